@@ -92,6 +92,7 @@ test.each([
   [{ ZARVO_CONTROL_DATA: 'data' }, 'absolute path'],
   [{ ZARVO_CONTROL_DATA: '/tmp', ZARVO_CONTROL_PORT: 'http' }, 'must be a port number'],
   [{ ZARVO_CONTROL_DATA: '/tmp', ZARVO_PAGE_ORIGINS: 'app.localhost' }, 'must list origins'],
+  [{ ZARVO_CONTROL_DATA: '/tmp', ZARVO_ONLINE_READERS: '0' }, 'from 1 to 999'],
 ])('a wrong setting stops the start with its sentence: %o', async (environment, sentence) => {
   const started = spawn(process.execPath, [MAIN], {
     env: { ...process.env, ...environment },

@@ -42,8 +42,7 @@ export function linkedBooks(database: BooksDatabase): LinkedBooks[] {
   return rows<StoredDatabase>(database, 'SELECT id, label, path, entity FROM company_databases')
     .map(stored => {
       const books = found.get(stored.path);
-      const missing = mayRead(database, stored.path) ? NOT_HERE : NOT_OWN;
-      return { ...stored, books, error: books?.error ?? missing };
+      return { ...stored, books, error: books ? books.error : missingError(database, stored.path) };
     })
     .sort((a, b) => compareLinked(a, b));
 }
@@ -94,8 +93,11 @@ export function removeCompanyDatabase(change: Change, id: string): void {
   change.delete('company_databases', id);
 }
 
-const NOT_HERE = 'These books are not on this computer.';
-const NOT_OWN = 'Only the account that owns these books may read them.';
+function missingError(database: BooksDatabase, path: string): string {
+  return mayRead(database, path)
+    ? 'These books are not on this computer.'
+    : 'Only the account that owns these books may read them.';
+}
 
 function databaseRow(database: BooksDatabase, fields: DatabaseFields, savedPath?: string) {
   const [label, entity] = [singleSpaced(fields.label), singleSpaced(fields.entity)];

@@ -23,7 +23,7 @@ export function sentencesAbout(content: string, outcome = ''): StorageSentences 
   return {
     full: `The disk with ${content} is full${outcome}: make room on it, then try again.`,
     busy: `Another program is using ${content}${outcome}: try again in a moment.`,
-    damaged: `The disk does not give back ${content} as they were.`,
+    damaged: `The disk does not give back ${content} as stored.`,
     failing: `The disk with ${content} does not answer as it should. Restart the computer; if this comes again, the disk needs replacing.`,
     protected: `The disk with ${content} takes no changes${outcome}: remove its write protection.`,
     forbidden:
