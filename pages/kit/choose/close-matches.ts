@@ -38,6 +38,7 @@ function isClose(text: string, words: readonly string[]): boolean {
 /** Whether a word of the text begins so; "20ec" goes on from "20" into "ec". */
 function beginsWord(text: string, typed: string): boolean {
   if (text.includes(` ${typed}`)) return true;
+  if (typed.length === 1) return false;
   const first = ` ${typed.charAt(0)}`;
   for (let start = text.indexOf(first); start >= 0; start = text.indexOf(first, start + 1)) {
     if (goesOn(text, start, typed)) return true;

@@ -1,5 +1,6 @@
 import { Link } from '@tanstack/react-router';
 import { type KeyboardEvent, useMemo, useRef, useState } from 'react';
+import { bestMatch } from '~/kit/choose/best-match';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import { Button } from '~/kit/fields/button';
 import { SelectField } from '~/kit/fields/select';
@@ -50,8 +51,10 @@ function ReportFinder() {
   };
   const pressKey = (event: KeyboardEvent) => {
     if (!isOpenKey(event) || event.altKey || event.ctrlKey || event.metaKey || event.repeat) return;
-    if (event.key === 'Enter') list.current?.querySelector('a')?.focus();
-    else if (event.key === 'Escape') setFind('');
+    if (event.key === 'Enter') {
+      const links = list.current?.querySelectorAll('a') ?? [];
+      links[bestMatch(shown, find, ({ title }) => [title])]?.focus();
+    } else if (event.key === 'Escape') setFind('');
     else return;
     event.preventDefault();
   };
