@@ -120,6 +120,8 @@ export async function startApplication(
   launchTrace('tabs-started');
   // The list of companies asks for it next. It takes a process of its own, which nobody needs beside the browser's start.
   if (!active?.ledger) void host.build();
+  // Windows takes its time for both, and nobody should wait for them with his first sign-up or bill.
+  platform.secrets.encrypt('').catch(() => undefined);
   printing.learnPrinters();
   watchBackups(tabs, sessions);
   await updates.start(settings.firstUpdateCheckMs);

@@ -1,25 +1,31 @@
 import { readdirSync } from 'node:fs';
 import { join, parse } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
+import { messageOf } from '@zarvo/values/message-of';
 import { readSettings } from './settings';
 
 // `zarvo next-year`: an installed Zarvo passes on what follows its name to the account service's commands, for the
 // accounts that lie on this computer.
 
-const folder = fileURLToPath(new URL('../control', import.meta.url));
-const [name = ''] = process.argv.slice(2);
-const commands = readdirSync(folder)
-  .filter(file => file.endsWith('.js') && file !== 'main.js')
-  .map(file => parse(file).name);
+try {
+  await run(process.argv[2] ?? '');
+} catch (error) {
+  console.error(messageOf(error));
+  process.exitCode = 1;
+}
 
-const { userData, controlUrl } = readSettings();
-if (!commands.includes(name)) {
-  console.error(`Zarvo has no command “${name}”. It has: ${commands.join(', ')}.`);
-  process.exitCode = 1;
-} else if (controlUrl) {
-  console.error(`The accounts of this computer are kept by ${controlUrl}. Give the command there.`);
-  process.exitCode = 1;
-} else {
+async function run(name: string): Promise<void> {
+  const folder = fileURLToPath(new URL('../control', import.meta.url));
+  const commands = readdirSync(folder)
+    .filter(file => file.endsWith('.js') && file !== 'main.js')
+    .map(file => parse(file).name);
+  if (!commands.includes(name)) {
+    throw new Error(`Zarvo has no command “${name}”. It has: ${commands.join(', ')}.`);
+  }
+  const { userData, controlUrl } = readSettings();
+  if (controlUrl) {
+    throw new Error(`The accounts of this computer are kept by ${controlUrl}. Give the command there.`);
+  }
   process.env.ZARVO_CONTROL_DATA ??= join(userData, 'control');
   await import(pathToFileURL(join(folder, `${name}.js`)).href);
 }

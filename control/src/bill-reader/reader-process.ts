@@ -30,7 +30,7 @@ const UNFIT = 'Photos can’t be read on a Mac with an Intel processor. Type thi
 
 /** Windows comes without it, and the reader then ends before it has read anything. */
 const NO_RUNTIME =
-  'Reading photos needs Microsoft’s Visual C++ runtime: install it from https://aka.ms/vs/17/release/vc_redist.x64.exe, then read the bill again. This read was not charged.';
+  'The computer that keeps the accounts needs Microsoft’s Visual C++ runtime to read photos. Install https://aka.ms/vs/17/release/vc_redist.x64.exe there, then read the bill again; this read was not charged.';
 
 /** Reads photos in a process of its own, one bill at a time. */
 export class ReaderProcess {
