@@ -82,6 +82,18 @@ test('an entry with choices opens its list with them, and a press elsewhere clos
   await expect.element(screen.getByRole('menu')).not.toBeInTheDocument();
 });
 
+test('whoever chooses the screen that is open begins it anew, with the focus at its start', async () => {
+  const { screen, path } = await openHome();
+  await press(`${ALT('3')}c`);
+  const find = screen.getByLabelText('Find', { exact: true });
+  await expect.element(find).toHaveFocus();
+  await press('neem');
+  await expect.poll(path).toContain('q=neem');
+  await press(`${ALT('3')}c`);
+  await expect.poll(path).not.toContain('neem');
+  await expect.element(find).toHaveFocus();
+});
+
 test.each<[path: string, width: number, size: TextSizeId]>([
   ['/settings/text-size', 1366, 'larger'],
   ['/settings/text-size', 1024, 'normal'],

@@ -26,7 +26,7 @@ export function ReceivedDateField(props: ReceivedDateFieldProps) {
   const { id, value, documentDate, onChange, width = '9.5rem', labelClass } = props;
   const isEarly = value !== '' && documentDate !== undefined && documentDate > value;
   return (
-    <Field label="Recd." htmlFor={id} width={width} labelClass={labelClass}>
+    <Field label="Recd." htmlFor={id} name="book_date" width={width} labelClass={labelClass}>
       <DateInput
         required
         min={documentDate}

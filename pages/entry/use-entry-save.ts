@@ -1,4 +1,5 @@
 import { useRouter } from '@tanstack/react-router';
+import { isRecord } from '@zarvo/values/record';
 import { useRef, useState } from 'react';
 import { refuseUnchosenName } from '~/kit/choose/unchosen-names';
 import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
@@ -6,7 +7,7 @@ import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
 import { useSteady } from '~/kit/keyboard/unchanged';
 import { trackDocumentSaved, trackSaveRefused } from '~/runtime/analytics/screen-visit';
-import { errorMessage } from '~/runtime/books/api-error';
+import { ApiError, errorMessage } from '~/runtime/books/api-error';
 import { refreshAfterAll } from '~/runtime/books/query-cache';
 import type { SaveManner } from '~/runtime/drafts/draft-keeper';
 import type { SavedHow } from '~/runtime/saves/relayed-save';
@@ -114,7 +115,7 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
       return;
     }
     setRefused(NOT_REFUSED);
-    const focused = document.activeElement;
+    let next = document.activeElement;
     const submitted = { request: given.print && request, pathname: router.latestLocation.pathname };
     running.current = true;
     setSubmitting(true);
@@ -133,10 +134,11 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
       await (edit ? save() : refreshAfterAll(save));
     } catch (error) {
       refuse('server', [errorMessage(error)]);
+      next = refusedField(error) ?? next;
     } finally {
       running.current = false;
       if (!startsOver.current) dropKeys?.();
-      focusAfterSaving(() => focused);
+      focusAfterSaving(() => next);
       setSubmitting(false);
     }
   });
@@ -145,4 +147,10 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
   const problems = refused.problems.filter(problem => found.includes(problem));
   const forgetProblems = () => setRefused(NOT_REFUSED);
   return { submit, submitting, problems, canPrint: given.print !== undefined, forgetProblems };
+}
+
+/** The field that the books name in their refusal. */
+function refusedField(error: unknown): HTMLElement | undefined {
+  const data = error instanceof ApiError && isRecord(error.data) ? error.data : {};
+  return Object.keys(data).flatMap(name => [...document.getElementsByName(name)])[0];
 }

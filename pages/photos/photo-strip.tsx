@@ -71,7 +71,12 @@ export function PhotoStrip(props: PhotoStripProps) {
   const isFull = photos.length >= max;
   const addButtons = !readOnly && (
     <div ref={adding} className={styles.add}>
-      <Button look={photo ? 'outline' : 'primary'} disabled={disabled || isFull} onClick={inputs.takePhoto}>
+      <Button
+        look={photo ? 'outline' : 'primary'}
+        data-autofocus=""
+        disabled={disabled || isFull}
+        onClick={inputs.takePhoto}
+      >
         {photo ? 'Take another' : `Photograph the ${what}`}
       </Button>
       <Button disabled={disabled || isFull} onClick={inputs.chooseFiles}>

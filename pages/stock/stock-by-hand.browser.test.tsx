@@ -187,13 +187,15 @@ test('a view is chosen by its name, though each view has a choice of its own', a
   await expect.element(screen.getByLabelText('Item')).toHaveFocus();
 });
 
-test('Enter leads from an item to its page of the register', async () => {
+test('the register page begins at the page of its item, and Enter leads there from the item too', async () => {
   const entry: Partial<StockPoolEntry> = { source_type: 'opening_balance', register_page: '12' };
   const { screen, written } = await open('/stock/godowns?view=register&product=neem', {
     'stock-pools/sources': [entry],
   });
   const field = screen.getByRole('textbox', { name: 'Register page' });
   await expect.element(field).toHaveValue('12');
+  await expect.element(field).toHaveFocus();
+  screen.getByLabelText('Show').element().focus();
   await keys('{Enter}{Enter}Z-1{F3}');
   await expect.poll(written).toMatchObject([{ call: 'PUT stock-pools/products/neem', register_page: 'Z-1' }]);
 });

@@ -143,3 +143,51 @@ test('a receipt from somebody whom the books don’t know is saved for nobody el
   await expect.element(party).toHaveFocus();
   expect(asked.filter(({ method }) => method === 'POST')).toEqual([]);
 });
+
+/** The books of a shop that numbers its receipts in two series, and refuses the date of a receipt. */
+const TWO_SERIES: Record<string, unknown> = {
+  '/api/zarvo/accounts': [
+    sampleAccount({ id: 'cash', display_name: 'Cash', account_type: 'c' }),
+    sampleAccount({ id: 'ravi00000000001', display_name: 'Ravi, Tenali' }),
+  ],
+  '/api/collections/accounting_transaction_types/records': {
+    items: [{ id: 'R', voucher_types: ['CR'], cash_account_type: 'c', bank_account_type: 'b' }],
+  },
+  '/api/collections/document_series/records': {
+    items: ['R-', 'T-'].map(series => ({
+      ...{ id: series, series, current_number: 1, accounting_transaction_type: 'R' },
+    })),
+  },
+};
+
+async function openVouchers(address: string) {
+  const refused = { book_date: { message: '01-04-2030 is not in these books.' } };
+  const app = await openApp(address, {
+    answer: ({ method, path }) => {
+      if (method === 'POST')
+        return { status: 400, body: { message: refused.book_date.message, data: refused } };
+      return path in TWO_SERIES ? { body: TWO_SERIES[path] } : undefined;
+    },
+  });
+  return { ...app, field: (label: string) => app.screen.getByLabelText(label, { exact: true }) };
+}
+
+test('a receipt begins at its series where several are offered, also when its lists are there already', async () => {
+  const { field, router } = await openVouchers('/transactions/accounting/new');
+  await expect.element(field('Series')).toHaveFocus();
+  await router.navigate({ href: '/transactions/accounting' });
+  await router.navigate({ href: '/transactions/accounting/new' });
+  await expect.element(field('Received from, row 1')).toHaveValue('');
+  await expect.element(field('Series')).toHaveFocus();
+});
+
+test('a receipt for an account begins behind its name, and a refused date gets the focus', async () => {
+  const { field, screen } = await openVouchers('/transactions/accounting/new?account=ravi00000000001');
+  await expect.element(field('Received from, row 1')).toHaveValue('Ravi, Tenali');
+  await userEvent.selectOptions(field('Series'), 'T-');
+  expect(field('Narration, row 1').element()).toHaveAttribute('data-autofocus');
+  await userEvent.fill(field('Received, row 1'), '100');
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('01-04-2030 is not in these books.');
+  await expect.element(field('Date')).toHaveFocus();
+});

@@ -1,5 +1,5 @@
 import type { BooksDatabase } from '@zarvo/service/database';
-import { Refusal } from '@zarvo/service/refusal';
+import { wrongField } from '@zarvo/service/refusal';
 import { formatDate } from '@zarvo/values/format';
 import { companyValue } from '../company-value';
 import { type InvoiceType, isReceived } from '../schema/invoice-type';
@@ -31,11 +31,11 @@ export function bookDate(year: Period, document: DatedDocument): string {
   return dateInYear(year, date);
 }
 
-/** For vouchers and stock documents, which have one date. */
+/** For vouchers and stock documents, which have one date. Pages name its field `book_date`. */
 export function dateInYear(year: Period, date: string): string {
   if (date < year.start || date > year.end) {
-    throw new Refusal(
-      400,
+    throw wrongField(
+      'book_date',
       `${formatDate(date) || 'The date'} is not in these books, which go from ${formatDate(year.start)} to ${formatDate(year.end)}.`,
     );
   }

@@ -88,7 +88,12 @@ function DateFields({ bill: { docType, invoice, patchInvoice, setDates } }: Bill
           onText={text => patchInvoice({ invoice_number: text })}
         />
       )}
-      <Field label={DATE_LABELS[docType] ?? 'Date'} htmlFor="bill-date" width={HALF_COLUMN}>
+      <Field
+        label={DATE_LABELS[docType] ?? 'Date'}
+        htmlFor="bill-date"
+        name={inward ? undefined : 'book_date'}
+        width={HALF_COLUMN}
+      >
         <DateInput
           required
           value={invoice_date}

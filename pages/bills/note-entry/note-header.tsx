@@ -123,7 +123,12 @@ function DateFields({ sheet, note }: NoteHeaderState) {
   const earliestDue = earliestNoteDue(note);
   return (
     <>
-      <Field label={DATE_LABELS[type] ?? 'Date'} htmlFor="note-date" width={HALF_COLUMN}>
+      <Field
+        label={DATE_LABELS[type] ?? 'Date'}
+        htmlFor="note-date"
+        name={isReceivedNoteType(type) ? undefined : 'book_date'}
+        width={HALF_COLUMN}
+      >
         <DateInput
           required
           value={invoice_date}

@@ -148,8 +148,7 @@ test('a read bill is finished and saved by keys alone, and the books learn what 
         },
       },
     ]);
-  await expect.element(button('Photograph the bill')).toBeVisible();
-  await expect.element(screen.getByRole('heading', { name: 'Bill from photos' })).toHaveFocus();
+  await expect.element(button('Photograph the bill')).toHaveFocus();
 });
 
 test('a bill that is entered already is stopped before it is read', async () => {

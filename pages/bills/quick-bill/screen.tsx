@@ -8,7 +8,7 @@ import { EntryFrame } from '~/entry/entry-frame';
 import { twoDecimals } from '~/entry/grid-formats';
 import type { EntrySaving } from '~/entry/use-entry-save';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
-import { Button } from '~/kit/fields/button';
+import { Button, buttonClass } from '~/kit/fields/button';
 import { ContextHelp } from '~/kit/fields/context-help';
 import { formatReportQuantity } from '~/kit/figures/formats';
 import { focusedElement } from '~/kit/keyboard/focus-context';
@@ -113,10 +113,9 @@ function QuickBillEntry({ entry }: { entry: ReturnType<typeof useQuickBill> }) {
       ) : (
         <p className={styles.empty}>
           No items are set up for the quick bill yet.{' '}
-          <Link to="/transactions/quick-bill/setup" data-autofocus="">
+          <Link to="/transactions/quick-bill/setup" data-autofocus="" className={buttonClass('primary')}>
             Set up the quick bill
           </Link>
-          .
         </p>
       )}
     </EntryFrame>

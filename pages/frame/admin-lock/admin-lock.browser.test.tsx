@@ -66,3 +66,18 @@ test('the PIN is removed as the help tells it: typed, left with Escape, and the 
   await expect.element(screen.getByText(/^Admin PIN removed/)).toBeVisible();
   expect(asked.find(({ method }) => method === 'DELETE')?.body).toEqual({ current: '2468' });
 });
+
+test('after the first PIN is set, the next change begins at the current one', async () => {
+  let pin_set = false;
+  const { screen } = await openApp('/settings/admin-lock', {
+    answer: ({ method, path }) => {
+      if (path !== '/api/zarvo/admin-lock') return undefined;
+      pin_set ||= method === 'PUT';
+      const state = { pin_set, unlocked: false, unlocked_seconds_left: 0 };
+      return { body: method === 'GET' ? state : { recovery_code: 'AB12' } };
+    },
+  });
+  await expect.element(screen.getByLabelText('PIN', { exact: true })).toHaveFocus();
+  await userEvent.keyboard('2468{Enter}2468{Enter}');
+  await expect.element(screen.getByLabelText('Current PIN')).toHaveFocus();
+});

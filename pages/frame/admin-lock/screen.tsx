@@ -1,14 +1,14 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import type { AdminLockState } from '@zarvo/native-contract/books/admin-lock/admin-lock';
-import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import { Field } from '~/kit/fields/field';
 import { TextField } from '~/kit/fields/text-field';
 import { EntryForm, FieldRows, saveOnEnter } from '~/kit/form/entry-form';
-import { focusedElement } from '~/kit/keyboard/focus-context';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { hasModifier, isOpenKey } from '~/kit/keyboard/key-event';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
+import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
 import { mainContent } from '~/kit/keyboard/page-elements';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
@@ -34,10 +34,6 @@ export function Screen() {
     queryFn: adminLockStatus,
     enabled: !readOnly,
   });
-  useEffect(() => {
-    const focused = focusedElement();
-    if (state && (!focused || focused.matches('[data-page-heading]'))) focusMainStart();
-  }, [state]);
   return (
     <>
       <PageTitle title={TITLE} />
@@ -80,6 +76,8 @@ function PinForm({ isSet }: { isSet: boolean }) {
     setFields(EMPTY);
     setOutcome(change);
     await queries.invalidateQueries({ queryKey: STATUS_KEY });
+    // The focus goes to the first field, which is another one by then.
+    await nextFrameDrawn();
   };
   const save = async () => {
     setOutcome(null);

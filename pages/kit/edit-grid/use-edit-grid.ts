@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { isTouchMode } from '~/runtime/appearance/input-mode';
 import { useUnsavedEdits } from '../question/unsaved-edits';
 import { type Cell, nextEditableCell, swapRows } from './cell-moves';
@@ -91,7 +91,8 @@ export function useEditGrid<Row>(props: EditGridProps<Row>) {
   }, [addAsked]);
   const [saveAsked, askSave] = useCount();
   const save = useEffectEvent(() => onSave?.());
-  useEffect(() => {
+  // Before the next key here, too: it finds the fields of a screen that is being saved.
+  useLayoutEffect(() => {
     if (saveAsked) save();
   }, [saveAsked]);
 

@@ -5,13 +5,12 @@ import { matchesJob } from '~/runtime/keyboard/key-press';
 import { Button } from '../fields/button';
 import { type FieldErrors, FieldErrorsContext } from '../fields/field-control';
 import { handleFormKeyDown } from '../keyboard/enter-navigation';
-import { focusedElement } from '../keyboard/focus-context';
 import type { FocusRule } from '../keyboard/focus-rules';
 import { isOpenKey, isPlainEnter } from '../keyboard/key-event';
 import { KeyHint, shortcutProps } from '../keyboard/key-hint';
 import { DIALOG_SELECTOR, focusAndSelect, isFirstInvalid } from '../keyboard/page-elements';
 import { useScreenKeys } from '../keyboard/screen-keys';
-import { findAutofocusTarget, focusMainStart } from '../keyboard/screen-start';
+import { findAutofocusTarget, focusLateStart } from '../keyboard/screen-start';
 import { useUnsavedEdits } from '../question/unsaved-edits';
 import { classNames } from '../theme/class-names';
 import styles from './entry-form.module.css';
@@ -81,7 +80,7 @@ export function EntryForm(props: EntryFormProps) {
 
   useEffect(() => {
     // The screen had to load something first, and found no field to begin at.
-    if (!focusedElement() || focusedElement()?.matches('[data-page-heading]')) focusMainStart();
+    focusLateStart();
   }, []);
 
   const submit = () => form.current?.requestSubmit();

@@ -255,6 +255,16 @@ test.each([
   },
 );
 
+test('Enter takes no choice that nobody has gone to, and says how to take one', async () => {
+  const screen = await render(<Choices />);
+  await userEvent.keyboard('{Tab}neem{Enter}{Enter}');
+  await expect
+    .element(screen.getByRole('listbox'))
+    .toHaveTextContent('Go to a choice with ↓, or type its name.');
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await expect.element(screen.getByLabelText('Category')).toHaveValue('Seeds');
+});
+
 test('a choice goes on to the next field also where the screen takes it up a moment later', async () => {
   const screen = await render(<Choices inAddress />);
   await userEvent.keyboard('{Tab}neem{Enter}{ArrowDown}{Enter}3808');

@@ -30,6 +30,9 @@ export function returnFocus(place: FocusPlace): boolean {
 
 function placeOf(element: HTMLElement): FocusPlace {
   const place = [element];
+  // A cell may go when its line is about another thing; the first one says what that is, and stays.
+  const firstCell = element.closest('[data-line]')?.querySelector<HTMLElement>('input, select');
+  if (firstCell) place.push(firstCell);
   let around = element.parentElement?.closest<HTMLElement>(FOCUSABLE_SELECTOR);
   while (around) {
     place.push(around);

@@ -46,7 +46,8 @@ export function useScreenKeys(bindings: ScreenKeyBindings): void {
   useLayoutEffect(() => {
     current.current = bindings;
   });
-  useEffect(() => {
+  // As soon as the screen stands there: on a busy computer a key may come before effects that wait for a pause.
+  useLayoutEffect(() => {
     const latest = () => current.current;
     const press = (event: KeyboardEvent) => runScreenKey(event, latest(), currentPlatform(), latest);
     // The same listener each time, and from the first screen on: a toast that is shown listens for F6, too.

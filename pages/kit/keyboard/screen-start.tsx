@@ -1,6 +1,7 @@
 import { useRouter, useRouterState } from '@tanstack/react-router';
 import { useEffect, useLayoutEffect, useRef } from 'react';
 import { isTouchMode } from '~/runtime/appearance/input-mode';
+import { focusedElement } from './focus-context';
 import { keysAhead } from './keys-ahead';
 import { FOCUSABLE_SELECTOR, focusAndSelect, isLaidOut, mainContent } from './page-elements';
 
@@ -17,6 +18,12 @@ export function findAutofocusTarget(region: Element): HTMLElement | null {
 /** Focuses the start of the shown screen: its first field, or its heading where a field would open a keyboard. */
 export function focusMainStart(): void {
   focusStart({});
+}
+
+/** For a screen whose first field has come only now. Whoever has gone anywhere meanwhile stays there. */
+export function focusLateStart(): void {
+  const focused = focusedElement();
+  if (!focused || focused.matches('[data-page-heading]')) focusMainStart();
 }
 
 function focusStart(options: FocusOptions): void {

@@ -60,6 +60,7 @@ class SelectList {
   readonly #list = document.createElement('div');
   readonly #typeAhead = new TypeAhead();
   readonly #listening = new AbortController();
+  readonly #hint = drawHeading('Go to a choice with ↓, or type its name.');
   #marked = -1;
 
   constructor(select: HTMLSelectElement) {
@@ -193,7 +194,12 @@ class SelectList {
 
   #take(row: number): void {
     const option = this.#options[row];
-    if (!option) return;
+    if (!option) {
+      // Enter takes nothing that nobody has gone to, and would seem to do nothing at all.
+      this.#list.prepend(this.#hint);
+      this.#hint.scrollIntoView({ block: 'nearest' });
+      return;
+    }
     this.close();
     this.#choose(row);
     tellChoice(this.#select, option.value);

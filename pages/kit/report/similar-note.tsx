@@ -12,8 +12,10 @@ interface SimilarNoteProps {
 export function SimilarNote({ things, rows, find }: SimilarNoteProps) {
   if (!areOnlySimilar(rows, find)) return null;
   return (
-    <strong role="alert">
-      No {things} with “{find.trim()}”: these are similar.
-    </strong>
+    <>
+      <strong role="alert">
+        No {things} with “{find.trim()}”: these are similar.
+      </strong>{' '}
+    </>
   );
 }

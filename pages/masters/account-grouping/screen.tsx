@@ -175,7 +175,7 @@ export function Screen() {
       emptyText="No account matches. Change the type, place or Find."
       count={
         <>
-          <SimilarNote things="accounts" rows={found} find={q} />{' '}
+          <SimilarNote things="accounts" rows={found} find={q} />
           {shown.length < rows.length && `${formatCount(shown.length)} of `}
           {formatCount(rows.length)} accounts
         </>

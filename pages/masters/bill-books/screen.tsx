@@ -116,7 +116,8 @@ export function Screen() {
       emptyText="No bill books match."
       count={
         <>
-          {similar} {counted(answer.books.length, 'book')}
+          {similar}
+          {counted(answer.books.length, 'book')}
         </>
       }
     />
@@ -127,7 +128,8 @@ export function Screen() {
       emptyText="No series match."
       count={
         <>
-          {similar} {formatCount(series.saved)} series
+          {similar}
+          {formatCount(series.saved)} series
           {view === 'series' &&
             numberWarnings(answer).map(warning => <span key={warning}> · {warning}</span>)}
         </>

@@ -16,6 +16,8 @@ const typedView = new TypeAhead();
 /** What the screen shows, and of which item. */
 export function PoolChoices({ search, patch }: PoolViewProps) {
   const { view, product, at } = search;
+  /** The work begins at the page itself. */
+  const isPage = view === 'register' && product !== '';
   const show = (chosen: StockGodownsSearch['view']) => void patch({ view: chosen, at: '' });
   const typeView = (event: KeyboardEvent) => {
     const { key, timeStamp, altKey, ctrlKey, metaKey } = event;
@@ -33,7 +35,7 @@ export function PoolChoices({ search, patch }: PoolViewProps) {
         id="pools-view"
         label="Show"
         fieldWidth="13rem"
-        data-autofocus={at ? undefined : ''}
+        data-autofocus={at || isPage ? undefined : ''}
         value={view}
         options={stockGodownsViewOptions}
         onValueChange={show}

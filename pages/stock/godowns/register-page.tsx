@@ -1,10 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
 import { listStockSources, saveRegisterPage } from '@zarvo/native-contract/books/stock-pools/stock-pools';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { TextField } from '~/kit/fields/text-field';
 import { EntryForm } from '~/kit/form/entry-form';
 import { formKeyDownWithLast } from '~/kit/keyboard/enter-navigation';
 import { useKeysAhead } from '~/kit/keyboard/keys-ahead';
+import { focusLateStart } from '~/kit/keyboard/screen-start';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { ErrorLine } from '~/kit/screen/error-line';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
@@ -57,6 +58,10 @@ function RegisterPageForm({ product }: { product: string }) {
   const items = useQuery(itemMastersQuery);
   // Before the item's name stands there, Enter opens its list in place of leading on to the page.
   useKeysAhead(!items.isPending && (data !== undefined || error !== null));
+  const isLoaded = data !== undefined;
+  useEffect(() => {
+    if (isLoaded) focusLateStart();
+  }, [isLoaded]);
   const [typed, setTyped] = useState<string | null>(null);
   const save = async () => {
     const body = { register_page: (typed ?? '').trim() };
@@ -83,7 +88,7 @@ function RegisterPageForm({ product }: { product: string }) {
             fieldWidth="16rem"
             maxLength={20}
             data-autofocus=""
-            disabled={readOnly || !data}
+            disabled={readOnly || !isLoaded}
             value={typed ?? data?.data[0]?.register_page ?? ''}
             onChange={({ target }) => setTyped(target.value)}
           />

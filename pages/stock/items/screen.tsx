@@ -225,8 +225,8 @@ export function Screen() {
             'Loading…'
           ) : (
             <>
-              <SimilarNote things="items" rows={found ?? NO_ITEMS} find={q} /> {formatCount(shown.length)}{' '}
-              items
+              <SimilarNote things="items" rows={found ?? NO_ITEMS} find={q} />
+              {formatCount(shown.length)} items
             </>
           )
         }

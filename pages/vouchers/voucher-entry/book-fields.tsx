@@ -1,5 +1,6 @@
 import { withSavedOption } from '@zarvo/bill-model/voucher-entry';
 import { SelectField } from '~/kit/fields/select';
+import { missingChoice } from './use-first-choice';
 import type { VoucherHeaderState } from './use-voucher';
 
 interface BookFieldProps {
@@ -22,6 +23,7 @@ export function BookField({ entry, label, width }: BookFieldProps) {
       fieldWidth={width}
       required
       disabled={edit}
+      data-autofocus={missingChoice(entry) === 'book' ? '' : undefined}
       options={
         type && isListed
           ? options
@@ -47,6 +49,7 @@ export function SeriesField({ entry, width }: Omit<BookFieldProps, 'label'>) {
       fieldWidth={width}
       required
       disabled={edit}
+      data-autofocus={missingChoice(entry) === 'series' ? '' : undefined}
       options={
         series
           ? withSavedOption(options, series, saved?.series || 'Saved series')

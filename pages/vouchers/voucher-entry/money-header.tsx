@@ -35,7 +35,7 @@ export const MoneyHeader = memo(function MoneyHeader({ entry }: { entry: Voucher
           onValueChange={next => sheet.setMode(type, next)}
         />
       )}
-      <Field label="Date" htmlFor="transactionDate" width="10.5rem">
+      <Field label="Date" htmlFor="transactionDate" name="book_date" width="10.5rem">
         <DateInput
           required
           value={voucher.transaction_date}

@@ -20,6 +20,7 @@ import { ACCOUNTS_ADDED_IN, accountLookupColumns } from '~/masters/account-looku
 import { SuggestionInput } from '~/masters/suggestion-input';
 import { BookField, SeriesField } from './book-fields';
 import { noteNarration } from './send-voucher';
+import { missingChoice } from './use-first-choice';
 import type { VoucherHeaderState } from './use-voucher';
 import { entriesOf, type VoucherDraftValue } from './voucher-draft-value';
 
@@ -45,7 +46,7 @@ export function NoteHeader({ entry, noteType, value }: NoteHeaderProps) {
             id="note-type"
             label="Note"
             fieldWidth={WHOLE_COLUMN}
-            data-autofocus={edit ? undefined : ''}
+            data-autofocus={edit || missingChoice(entry) ? undefined : ''}
             disabled={edit}
             options={types}
             value={noteType}
@@ -113,7 +114,7 @@ function NoteDates({ entry, noteType }: Pick<NoteHeaderProps, 'entry' | 'noteTyp
   const changeDate = (transaction_date: string) => sheet.patch({ transaction_date });
   if (!isReceivedNote(noteType)) {
     return (
-      <Field label="Date" htmlFor="transactionDate" width={HALF_COLUMN}>
+      <Field label="Date" htmlFor="transactionDate" name="book_date" width={HALF_COLUMN}>
         <DateInput required value={date} onChange={({ target }) => changeDate(target.value)} />
       </Field>
     );

@@ -1,22 +1,26 @@
 import { useEffect } from 'react';
 import { focusedElement } from '~/kit/keyboard/focus-context';
 import { mainContent } from '~/kit/keyboard/page-elements';
-import type { VoucherEntryState } from './use-voucher';
+import { findAutofocusTarget } from '~/kit/keyboard/screen-start';
+import type { VoucherEntryState, VoucherHeaderState } from './use-voucher';
 
-/** A new entry begins at the book or series where several are offered: nothing can be saved without one. */
-export function useFirstChoice({ header, loading }: Pick<VoucherEntryState, 'header' | 'loading'>): void {
+/** The book or series that a new entry still lacks, where several are offered: nothing can be saved without one. */
+export function missingChoice(header: VoucherHeaderState): 'book' | 'series' | null {
   const { edit, voucher, typeOptions, seriesOptions } = header;
-  const isOpen = voucher.transaction_type_id
-    ? !voucher.document_series && seriesOptions.length > 1
-    : typeOptions.length > 1;
-  const isWanted = isOpen && !edit && !loading;
+  if (edit) return null;
+  if (!voucher.transaction_type_id) return typeOptions.length > 1 ? 'book' : null;
+  return !voucher.document_series && seriesOptions.length > 1 ? 'series' : null;
+}
+
+/** A new entry begins there, also when its lists have come after the screen. */
+export function useFirstChoice({ header, loading }: Pick<VoucherEntryState, 'header' | 'loading'>): void {
+  const isWanted = missingChoice(header) !== null && !loading;
   useEffect(() => {
     if (!isWanted) return;
     const main = mainContent();
     const focused = focusedElement();
     // Whoever has gone anywhere by himself stays there.
     if (focused && focused !== main && !focused.matches('[data-autofocus], [data-page-heading]')) return;
-    const selects = [...(main?.querySelectorAll<HTMLSelectElement>('form select:enabled') ?? [])];
-    selects.find(({ value }) => value === '')?.focus();
+    if (main) findAutofocusTarget(main)?.focus();
   }, [isWanted]);
 }

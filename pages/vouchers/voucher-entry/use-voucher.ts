@@ -45,6 +45,9 @@ export interface VoucherGiven {
   onSaved: (header: CarriedHeader) => void;
 }
 
+/** Where a new entry begins: behind the account where it is opened for one. */
+export type FirstCell = 'account' | 'narration';
+
 const LOOKUPS = [accountsQuery.queryKey];
 const UNKNOWN_ACCOUNT = 'The selected account is unavailable. Choose an account for the entry.';
 
@@ -91,6 +94,7 @@ export function useVoucher(given: VoucherGiven) {
 
   const [unknownAccount, setUnknownAccount] = useState('');
   const preset = useRef(restored ? '' : given.accountId);
+  const firstCell: FirstCell = restored || !given.accountId ? 'account' : 'narration';
   useEffect(() => {
     const { current: account } = preset;
     if (!account || !accounts.data) return;
@@ -143,6 +147,7 @@ export function useVoucher(given: VoucherGiven) {
     totals,
     amount: voucherAmount(value, totals),
     growable: isGrowable(value, edit),
+    firstCell,
     balanceAfter: balancesAfter(value, saved?.form, accountsById),
     oldDate: edit ? '' : oldDate,
     markTouched: marker.markTouched,

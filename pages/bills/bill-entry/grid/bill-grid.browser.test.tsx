@@ -273,13 +273,11 @@ test('goods that came before their bill are linked to its line, and let go again
     .mockImplementation(async () => Response.json({ data: [entry] }));
   const bill = await open({ sheet: billSheet('PIN') }, 'zin{Enter}');
   field('Goods already received, line 1').element().focus();
+  expect(books).not.toHaveBeenCalled();
   await userEvent.keyboard(' ');
   const dialog = page.getByRole('dialog', { name: 'Goods already received: Zinc 1 kg' });
-  await expect.element(dialog).toBeVisible();
-  expect(books).not.toHaveBeenCalled();
-  await userEvent.click(dialog.getByRole('button', { name: 'Goods already received' }));
-  await userEvent.click(dialog.getByRole('combobox', { name: 'Add recorded goods' }));
-  await userEvent.keyboard('dc{Enter}');
+  await expect.element(dialog.getByRole('combobox', { name: 'Add recorded goods' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}dc{Enter}');
   await expect.element(dialog.getByText('DC 7 · 02-05-2026')).toBeVisible();
   expect(bill().lines[0]).toMatchObject({ quantity: 50, goods_allocations: [{ quantity: 50 }] });
   await userEvent.fill(dialog.getByLabelText('Linked goods quantity 1'), '60');

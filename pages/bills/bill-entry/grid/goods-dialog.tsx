@@ -48,9 +48,14 @@ interface GoodsDialogProps extends Omit<GoodsPanelProps, 'line'> {
 
 /** Links a line to goods that came before their bill. */
 export function GoodsDialog({ open, line, onClose, ...panel }: GoodsDialogProps) {
+  const content = useRef<HTMLDivElement>(null);
   return (
     <Dialog open={open && line !== undefined} onOpenChange={opens => !opens && onClose()}>
-      <DialogContent className={styles.dialog}>
+      <DialogContent
+        ref={content}
+        className={styles.dialog}
+        initialFocus={() => content.current?.querySelector<HTMLElement>(ADDS_GOODS) ?? null}
+      >
         {line && (
           <>
             <DialogHeader>
@@ -65,10 +70,11 @@ export function GoodsDialog({ open, line, onClose, ...panel }: GoodsDialogProps)
 }
 
 const KIND_WORDS: Record<GoodsKind, string> = { receipt: 'received', delivery: 'delivered' };
+const ADDS_GOODS = '[role=combobox]';
 const NO_ENTRIES: readonly ListedInventoryMovement[] = [];
 
 function GoodsPanel({ line, docType, party, sheet }: GoodsPanelProps) {
-  const [unfolded, setUnfolded] = useState(false);
+  const [unfolded, setUnfolded] = useState(true);
   const panel = useRef<HTMLDivElement>(null);
   const kind = goodsKind(docType);
   const { data, error, isPending } = useQuery({
@@ -183,7 +189,6 @@ function goodsOption({
 /** On to the link that takes its place, else to the one before it, else to the field that adds one. */
 function leaveLink(panel: HTMLElement | null, index: number): void {
   const buttons = panel?.querySelectorAll<HTMLElement>('[aria-label^="Unlink"]') ?? [];
-  const next =
-    buttons[index + 1] ?? buttons[index - 1] ?? panel?.querySelector<HTMLElement>('[role=combobox]');
+  const next = buttons[index + 1] ?? buttons[index - 1] ?? panel?.querySelector<HTMLElement>(ADDS_GOODS);
   next?.focus();
 }

@@ -16,7 +16,7 @@ interface VoucherGridProps {
 
 /** The rows of a receipt, payment or journal: one account each. */
 export function VoucherGrid({ entry, onActiveRow }: VoucherGridProps) {
-  const { header, value, growable, submitting } = entry;
+  const { header, value, growable, submitting, firstCell } = entry;
   const { sheet, kind, voucher, accountOptions, accountsById, accountsLoading, refreshLookups } = header;
   const { rows } = value;
   const hasCheques =
@@ -42,7 +42,7 @@ export function VoucherGrid({ entry, onActiveRow }: VoucherGridProps) {
   };
   const { goPast } = useNextCell(rows, gridLines);
   const settings: RowSettings = useUnchanged(
-    { sheet, kind, accountOptions, accountsById, accountsLoading, refreshLookups, goPast },
+    { sheet, kind, firstCell, accountOptions, accountsById, accountsLoading, refreshLookups, goPast },
     sameFields,
   );
   const remove = useSteady((key: string) => removeLine(key, gridLines));

@@ -8,6 +8,7 @@ import { Lookup } from '~/kit/choose/lookup';
 import { DateInput } from '~/kit/fields/date-input/date-input';
 import { ACCOUNTS_ADDED_IN, type AccountOption, accountLookupColumns } from '~/masters/account-lookup';
 import { SuggestionInput } from '~/masters/suggestion-input';
+import type { FirstCell } from '../use-voucher';
 import type { VoucherRow } from '../voucher-draft-value';
 import type { VoucherSheet } from '../voucher-sheet';
 
@@ -17,6 +18,7 @@ const ACCOUNT_PANEL_PX = 640;
 export interface RowSettings {
   readonly sheet: VoucherSheet;
   readonly kind: VoucherKind;
+  readonly firstCell: FirstCell;
   readonly accountOptions: readonly AccountOption[];
   readonly accountsById: ReadonlyMap<string, AccountOption>;
   readonly accountsLoading: boolean;
@@ -64,10 +66,11 @@ type CellProps = RowProps & { label: string };
 
 const CELLS: Readonly<Record<string, (props: CellProps) => ReactNode>> = {
   account: props => <AccountCell {...props} />,
-  narration: ({ row, settings, label }) => (
+  narration: ({ row, place, settings, label }) => (
     <SuggestionInput
       kind="narration"
       data-cell="narration"
+      data-autofocus={beginsAt('narration', place, settings)}
       aria-label={label}
       className={GRID_CELL_CLASS}
       value={row.entry.narration}
@@ -109,6 +112,10 @@ const CELLS: Readonly<Record<string, (props: CellProps) => ReactNode>> = {
   ),
 };
 
+function beginsAt(cell: FirstCell, place: number, { sheet, firstCell }: RowSettings): '' | undefined {
+  return cell === firstCell && place === 0 && !sheet.edit ? '' : undefined;
+}
+
 /** An amount stands on one side only. */
 function sideCell(
   { row, place, settings, label }: CellProps,
@@ -133,7 +140,7 @@ function AccountCell({ row, place, settings, label }: CellProps) {
     <Lookup
       id={`entry-account-${place}`}
       data-cell="account"
-      data-autofocus={place === 0 && !sheet.edit ? '' : undefined}
+      data-autofocus={beginsAt('account', place, settings)}
       aria-label={label}
       className={GRID_CELL_CLASS}
       options={settings.accountOptions}
