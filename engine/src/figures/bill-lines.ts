@@ -1,12 +1,21 @@
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import type { InvoiceType } from '../schema/invoice-type';
+import { settledHsn } from './settled-hsn';
 import { type JsonPart, writtenColumns, writtenDays } from './written-json';
 import type { Period } from './year-bounds';
+
+/** A note's line may tell its goods by nothing but the bill whose price it settles. */
+const BY_NAMED_BILL = settledHsn({
+  account: 'bill.party_account',
+  number: 'line.original_invoice_number',
+  date: 'line.original_invoice_date',
+  rate: 'line.tax_rate',
+});
 
 const OF_ITEMS = {
   columns: `, item."group" AS item_group, item.packing AS item_packing,
     coalesce(product.category, line.category_id) AS item_category, product.company AS item_company,
-    product.technical_name AS item_technical_name, coalesce(product.hsn, item.hsn, '') AS present_hsn,
+    product.technical_name AS item_technical_name, coalesce(product.hsn, item.hsn, ${BY_NAMED_BILL}, '') AS present_hsn,
     item.sale_price AS item_sale_price, item.purchase_price AS item_purchase_price`,
   joins: `
   LEFT JOIN stock item ON item.id = line.product_id

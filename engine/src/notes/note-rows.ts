@@ -7,6 +7,7 @@ import { gstAccounts } from '../documents/gst-accounts';
 import type { LineToSave } from '../documents/invoice-lines';
 import { paise, thousandths } from '../figures/amounts';
 import { refuseTooLarge } from '../figures/compute-bill';
+import { codeOfLine } from './settled-code';
 
 export type NoteRow = ReturnType<typeof figures> & LineToSave;
 
@@ -18,7 +19,8 @@ export function noteRows(database: BooksDatabase, note: NoteDocument): NoteRow[]
   return note.items.map((line, index) => {
     refuseTooLarge(line, index);
     const row = figures(line);
-    return { ...texts(line), ...row, ...accountsOf(row), account: line.account || note[ownSide] };
+    const hsn = codeOfLine(database, note, line);
+    return { ...texts(line), ...row, ...accountsOf(row), hsn, account: line.account || note[ownSide] };
   });
 }
 
@@ -40,14 +42,13 @@ function figures(line: NoteLine) {
 }
 
 function texts(line: NoteLine): LineToSave {
-  const { line_type, sku, name, description, hsn, conversion_basis, converted_unit } = line;
+  const { line_type, sku, name, description, conversion_basis, converted_unit } = line;
   const { calculation_mode, amount_tax_basis, batch_number, manufactured, expiry } = line;
   return {
     line_type,
     sku,
     name,
     description,
-    hsn,
     conversion_basis,
     converted_unit,
     calculation_mode,

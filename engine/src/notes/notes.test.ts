@@ -2,9 +2,10 @@ import { BLANK_PARTY } from '@zarvo/bill-model/bill-draft';
 import { blankNoteLine, inclusiveNoteLine, patchNoteLine } from '@zarvo/bill-model/note';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { NoteDocument, NoteLine } from '@zarvo/native-contract/books/notes/notes';
-import { value } from '@zarvo/service/database';
+import { run, value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { type SampleShop, sampleShop } from '../../testing/sample-shop';
+import { gstLines } from '../figures/gst-lines';
 
 const DAY = '2025-09-12';
 
@@ -71,6 +72,38 @@ test('a price difference is credited once, and again after its note is gone', as
   await expect(books.write('POST', 'notes', note)).rejects.toThrow('already credited by note CNI-1');
   await books.write('PUT', `notes/${id}`, { ...note, items: [line] });
   await books.write('POST', 'notes', note);
+});
+
+test('a note has the code of the goods whose price it settles, and one saved without it counts with it', async () => {
+  const shop = sampleShop();
+  const { books, database, page } = shop;
+  const bill: SavedInvoice = await books.read(
+    `invoice/${await page.save(await page.plainBill('SIN', DAY, 5))}`,
+  );
+  const [sold] = bill.items;
+  run(database, "UPDATE stock_groups SET hsn = '31021000'");
+  run(database, "UPDATE invoice_items SET hsn = ''");
+  const line = patchNoteLine(
+    { ...LINE, tax_rate: sold?.tax_rate ?? 0 },
+    { taxable_amount: 20, entered_amount: 20 },
+    false,
+  );
+  const named = { ...line, original_invoice_number: bill.invoice_number };
+  const items = [{ ...line, product_id: sold?.product_id ?? '' }, named, { ...named, hsn: '9983' }, line];
+  const { data: id } = await books.write('POST', 'notes', creditNote(shop, items));
+  const saved: SavedInvoice = await books.read(`invoice/${id}`);
+  expect(saved.items.map(({ hsn }) => hsn)).toEqual(['31021000', '31021000', '9983', '']);
+
+  run(database, "UPDATE invoice_items SET hsn = '' WHERE invoice = ?", id);
+  const year = { period: { start: '2025-04-01', end: '2026-03-31' }, purchaseDate: 'posting' } as const;
+  const filed = gstLines<{ code: string }>(
+    database,
+    year,
+    'hsn_code AS code',
+    'AND invoice = @id ORDER BY position',
+    { id },
+  );
+  expect(filed.map(({ code }) => code)).toEqual(['31021000', '31021000', '31021000', '']);
 });
 
 test.each([
