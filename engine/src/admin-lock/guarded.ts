@@ -21,6 +21,7 @@ const CHANGES_OF_SAVED_WORK = [
 
 const CHANGES_OF_SETUP = [
   'PUT company-particulars',
+  'PUT company-gstin',
   'POST document-books',
   'PUT document-books/*',
   'POST document-series',
