@@ -12,7 +12,7 @@ export async function signUp(typist: Typist): Promise<void> {
   await typist.fill([
     ['Your name', 'Lakshmi'],
     ['Business name', COMPANY],
-    ['GSTIN', '37ABCDE1234F1Z5'],
+    ['GSTIN', '37ABCDE1234F1ZZ'],
     ['Place', 'Guntur'],
     ['Email', EMAIL],
     ['Password', PASSWORD],

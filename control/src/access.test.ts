@@ -54,6 +54,8 @@ function callsOnStore(at: { ledger: string; backup: string; device: string }) {
       ['POST', `ledgers/${ledger}/pages/missing`, digest],
       ['POST', `ledgers/${ledger}/pages/read`, digest],
       ['PUT', `ledgers/${ledger}/pages`, Buffer.alloc(4096)],
+      ['GET', 'gstin'],
+      ['PUT', 'gstin', { gstin: NEW_COMPANY.store.gstin }],
       ['GET', 'wallet'],
       ['GET', 'wallet/usage'],
     ],

@@ -22,6 +22,7 @@ import { findMissingPages, keepPages, readPages } from './pages';
 import { acceptHandoff, activatePrimary, enrollStore, recoverPrimary, renewLease } from './primary';
 import { relayRoutes } from './relay/routes';
 import { signUp } from './sign-up';
+import { correctGstin } from './store-gstin';
 import { authorityOf, listStores, readStore } from './stores';
 import { beginSignIn, issueToken } from './tokens';
 import { listWalletUsage, readWallet } from './wallet';
@@ -37,6 +38,15 @@ const accountRoutes: ControlRoute[] = [
   }),
   openTo(requireSignIn, accounts.renewSignIn, ({ caller, context }) => issueToken(context, caller)),
   openTo(requireSignIn, stores.listStores, ({ caller, context }) => ({ items: listStores(context, caller) })),
+];
+
+const gstinRoutes: ControlRoute[] = [
+  openTo(requireDevice, stores.readStoreGstin, ({ parameters: { store }, context }) => ({
+    gstin: readStore(context, store).gstin,
+  })),
+  openTo(requireDevice, stores.correctStoreGstin, ({ parameters: { store }, body, context }) =>
+    correctGstin(context, store, body.gstin),
+  ),
 ];
 
 const deviceRoutes: ControlRoute[] = [
@@ -144,6 +154,7 @@ const billRoutes: ControlRoute[] = [
 
 export const controlRoutes: ControlRoute[] = [
   ...accountRoutes,
+  ...gstinRoutes,
   ...deviceRoutes,
   ...authorityRoutes,
   ...backupRoutes,

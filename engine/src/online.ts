@@ -8,6 +8,7 @@ import {
   type PortalCall,
   type PortalQuestion,
 } from '@zarvo/native-contract/control/gst-portal';
+import { correctStoreGstin, readStoreGstin } from '@zarvo/native-contract/control/stores';
 import type { Endpoint } from '@zarvo/native-contract/endpoint';
 import { requestJson } from '@zarvo/service/http-client';
 import { Refusal } from '@zarvo/service/refusal';
@@ -21,12 +22,18 @@ export interface Online {
   signIn(identity: string, password: string): Promise<ControlAccount>;
   /** Asked again with the same key, it gives the same answer and costs nothing more. */
   readBill(photos: BillPhotos): Promise<{ id: string; result: PrintedBill }>;
+  /** The company's, as all its years have it. */
+  readGstin(): Promise<string>;
+  correctGstin(gstin: string): Promise<void>;
 }
 
 /** Longer than the control service waits for the portal. */
 const PATIENCE_MS = 75_000;
 /** Other shops' bills may go first. Shorter than the main device waits for its engine when another device asks. */
 const PHOTOS_PATIENCE_MS = 170_000;
+
+/** Nobody waits for the answer, but closing the books would. */
+const BRIEF_PATIENCE_MS = 5_000;
 
 export function online(access: DeviceAccess): Online {
   return {
@@ -39,6 +46,12 @@ export function online(access: DeviceAccess): Online {
     },
     readBill: body =>
       ask(access, readBillPhotos, { headers: deviceHeaders(access), body, timeoutMs: PHOTOS_PATIENCE_MS }),
+    async readGstin() {
+      const question = { headers: deviceHeaders(access), timeoutMs: BRIEF_PATIENCE_MS };
+      return (await ask(access, readStoreGstin, question)).gstin;
+    },
+    correctGstin: gstin =>
+      ask(access, correctStoreGstin, { headers: deviceHeaders(access), body: { gstin } }),
   };
 }
 
@@ -47,12 +60,14 @@ export const OFFLINE: Online = {
   askPortal: refuseOffline,
   signIn: refuseOffline,
   readBill: refuseOffline,
+  readGstin: refuseOffline,
+  correctGstin: refuseOffline,
 };
 
 interface Question {
   parameters?: Record<string, string>;
   headers?: Record<string, string>;
-  body: object;
+  body?: object;
   timeoutMs?: number;
 }
 

@@ -1,5 +1,6 @@
 import { timingSafeEqual } from 'node:crypto';
 import { join } from 'node:path';
+import { followCompanyGstin } from '@zarvo/native-contract/books/company/company';
 import { DEVELOPMENT_PAGE_ORIGIN, PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
 import { lockFolder } from '@zarvo/service/folder-lock';
 import { type HttpRequest, pathOf } from '@zarvo/service/http-message';
@@ -74,11 +75,19 @@ export async function serveYear(config: ManagedConfig): Promise<void> {
     },
     failed: (error, request) => console.error(`${request.method} ${pathOf(request.url)}:`, error),
   });
+  if (isWritable) void followGstin(books);
   watchParent(() => void shutDown());
   process.on('SIGTERM', () => void shutDown());
   // Ctrl+C in a terminal, and its end, reach every process there; the desktop's still asks for a last backup before it
   // ends this.
   for (const signal of ['SIGINT', 'SIGHUP']) process.on(signal, () => undefined);
+}
+
+/** Another year may have had it corrected. Where the control service isn't reached, the next opening asks again. */
+async function followGstin(books: Books): Promise<void> {
+  const { method, path: url } = followCompanyGstin;
+  const request = { method, url, headers: {}, body: new Uint8Array(), caller: '' };
+  await books.answer(request).catch(() => undefined);
 }
 
 function checkSecret({ headers }: HttpRequest, secret: string): void {

@@ -7,6 +7,7 @@ import {
   DraftSourceChangedError,
   type DraftSummary,
   type EntryDraftKeeper,
+  type EntryEnd,
   type SaveManner,
 } from '~/runtime/drafts/draft-keeper';
 import { addOpenEntry, removeOpenEntry } from '~/runtime/drafts/open-entries';
@@ -100,10 +101,10 @@ export class DraftKeeping {
   }
 
   /** After the save: false when the draft is still in Drafts. */
-  async complete(): Promise<boolean> {
+  async complete(end: EntryEnd = 'saved'): Promise<boolean> {
     clearTimeout(this.#timer);
     toast.close(this.#takenToast);
-    const isRemoved = await this.keeper.complete();
+    const isRemoved = await this.keeper.complete(end);
     if (!isRemoved && this.keeper.error) this.#toastError(this.keeper.error, UNTIL_CLOSED);
     reportUnsavedWork();
     await this.#context.finish();
@@ -152,20 +153,19 @@ export class DraftKeeping {
     return this.keeper.kept ? this.keeper.id : undefined;
   }
 
-  /** Drops the entry and its draft and starts a fresh one; an edit from the document as others have left it. */
-  async clear(): Promise<void> {
+  /**
+   * Drops the entry and starts a fresh one; an edit from the document as others have left it. False when its draft
+   * is still in Drafts, which the user is told.
+   */
+  async clear(): Promise<boolean> {
     clearTimeout(this.#timer);
-    const isRemoved = await this.keeper.complete();
+    const isRemoved = await this.keeper.complete('cleared');
     reportUnsavedWork();
-    if (!isRemoved) {
-      this.#toastError(
-        'The entry is cleared, but its draft could not be removed from Drafts; delete it in 1 Z.',
-        UNTIL_CLOSED,
-      );
-    }
+    if (!isRemoved) this.#toastError(this.keeper.error, UNTIL_CLOSED);
     trackDraftCleared(this.keeper.family);
     this.#context.restart();
     if (this.keeper.isEdit) reloadAccounting();
+    return isRemoved;
   }
 
   /** Whether a move to another screen must not happen. `inHistory`: by the Back or Forward key. */
@@ -235,7 +235,7 @@ export class DraftKeeping {
       'Discard this unfinished edit and reopen the saved document?',
       'Discard',
     );
-    if (agreed && (await this.complete())) reloadAccounting();
+    if (agreed && (await this.complete('cleared'))) reloadAccounting();
   }
 
   #showError(): void {

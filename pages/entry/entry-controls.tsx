@@ -117,8 +117,7 @@ function ClearEntry({ noun, saved, keeping, enabled }: ClearEntryProps) {
         </>
       }
       onConfirm={async () => {
-        await keeping.clear();
-        toast.success(done, { id: 'entry-cleared' });
+        if (await keeping.clear()) toast.success(done, { id: 'entry-cleared' });
         requestAnimationFrame(() => requestAnimationFrame(focusMainStart));
       }}
     />

@@ -1,5 +1,5 @@
 import { stateCodeProblem } from '@zarvo/bill-model/bill-checks';
-import { gstinFormatProblem } from '@zarvo/values/gstin';
+import { gstinDoubt, gstinFormatProblem } from '@zarvo/values/gstin';
 import { HeaderText } from './header-text';
 
 // What is written of the party and of whoever gets the goods alike.
@@ -20,7 +20,7 @@ export function GstinField({ onText, ...field }: ParticularProps) {
       width="11.5rem"
       maxLength={15}
       placeholder="Unregistered"
-      problem={gstinFormatProblem(field.value)}
+      problem={gstinFormatProblem(field.value) || gstinDoubt(field.value)}
       onText={text => onText(text.trim())}
     />
   );

@@ -2,6 +2,7 @@ import { useRouter } from '@tanstack/react-router';
 import { isRecord } from '@zarvo/values/record';
 import { useRef, useState } from 'react';
 import { refuseUnchosenName } from '~/kit/choose/unchosen-names';
+import { useDoubts } from '~/kit/form/doubts';
 import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
@@ -29,7 +30,9 @@ interface EntrySaveGiven<Answer> {
   clearTouched: () => void;
   /** Sentences that keep the entry from being sent. */
   findProblems: () => readonly string[];
-  /** Brings the user to the first thing that `findProblems` named. */
+  /** Sentences about what looks mistyped: told once, and taken by the next save. */
+  findDoubts?: () => readonly string[];
+  /** Brings the user to the first thing that `findProblems` named, or else `findDoubts`. */
   showProblem?: () => void;
   /** Stops an edit by failing, before it goes out. */
   verify?: (() => Promise<void>) | undefined;
@@ -74,11 +77,12 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
   /** For a screen that begins another entry without a save. */
   forgetProblems: () => void;
 } {
-  const { noun, facts, keeping, verify, idsOf, findProblems } = given;
+  const { noun, facts, keeping, verify, idsOf, findProblems, findDoubts = () => [] } = given;
   const { lines, amount, multi_book, ...kind } = facts;
   const { edit } = facts;
   const router = useRouter();
   const guard = useRelayedSave();
+  const newDoubts = useDoubts();
   const running = useRef(false);
   const startsOver = useRef(false);
   const [submitting, setSubmitting] = useState(false);
@@ -108,7 +112,8 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
 
   const submit = useSteady(async (request?: PrintRequest) => {
     if (running.current || refuseUnchosenName()) return;
-    const found = findProblems();
+    const problems = findProblems();
+    const found = problems.length ? problems : newDoubts(findDoubts());
     if (found.length) {
       refuse('check', found);
       given.showProblem?.();
@@ -143,7 +148,7 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
     }
   });
   // What was mended since the save is complained about no longer; what the books said stands until the next one.
-  const found = refused.by === 'check' ? findProblems() : refused.problems;
+  const found = refused.by === 'check' ? [...findProblems(), ...findDoubts()] : refused.problems;
   const problems = refused.problems.filter(problem => found.includes(problem));
   const forgetProblems = () => setRefused(NOT_REFUSED);
   return { submit, submitting, problems, canPrint: given.print !== undefined, forgetProblems };

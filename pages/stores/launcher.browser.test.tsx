@@ -46,6 +46,10 @@ test('a new user types a company in and stands in its first year', async () => {
   await expect.element(screen.getByRole('alert')).toHaveTextContent('Enter the 15-character GSTIN');
   await userEvent.keyboard('37abcde1234f1z5{Enter}Guntur{Enter}{Enter}');
   await userEvent.keyboard('twelve chars{Enter}{Enter}{Enter}');
+  await expect.element(screen.getByLabelText('GSTIN')).toHaveFocus();
+  await expect.element(screen.getByLabelText('GSTIN')).toHaveAccessibleDescription(/it would end in Z/);
+  expect(shop.sent.filter(({ call }) => call.endsWith('/signup'))).toEqual([]);
+  await userEvent.keyboard('{F3}');
 
   await expect.element(screen.getByRole('alert')).toHaveTextContent('Enter the 15-character GSTIN');
   await expect.element(screen.getByLabelText('GSTIN')).toHaveFocus();
@@ -85,7 +89,7 @@ test('whoever creates a second company after a sign-out stands in that one', asy
   await expect.element(screen.getByLabelText('Email')).toHaveFocus();
   await userEvent.keyboard('{F9}');
   await expect.element(screen.getByLabelText('Your name')).toHaveFocus();
-  await userEvent.keyboard('Asha{Enter}Seeds{Enter}{Enter}37ABCDE1234F1Z5{Enter}Guntur{Enter}a@b.in{Enter}');
+  await userEvent.keyboard('Asha{Enter}Seeds{Enter}{Enter}37ABCDE1234F1ZZ{Enter}Guntur{Enter}a@b.in{Enter}');
   await userEvent.keyboard('twelve chars{F3}');
   await expect.poll(() => onOpened).toHaveBeenCalledOnce();
   expect(activeSession()).toMatchObject({ storeId: 'new' });

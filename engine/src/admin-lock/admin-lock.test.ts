@@ -120,6 +120,31 @@ test('a list that comes without one of its records asks for the PIN, one with a 
   expect(value(database, 'SELECT count(*) FROM item_companies')).toBe(0);
 });
 
+test('an unfinished entry is thrown away without the PIN, also one that changes a saved document', async () => {
+  const { database, call } = openLock();
+  await call('PUT', 'admin-lock', { pin: '2468', current: '' });
+  const draft = {
+    family: 'voucher',
+    kind: '',
+    number: '',
+    party: '',
+    lines: 0,
+    amount: 0,
+    opener: { path: '/transactions/accounting/new', search: {} },
+    value: {},
+    revision: 0,
+  };
+  const drafts = [
+    { document_id: '', source: null },
+    { document_id: 'voucher00000001', source: '{}' },
+  ];
+  for (const fields of drafts) {
+    await call('PUT', 'entry-drafts/draft0000000001', { ...draft, ...fields });
+    await call('DELETE', 'entry-drafts/draft0000000001', undefined);
+  }
+  expect(value(database, 'SELECT count(*) FROM entry_drafts')).toBe(0);
+});
+
 test.each([
   ['PUT /api/zarvo/invoice/:id', true],
   ['DELETE /api/zarvo/stock-groups/:id', true],

@@ -21,6 +21,7 @@ const CHANGES_OF_SAVED_WORK = [
 
 const CHANGES_OF_SETUP = [
   'PUT company-particulars',
+  'PUT company-gstin',
   'POST document-books',
   'PUT document-books/*',
   'POST document-series',
@@ -36,17 +37,23 @@ const GUARDED = new Set([...CHANGES_OF_SAVED_WORK, ...CHANGES_OF_SETUP]);
 /** These prove themselves by the PIN, or throw away what was never saved. */
 const FREE_TO_DELETE = /\/(admin-lock|entry-drafts)(\/|$)/;
 
-/** These go by themselves with a change of what they follow from. */
-const FOLLOWING = new Set([
+/** What was never saved, and what goes by itself with a change of what it follows from. */
+const FREE_RECORDS = new Set([
   'consolidated_account_members',
+  'entry_drafts',
   'inventory_stock_allocations',
+  'invoice_goods_allocations',
   'ledger',
   'stock_batches',
+  'supplier_items',
 ]);
 
-/** Lists are saved whole: that a save takes a record out, or merges it into another, shows only once it is made. */
-export function removesRecords({ method }: Pick<Endpoint, 'method'>, notes: readonly ChangeNote[]): boolean {
-  return method !== 'POST' && notes.some(({ op, table }) => op === 'deleted' && !FOLLOWING.has(table));
+/**
+ * Lists are saved whole, and a cheque that is reopened takes its payment along: that a save removes a record, or
+ * merges it into another, shows only once it is made.
+ */
+export function removesRecords(notes: readonly ChangeNote[]): boolean {
+  return notes.some(({ op, table }) => op === 'deleted' && !FREE_RECORDS.has(table));
 }
 
 export function isGuarded({ method, path }: Pick<Endpoint, 'method' | 'path'>): boolean {

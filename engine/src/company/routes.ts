@@ -1,6 +1,8 @@
 import {
   type CompanyInfoEntry,
   changeCompanyParticulars,
+  correctCompanyGstin,
+  followCompanyGstin,
   readCompanyInfo,
 } from '@zarvo/native-contract/books/company/company';
 import {
@@ -11,7 +13,8 @@ import {
 import { rows } from '@zarvo/service/database';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
-import { type WriteRoute, writeRoute } from '../write-route';
+import { errandRoute, type WriteRoute, writeRoute } from '../write-route';
+import { correctGstin, followGstin } from './company-gstin';
 import { checkParticulars } from './particulars';
 import { pageOfOptions } from './reference-options';
 
@@ -32,6 +35,10 @@ export const writes: WriteRoute[] = [
         change.put('company_info', key, { value: value.trim() });
     },
   ),
+  errandRoute('correctCompanyGstin', correctCompanyGstin, ({ body, context }) =>
+    correctGstin(context, body.gstin),
+  ),
+  errandRoute(null, followCompanyGstin, ({ context }) => followGstin(context)),
   writeRoute('createReferenceOption', createReferenceOption, ({ body, context: { change } }) => ({
     data: change.insert('reference_options', body),
   })),

@@ -102,6 +102,17 @@ test('clearing a cheque posts its payment, and reopening takes both back', async
   await expect(books.read(`accounting-vouchers/${payment_voucher}`)).rejects.toThrow('no longer there');
 });
 
+test('a cheque is reopened without the admin PIN, unless its payment goes with it', async () => {
+  const { books, masters, act } = await oneCheque();
+  const payment = { post_payment: true, document_series: masters.voucherSeries('BP') };
+  await books.write('PUT', 'admin-lock', { pin: '2468', current: '' });
+  await act('clear', cleared);
+  await act('reopen');
+  await act('clear', { ...cleared, ...payment });
+  await expect(act('reopen')).rejects.toMatchObject({ status: 403, code: 'admin_lock_required' });
+  expect((await books.read('issued-cheques')).data[0].status).toBe('cleared');
+});
+
 test('a cheque only goes the ways that are open to it', async () => {
   const { cheque, act, edit } = await oneCheque();
   await edit({ amount: 7, narration: '' });

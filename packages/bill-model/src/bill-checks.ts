@@ -1,7 +1,7 @@
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import { ADDRESS_PATTERNS } from '@zarvo/values/address-patterns';
 import { batchDatesWithoutNumberError, checkBatchDates, parseBatchDate } from '@zarvo/values/batch-dates';
-import { gstinFormatProblem } from '@zarvo/values/gstin';
+import { gstinDoubt, gstinFormatProblem } from '@zarvo/values/gstin';
 import { stateName } from '@zarvo/values/states';
 import { DUE_BEFORE_BILL, DUE_BEFORE_RECEIVED, datedAfterReceivedMessage } from './bill-dates';
 import type { BillDraft } from './bill-draft';
@@ -82,6 +82,21 @@ export function findBillProblems(
       );
     }),
   ];
+}
+
+/** What looks mistyped and may be meant all the same. Of a saved party its account has told it. */
+export function findBillDoubts(
+  {
+    party,
+    ship_to_party: recipient,
+  }: Pick<CheckedBill, 'party'> & Partial<Pick<CheckedBill, 'ship_to_party'>>,
+  shipTo = false,
+): BillProblem[] {
+  const typed = [
+    { at: 'gstin', text: party.account_id ? '' : gstinDoubt(party.gstin) },
+    { at: 'ship-gstin', text: shipTo ? gstinDoubt(recipient?.gstin ?? '') : '' },
+  ];
+  return typed.filter(({ text }) => text);
 }
 
 function inwardProblems(invoice: CheckedBill, docType: BillType): Check[] {

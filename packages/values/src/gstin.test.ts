@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { gstinFormatProblem, gstinStateCode, isPossibleGstin } from './gstin';
+import { gstinDoubt, gstinFormatProblem, gstinStateCode, isPossibleGstin } from './gstin';
 
 test.each([
   ['29ABCDE1234F1Z5', '29', ''],
@@ -20,4 +20,5 @@ test.each([
   ['', false],
 ])('GSTIN "%s" can exist: %s', (gstin, canExist) => {
   expect(isPossibleGstin(gstin)).toBe(canExist);
+  expect(gstinDoubt(gstin) !== '').toBe(!canExist && gstin.length === 15);
 });

@@ -38,6 +38,15 @@ export function isPossibleGstin(text: string): boolean {
   return GSTIN_PATTERN.test(gstin) && gstin.endsWith(gstinCheckCharacter(gstin));
 }
 
+/** What to tell whoever has typed a GSTIN that can't exist; old books have such ones, which are kept all the same. */
+export function gstinDoubt(text: string): string {
+  const gstin = cleanGstin(text);
+  if (gstin.length !== GSTIN_LENGTH) return '';
+  const last = gstinCheckCharacter(gstin);
+  if (gstin.endsWith(last)) return '';
+  return `${gstin} has a slip: it would end in ${last}. Compare all 15 characters, or save again to keep it.`;
+}
+
 /** The permanent account number within a GSTIN, which its owner has in every state; empty for another length. */
 export function panOfGstin(text: string): string {
   const gstin = cleanGstin(text);

@@ -411,6 +411,20 @@ test('a credit bill takes its party from a saved account', async () => {
   await expect.element(field('GSTIN')).toHaveAttribute('title', 'A GSTIN has 15 characters.');
 });
 
+test('a GSTIN that no taxpayer can have is taken by the second save alone', async () => {
+  const { screen, field, asked } = await openSale();
+  const saved = () =>
+    asked.filter(({ method, path }) => method === 'POST' && path.endsWith('/outward-invoice'));
+  await userEvent.keyboard('{F9}neem{Enter}3');
+  await userEvent.fill(field('GSTIN'), '37abcde1234f1z5');
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('37ABCDE1234F1Z5 has a slip');
+  await expect.element(field('GSTIN')).toHaveFocus();
+  expect(saved()).toEqual([]);
+  await userEvent.keyboard('{F3}');
+  await expect.poll(saved).toHaveLength(1);
+});
+
 test('a missing account is added on the way, and the bill goes on with it', async () => {
   const { router, field, accounts, path } = await openSale();
   await userEvent.keyboard('{F9}neem{Enter}3');

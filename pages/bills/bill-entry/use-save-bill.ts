@@ -1,5 +1,10 @@
 import { useRouter } from '@tanstack/react-router';
-import { type BillProblem, billProblems, findBillProblems } from '@zarvo/bill-model/bill-checks';
+import {
+  type BillProblem,
+  billProblems,
+  findBillDoubts,
+  findBillProblems,
+} from '@zarvo/bill-model/bill-checks';
 import { isInwardType } from '@zarvo/bill-model/bill-line';
 import type { BillTotals } from '@zarvo/bill-model/bill-totals';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
@@ -47,6 +52,7 @@ export function useSaveBill(given: SaveGiven) {
   const idsOf = (answer: unknown) => (saved ? [saved.id] : savedDocumentIds('invoice', answer));
 
   const options = { multi: multiKey !== '', shipTo: bill.shipTo, edit, saved: saved?.items ?? [] };
+  const doubts = findBillDoubts(bill.invoice, bill.shipTo);
 
   return useEntrySave<unknown>({
     noun: 'bill',
@@ -68,7 +74,11 @@ export function useSaveBill(given: SaveGiven) {
         given.unpricedReturn,
       ].filter(Boolean);
     },
-    showProblem: () => goToProblem(findBillProblems(bill.invoice, bill.lines, docType, options)[0]),
+    findDoubts: () => doubts.map(({ text }) => text),
+    showProblem: () => {
+      const [first] = findBillProblems(bill.invoice, bill.lines, docType, options);
+      goToProblem(first ?? doubts[0]);
+    },
     verify: saved && (() => keeping.verify(() => callBooks(getInvoice, { parameters: { id: saved.id } }))),
     send: async manner => {
       const answer = await sendBill(bill, { docType, savedId: saved?.id ?? '', multiKey }, manner);

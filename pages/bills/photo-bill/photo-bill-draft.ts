@@ -90,5 +90,5 @@ export async function sendFinished<Answer>(
 
 /** After the save: what a lost answer may have left in Drafts goes, too. */
 export async function completeDraft(): Promise<boolean> {
-  return keeper ? keeper.complete() : true;
+  return keeper ? keeper.complete('saved') : true;
 }

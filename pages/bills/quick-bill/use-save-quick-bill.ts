@@ -1,5 +1,5 @@
 import { useRouter } from '@tanstack/react-router';
-import { findBillProblems } from '@zarvo/bill-model/bill-checks';
+import { findBillDoubts, findBillProblems } from '@zarvo/bill-model/bill-checks';
 import { billHeaderPayload, outwardItemsPayload } from '@zarvo/bill-model/bill-payload';
 import { billTotals } from '@zarvo/bill-model/bill-totals';
 import { createOutwardInvoice } from '@zarvo/native-contract/books/bills/bills';
@@ -11,6 +11,7 @@ import { showLateSavedToast } from '~/entry/saved-document';
 import type { EntrySaving } from '~/entry/use-entry-save';
 import { useRelayedSave } from '~/entry/use-relayed-save';
 import { refuseUnchosenName } from '~/kit/choose/unchosen-names';
+import { useDoubts } from '~/kit/form/doubts';
 import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
@@ -44,6 +45,7 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
   const { bill, selfDetails, layout, throughMainDevice, startOver, firstField } = given;
   const router = useRouter();
   const guard = useRelayedSave();
+  const newDoubts = useDoubts();
   const running = useRef(false);
   const [submitting, setSubmitting] = useState(false);
   const [problems, setProblems] = useState<readonly string[]>([]);
@@ -66,10 +68,12 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
     if (running.current || refuseUnchosenName()) return;
     const draft = quickBillDraft(bill, selfDetails);
     const found = findBillProblems(draft, bill.lines, 'SIN');
-    const sentences = found.map(({ text }) => text);
+    const doubts = found.length ? [] : findBillDoubts(draft);
+    const sentences = [...found.map(({ text }) => text), ...newDoubts(doubts.map(({ text }) => text))];
     setProblems(sentences);
-    if (found.length) {
-      const field = document.getElementById(`quick-${found[0]?.at}`);
+    if (sentences.length) {
+      const [first] = [...found, ...doubts];
+      const field = document.getElementById(`quick-${first?.at}`);
       if (field && field !== document.activeElement) focusAndSelect(field);
       return trackSaveRefused(KIND, 'check', sentences);
     }

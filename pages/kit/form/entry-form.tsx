@@ -13,6 +13,7 @@ import { useScreenKeys } from '../keyboard/screen-keys';
 import { findAutofocusTarget, focusLateStart } from '../keyboard/screen-start';
 import { useUnsavedEdits } from '../question/unsaved-edits';
 import { classNames } from '../theme/class-names';
+import { useDoubts } from './doubts';
 import styles from './entry-form.module.css';
 import { useFocusAfterSaving, useFocusKept } from './focus-after-saving';
 
@@ -73,6 +74,7 @@ export function EntryForm(props: EntryFormProps) {
   const [failure, setFailure] = useState('');
   const focusAfterSaving = useFocusAfterSaving(saving);
   useFocusKept(readOnly);
+  const newDoubts = useDoubts();
   const now = stableStringify(values);
   const [first] = useState(now);
   // A save may lead on to another screen by itself.
@@ -101,6 +103,13 @@ export function EntryForm(props: EntryFormProps) {
     event.preventDefault();
     if (saving || readOnly || !canSave) return;
     const element = event.currentTarget;
+    const doubtful = doubtsByField(element, newDoubts);
+    const first = firstNamed(element, doubtful);
+    if (first) {
+      setFailure('');
+      setErrors(doubtful);
+      return focusAndSelect(first);
+    }
     const focused = document.activeElement;
     setSaving(true);
     setErrors({});
@@ -248,8 +257,17 @@ function errorsByField(error: unknown, form: HTMLFormElement): { fields: FieldEr
   return { fields, sentence: known && error instanceof Error ? error.message : errorMessage(error) };
 }
 
-function firstNamed(form: HTMLFormElement, errors: FieldErrors): Element | undefined {
-  return [...form.elements].find(element => isFormControl(element) && errors[element.name]);
+/** What `newDoubts` leaves of the doubts that the controls of a form carry. */
+function doubtsByField(form: HTMLFormElement, newDoubts: (doubts: string[]) => string[]): FieldErrors {
+  const doubtful = [...form.elements]
+    .filter(isFormControl)
+    .map(({ name, dataset }) => [name, dataset.doubt ?? ''] as const);
+  const fresh = newDoubts(doubtful.map(([, doubt]) => doubt).filter(Boolean));
+  return Object.fromEntries(doubtful.filter(([, doubt]) => fresh.includes(doubt)));
+}
+
+function firstNamed(form: HTMLFormElement, errors: FieldErrors): FormControl | undefined {
+  return [...form.elements].filter(isFormControl).find(({ name }) => errors[name]);
 }
 
 /** What a field's own check found. The browser would say it in its own language, and of a pattern nothing. */

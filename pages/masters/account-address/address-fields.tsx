@@ -1,10 +1,12 @@
 import type { AddressFields } from '@zarvo/native-contract/books/accounts/account-addresses';
 import { ADDRESS_PATTERNS } from '@zarvo/values/address-patterns';
+import { gstinDoubt } from '@zarvo/values/gstin';
 import { licenceFields } from '@zarvo/values/licences';
 import { useId, useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import { Field } from '~/kit/fields/field';
 import { TextField, type TextFieldProps } from '~/kit/fields/text-field';
+import { doubtProps } from '~/kit/form/doubts';
 import { FieldColumns, FieldSection } from '~/kit/form/entry-form';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { addressFieldVisibility, gstinChanged, gstinWithStateCode } from '../account-addresses';
@@ -144,6 +146,7 @@ export function AccountAddressFields(props: AccountAddressFieldsProps) {
           maxLength={15}
           {...checkedBy('gstin')}
           {...text('gstin')}
+          {...doubtProps(registering ? gstinDoubt(address.gstin) : '')}
           onChange={({ target }) => {
             remember('gstin');
             onChange(gstinWithStateCode(target.value, address.state_code));

@@ -58,6 +58,13 @@ test('a GSTIN that was saved without an address stays; a new one needs the whole
   await expect.element(named('State code')).toHaveValue('36');
   await userEvent.keyboard('{Enter}');
   await expect.element(named('Pincode')).toHaveFocus();
+  await userEvent.keyboard('522265');
+  await userEvent.fill(named('Street address'), 'Main Road');
+  await userEvent.keyboard('{F3}');
+  await expect.element(named('GST number')).toHaveFocus();
+  await expect.element(named('GST number')).toHaveAccessibleDescription(/36ABCDE1234F1Z5 has a slip/);
+  await userEvent.fill(named('Pincode'), '');
+  await userEvent.fill(named('Street address'), '');
   await userEvent.fill(named('GST number'), '37ABCDE1234F1Z5');
   await userEvent.keyboard('{Enter}');
   await expect.poll(path).toBe(PAGE);

@@ -10,7 +10,7 @@ const COMPANY = '/api/collections/company_info/records';
 
 /** Keeps what is saved, as the books do. */
 function companyBooks(particulars: Record<string, string>, steps = FINISHED_STEPS) {
-  const books = { particulars: { gstin: '37ABCDE1234F1Z5', ...particulars }, steps };
+  const books = { particulars: { gstin: '37ABCDE1234F1ZZ', ...particulars }, steps };
   return {
     books,
     answer: ({ method, path, body }: { method: string; path: string; body: Record<string, unknown> }) => {
@@ -55,6 +55,23 @@ test('only what has changed is checked and sent', async () => {
   await expect.element(screen.getByText('Company details saved.')).toBeVisible();
   const saved = asked.filter(({ method }) => method === 'PUT').map(({ body }) => body);
   expect(saved).toEqual([{ pincode: '522002', pan: 'ABCDE1234F' }]);
+});
+
+test('a GSTIN that no taxpayer can have is corrected, and none that can be right', async () => {
+  const wrong = companyBooks({ gstin: '37ABCDE1234F1Z5', place: 'Guntur' });
+  const { screen, asked } = await openApp('/settings/company', { answer: wrong.answer });
+  const gstin = screen.getByLabelText('GSTIN', { exact: true });
+  await expect.element(gstin).toHaveAccessibleDescription(/No taxpayer can have this GSTIN/);
+  await userEvent.fill(gstin, '36abcde1234f1z5');
+  await expect.element(screen.getByLabelText('State code', { exact: true })).toHaveValue('36');
+  await userEvent.keyboard('{F3}');
+  await expect.element(gstin).toHaveAccessibleDescription(/36ABCDE1234F1Z5 has a slip/);
+  await userEvent.fill(gstin, '37abcde1234f1zz');
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByText('Company details saved.')).toBeVisible();
+  await expect.element(gstin).toHaveAttribute('readonly');
+  const saved = asked.filter(({ method }) => method === 'PUT').map(({ path, body }) => [path, body]);
+  expect(saved).toEqual([['/api/zarvo/company-gstin', { gstin: '37ABCDE1234F1ZZ' }]]);
 });
 
 test('arrows stay in their column of fields, whatever stands beside it', async () => {

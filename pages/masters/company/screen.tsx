@@ -1,13 +1,15 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { changeCompanyParticulars } from '@zarvo/native-contract/books/company/company';
+import { changeCompanyParticulars, correctCompanyGstin } from '@zarvo/native-contract/books/company/company';
 import { setUpBooks } from '@zarvo/native-contract/books/onboarding/onboarding';
+import { GSTIN_PATTERN, gstinDoubt } from '@zarvo/values/gstin';
 import { type ReactNode, useState } from 'react';
 import { companyFieldName } from '~/frame/company-field-names';
 import { onboardingQuery, useNextFirstStep, useOnboarding } from '~/frame/first-steps';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { Field } from '~/kit/fields/field';
-import { TextField } from '~/kit/fields/text-field';
+import { TextField, TextInput } from '~/kit/fields/text-field';
+import { doubtProps } from '~/kit/form/doubts';
 import { EntryForm, FieldColumns, FieldSection } from '~/kit/form/entry-form';
 import { KeyHint, SaveHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { typeAheadOf } from '~/kit/keyboard/keys-ahead';
@@ -49,7 +51,8 @@ export function Screen() {
   const [saved, setSaved] = useState(false);
 
   const stored = company?.map ?? NOTHING;
-  const gstin = (stored.get('gstin') ?? '').trim();
+  const ownGstin = (stored.get('gstin') ?? '').trim();
+  const gstin = typed.get('gstin') ?? ownGstin;
   const textOf = (key: string) => typed.get(key) ?? stored.get(key) ?? '';
   const changed = changedParticulars(typed, stored);
   const problems = particularProblems(typed, changed, gstin);
@@ -58,11 +61,13 @@ export function Screen() {
   const categories = settingUp ? ticked : [];
   const needed =
     steps?.active && !steps.steps.details ? steps.missing.filter(key => !textOf(key).trim()) : [];
-  const canSave = changed.length > 0 || categories.length > 0;
+  const isCorrected = gstin !== ownGstin;
+  const canSave = changed.length > 0 || categories.length > 0 || isCorrected;
 
   const save = async () => {
     setSaving(true);
     try {
+      if (isCorrected) await callBooks(correctCompanyGstin, { body: { gstin } });
       if (changed.length) {
         const body = Object.fromEntries(changed.map(key => [key, textOf(key)]));
         await callBooks(changeCompanyParticulars, { body });
@@ -80,6 +85,10 @@ export function Screen() {
       setSaving(false);
     }
   };
+  const type = (key: string, text: string) => {
+    setSaved(false);
+    setTyped(new Map(typed).set(key, text));
+  };
   const tick = (category: string, on: boolean) => {
     setSaved(false);
     setTicked(on ? [...ticked, category] : ticked.filter(other => other !== category));
@@ -91,10 +100,7 @@ export function Screen() {
       problem={problems.get(field.key)}
       needed={needed.includes(field.key)}
       begins={field.key === 'address_1'}
-      onChange={text => {
-        setSaved(false);
-        setTyped(new Map(typed).set(field.key, text));
-      }}
+      onChange={text => type(field.key, text)}
     />
   );
   const fieldsOf = (fields: readonly ParticularField[]) =>
@@ -145,14 +151,22 @@ export function Screen() {
         label="Company details"
         readOnly={readOnly}
         canSave={canSave}
-        values={[changed.map(textOf), categories]}
+        values={[changed.map(textOf), categories, gstin]}
         onSave={() => typeAheadOf(save)}
       >
         <FieldColumns>
           <div>
             <FieldSection title="Address">
               <FixedField label="Name" value={stored.get('name') ?? ''} />
-              <FixedField label="GSTIN" value={gstin} />
+              {gstinDoubt(ownGstin) ? (
+                <WrongGstinField
+                  value={gstin}
+                  isCorrected={isCorrected}
+                  onText={text => type('gstin', text)}
+                />
+              ) : (
+                <FixedField label="GSTIN" value={gstin} />
+              )}
               {gstin ? (
                 <FixedField label="State code" value={gstin.slice(0, 2)} />
               ) : (
@@ -208,10 +222,8 @@ export function Screen() {
       return 'Tick what the shop sells: saving sets up a sale, purchase and return book for each.';
     if (!canSave) return null;
     const books = categories.map(sentenceCase).join(', ');
-    const parts = [
-      changed.length && `${changed.length} changed`,
-      books && `the books for ${books} to set up`,
-    ];
+    const count = changed.length + Number(isCorrected);
+    const parts = [count && `${count} changed`, books && `the books for ${books} to set up`];
     return <SaveHint>{parts.filter(Boolean).join(', ')}</SaveHint>;
   }
 }
@@ -219,6 +231,35 @@ export function Screen() {
 /** It identifies the books, or follows from what does. */
 function FixedField({ label, value }: { label: string; value: string }) {
   return <TextField label={label} readOnly tabIndex={-1} data-nav-skip="" value={value} />;
+}
+
+interface WrongGstinProps {
+  value: string;
+  isCorrected: boolean;
+  onText: (text: string) => void;
+}
+
+/** Mistyped when the company signed up: every bill prints it, and no return of the shop's can begin with it. */
+function WrongGstinField({ value, isCorrected, onText }: WrongGstinProps) {
+  return (
+    <Field
+      label="GSTIN"
+      name="gstin"
+      error={
+        isCorrected ? undefined : 'No taxpayer can have this GSTIN: correct it as your certificate has it.'
+      }
+    >
+      <TextInput
+        required
+        maxLength={15}
+        pattern={GSTIN_PATTERN.source}
+        title="Enter the 15-character GSTIN"
+        {...doubtProps(isCorrected ? gstinDoubt(value) : '')}
+        value={value}
+        onChange={({ target }) => onText(target.value.trim().toUpperCase())}
+      />
+    </Field>
+  );
 }
 
 function Help({ settingUp }: { settingUp: boolean }) {
@@ -231,8 +272,9 @@ function Help({ settingUp }: { settingUp: boolean }) {
       </p>
       <p>
         The company name and GSTIN identify these books and cannot be changed here; the state code and PAN
-        follow the GSTIN. Office phones print beside the mobile. The Udyam number is the MSME registration.
-        The proprietor, parent's name, premises and place are the Form X particulars.
+        follow the GSTIN. Only a GSTIN that no taxpayer can have is corrected here, for all years. Office
+        phones print beside the mobile. The Udyam number is the MSME registration. The proprietor, parent's
+        name, premises and place are the Form X particulars.
       </p>
       {settingUp && (
         <p>

@@ -83,7 +83,7 @@ test('of two windows on one draft the later one stops, until it goes on beside t
   second.type('second');
   expect(await second.keeper.flush()).toBe(false);
   expect([second.keeper.error, second.keeper.kept]).toEqual([DRAFT_TAKEN, false]);
-  expect(await second.keeper.complete()).toBe(true);
+  expect(await second.keeper.complete('saved')).toBe(true);
   expect(first.books.removed).toEqual([]);
 
   const third = openEntry(first.books, {
@@ -139,7 +139,7 @@ test.each([
   books.next = [failure];
   type('a');
   await keeper.flush();
-  expect(await keeper.complete()).toBe(true);
+  expect(await keeper.complete('saved')).toBe(true);
   expect(books.removed).toHaveLength(removals);
 });
 
@@ -167,7 +167,7 @@ test('the save names a draft of its entry, and comes back under the same id', as
     Array(2).fill({ 'X-Zarvo-Request-ID': 'named' }),
   );
   // The books have dropped the draft with the save.
-  expect([keeper.finished, keeper.dirty, await keeper.complete(), books.removed]).toEqual([
+  expect([keeper.finished, keeper.dirty, await keeper.complete('saved'), books.removed]).toEqual([
     true,
     false,
     true,
@@ -235,4 +235,16 @@ test('an edit of a document that others have changed is stopped, and not one tha
   await expect(save(true)).rejects.toThrow('Unable');
   await changed();
   expect([keeper.mayBeSaved, ids[1]]).toEqual([true, ids[0]]);
+});
+
+test.each([
+  ['saved', 'do not save it again'],
+  ['cleared', 'The entry is cleared, but'],
+] as const)('a draft that stays behind an entry that was %s says so', async (end, sentence) => {
+  const { books, keeper, type } = openEntry();
+  type('a');
+  await keeper.flush();
+  books.remove = () => Promise.reject(refused(403));
+  expect(await keeper.complete(end)).toBe(false);
+  expect(keeper.error).toContain(sentence);
 });

@@ -21,8 +21,14 @@ export const DRAFT_TAKEN =
   'This draft was changed or finished in another window, so this window stopped keeping it.';
 export const NOT_KEPT =
   'The unfinished entry could not be kept in Drafts. Keep this window open until the entry is saved.';
-const NOT_REMOVED =
-  'The entry is saved, but its draft could not be removed from Drafts (1 Z). Delete it there; do not save it again.';
+const NOT_REMOVED = {
+  saved:
+    'The entry is saved, but its draft could not be removed from Drafts (1 Z). Delete it there; do not save it again.',
+  cleared: 'The entry is cleared, but its draft could not be removed from Drafts; delete it in 1 Z.',
+};
+
+/** What became of a finished entry. */
+export type EntryEnd = keyof typeof NOT_REMOVED;
 
 export class DraftSourceChangedError extends Error {
   override readonly name = 'DraftSourceChangedError';
@@ -56,9 +62,9 @@ type DraftState =
     })
   /** Another window has changed or finished its draft. */
   | (NamedDraft & { kind: 'taken' })
-  /** It is saved or cleared. */
   | {
       kind: 'finished';
+      end: EntryEnd;
       /** The draft that may still be there; else empty. */
       leftover: string;
       isFailing: boolean;
@@ -106,7 +112,7 @@ export class EntryDraftKeeper {
     const state = this.#state;
     if (state.kind === 'taken') return DRAFT_TAKEN;
     if (!state.isFailing) return '';
-    return state.kind === 'finished' ? NOT_REMOVED : NOT_KEPT;
+    return state.kind === 'finished' ? NOT_REMOVED[state.end] : NOT_KEPT;
   }
 
   /** A saved document is changed, and nothing new is made. */
@@ -214,7 +220,7 @@ export class EntryDraftKeeper {
     const finish = async () => {
       const answer = await send(manner);
       // Before whoever waits for the save goes on: its draft would be written once more.
-      this.#state = { kind: 'finished', leftover, isFailing: false };
+      this.#state = { kind: 'finished', end: 'saved', leftover, isFailing: false };
       return answer;
     };
     try {
@@ -228,17 +234,17 @@ export class EntryDraftKeeper {
   }
 
   /** The entry is saved or cleared: its draft goes. */
-  async complete(): Promise<boolean> {
+  async complete(end: EntryEnd): Promise<boolean> {
     while (this.#writing) await this.#writing;
     const leftover = this.#leftover;
-    this.#state = { kind: 'finished', leftover, isFailing: false };
+    this.#state = { kind: 'finished', end, leftover, isFailing: false };
     if (!leftover) return true;
     try {
       await this.store.remove(leftover);
-      this.#state = { kind: 'finished', leftover: '', isFailing: false };
+      this.#state = { kind: 'finished', end, leftover: '', isFailing: false };
       return true;
     } catch {
-      this.#state = { kind: 'finished', leftover, isFailing: true };
+      this.#state = { kind: 'finished', end, leftover, isFailing: true };
       return false;
     } finally {
       this.#notify();

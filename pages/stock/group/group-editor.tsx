@@ -1,6 +1,6 @@
 import { useNavigate, useRouter } from '@tanstack/react-router';
 import type { TechnicalName } from '@zarvo/native-contract/books/item-names/item-names';
-import type { ItemCategory, StockItem } from '@zarvo/native-contract/books/items/items';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import type { StockGroup } from '@zarvo/native-contract/books/stock-groups/stock-groups';
 import { normalizeStockName } from '@zarvo/values/item-name';
 import { useEffect, useRef, useState } from 'react';
@@ -45,22 +45,13 @@ interface GroupEditorProps extends GroupLists {
   /** The packing to begin at. */
   item: string;
   items: readonly StockItem[];
-  categories: readonly ItemCategory[];
-  /** Where the shop's bills sell no other: they wouldn't find a product without it. */
-  onlyCategory: string | undefined;
   technicalNames: readonly TechnicalName[];
 }
 
 const NO_PROBLEMS: readonly GroupFormProblem[] = [];
 
-/** The first bill would not find the product. */
-const NO_CATEGORY: GroupFormProblem = {
-  field: 'category',
-  message: 'Choose the category: each kind of bill sells its own.',
-};
-
 export function GroupEditor(props: GroupEditorProps) {
-  const { group, item, items, packings, categories, onlyCategory, technicalNames } = props;
+  const { group, item, items, packings, categories, technicalNames } = props;
   const router = useRouter();
   const navigate = useNavigate();
   const readOnly = isReadOnlyRuntime(useRuntime());
@@ -69,9 +60,10 @@ export function GroupEditor(props: GroupEditorProps) {
   const isFirstStep = useFirstStepState() === 'item' && !group;
   const goToNextStep = useNextFirstStep('item');
 
+  const [onlyCategory, ...otherCategories] = categories.sold;
   const [start] = useState({
     name: (entry?.name ?? '').toUpperCase().slice(0, LONGEST_GROUP_NAME),
-    category: entry?.category ?? onlyCategory ?? '',
+    category: entry?.category ?? (otherCategories.length ? '' : (onlyCategory?.id ?? '')),
   });
   const form = useGroupForm(group, items, props, start);
   const { values, rows, isDirty } = form;
@@ -130,17 +122,17 @@ export function GroupEditor(props: GroupEditorProps) {
     // A cell whose text was refused is still being edited.
     const refusedCell = grid.current?.querySelector<HTMLElement>('[aria-invalid=true]');
     if (refusedCell) return refusedCell.focus();
-    const found = [
-      ...(isFirstStep && !values.category ? [NO_CATEGORY] : []),
-      ...validateStockGroup(form, props),
-    ];
+    const found = validateStockGroup(form, props);
     if (found.length > 0) return showProblems(found);
     beginChange();
     setSaving(true);
     try {
       if (group) {
         await form.save();
-        setMessage({ text: `${name} saved.` });
+        const isUnsold = categories.isNeeded && !values.category;
+        setMessage({
+          text: `${name} saved.${isUnsold ? ' No bill offers it until it has a category.' : ''}`,
+        });
       } else await typeAheadOf(async () => openSaved(await form.save()));
     } catch (error) {
       refuse(`Not saved — ${errorMessage(error)}`);
@@ -202,7 +194,7 @@ export function GroupEditor(props: GroupEditorProps) {
         nameLabel={isFirstStep ? 'Product name' : 'Group name'}
         begins={!beginsInGrid}
         onEnd={() => grid.current}
-        needsCategory={isFirstStep}
+        needsCategory={!group && categories.isNeeded}
         categories={categories}
         rates={props.rates}
         technicalNames={technicalNames}

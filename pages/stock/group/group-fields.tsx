@@ -1,5 +1,4 @@
 import type { TechnicalName } from '@zarvo/native-contract/books/item-names/item-names';
-import type { ItemCategory } from '@zarvo/native-contract/books/items/items';
 import { joinActives, parseActives } from '@zarvo/values/actives';
 import { normalizeStockName } from '@zarvo/values/item-name';
 import type { Ref } from 'react';
@@ -11,7 +10,13 @@ import { TextField } from '~/kit/fields/text-field';
 import { FieldColumns, FieldSection } from '~/kit/form/entry-form';
 import { formKeyDownWithLast } from '~/kit/keyboard/enter-navigation';
 import { CompanyLookup, TechnicalNameLookup } from './item-name-lookups';
-import { type GroupField, type GroupFormProblem, type GroupFormValues, LONGEST_GROUP_NAME } from './model';
+import {
+  type CategoryChoice,
+  type GroupField,
+  type GroupFormProblem,
+  type GroupFormValues,
+  LONGEST_GROUP_NAME,
+} from './model';
 import { RegistrationDateField } from './registration-date-field';
 import styles from './screen.module.css';
 
@@ -27,7 +32,7 @@ interface GroupFieldsProps {
   problems: readonly GroupFormProblem[];
   readOnly: boolean;
   needsCategory: boolean;
-  categories: readonly ItemCategory[];
+  categories: CategoryChoice;
   rates: readonly number[];
   technicalNames: readonly TechnicalName[];
 }
@@ -130,8 +135,11 @@ function ActiveIngredients({ technicalName, technicalNames }: ActiveIngredientsP
   );
 }
 
-function categoryOptions(categories: readonly ItemCategory[], saved: string) {
-  const listed = optionsOf(categories);
+function categoryOptions({ sold, unsold }: CategoryChoice, saved: string) {
+  const listed = [
+    ...optionsOf(sold),
+    ...optionsOf(unsold).map(option => ({ ...option, group: 'No bill book sells these yet (8 C)' })),
+  ];
   const isListed = !saved || listed.some(({ value }) => value === saved);
   return [
     { value: '', label: '—' },

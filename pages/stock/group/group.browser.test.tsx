@@ -5,6 +5,7 @@ import {
 import { titleCaseItemName } from '@zarvo/values/item-name';
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { forgetEdits } from '~/kit/question/unsaved-edits';
 import { type BooksAnswer, closeApp, openApp } from '~/testing/open-app';
 import { itemLineOf } from '../item-line';
 import { stockItem } from '../testing/stock-item';
@@ -151,6 +152,39 @@ test('a saved group keeps a packing with stock, and is left with unsaved changes
   await expect.element(grid).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.poll(path).toBe('/stock/groups?at=neem');
+});
+
+test('a new product is asked for its category, and what no bill sells yet stands last', async () => {
+  const sold = [
+    { invoice_type: 'SIN', item_categories: ['c2'] },
+    { invoice_type: 'SIN', item_categories: ['c3'] },
+  ];
+  const answer = books([], [{ ...neem, category: '' }]);
+  const { screen, router } = await openApp('/stock/groups/new', {
+    answer: call => {
+      if (call.path === '/api/zarvo/document-books') return { body: { data: { books: sold } } };
+      if (call.path !== '/apis/categories') return answer(call);
+      return {
+        body: ['PESTICIDES', 'SEEDS', 'FERTILIZERS'].map((name, place) => ({ id: `c${place + 1}`, name })),
+      };
+    },
+  });
+  const category = screen.getByLabelText('Category');
+  await expect.element(screen.getByLabelText('Group name')).toHaveFocus();
+  await userEvent.keyboard('Cotton{F3}');
+  await expect.element(category).toHaveFocus();
+  await expect.element(category).toHaveAccessibleDescription(/^Choose the category/);
+  expect(category.element().textContent).toBe('—SEEDSFERTILIZERSPESTICIDES');
+  expect(category.element().querySelector('optgroup')?.label).toBe('No bill book sells these yet (8 C)');
+
+  // One that was saved without stays what it is, and says so.
+  forgetEdits();
+  await router.navigate({ href: '/stock/groups/neem' });
+  await userEvent.fill(screen.getByLabelText('HSN'), '3808');
+  await userEvent.keyboard('{F3}');
+  await expect
+    .element(screen.getByText('NEEM OIL saved. No bill offers it until it has a category.'))
+    .toBeVisible();
 });
 
 test('a changed price puts back nothing that another computer has saved meanwhile', async () => {

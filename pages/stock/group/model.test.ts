@@ -2,7 +2,7 @@ import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import type { Packing } from '@zarvo/native-contract/books/packings/packings';
 import { expect, test } from 'vitest';
 import { stockItem } from '../testing/stock-item';
-import { blankGroup, buildStockGroupBody, type GroupForm, soldCategories, validateStockGroup } from './model';
+import { blankGroup, buildStockGroupBody, categoryChoice, type GroupForm, validateStockGroup } from './model';
 import { blankPackingRow, type GroupPackingRow, groupPackingRows } from './packing-rows';
 
 const packings: Packing[] = ['500ML', '1LTR', '5 LTR'].map((label, place) => ({
@@ -12,8 +12,9 @@ const packings: Packing[] = ['500ML', '1LTR', '5 LTR'].map((label, place) => ({
   unit: 'l',
   items: 0,
 }));
-const lists = { rates: [0, 5, 18], packings };
-const values = { ...blankGroup, name: ' neem  oil', gst_rate: '18', hsn: '3808' };
+const categories = { sold: [{ id: 'c1', name: 'PESTICIDES' }], unsold: [], isNeeded: true };
+const lists = { rates: [0, 5, 18], packings, categories };
+const values = { ...blankGroup, category: 'c1', name: ' neem  oil', gst_rate: '18', hsn: '3808' };
 
 const added = (changes: Partial<GroupPackingRow> = {}) => ({
   ...blankPackingRow(),
@@ -31,8 +32,14 @@ test.each<[string, Partial<GroupForm>, string[]]>([
   [
     'an empty form',
     { values: blankGroup, rows: [blankPackingRow()] },
-    ['Enter the group name.', 'Choose the GST rate.', "Add the group's packings (F9)."],
+    [
+      'Enter the group name.',
+      'Choose the category: each kind of bill sells its own.',
+      'Choose the GST rate.',
+      "Add the group's packings (F9).",
+    ],
   ],
+  ['one that was saved without a category', { values: { ...values, category: '' }, saved: values }, []],
   [
     'a rate and an HSN code that the books refuse',
     { values: { ...values, gst_rate: '17', hsn: '380' } },
@@ -105,13 +112,16 @@ test('a save names the packings that are new, changed or removed, and no others'
   expect(Object.keys(sent[0] ?? {})).toHaveLength(10);
 });
 
-test('a first product is of a category that the sale books bill', () => {
+test('the categories that the sale books bill come first, and a new product needs one of its own', () => {
   const categories = ['PESTICIDES', 'SEEDS', 'GENERAL'].map(name => ({ id: name.toLowerCase(), name }));
-  const offered = (...books: [type: 'SIN' | 'PIN', categories: string[]][]) =>
-    soldCategories(
+  const offered = (...books: [type: 'SIN' | 'PIN', categories: string[]][]) => {
+    const { sold, unsold, isNeeded } = categoryChoice(
       categories,
       books.map(([invoice_type, item_categories]) => ({ invoice_type, item_categories })),
-    ).map(({ id }) => id);
-  expect(offered(['SIN', ['pesticides']], ['PIN', ['seeds']])).toEqual(['pesticides']);
-  expect(offered(['SIN', ['pesticides']], ['SIN', []])).toEqual(['pesticides', 'seeds', 'general']);
+    );
+    return [sold.map(({ id }) => id).join(), unsold.map(({ id }) => id).join(), isNeeded];
+  };
+  expect(offered(['SIN', ['pesticides']], ['PIN', ['seeds']])).toEqual(['pesticides', 'seeds,general', true]);
+  expect(offered(['SIN', ['pesticides']], ['SIN', []])).toEqual(['pesticides,seeds,general', '', true]);
+  expect(offered(['SIN', []], ['PIN', ['seeds']])).toEqual(['pesticides,seeds,general', '', false]);
 });

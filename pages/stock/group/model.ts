@@ -79,18 +79,31 @@ export interface GroupForm {
 export interface GroupLists {
   rates: readonly number[];
   packings: readonly Packing[];
+  categories: CategoryChoice;
 }
 
-/** The categories that the shop's sale books bill: a product of any other could not be sold. */
-export function soldCategories(
+export interface CategoryChoice {
+  /** What the shop's sale books bill. */
+  sold: readonly ItemCategory[];
+  /** Products of these can't be sold yet. */
+  unsold: readonly ItemCategory[];
+  /** Bills offer a product by its category. */
+  isNeeded: boolean;
+}
+
+export function categoryChoice(
   categories: readonly ItemCategory[],
   books: readonly Pick<DocumentBook, 'invoice_type' | 'item_categories'>[],
-): readonly ItemCategory[] {
+): CategoryChoice {
   const selling = books.filter(({ invoice_type }) => invoice_type === 'SIN');
   // A book without categories sells everything.
-  return categories.filter(({ id }) =>
-    selling.some(({ item_categories: sold }) => sold.length === 0 || sold.includes(id)),
-  );
+  const isSold = ({ id }: ItemCategory) =>
+    selling.some(({ item_categories: sold }) => sold.length === 0 || sold.includes(id));
+  return {
+    sold: categories.filter(isSold),
+    unsold: categories.filter(category => !isSold(category)),
+    isNeeded: selling.some(({ item_categories }) => item_categories.length > 0),
+  };
 }
 
 /** Why the group can't be saved, in the order of the form. What was wrong before may stay as it is. */
@@ -105,7 +118,8 @@ export function validateStockGroup(form: GroupForm, lists: GroupLists): GroupFor
   return [...headerProblems(form, lists), { message }];
 }
 
-function headerProblems({ values, saved }: GroupForm, { rates }: GroupLists): GroupFormProblem[] {
+function headerProblems({ values, saved }: GroupForm, lists: GroupLists): GroupFormProblem[] {
+  const { rates, categories } = lists;
   const problems: GroupFormProblem[] = [];
   const refuse = (field: GroupField, message: string) => problems.push({ field, message });
   const isChanged = (field: GroupField) => values[field].trim() !== saved?.[field].trim();
@@ -114,6 +128,9 @@ function headerProblems({ values, saved }: GroupForm, { rates }: GroupLists): Gr
   if (!name) refuse('name', 'Enter the group name.');
   else if (name.length > LONGEST_GROUP_NAME) {
     refuse('name', `A group name can have up to ${LONGEST_GROUP_NAME} characters.`);
+  }
+  if (!saved && categories.isNeeded && !values.category) {
+    refuse('category', 'Choose the category: each kind of bill sells its own.');
   }
   const hsn = values.hsn.trim();
   if (hsn && isChanged('hsn') && !isHsnCode(hsn)) {

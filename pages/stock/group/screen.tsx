@@ -1,6 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
 import { listDocumentBooks } from '@zarvo/native-contract/books/document-books/document-books';
-import { useFirstStepState } from '~/frame/first-steps';
 import { useKeysAhead } from '~/kit/keyboard/keys-ahead';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { errorMessage } from '~/runtime/books/api-error';
@@ -16,7 +15,7 @@ import {
   technicalNamesQuery,
 } from '../stock-queries';
 import { GroupEditor } from './group-editor';
-import { soldCategories } from './model';
+import { categoryChoice } from './model';
 import { AppStockGroupsGroupIdRoute as Route } from './route';
 import styles from './screen.module.css';
 
@@ -32,8 +31,7 @@ export function Screen() {
   const technicalNames = useQuery(technicalNamesQuery);
   const companies = useQuery(itemCompaniesQuery);
   const isNew = groupId === 'new';
-  const isFirstStep = useFirstStepState() === 'item' && isNew;
-  const books = useQuery({ ...booksQuery(listDocumentBooks), enabled: isNew });
+  const books = useQuery(booksQuery(listDocumentBooks));
 
   // A list that can't be read anew must not take away what is being typed.
   const lists = [groups, items, packings, rates, categories, technicalNames, companies];
@@ -46,10 +44,9 @@ export function Screen() {
     categories.data &&
     technicalNames.data &&
     companies.data;
-  const waitsForBooks = isNew && books.isPending;
-  useKeysAhead(failed !== undefined || Boolean(isLoaded && !waitsForBooks));
+  useKeysAhead(failed !== undefined || Boolean(isLoaded && !books.isPending));
   if (failed) return <Alert>{errorMessage(failed.error)}</Alert>;
-  if (!isLoaded || waitsForBooks) return <p className={styles.status}>Loading…</p>;
+  if (!isLoaded || books.isPending) return <p className={styles.status}>Loading…</p>;
 
   const group = groups.data.find(({ id }) => id === groupId);
   if (!group && !isNew) {
@@ -61,7 +58,6 @@ export function Screen() {
       </>
     );
   }
-  const sold = soldCategories(categories.data, books.data?.data.books ?? []);
   return (
     <GroupEditor
       key={groupId}
@@ -70,8 +66,7 @@ export function Screen() {
       items={items.data}
       packings={packings.data}
       rates={rates.data}
-      categories={isFirstStep ? sold : categories.data}
-      onlyCategory={sold.length === 1 ? sold[0]?.id : undefined}
+      categories={categoryChoice(categories.data, books.data?.data.books ?? [])}
       technicalNames={technicalNames.data}
     />
   );

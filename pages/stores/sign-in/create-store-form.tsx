@@ -1,8 +1,10 @@
+import { gstinDoubt } from '@zarvo/values/gstin';
 import type { ChangeEvent } from 'react';
 import { Button } from '~/kit/fields/button';
 import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field } from '~/kit/fields/field';
 import { TextField } from '~/kit/fields/text-field';
+import { doubtProps } from '~/kit/form/doubts';
 import { EntryForm, FieldRows, saveOnEnter } from '~/kit/form/entry-form';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
@@ -78,6 +80,7 @@ export function CreateStoreForm({
             required
             maxLength={15}
             pattern={GSTIN}
+            {...doubtProps(gstinDoubt(entry.gstin))}
             value={entry.gstin}
             onChange={changeGstin}
           />

@@ -2,7 +2,8 @@ import * as z from 'zod/mini';
 import { endpoint, STRANGERS_BYTES } from '../endpoint';
 import { calendarDate, shortText } from './checks';
 
-const gstin = z
+/** Of a taxpayer of any kind; whether its last character fits is told by `gstinDoubt`, and may be overruled. */
+export const anyGstin = z
   .string()
   .check(
     z.trim(),
@@ -24,7 +25,7 @@ export const signUp = endpoint('POST', '/api/control/signup', {
     password: newPassword,
     name: shortText(200),
     store: z.object({
-      gstin,
+      gstin: anyGstin,
       trade_name: shortText(200),
       legal_name: shortText(200),
       place: shortText(200),

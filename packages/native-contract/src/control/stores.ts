@@ -1,5 +1,7 @@
+import * as z from 'zod/mini';
 import type { Authority } from '../authority';
 import { endpoint } from '../endpoint';
+import { anyGstin } from './accounts';
 
 /** One company of the signed-in account. */
 export interface ControlStore {
@@ -33,3 +35,12 @@ export interface ControlDevice {
 }
 
 export const listStores = endpoint('GET', '/api/control/stores').answers<{ items: ControlStore[] }>();
+
+export const readStoreGstin = endpoint('GET', '/api/control/stores/:store/gstin').answers<{
+  gstin: string;
+}>();
+
+/** For a GSTIN that can't exist, and so was mistyped. */
+export const correctStoreGstin = endpoint('PUT', '/api/control/stores/:store/gstin', {
+  body: z.object({ gstin: anyGstin }),
+}).answers();

@@ -1,4 +1,5 @@
 import * as z from 'zod/mini';
+import { anyGstin } from '../../control/accounts';
 import { endpoint } from '../../endpoint';
 import { longText } from '../text-up-to';
 import { COMPANY_PARTICULARS } from './company-particulars';
@@ -11,6 +12,14 @@ export const changeCompanyParticulars = endpoint('PUT', '/api/zarvo/company-part
     'The company name and GSTIN identify these books and cannot be changed here.',
   ),
 }).answers();
+
+/** For one that can't exist; the control service keeps it for all years. */
+export const correctCompanyGstin = endpoint('PUT', '/api/zarvo/company-gstin', {
+  body: z.object({ gstin: anyGstin }),
+}).answers();
+
+/** Has the GSTIN corrected in these books that was corrected in another year. */
+export const followCompanyGstin = endpoint('POST', '/api/zarvo/company-gstin/follow').answers();
 
 export interface CompanyInfoEntry {
   key: string;
