@@ -16,7 +16,7 @@ interface BooksOptions {
   isWritable: boolean;
   readers: number;
   gate: WriteGate;
-  changed(): void;
+  changed(tables: readonly string[]): void;
 }
 
 const CACHE_LIMITS = { maxAnswers: 1000, maxBytes: 64 * 1024 * 1024, maxAnswerBytes: 16 * 1024 * 1024 };
@@ -100,7 +100,7 @@ export class Books {
       const { answer, tables } = await writer.ask(request, this.#options.gate.pausedBecause);
       if (tables.length) {
         this.#cache.changed(tables);
-        this.#options.changed();
+        this.#options.changed(tables);
       }
       return answer;
     } catch (error) {

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { openReadOnly } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { requireSound } from './backup/damage';
-import { takeSnapshot } from './backup/snapshot';
+import { copySnapshot } from './backup/snapshot';
 import { readHeader } from './books-file';
 import { companyValue } from './company-value';
 import type { NewCompany } from './new-books';
@@ -24,7 +24,7 @@ export function findBooks(folder: string): string[] {
 /** Reads books whole, also while somebody works with them, and says whose they are. */
 export async function readFoundBooks(file: string, scratch: string): Promise<FoundBooks> {
   requireKnownSchema(readHeader(file).schema);
-  await takeSnapshot(file, scratch);
+  await copySnapshot(file, scratch);
   requireSound(scratch);
   const database = openReadOnly(scratch);
   try {

@@ -11,6 +11,7 @@ import { pathSegments, routeFinder } from '@zarvo/service/routes';
 import { startBackups } from './backup/start-backups';
 import { Books } from './books';
 import { readableBooks } from './books-file';
+import { isDraftTable } from './entry-drafts/drafts';
 import { deviceAccess, type ManagedConfig } from './managed-config';
 import { encodeForRelay } from './relay-encoding';
 import { type RuntimeContext, runtimeRoutes } from './runtime-routes';
@@ -37,7 +38,7 @@ export async function serveYear(config: ManagedConfig): Promise<void> {
     isWritable,
     readers: READERS,
     gate,
-    changed: () => backups?.changed(),
+    changed: tables => backups?.changed(tables.every(isDraftTable) ? 'drafts' : 'books'),
   });
   await books.open();
   const backups = isWritable ? await startBackups(config, booksFile(config), gate) : null;

@@ -86,6 +86,32 @@ test('a change made while a backup runs calls for the next one', async () => {
   expect(world.taken).toEqual(['auto at 5', 'auto at 35']);
 });
 
+test('what is only being typed waits ten minutes, and goes along with the first thing that is saved', async () => {
+  const { world, keeper, passTo } = openKeeper();
+  await passTo(60);
+  keeper.changed('drafts');
+  await passTo(300);
+  keeper.changed('drafts');
+  expect(keeper.status).toMatchObject({ dirty: true, next_at: at(660) });
+  await passTo(700);
+  keeper.changed('drafts');
+  keeper.changed();
+  await passTo(2000);
+  expect(world.taken).toEqual(['auto at 5', 'auto at 660', 'auto at 730']);
+});
+
+test('a backup that takes long is followed by a longer rest, though not for a shop that has been quiet', async () => {
+  const { world, keeper, passTo } = openKeeper();
+  world.answer = async () => {
+    world.now += 10_000;
+    if (world.taken.length === 1) keeper.changed();
+  };
+  await passTo(1000);
+  keeper.changed();
+  await passTo(2000);
+  expect(world.taken).toEqual(['auto at 5', 'auto at 215', 'auto at 1030']);
+});
+
 test('after failures it waits longer and longer, and says what went wrong', async () => {
   const { world, keeper, passTo } = openKeeper();
   world.answer = async () => {

@@ -19,6 +19,11 @@ interface BackupKeeperOptions {
 }
 
 const AFTER_CHANGE_MS = 30_000;
+/** What is still being typed is in its tab, too. */
+const AFTER_DRAFT_MS = 10 * 60_000;
+/** However large the books and slow the line, backups take a twentieth of the time at most. */
+const REST_FACTOR = 20;
+const LONGEST_REST_MS = 10 * 60_000;
 /** The first screens come first. */
 const AFTER_START_MS = 5_000;
 const RETRY_MS = [1, 2, 4, 8, 10].map(minutes => minutes * 60_000);
@@ -31,6 +36,9 @@ export class BackupKeeper {
   /** Rises with each change, so that one made during a backup isn't taken for backed up. */
   #revision = 0;
   #changedAt: number | null = null;
+  /** When what has changed since the last backup is to be backed up. */
+  #dueAt = Number.POSITIVE_INFINITY;
+  #restsUntil = 0;
   #isAssumed = true;
   #isRunning = false;
   #failures = 0;
@@ -46,13 +54,17 @@ export class BackupKeeper {
     this.#schedule(AFTER_START_MS);
   }
 
-  /** The books have changed. */
-  changed(): void {
+  /** The books have changed, or only the drafts in them. */
+  changed(what: 'books' | 'drafts' = 'books'): void {
+    const now = this.#options.now();
     this.#revision += 1;
     this.#isAssumed = false;
-    this.#changedAt ??= this.#options.now();
+    this.#changedAt ??= now;
+    const dueAt =
+      what === 'drafts' ? now + AFTER_DRAFT_MS : Math.max(now + AFTER_CHANGE_MS, this.#restsUntil);
+    this.#dueAt = Math.min(this.#dueAt, dueAt);
     // After a failure the next try stays where it is.
-    if (this.#failures === 0 && !this.#isRunning) this.#scheduleBy(this.#changedAt + AFTER_CHANGE_MS);
+    if (this.#failures === 0 && !this.#isRunning) this.#scheduleBy(this.#dueAt);
   }
 
   /** The control service has no backup of these books, whatever it had: the next one doesn't wait for a change. */
@@ -97,9 +109,11 @@ export class BackupKeeper {
   async #run(kind: Kind): Promise<BackupRecord> {
     const revision = this.#revision;
     const changedAt = this.#changedAt;
+    const startedAt = this.#options.now();
     this.#unschedule();
     this.#isRunning = true;
     this.#changedAt = null;
+    this.#dueAt = Number.POSITIVE_INFINITY;
     try {
       const record = await this.#options.take(kind, this.#last);
       this.#last = record;
@@ -107,6 +121,8 @@ export class BackupKeeper {
       this.#failures = 0;
       this.#lastError = '';
       this.#isAssumed = false;
+      const endedAt = this.#options.now();
+      this.#restsUntil = endedAt + Math.min((endedAt - startedAt) * REST_FACTOR, LONGEST_REST_MS);
       await this.#options.keep(record);
       return record;
     } catch (error) {
@@ -117,7 +133,7 @@ export class BackupKeeper {
     } finally {
       this.#isRunning = false;
       if (this.#failures > 0) this.#schedule(RETRY_MS[Math.min(this.#failures, RETRY_MS.length) - 1] ?? 0);
-      else if (revision !== this.#revision) this.#schedule(AFTER_CHANGE_MS);
+      else if (revision !== this.#revision) this.#scheduleBy(Math.max(this.#dueAt, this.#restsUntil));
     }
   }
 

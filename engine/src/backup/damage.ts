@@ -21,6 +21,6 @@ export function isUnreadable(error: unknown): boolean {
 }
 
 /** A copy page by page takes damage along: as the latest backup, it would come to every other device. */
-export function requireSound(copy: string): void {
-  if (isDamaged(copy)) throw new SqliteError('The books do not pass their check.', 'SQLITE_CORRUPT');
+export function requireSound(books: string): void {
+  if (isDamaged(books)) throw new SqliteError('The books do not pass their check.', 'SQLITE_CORRUPT');
 }

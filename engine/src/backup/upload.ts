@@ -1,4 +1,3 @@
-import { type FileHandle, open } from 'node:fs/promises';
 import { BACKUP_PAGE_BYTES, type BackupKind, type BackupRecord } from '@zarvo/native-contract/backup-record';
 import { DIGEST_BYTES, type NewBackup, PAGES_MISSING } from '@zarvo/native-contract/control/backups';
 import { RequestFailure } from '@zarvo/service/request-failure';
@@ -16,14 +15,22 @@ interface UploadedBackup {
   capturedAt: Date;
 }
 
-export type Progress = (done: number, total: number) => void;
+const NO_PAGES = Buffer.alloc(0);
+
+type Progress = (done: number, total: number) => void;
+
+interface Sending {
+  /** The page list of a backup that the service has: it is asked only for what has changed since. */
+  known?: Uint8Array;
+  progress?: Progress;
+}
 
 /** Sends the pages that the service lacks, then registers the backup. */
 export async function uploadSnapshot(
   client: ControlClient,
   snapshot: Snapshot,
   { kind, epoch, capturedAt }: UploadedBackup,
-  progress: Progress = () => undefined,
+  { known = NO_PAGES, progress = () => undefined }: Sending = {},
 ): Promise<BackupRecord> {
   const backup: NewBackup = {
     epoch,
@@ -33,7 +40,8 @@ export async function uploadSnapshot(
     captured_at: capturedAt.toISOString(),
   };
   for (let round = 1; ; round += 1) {
-    await sendMissingPages(client, snapshot, progress);
+    // Whatever the service has lost since, it misses when the backup is registered.
+    await sendMissingPages(client, snapshot, round === 1 ? known : NO_PAGES, progress);
     try {
       return await client.registerBackup(backup, snapshot.pageList);
     } catch (error) {
@@ -46,34 +54,25 @@ export async function uploadSnapshot(
 async function sendMissingPages(
   client: ControlClient,
   snapshot: Snapshot,
+  known: Uint8Array,
   progress: Progress,
 ): Promise<void> {
-  const missing = digestTexts(await client.missingPages(snapshot.pageList));
-  const wanted = new Set(missing);
-  const total = wanted.size * BACKUP_PAGE_BYTES;
-  const pages: number[] = [];
-  for (const [page, digest] of digestTexts(snapshot.pageList).entries()) {
-    if (wanted.delete(digest)) pages.push(page);
+  const { pageList } = snapshot;
+  const places = new Map<string, number>();
+  for (let start = 0; start < pageList.length; start += DIGEST_BYTES) {
+    const end = start + DIGEST_BYTES;
+    if (end <= known.length && pageList.compare(known, start, end, start, end) === 0) continue;
+    places.set(pageList.toString('latin1', start, end), start / DIGEST_BYTES);
   }
-
-  const file = await open(snapshot.file);
-  try {
-    for (let first = 0; first < pages.length; first += PAGES_PER_UPLOAD) {
-      progress(first * BACKUP_PAGE_BYTES, total);
-      await client.sendPages(await readPagesOf(file, pages.slice(first, first + PAGES_PER_UPLOAD)));
-    }
-    progress(total, total);
-  } finally {
-    await file.close();
+  if (places.size === 0) return;
+  const missing = digestTexts(await client.missingPages(Buffer.from([...places.keys()].join(''), 'latin1')));
+  const pages = [...new Set(missing)].flatMap(digest => places.get(digest) ?? []);
+  const total = pages.length * BACKUP_PAGE_BYTES;
+  for (let first = 0; first < pages.length; first += PAGES_PER_UPLOAD) {
+    progress(first * BACKUP_PAGE_BYTES, total);
+    await client.sendPages(await snapshot.readPages(pages.slice(first, first + PAGES_PER_UPLOAD)));
   }
-}
-
-async function readPagesOf(file: FileHandle, pages: number[]): Promise<Buffer> {
-  const bytes = Buffer.alloc(pages.length * BACKUP_PAGE_BYTES);
-  for (const [index, page] of pages.entries()) {
-    await file.read(bytes, index * BACKUP_PAGE_BYTES, BACKUP_PAGE_BYTES, page * BACKUP_PAGE_BYTES);
-  }
-  return bytes;
+  progress(total, total);
 }
 
 /** The digests of a list as texts, which can be looked up. */

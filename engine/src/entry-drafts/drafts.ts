@@ -13,6 +13,10 @@ const LISTED = 'id, family, kind, document_id, number, party, lines, amount, ope
 type ListedRow = Omit<ListedEntryDraft, 'opener'> & { opener: string };
 type DraftRow = ListedRow & { value: string; source: string | null };
 
+export function isDraftTable(name: string): boolean {
+  return name === 'entry_drafts';
+}
+
 /** All drafts, or those of one saved document. */
 export function listDrafts(database: BooksDatabase, document?: string): ListedEntryDraft[] {
   const sql = `SELECT ${LISTED} FROM entry_drafts

@@ -2,7 +2,7 @@ import { closeSync, existsSync, fsyncSync, openSync, readSync, writeSync } from 
 import { BACKUP_PAGE_BYTES } from '@zarvo/native-contract/backup-record';
 import { PAGES_PER_CALL } from '@zarvo/native-contract/control/backups';
 import { Refusal } from '@zarvo/service/refusal';
-import { digestPages, pageDigest } from '../backup/snapshot';
+import { digestFile, pageDigest } from '../backup/snapshot';
 import { digestTexts } from '../backup/upload';
 import type { ControlClient } from '../control-client';
 import type { TellProgress } from './tell-progress';
@@ -35,7 +35,7 @@ export async function fetchBooks({ client, backupId, root, old, target, tell }: 
 
   // Each page's digest is in the list and the list's is the root, so this compares the whole file as it is on disk.
   tell('verifying', 0, pageList.length);
-  if ((await digestPages(target)).root !== root) {
+  if ((await digestFile(target)).root !== root) {
     throw new Refusal(500, 'The backup did not reach this disk whole; existing data has been retained');
   }
 }
@@ -65,7 +65,7 @@ async function copyKnownPages(digests: string[], old: string, file: number): Pro
 /** Where the old books are gone, or the disk no longer gives them back, all pages are fetched. */
 async function readDigests(old: string): Promise<Uint8Array> {
   if (!existsSync(old)) return Buffer.alloc(0);
-  return digestPages(old).then(
+  return digestFile(old).then(
     ({ pageList }) => pageList,
     () => Buffer.alloc(0),
   );

@@ -5,7 +5,7 @@ import { discard, move } from '@zarvo/service/held-files';
 import { isRecord } from '@zarvo/values/record';
 import { isUnreadable } from '../backup/damage';
 import { readLastBackup } from '../backup/last-backup';
-import { takeSnapshot } from '../backup/snapshot';
+import { copySnapshot } from '../backup/snapshot';
 import { keepDamaged } from './keep-damaged';
 
 /**
@@ -18,7 +18,7 @@ export async function keepReplacedBooks(books: string): Promise<void> {
   const scratch = `${books}.old`;
   const kept = join(folder, replacedBooksName(new Date()));
   try {
-    const { root } = await takeSnapshot(books, scratch);
+    const { root } = await copySnapshot(books, scratch);
     if (root !== (await readLastBackup(folder))?.root) await move(scratch, kept);
   } catch (error) {
     if (!isUnreadable(error)) throw error;

@@ -22,8 +22,11 @@ export async function preserveBooks(
   try {
     const capturedAt = new Date();
     const snapshot = await takeSnapshot(books, scratch);
-    await uploadSnapshot(client, snapshot, { kind: 'before_restore', epoch, capturedAt }, (done, total) =>
-      tell('uploading', done, total),
+    await uploadSnapshot(
+      client,
+      snapshot,
+      { kind: 'before_restore', epoch, capturedAt },
+      { progress: (done, total) => tell('uploading', done, total) },
     );
   } finally {
     await discard(scratch);
