@@ -1,5 +1,5 @@
 import type { ReadLineEntry } from '@zarvo/bill-model/bill-read/read-entries';
-import { lineFromRead } from '@zarvo/bill-model/bill-read/read-lines';
+import { lineFromRead, printedName } from '@zarvo/bill-model/bill-read/read-lines';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { memo } from 'react';
 import { focusBillCell } from '~/entry/grid-cells';
@@ -38,7 +38,7 @@ export const ReadLineRow = memo(function ReadLineRow({ entry, number, context }:
       skipped={skipped}
       isOpen={!line}
       mark={String(number)}
-      name={read.description || 'No name read'}
+      name={printedName(read)}
       facts={printedFacts(entry)}
       note={read.note}
       tag={<MatchTag entry={entry} />}

@@ -100,6 +100,10 @@ export function withSameWorth(line: BillLine, before: BillTax, tax: BillTax): Bi
   return setLineTotal(line, lineShownAmount(recomputeLine({ ...line, discounts: [] }, printed), tax), tax);
 }
 
+export function printedName({ description }: Pick<ReadLine, 'description'>): string {
+  return description || 'No name read';
+}
+
 export function readBatch({ batch }: Pick<ReadLine, 'batch'>): string {
   return batch.trim().toUpperCase();
 }
