@@ -6,7 +6,7 @@ import { call } from '../control/testing/client';
 import { openShop, registerDevice } from '../control/testing/shop';
 import { compareBill } from '../reader/testing/compare-bill';
 import { drawBill } from '../reader/testing/draw-bill';
-import { LAYOUTS, printsDiscounts } from '../reader/testing/layouts';
+import { LAYOUTS, termsOf } from '../reader/testing/layouts';
 import { photograph, type Taking } from '../reader/testing/photograph';
 import { Random } from '../reader/testing/random';
 import { makeSupplierBill } from '../reader/testing/supplier-bill';
@@ -34,7 +34,7 @@ test('photographed bills are read to the paisa, however they were held', { timeo
   for (const [index, taking] of TAKINGS.entries()) {
     const layout = LAYOUTS[index] ?? LAYOUTS[0];
     if (!layout) throw new Error('There is no layout.');
-    const bill = makeSupplierBill(new Random(index), LINES, { discounts: printsDiscounts(layout) });
+    const bill = makeSupplierBill(new Random(index), LINES, termsOf(layout));
     const { status, json } = await read(
       await photograph(sharp, drawBill(bill, layout), taking),
       `first-read-${index}`,

@@ -29,7 +29,12 @@ test('a photographed purchase reaches stock, ledger and GSTR-2, and teaches the 
       printed_pack: '',
       gst_rate: known.gst_rate,
     }),
-    sampleReadLine({ description: 'SPL. MIX 7', printed_pack: '', gst_rate: renamed.gst_rate }),
+    sampleReadLine({
+      description: `SPL. MIX 7 ${renamed.listed.packing_label}`,
+      printed_pack: '',
+      printed_free: 2,
+      gst_rate: renamed.gst_rate,
+    }),
   ];
   const readBill = async (invoice_number: string): Promise<BillReadAnswer> => {
     printed.bill = sampleRead({
@@ -75,7 +80,9 @@ test('a photographed purchase reaches stock, ledger and GSTR-2, and teaches the 
   expect(await checksOf()).toEqual(['Bill KA-12 from this supplier is already entered.']);
   const stock: StockItem[] = await books.read('items');
   const onHand = (list: StockItem[]) => list.find(item => item.id === renamed.id)?.quantity_on_hand ?? 0;
-  expect(onHand(stock)).toBe(onHand(items) + 10);
+  // Free goods are goods, and cost nothing more.
+  expect(onHand(stock)).toBe(onHand(items) + 12);
+  expect(totals.taxable).toBe(2000);
   const ledger = (await books.read(`reports/ledger?${YEAR}&account=${party}`)).data;
   expect(ledger).toContainEqual(expect.objectContaining({ amount: totals.net, is_credit: true }));
   const register = (await books.read(`reports/gst-return-register?return_type=gstr2&${YEAR}`)).data;

@@ -34,7 +34,8 @@ test('a photographed purchase is saved by keys alone, and the next bill of its s
     ({ gstin, town }) => gstin && town.state_code === masters.stateCode,
   );
   if (!item || !supplier) throw new Error('The sample lacks an item or a supplier.');
-  const line = sampleReadLine({ description: 'SPL. MIX 7', printed_pack: '', gst_rate: item.gst_rate });
+  const description = `SPL. MIX 7 ${item.listed.packing_label}`;
+  const line = sampleReadLine({ description, printed_pack: '', gst_rate: item.gst_rate });
 
   const context = await openPages(engine);
   const page = await context.newPage();

@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url';
 import { installReader } from '../../control/src/bill-reader/packages.mjs';
 import { compareBill } from '../testing/compare-bill';
 import { drawBill } from '../testing/draw-bill';
-import { LAYOUTS, type Layout, printsDiscounts } from '../testing/layouts';
+import { LAYOUTS, type Layout, termsOf } from '../testing/layouts';
 import type { Taking } from '../testing/photograph';
 import { Random } from '../testing/random';
 import { makeSupplierBill } from '../testing/supplier-bill';
@@ -25,7 +25,7 @@ const reader = await loadTextReader();
 let modelsMs = 0;
 
 async function read(layout: Layout, seed: number, lines: number, taking: Partial<Taking>) {
-  const bill = makeSupplierBill(new Random(seed), lines, { discounts: printsDiscounts(layout) });
+  const bill = makeSupplierBill(new Random(seed), lines, termsOf(layout));
   const photo = await photograph(sharp, drawBill(bill, layout), taking);
   modelsMs = 0;
   const start = performance.now();

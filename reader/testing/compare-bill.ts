@@ -2,7 +2,7 @@ import type { PrintedBill } from '@zarvo/native-contract/control/bill-reads';
 import type { SupplierBill } from './supplier-bill';
 
 export interface Comparison {
-  /** Lines whose quantity, rate, discount, GST rate and amounts are all as billed. */
+  /** Lines whose quantity, free goods, rate, discount, GST rate and amounts are all as billed. */
   right: number;
   /** What is wrong though neither the line's note nor the bill's checks say so. */
   unnoticed: string[];
@@ -20,6 +20,7 @@ export function compareBill(read: PrintedBill, bill: SupplierBill): Comparison {
     if (!line) continue;
     const figures: [string, number | null, number][] = [
       ['quantity', line.printed_quantity, billed.quantity],
+      ['free goods', line.printed_free, billed.free],
       ['rate', line.printed_rate, billed.rate / 100],
       ['gross amount', line.gross, billed.gross / 100],
       ['amount', line.taxable, billed.taxable / 100],

@@ -91,12 +91,16 @@ export function drawBill(bill: SupplierBill, layout: Layout): Drawing {
   rule(MARGIN, y, right, y);
   for (const [number, billed] of bill.lines.entries()) {
     let deepest = y + size * 1.3;
-    columns.forEach((column, index) => {
+    const cells = columns.map(column => {
       const words = column.print(billed, bill, number);
       const room = Math.floor((column.width * inner - 6) / (size * LETTER_WIDTH));
-      const rows = column.isText ? wrap(words, room) : [words];
+      return column.isText ? wrap(words, room) : words.split('\n');
+    });
+    const most = Math.max(...cells.map(rows => rows.length));
+    cells.forEach((rows, index) => {
+      const above = layout.isCentred ? (most - rows.length) / 2 : 0;
       rows.forEach((row, place) => {
-        const at = y + size * 1.3 + place * size * 1.25;
+        const at = y + size * 1.3 + (above + place) * size * 1.25;
         cell(index, row, at);
         deepest = Math.max(deepest, at);
       });
@@ -150,7 +154,10 @@ export function drawBill(bill: SupplierBill, layout: Layout): Drawing {
   rule(MARGIN, y, right, y);
   if (ruled) for (const edge of edges) rule(edge, top, edge, y);
   if (layout.sums === 'beside') {
-    sums.unshift(['Taxable Value', money(bill.taxable)]);
+    const gross = bill.lines.reduce((total, line) => total + line.gross, 0);
+    if (layout.sumsUpDiscounts)
+      sums.unshift(['Sub Total', money(gross)], ['Less Discount', money(gross - bill.taxable)]);
+    else sums.unshift(['Taxable Value', money(bill.taxable)]);
     sums.push(['Grand Total', money(bill.net)]);
     for (const [label, amount] of sums) {
       y += line;

@@ -22,6 +22,10 @@ export interface Layout {
   /** Lines of the table are this many lines of text apart. */
   spacing: number;
   columns: PrintedColumn[];
+  /** Cells of fewer lines stand in the middle of their rows, from top to bottom. */
+  isCentred?: boolean;
+  /** What the lines have taken off stands below them once more. */
+  sumsUpDiscounts?: boolean;
   /** Charges and taxes stand in the last column, as in ledgers, or in a block of their own. */
   sums: 'in the column' | 'beside';
   /** A second table of taxable values and taxes by HSN code under the first. */
@@ -193,7 +197,7 @@ export const LAYOUTS: Layout[] = [
       hsn(0.08, 'HSN'),
       { title: 'MRP', width: 0.08, print: line => money(Math.round(line.rate * 1.4)) },
       quantity(0.06),
-      { title: 'Free', width: 0.04, print: (_, __, index) => (index % 3 ? '' : '1') },
+      { title: 'Free', width: 0.04, print: line => String(line.free || '') },
       { title: 'Rate Incl. Tax', width: 0.1, print: line => money((line.rate * (100 + line.gstRate)) / 100) },
       rate(0.08),
       discount('Disc%', 0.06),
@@ -225,6 +229,54 @@ export const LAYOUTS: Layout[] = [
     ],
   },
   {
+    name: 'free goods and discounts summed up',
+    font: 'DejaVu Sans Condensed',
+    size: 8,
+    pageWidth: 794,
+    ruled: true,
+    spacing: 1.9,
+    sums: 'beside',
+    sumsUpDiscounts: true,
+    columns: [
+      quantity(0.05),
+      { title: 'Free', width: 0.04, print: line => String(line.free || '') },
+      { title: 'Pack', width: 0.07, isText: true, print: line => line.pack },
+      { title: 'Product', width: 0.2, isText: true, print: line => line.name },
+      { title: 'Batch', width: 0.08, isText: true, print: line => line.batch },
+      { title: 'Exp', width: 0.06, isText: true, print: line => month(line.expiry) },
+      hsn(0.09, 'HSN'),
+      { title: 'MRP', width: 0.08, print: line => money(Math.round(line.rate * 1.4)) },
+      rate(0.08),
+      discount('Dis %', 0.05),
+      { title: 'SGST', width: 0.05, print: line => (line.gstRate / 2).toFixed(2) },
+      { title: 'CGST', width: 0.05, print: line => (line.gstRate / 2).toFixed(2) },
+      taxable('Amount', 0.1),
+    ],
+  },
+  {
+    name: 'centred cells, units under quantities',
+    font: 'DejaVu Sans',
+    size: 10,
+    pageWidth: 794,
+    ruled: false,
+    spacing: 2.8,
+    isCentred: true,
+    sums: 'beside',
+    columns: [
+      { ...serial, title: '#' },
+      name(0.24, 'Item & Description'),
+      hsn(0.12),
+      {
+        title: 'Qty',
+        width: 0.1,
+        print: line => `${line.quantity.toFixed(2)}${line.free ? `+${line.free}` : ''}\n${line.unit}`,
+      },
+      rate(0.14),
+      gst('GST %', 0.08),
+      taxable('Amount', 0.2),
+    ],
+  },
+  {
     name: 'till roll',
     font: 'DejaVu Sans Mono',
     size: 13,
@@ -237,6 +289,8 @@ export const LAYOUTS: Layout[] = [
   },
 ];
 
-export function printsDiscounts({ columns }: Layout): boolean {
-  return columns.some(({ title }) => title.startsWith('Disc'));
+/** What a bill can have so that this layout tells it. */
+export function termsOf({ columns }: Layout): { discounts: boolean; free: boolean } {
+  const has = (title: string) => columns.some(column => column.title.startsWith(title));
+  return { discounts: has('Dis'), free: has('Free') };
 }

@@ -11,6 +11,8 @@ export interface BilledLine {
   made: string;
   expiry: string;
   quantity: number;
+  /** What comes with them and isn't paid for. */
+  free: number;
   unit: string;
   rate: number;
   discountPercent: number;
@@ -63,9 +65,16 @@ const SUPPLIERS = [
   { name: 'M/s Lakshmi Seeds & Fertilisers', gstin: '36AAOFL0098D1Z', place: 'Nizamabad', pincode: '503001' },
 ];
 
-export function makeSupplierBill(random: Random, count: number, { discounts = true } = {}): SupplierBill {
+export function makeSupplierBill(
+  random: Random,
+  count: number,
+  { discounts = true, free = false } = {},
+): SupplierBill {
   const supplier = random.of(SUPPLIERS);
-  const lines = Array.from({ length: count }, () => billedLine(random, discounts));
+  const lines = Array.from({ length: count }, (_, index) => {
+    const line = billedLine(random, discounts);
+    return free && index % 3 === 0 ? { ...line, free: 1 + Math.floor(line.quantity / 10) } : line;
+  });
   const freight = random.chance(0.5) ? random.whole(2, 40) * 5000 : 0;
   const taxable = sum(lines.map(line => line.taxable));
   const tax = sum(lines.map(line => line.tax));
@@ -113,6 +122,7 @@ function billedLine(random: Random, discounts: boolean): BilledLine {
     made: `${year - 2}-${two(random.whole(1, 12))}`,
     expiry: `${year}-${two(random.whole(1, 12))}`,
     quantity,
+    free: 0,
     unit: random.of(['NOS', 'BAG', 'PCS', 'KG', 'BTL']),
     rate,
     discountPercent,

@@ -165,6 +165,11 @@ test.each<[string, Partial<ReadLine>, object]>([
     { units: 0, rate: 0 },
   ],
   [
+    'packs of which some are free',
+    { description: 'TEJAS 250ML', printed_quantity: 24, printed_free: 4, printed_unit: '', rate: 412.5 },
+    { units: 28, cases: 0, rate: 353.57 },
+  ],
+  [
     'packs',
     { description: 'TEJAS 250ML', printed_quantity: 4, printed_unit: 'NOS', rate: 210 },
     { units: 4, cases: 0, rate: 210 },

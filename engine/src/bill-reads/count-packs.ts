@@ -14,11 +14,15 @@ const CASES = new Set('CASE CASES CS CRT CTN CTNS CARTON CARTONS CB'.split(' '))
 /** These are either what goods come in, or what they are sold in. */
 const BOXES = new Set(['BOX', 'BOXES']);
 
-/** What a bill counts in kilograms, litres or cases, in packs of the item: 50 KG of bags of 25 KG are 2. */
+/**
+ * What a bill counts in kilograms, litres or cases, in packs of the item: 50 KG of bags of 25 KG are 2. Free goods are
+ * goods: all packs together cost what the bill asks for those that are paid for.
+ */
 export function countPacks(line: PrintedLine, item: ShopItem | undefined): Packs {
-  const { printed_quantity: quantity, printed_unit: unit, rate } = line;
-  const asPrinted = { units: quantity, cases: 0, rate };
-  if (!item || !(quantity > 0)) return asPrinted;
+  const { printed_quantity: paid, printed_free: free, printed_unit: unit, rate } = line;
+  const quantity = paid + free;
+  const asPrinted = free && paid > 0 ? inPacks(line, quantity, 0) : { units: paid, cases: 0, rate };
+  if (!item || !(paid > 0)) return asPrinted;
 
   const printed = measureOf(quantity, unit);
   if (printed && item.pack?.measure === printed.measure)
@@ -33,8 +37,8 @@ export function countPacks(line: PrintedLine, item: ShopItem | undefined): Packs
   return isCase ? { units: 0, cases: 0, rate: 0 } : asPrinted;
 }
 
-function inPacks({ printed_quantity: quantity, rate }: PrintedLine, units: number, cases: number): Packs {
-  return { units, cases, rate: units > 0 ? mulDivAmount(rate, quantity, units) : 0 };
+function inPacks({ printed_quantity: paid, rate }: PrintedLine, units: number, cases: number): Packs {
+  return { units, cases, rate: units > 0 ? mulDivAmount(rate, paid, units) : 0 };
 }
 
 /** The 20 of 20 X 250 ML. */

@@ -106,10 +106,12 @@ export function lineRate(line: BillLine, tax: BillTax): number {
   return tax.hasGstin ? line.unit_price : line.included_unit_price;
 }
 
+/** Before discounts, as the bill shows amounts: a total with GST inside is typed from retail bills. */
 export function lineGross(line: BillLine, tax: BillTax): number {
-  return line.calculation_mode === 'quantity'
-    ? multiplyAmounts(line.quantity, lineRate(line, tax))
-    : line.entered_amount;
+  if (line.calculation_mode === 'quantity') return multiplyAmounts(line.quantity, lineRate(line, tax));
+  const isShown = (line.amount_tax_basis === 'exclusive') === tax.hasGstin;
+  if (isShown || line.calculation_mode === 'amount') return line.entered_amount;
+  return lineShownAmount(recomputeLine({ ...line, discounts: [] }, tax), tax);
 }
 
 export function lineShownAmount(line: BillLine, tax: BillTax): number {

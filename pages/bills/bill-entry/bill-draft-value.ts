@@ -3,6 +3,7 @@ import { type BillLine, type BillTax, blankBillLine } from '@zarvo/bill-model/bi
 import type { BillReadRecord } from '@zarvo/bill-model/bill-read/read-entries';
 import { billTaxFor } from '@zarvo/bill-model/bill-tax';
 import { billFromSaved, linesFromSaved } from '@zarvo/bill-model/saved-bill';
+import type { ReadLine } from '@zarvo/native-contract/books/bill-reads/bill-reads';
 import type { BillParty } from '@zarvo/native-contract/books/document-fields';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { isRecord } from '@zarvo/values/record';
@@ -19,6 +20,8 @@ export interface BillDraftValue {
   readonly tax: BillTax;
   /** Only on a bill from photos: what was read from them. */
   readonly read?: BillReadRecord;
+  /** The lines of such a bill that had no item yet, by their ids: once they have one, they are what was read. */
+  readonly printed?: Readonly<Record<string, ReadLine>>;
 }
 
 /** Whether a draft has the form that a bill can go on from. */

@@ -1,6 +1,7 @@
 import type { BillDraft } from '@zarvo/bill-model/bill-draft';
 import { type BillLine, type BillTax, isBillType } from '@zarvo/bill-model/bill-line';
-import { lineForItem, newChargeLine } from '@zarvo/bill-model/item-line';
+import { lineFromRead } from '@zarvo/bill-model/bill-read/read-lines';
+import { isChargeItem, lineForItem, newChargeLine } from '@zarvo/bill-model/item-line';
 import { batchCopyLine, insertLineAfter, pickBatch, type SavedUnits } from '@zarvo/bill-model/line-batches';
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import type { BillParty, BillType, PaymentMode } from '@zarvo/native-contract/books/document-fields';
@@ -28,11 +29,19 @@ export interface BillFacts {
   returnLines: readonly ReturnBillLine[];
   /** Items and charges by id. */
   masters: ReadonlyMap<string, StockItem>;
+  /** That the books post. */
+  gstRates: readonly number[];
 }
 
 /** The bill under entry and all that a user can do to it. */
 export class BillSheet extends EntrySheet<BillDraftValue> {
-  #facts: BillFacts = { docType: 'SIN', companyState: '', returnLines: [], masters: new Map() };
+  #facts: BillFacts = {
+    docType: 'SIN',
+    companyState: '',
+    returnLines: [],
+    masters: new Map(),
+    gstRates: [],
+  };
   #batchCopies: ReadonlySet<string> = new Set();
   /**
    * The bill as it was before it became one of another kind, until anything else is changed: arrows lead through all
@@ -137,8 +146,14 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
   };
 
   readonly pickItem = (id: string, item: StockItem): void => {
-    const { docType, returnLines } = this.#facts;
-    this.updateLine(id, (line, tax) => lineForItem(line, item, docType, tax, returnLines));
+    const { docType, returnLines, gstRates } = this.#facts;
+    const { printed, invoice } = this.bill();
+    const read = docType === 'PIN' ? printed?.[id] : undefined;
+    this.updateLine(id, (line, tax) =>
+      read && !isChargeItem(item)
+        ? lineFromRead(id, read, item, tax, gstRates, invoice.invoice_date)
+        : lineForItem(line, item, docType, tax, returnLines),
+    );
   };
 
   readonly removeLine = (id: string): void =>

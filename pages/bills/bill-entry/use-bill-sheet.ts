@@ -1,4 +1,3 @@
-import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { useDraftSession } from '~/entry/use-draft-keeping';
 import { useFirstStepState } from '~/frame/first-steps';
@@ -6,7 +5,7 @@ import { followWorkingDate } from '~/runtime/bill-dates';
 import { useWorkingDateChange } from '~/runtime/working-date';
 import type { BillGiven } from './bill';
 import { isBillDraftValue, newBill, savedBill } from './bill-draft-value';
-import { BillSheet } from './bill-sheet';
+import { type BillFacts, BillSheet } from './bill-sheet';
 import { withMasters } from './line-list';
 import { unitsOfSaved } from './use-bill-items';
 
@@ -37,11 +36,11 @@ export function useBillSheet({ direction, saved, context }: BillGiven) {
  */
 export function useKnownMasters(
   sheet: BillSheet,
-  masters: ReadonlyMap<string, StockItem>,
+  { masters, gstRates }: Pick<BillFacts, 'masters' | 'gstRates'>,
   isEarlier: boolean,
 ): void {
   const lacksMasters = useRef(isEarlier);
-  useLayoutEffect(() => sheet.know({ masters }), [sheet, masters]);
+  useLayoutEffect(() => sheet.know({ masters, gstRates }), [sheet, masters, gstRates]);
   useEffect(() => {
     if (!masters.size || (sheet.facts().docType === 'PIN' && !lacksMasters.current)) return;
     lacksMasters.current = false;

@@ -45,7 +45,7 @@ export function useBill(given: BillGiven) {
   const refreshLookups = useFreshLookups(LOOKUPS);
   const { returnBooks, isReading } = useReturnLines(sheet, party, docType, savedId);
   const { godowns, ...godownStock } = useGodowns(savedId);
-  useKnownMasters(sheet, masters, edit || context.loaded !== undefined);
+  useKnownMasters(sheet, { masters, gstRates }, edit || context.loaded !== undefined);
 
   const totals = useMemo(() => billTotals(lines, tax), [lines, tax]);
   const summary = billSummary(bill, {

@@ -1,6 +1,7 @@
 import { type BillDraft, blankInvoiceForm } from '@zarvo/bill-model/bill-draft';
 import { type BillLine, type BillTax, blankBillLine, isEmptyLine } from '@zarvo/bill-model/bill-line';
 import type { ReadLineEntry } from '@zarvo/bill-model/bill-read/read-entries';
+import { printedName } from '@zarvo/bill-model/bill-read/read-lines';
 import { recordLineOfRead } from '@zarvo/bill-model/bill-read/read-record';
 import { type BillTotals, billTotals } from '@zarvo/bill-model/bill-totals';
 import type { DraftSummary } from '~/runtime/drafts/draft-keeper';
@@ -47,9 +48,9 @@ export function photoBillFromState(
     party,
   };
   // A line without an item can't be saved, but whoever goes on with the draft must see that there is one.
-  const kept = bill.lines
-    .filter(({ skipped }) => !skipped)
-    .map(entry => draftLineOfRead(entry, fields.invoice_date));
+  const read = bill.lines.filter(({ skipped }) => !skipped);
+  const kept = read.map(entry => draftLineOfRead(entry, fields.invoice_date));
+  const open = read.filter(({ line }) => !line).map(entry => [entry.id, entry.read] as const);
   const charges = inPlace.slice(bill.lines.length).filter(line => !isEmptyLine(line));
   const value: BillDraftValue = {
     invoice,
@@ -57,6 +58,7 @@ export function photoBillFromState(
     shipTo: false,
     tax,
     ...(record && { read: record }),
+    ...(open.length && { printed: Object.fromEntries(open) }),
   };
   const facts = { kind: 'PIN', document_id: '', lines: value.lines.length, amount: totals.net };
   const summary = {
@@ -71,7 +73,7 @@ function draftLineOfRead({ id, read, line }: ReadLineEntry, billDate: string): B
   const { batch, mfg, exp } = recordLineOfRead(id, read, billDate);
   return {
     ...blankBillLine(id),
-    name: read.description,
+    name: printedName(read),
     batch_number: batch,
     manufactured: mfg,
     expiry: exp,

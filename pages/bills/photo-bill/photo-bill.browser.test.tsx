@@ -183,7 +183,7 @@ test('held in Drafts, the bill is finished on the bill screen, with the item tha
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByRole('alert')).toHaveTextContent('Line 1 (NEEM 1L): choose its item.');
   await userEvent.fill(field('Item, line 1'), 'neem');
-  await userEvent.keyboard('{Enter}6');
+  await userEvent.keyboard('{Enter}');
   // What the user adds takes no printed line's place.
   await userEvent.fill(field('Item, line 2'), 'urea');
   await userEvent.keyboard('{Enter}5{F3}');
@@ -193,7 +193,13 @@ test('held in Drafts, the bill is finished on the bill screen, with the item tha
       {
         body: {
           items: [{ item_id: '' }, { description: 'NEEM 1L', item_id: 'neem' }],
-          saved: { lines: [{ read: 2 }, { read: 0, item_id: 'urea' }] },
+          // With the figures that were read, not with what neem usually costs.
+          saved: {
+            lines: [
+              { read: 2, units: 10, rate: 100, gst: 18 },
+              { read: 0, item_id: 'urea' },
+            ],
+          },
         },
       },
     ]);

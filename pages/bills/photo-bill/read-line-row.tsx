@@ -1,5 +1,5 @@
 import type { ReadLineEntry } from '@zarvo/bill-model/bill-read/read-entries';
-import { lineFromRead } from '@zarvo/bill-model/bill-read/read-lines';
+import { lineFromRead, printedName } from '@zarvo/bill-model/bill-read/read-lines';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { memo } from 'react';
 import { focusBillCell } from '~/entry/grid-cells';
@@ -38,7 +38,7 @@ export const ReadLineRow = memo(function ReadLineRow({ entry, number, context }:
       skipped={skipped}
       isOpen={!line}
       mark={String(number)}
-      name={read.description || 'No name read'}
+      name={printedName(read)}
       facts={printedFacts(entry)}
       note={read.note}
       tag={<MatchTag entry={entry} />}
@@ -109,14 +109,16 @@ function MatchTag({ entry: { line, found, match } }: { entry: ReadLineEntry }) {
 }
 
 function printedFacts({ read }: ReadLineEntry): string[] {
-  const { product_code, hsn, printed_pack, printed_quantity, printed_unit, printed_rate } = read;
+  const { product_code, hsn, printed_pack, printed_quantity, printed_free, printed_unit, printed_rate } =
+    read;
   const quantity = printed_quantity > 0 && `${formatGridQuantity(printed_quantity)} ${printed_unit}`;
+  const free = printed_free > 0 && `+ ${formatGridQuantity(printed_free)} free`;
   const rate = printed_rate > 0 && `@ ${twoDecimals(printed_rate)}`;
   return [
     product_code && `Code ${product_code}`,
     hsn && `HSN ${hsn}`,
     printed_pack,
-    [quantity, rate].filter(Boolean).join(' '),
+    [quantity, free, rate].filter(Boolean).join(' '),
   ].filter(fact => fact !== '');
 }
 

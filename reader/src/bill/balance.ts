@@ -25,32 +25,67 @@ export interface Balance extends Taxes {
 
 /** A total is rounded to the rupee at most. */
 const MOST_ROUNDING = 100;
+/** So many are tried together. */
+const MOST_CHARGES = 5;
 
-/** Compares the lines' amounts with the printed sums. Where one digit of a sum is in doubt, the one that fits is right. */
+/**
+ * Compares the lines' amounts with the printed sums. Where one digit of a sum is in doubt, or its words were lost, what
+ * fits is right.
+ */
 export function balance(lines: number, sums: PrintedSum[]): Balance {
   const asRead = weigh(lines, sums);
-  if (asRead.reachesNet || !asRead.net) return asRead;
+  if (asRead.reachesNet) return asRead;
+  const fitting = (tries: PrintedSum[][]) => {
+    for (const tried of tries) {
+      const found = weigh(lines, tried);
+      if (found.reachesNet) return found;
+    }
+    return undefined;
+  };
   const change = (sum: PrintedSum, changes: Partial<PrintedSum>) =>
-    weigh(
-      lines,
-      sums.map(other => (other === sum ? { ...sum, ...changes } : other)),
-    );
+    sums.map(other => (other === sum ? { ...sum, ...changes } : other));
+
+  const unnamed = sums.filter(({ kind }) => kind === 'unnamed').sort((a, b) => b.amount - a.amount);
+  const asTotal = fitting(unnamed.filter(({ amount }) => amount > lines).map(sum => withTotal(sums, sum)));
+  if (asTotal || !asRead.net) return asTotal ?? asRead;
+  const asPart = fitting(
+    unnamed.map(sum =>
+      sum.amount > MOST_ROUNDING
+        ? change(sum, { kind: 'add', label: 'Charge' })
+        : change(sum, { kind: 'round off' }),
+    ),
+  );
+  if (asPart) return asPart;
   for (const sum of sums) {
+    if (!asRead.agrees && sum.kind !== 'taxable' && asRead.taxable) continue;
     const tries =
       sum.kind === 'other'
         ? [change(sum, { kind: 'add' }), change(sum, { kind: 'less' })]
         : sum.others.map(amount => change(sum, { amount }));
-    const fitting = tries.find(({ reachesNet }) => reachesNet);
-    if (fitting && (asRead.agrees || sum.kind === 'taxable' || !asRead.taxable)) return fitting;
+    const found = fitting(tries);
+    if (found) return found;
   }
   return asRead;
+}
+
+/** With this one as the bill's total, in place of what was taken for it. */
+function withTotal(sums: PrintedSum[], total: PrintedSum): PrintedSum[] {
+  return sums.map(sum => {
+    if (sum === total) return { ...sum, kind: 'net' };
+    return sum.kind === 'net' ? { ...sum, kind: 'unnamed' } : sum;
+  });
+}
+
+interface Chosen {
+  taxes: Taxes;
+  extras: Balance['charges'];
 }
 
 function weigh(lines: number, sums: PrintedSum[]): Balance {
   const amounts = (kind: SumKind) => sums.filter(sum => sum.kind === kind).map(({ amount }) => amount);
   const net = Math.max(0, ...amounts('net'));
   const rounding = Math.abs(amounts('round off').at(-1) ?? 0);
-  const printed = amounts('taxable');
+  const printed = [...amounts('taxable'), ...amounts('unnamed').filter(amount => amount === lines)];
   const printedExtras = sums
     .filter(({ kind }) => kind === 'add' || kind === 'less')
     .map(({ kind, label, amount }) => ({
@@ -68,10 +103,10 @@ function weigh(lines: number, sums: PrintedSum[]): Balance {
   const choices = taxChoices(amounts('cgst'), amounts('sgst'), amounts('igst')).flatMap(taxes =>
     [printedExtras, ...withoutDiscount].map(extras => ({ taxes, extras })),
   );
-  const restAfter = ({ taxes: { cgst, sgst, igst }, extras }: (typeof choices)[number]) =>
+  const restAfter = ({ taxes: { cgst, sgst, igst }, extras }: Chosen) =>
     net - cgst - sgst - igst - sumOf(extras) - lines;
   const fitting = choices.find(choice => net > 0 && isRounding(restAfter(choice), rounding));
-  const restWithTax = ({ extras }: (typeof choices)[number]) => net - sumOf(extras) - lines;
+  const restWithTax = ({ extras }: Chosen) => net - sumOf(extras) - lines;
   const withTax = fitting
     ? undefined
     : choices.find(
@@ -97,7 +132,7 @@ function weigh(lines: number, sums: PrintedSum[]): Balance {
     includesTax,
     wanted: agrees ? null : (printed[0] ?? known),
     // One that doesn't fit where all else does was misread.
-    taxable: printed.includes(expected) ? expected : fitting ? 0 : Math.max(0, ...printed),
+    taxable: taxableIn(printed, lines, chosen, includesTax) ?? (reachesNet ? 0 : Math.max(0, ...printed)),
     ...taxes,
     net,
     roundOff: reachesNet ? rest : 0,
@@ -108,8 +143,30 @@ function weigh(lines: number, sums: PrintedSum[]): Balance {
   };
 }
 
+/** What the lines and charges make of the taxable values that are printed. */
+function taxableIn(
+  printed: number[],
+  lines: number,
+  { taxes: { cgst, sgst, igst }, extras }: Chosen,
+  includesTax: boolean,
+): number | undefined {
+  if (includesTax) {
+    const value = lines + sumOf(extras) - cgst - sgst - igst;
+    return printed.find(amount => Math.abs(amount - value) <= MOST_ROUNDING);
+  }
+  // Some charges come before the taxes, some after: the printed value tells which.
+  let values = [lines];
+  for (const charge of extras.slice(0, MOST_CHARGES))
+    values = [...values.map(value => value + signed(charge)), ...values];
+  return values.find(value => printed.includes(value));
+}
+
 function sumOf(charges: Balance['charges']): number {
-  return charges.reduce((sum, { kind, amount }) => sum + (kind === 'LESS' ? -amount : amount), 0);
+  return charges.reduce((sum, charge) => sum + signed(charge), 0);
+}
+
+function signed({ kind, amount }: Balance['charges'][number]): number {
+  return kind === 'LESS' ? -amount : amount;
 }
 
 /** CGST and SGST are always equal: where one was misread or overlooked, the other one tells. */

@@ -1,22 +1,36 @@
-import type { PlacedWord } from '../page/level';
 import type { TextLine } from '../page/text-lines';
-import { type ColumnKind, kindOf } from './headings';
-
-export interface Column {
-  left: number;
-  right: number;
-  heading: string;
-  kind: ColumnKind | '';
-}
+import { type Column, columnAt } from './column';
+import { splitByHeadings } from './column-borders';
+import { kindOf } from './headings';
 
 /** Of the letters' height: narrower gaps are those between words. */
 const NARROWEST_GAP = 0.18;
 /** So many rows may reach into a gap: a stain, or a word that was placed badly. */
 const STRAY_ROWS = 0.06;
 
-/** The columns of the rows, told by the white between them, with the headings over them. */
-export function findColumns(rows: TextLine[], headings: TextLine[]): Column[] {
-  const words = rows.flatMap(row => row.words);
+/**
+ * The columns of a table, told by the white between them and the headings over them. `rows` are the lines with the
+ * amounts; in centred cells some columns only have something in the `lines` above and below these.
+ */
+export function findColumns(rows: TextLine[], lines: TextLine[], headings: TextLine[]): Column[] {
+  const columns = betweenWhite(rows, lines);
+  const named = headings.flatMap(line => line.words).sort((a, b) => a.left - b.left);
+  // The lines' numbers stand first, but on a page that leans their heading may stand over the names.
+  const [leftmost] = named;
+  const serial = leftmost && kindOf(leftmost.text) === 'serial' ? leftmost : undefined;
+  return columns.flatMap(column => {
+    const over = named.filter(word => word !== serial && columnAt(columns, word) === column);
+    return splitByHeadings(
+      column,
+      serial && column === columns[0] ? [serial, ...over] : over,
+      lines,
+      rows.length,
+    );
+  });
+}
+
+function betweenWhite(rows: TextLine[], lines: TextLine[]): Column[] {
+  const words = lines.flatMap(line => line.words);
   const start = Math.floor(Math.min(...words.map(({ left }) => left)));
   const end = Math.ceil(Math.max(...words.map(({ right }) => right)));
   const covered = new Uint16Array(Math.max(0, end - start) + 1);
@@ -35,62 +49,7 @@ export function findColumns(rows: TextLine[], headings: TextLine[]): Column[] {
     else columns.push({ left: index + start, right: index + start, heading: '', kind: '' });
     lastCovered = index;
   }
-  const named = headings.flatMap(line => line.words).sort((a, b) => a.left - b.left);
-  // The lines' numbers stand first, but on a page that leans their heading may stand over the names.
-  const [leftmost] = named;
-  const serial = leftmost && kindOf(leftmost.text) === 'serial' ? leftmost : undefined;
-  return columns.flatMap(column => {
-    const over = named.filter(word => word !== serial && columnAt(columns, word) === column);
-    const isFirst = column === columns[0] && over.length === 0;
-    return splitByHeadings(column, serial && isFirst ? [serial] : over, rows, height);
-  });
-}
-
-/**
- * Where a long name reaches as far as a long figure begins, there is no white between their columns; the headings
- * still stand apart, and the last word of a row under the right one is its own.
- */
-function splitByHeadings(column: Column, over: PlacedWord[], rows: TextLine[], height: number): Column[] {
-  const words = over.toSorted((a, b) => a.left - b.left);
-  const place = words.findLastIndex(
-    (word, index) => index > 0 && word.left - (words[index - 1]?.right ?? 0) > height,
-  );
-  const [first, next] = place < 0 ? [words, []] : [words.slice(0, place), words.slice(place)];
-  const own = { ...column, ...headed(first) };
-  const [from] = next;
-  if (!from || !own.kind || !headed(next).kind) return [{ ...column, ...headed(words) }];
-  const inside = rows.map(row =>
-    row.words.filter(({ left, right }) => right > column.left && left < column.right),
-  );
-  const last = inside.flatMap(row => row.filter(word => word === row.at(-1) && word.right > from.left));
-  const others = inside.flatMap(row => row.filter(word => !last.includes(word)));
-  if (last.length === 0 || others.length === 0) return [{ ...column, ...headed(words) }];
-  const left = { ...own, right: Math.max(...others.map(word => word.right)) };
-  return [
-    ...splitByHeadings(left, first, rows, height),
-    { left: Math.min(...last.map(word => word.left)), right: column.right, ...headed(next) },
-  ];
-}
-
-/** In the order in which they are read: two lines of a heading stand above each other. */
-function headed(words: PlacedWord[]): Pick<Column, 'heading' | 'kind'> {
-  const heading = words
-    .toSorted((a, b) => (Math.abs(a.y - b.y) > a.height / 2 ? a.y - b.y : a.left - b.left))
-    .map(({ text }) => text)
-    .join(' ');
-  return { heading, kind: kindOf(heading) };
-}
-
-/** The column that a word lies in, or else nearest to. */
-export function columnAt(
-  columns: Column[],
-  { left, right }: Pick<PlacedWord, 'left' | 'right'>,
-): Column | undefined {
-  const distance = (column: Column) => {
-    const overlap = Math.min(right, column.right) - Math.max(left, column.left);
-    return overlap > 0 ? -overlap : Math.max(column.left - right, left - column.right);
-  };
-  return columns.toSorted((a, b) => distance(a) - distance(b))[0];
+  return columns;
 }
 
 /** Gives columns without headings those of the same table on another photo, which may be nearer or further away. */

@@ -1,12 +1,12 @@
 import { median } from '../median';
 import type { PlacedWord } from '../page/level';
 import { lineText } from '../page/text-lines';
-import type { Column } from './columns';
 import type { ColumnKind } from './headings';
 import { readCode } from './hsn-codes';
 import { readMonthOrDay } from './printed-dates';
 import { takeRemarks } from './remarks';
-import type { ItemTable, TableRow } from './table';
+import type { ItemTable } from './table';
+import { isName, type TableRow } from './table-rows';
 
 /** What a line says apart from its figures. */
 export interface RowTexts {
@@ -33,22 +33,13 @@ export function describeRow(row: TableRow, { columns, rows }: ItemTable, codes: 
     wordsOf(kind)
       .map(({ text }) => text)
       .join('');
-  const names = nameColumns(columns, rows);
-  const nameStart = median(
-    rows.flatMap(({ cells }) => names.flatMap(name => cells.get(name) ?? []).find(isName)?.left ?? []),
-  );
-  const nameWords = (words: PlacedWord[]) => words.filter(word => names.includes(nearest(columns, word)));
-  const own = withoutSerial(
-    names.flatMap(column => row.cells.get(column) ?? []),
-    nameStart,
-  );
-  const others = row.more.map(line => ({ line, text: lineText({ words: nameWords(line.words) }) }));
-  const above = others.filter(({ line }) => line.y < row.line.y).map(({ text }) => text);
-  const below = others.filter(({ line }) => line.y > row.line.y).map(({ text }) => text);
-  const { rest, remarks } = takeRemarks([...above, lineText({ words: own }), ...below].join(' '));
+  const nameStart = median(rows.flatMap(({ name }) => name[0]?.words.find(isName)?.left ?? []));
+  const [first, ...others] = row.name;
+  const lines = [lineText({ words: withoutSerial(first?.words ?? [], nameStart) }), ...others.map(lineText)];
+  const { rest, remarks } = takeRemarks(lines.join(' '));
   const gstRate = Number(/^\d{1,2}(\.\d+)?(?=%|$)/.exec(remarks.gst ?? '')?.[0] ?? Number.NaN);
   const isClear = (value: string) =>
-    [...row.line.words, ...row.more.flatMap(({ words }) => words)].every(
+    [...row.name.flatMap(({ words }) => words), ...[...row.cells.values()].flat()].every(
       ({ text, certainty }) => certainty >= CLEAR_BATCH || text.length < 4 || !text.includes(value.slice(-4)),
     );
 
@@ -77,37 +68,20 @@ export function describeRow(row: TableRow, { columns, rows }: ItemTable, codes: 
   };
 }
 
-/** A name's words may stand apart so that they look like columns; those have no heading. */
-function nameColumns(columns: Column[], rows: TableRow[]): Column[] {
-  const start = columns.findIndex(({ kind }) => kind === 'name');
-  if (start < 0) {
-    const count = (column: Column) => rows.filter(({ cells }) => cells.get(column)?.some(isName)).length;
-    return columns.toSorted((a, b) => count(b) - count(a)).slice(0, 1);
-  }
-  const next = columns.findIndex(({ kind }, index) => index > start && kind !== '');
-  return columns.slice(start, next < 0 ? start + 1 : next);
-}
+/** What is read of the column before: the line's number, a ruled line or a lone 0. */
+const STRAY = /^[\dIlUOo|.]{1,4}$/;
+/** The same where it sticks to the name. */
+const STUCK = /^[\dIl|]{1,4}(?=[A-Za-z]{2})/;
 
-function nearest(columns: Column[], { left }: PlacedWord): Column {
-  const found = columns.findLast(column => column.left <= left + 5) ?? columns[0];
-  if (!found) throw new Error('There are no columns.');
-  return found;
-}
-
-function isName({ text }: PlacedWord): boolean {
-  return /[A-Za-z]{3}/.test(text);
-}
-
-/** The line's number, or a ruled line read as one, stands left of where names begin, or sticks to the name. */
+/** Names begin under each other: what stands left of that, or reaches there, isn't part of them. */
 function withoutSerial(words: PlacedWord[], nameStart: number): PlacedWord[] {
-  const start = words.findIndex(({ left, height }) => Math.abs(left - nameStart) < 0.6 * height);
-  const [first, ...rest] = start > 0 ? words.slice(start) : words;
+  const isLeft = (word: PlacedWord) => word.left < nameStart - 0.5 * word.height;
+  const start = words.findIndex(({ text }) => !STRAY.test(text));
+  const [stray, next] = [words[0], words[start]];
+  const isApart = stray && next && next.left - stray.left > 0.8 * stray.height;
+  const [first, ...rest] = isApart && isLeft(stray) ? words.slice(start) : words;
   if (!first) return words;
-  const sticks = first.left < nameStart - 0.5 * first.height;
-  return [
-    sticks ? { ...first, text: first.text.replace(/^[\dIl|]{1,4}(?=[A-Za-z]{2})/, '') } : first,
-    ...rest,
-  ];
+  return [isLeft(first) ? { ...first, text: first.text.replace(STUCK, '') } : first, ...rest];
 }
 
 /** "5 Ltr", "500 ml" and "17.8% SL" with their L read as 1. */

@@ -23,7 +23,8 @@ const DIGITS: Readonly<Record<string, string>> = {
 };
 
 export function readFigure(word: PlacedWord): Figure | null {
-  const [, sign = '', digits = '', unit = ''] = FIGURE.exec(mendDigits(word.text)) ?? [];
+  const [, sign = '', digits = '', unit = ''] =
+    FIGURE.exec(mendDigits(word.text.replace(/^(rs|inr)[.:]*(?=\d)/i, ''))) ?? [];
   if (!digits) return null;
   const number = readNumber(digits);
   return number && { ...number, value: sign.includes('-') ? -number.value : number.value, unit, word };
@@ -57,12 +58,19 @@ export function otherReadings(word: PlacedWord): number[] {
   });
 }
 
-/** Whether a figure could have been read as this text: one character wrong or lost, or its beginning cut off. */
+/** Shorter ones stand at the end of others by chance. */
+const WHOLE_FIGURE = 4;
+
+/**
+ * Whether a figure could have been read as this text: one character wrong or lost, its beginning cut off, or the end of
+ * the column before in front of it.
+ */
 export function couldBe(value: number, decimals: number, text: string): boolean {
   const [wanted, found] = [value.toFixed(decimals).replace('.', ''), text.replace(/\D/g, '')];
   if (!found) return false;
   if (wanted === found) return true;
   if (found.length >= 3 && (wanted.endsWith(found) || wanted.startsWith(found))) return true;
+  if (wanted.length >= WHOLE_FIGURE && found.endsWith(wanted)) return true;
   if (wanted.length <= 1) return false;
   return isOneApart(wanted, found);
 }
@@ -74,4 +82,41 @@ export function isOneApart(a: string, b: string): boolean {
   let same = 0;
   while (same < short.length && long[same] === short[same]) same++;
   return long.slice(same + 1) === short.slice(long.length === short.length ? same + 1 : same);
+}
+
+const COMPLETE = /\d\.\d\d\)?$/;
+/** Of the letters' height. */
+const TOUCHING = 0.6;
+
+/** A figure may have fallen apart at a blurred comma: "1," and "335.90". */
+export function joinFigures(words: PlacedWord[]): PlacedWord[] {
+  const joined: PlacedWord[] = [];
+  for (const word of words) {
+    const last = joined.at(-1);
+    const isRest =
+      last &&
+      /^[\d,.]+$/.test(last.text) &&
+      !COMPLETE.test(last.text) &&
+      /^[\d,.]+\)?$/.test(word.text) &&
+      word.left - last.right < TOUCHING * word.height &&
+      Math.abs(word.y - last.y) < TOUCHING * word.height;
+    if (isRest) joined[joined.length - 1] = join(last, word);
+    else joined.push(word);
+  }
+  // What doesn't make an amount was two figures.
+  return joined.flatMap(word =>
+    COMPLETE.test(word.text) || words.includes(word)
+      ? word
+      : words.filter(({ left }) => left >= word.left && left < word.right),
+  );
+}
+
+function join(first: PlacedWord, rest: PlacedWord): PlacedWord {
+  return {
+    ...rest,
+    text: first.text + rest.text,
+    others: [...first.others, ...rest.others],
+    certainty: Math.min(first.certainty, rest.certainty),
+    left: first.left,
+  };
 }

@@ -7,6 +7,8 @@ export interface FoundGstin {
   line: TextLine;
   /** Where it begins, from the left. */
   left: number;
+  /** Read clearly, or proved by its check character: another GSTIN, however like it, is somebody else's. */
+  isSure: boolean;
 }
 
 const LENGTH = 15;
@@ -33,6 +35,8 @@ const LIKE_LETTERS: Readonly<Record<string, string>> = {
   '7': 'Z',
 };
 const ALIKE = ['0OQD', '1ILT', '2Z7', '5S', '6G', '8B', 'UV', 'MNW', 'CG', 'EF', 'PR', 'KX', '49A', '38'];
+/** Below this, a character may be one that looks like it. */
+const CLEAR = 0.9;
 /** More changes than this, and it's something else that has 15 characters. */
 const MOST_MENDED = 3;
 
@@ -46,20 +50,22 @@ export function findGstins(lines: TextLine[]): FoundGstin[] {
     const kept = letters.filter(({ text }) => /[0-9A-Z]/.test(text));
     for (let start = 0; start + LENGTH <= kept.length; start++) {
       const read = kept.slice(start, start + LENGTH);
-      const gstin = gstinOf(read.map(({ text }) => text).join(''));
+      const isClear = read.every(({ word }) => word.certainty >= CLEAR);
+      const gstin = gstinOf(read.map(({ text }) => text).join(''), isClear);
       if (!gstin) continue;
-      found.push({ gstin, line, left: read[0]?.word.left ?? 0 });
+      const isSure = isClear || isPossibleGstin(gstin);
+      found.push({ gstin, line, left: read[0]?.word.left ?? 0, isSure });
       start += LENGTH - 1;
     }
   }
   return found;
 }
 
-function gstinOf(read: string): string {
+function gstinOf(read: string, isClear: boolean): string {
   const shaped = [...read].map((character, index) => shapeLike(FORM[index] ?? '', character)).join('');
   const changes = [...read].filter((character, index) => character !== shaped[index]).length;
   if (changes > MOST_MENDED || !GSTIN_PATTERN.test(shaped) || !STATES[shaped.slice(0, 2)]) return '';
-  if (isPossibleGstin(shaped)) return shaped;
+  if (isClear || isPossibleGstin(shaped)) return shaped;
   const mended = new Set<string>();
   for (const [index, character] of [...shaped].entries()) {
     for (const other of ALIKE.filter(group => group.includes(character)).join('')) {

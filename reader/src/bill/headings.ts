@@ -11,6 +11,7 @@ export type ColumnKind =
   | 'made'
   | 'expiry'
   | 'quantity'
+  | 'free'
   | 'unit'
   | 'list price'
   | 'rate'
@@ -25,19 +26,22 @@ const HEADINGS: [ColumnKind, RegExp][] = [
   ['hsn', /hsn|\bsac\b/],
   ['made', /mfg|mfd|manuf/],
   ['expiry', /\bexp/],
-  ['batch', /batch|\blot\b/],
-  ['discount', /disc|scheme|\bless\b|\bcd ?%/],
+  ['batch', /batch|\blot\b|\bb\. ?no/],
+  ['free', /\bfree\b|bonus|\bf\.?o\.?c\b|^\W*sch\W*$|(sch|scheme) ?[qo]ty/],
+  ['discount', /\bdis\b|disc|scheme|\bless\b|\bcd ?%/],
   ['taxable', /taxable|assess/],
+  // "Rate (incl. GST)" is a price.
+  ['rate', /(rate|price).*(incl|with)/],
   ['gst rate', /(gst|tax|vat).*(%|rate)|(%|rate).*(gst|tax)/],
   ['tax', /[csi]gst|\bgst\b|\btax\b|cess/],
   ['list price', /m\.? ?r\.? ?p/],
-  ['quantity', /[qo]ty|qnty|quantity|quan|units/],
+  ['quantity', /[qo]ty|qnty|quantity|quan|units|billed/],
   ['rate', /rate|price/],
   ['amount', /amount|amt|value|total/],
   ['name', /descr|partic|product|[il]tem|goods|name|commod/],
   ['serial', /^\W*(s[il1]|sr|s ?\. ?no|sno|no)\b|^\W*#/],
   ['code', /code/],
-  ['pack', /pack|size/],
+  ['pack', /pack|size|\bpkg\b/],
   ['unit', /unit|uom|\bper\b/],
 ];
 const FEWEST = 3;
@@ -55,7 +59,8 @@ export function kindOf(heading: string): ColumnKind | '' {
 /** How many different columns a line of text names. */
 function countHeadings(line: TextLine): number {
   if (line.words.filter(({ text }) => /\d/.test(text)).length > 2) return 0;
-  return new Set(line.words.map(({ text }) => kindOf(text)).filter(Boolean)).size;
+  // A colon belongs to a remark, such as "Batch: KL104".
+  return new Set(line.words.map(({ text }) => (text.includes(':') ? '' : kindOf(text))).filter(Boolean)).size;
 }
 
 export interface HeadingLines {
@@ -78,7 +83,13 @@ export function findHeadings(lines: TextLine[]): HeadingLines[] {
 
 function isPartOfHeading(line: TextLine | undefined, neighbour: TextLine | undefined): boolean {
   if (!line || !neighbour || Math.abs(line.y - neighbour.y) > 1.6 * neighbour.height) return false;
-  return line.words.every(({ text }) => MORE_HEADING.test(text)) || countHeadings(line) >= FEWEST;
+  // Half a line away from a heading stand only headings of two lines, whatever they say.
+  if (Math.abs(line.y - neighbour.y) < 0.8 * neighbour.height) return true;
+  // Headings of two lines stand around those of one.
+  const isNear = Math.abs(line.y - neighbour.y) < 1.5 * neighbour.height;
+  const isPart = (text: string) =>
+    MORE_HEADING.test(text) || (isNear && !/\d/.test(text) && kindOf(text) !== '');
+  return line.words.every(({ text }) => isPart(text)) || countHeadings(line) >= FEWEST;
 }
 
 /** What a table of taxes by HSN code, as many bills have it below, consists of. */

@@ -7,9 +7,12 @@ const YEAR_FIRST = /(?<!\d)(20\d\d)[-/.](\d{1,2})[-/.](\d{1,2})(?!\d)/;
 const MONTH = /(?<![\d/.-])(\d{1,2}|[a-z]{3,9})[-/. ]{0,2}(\d{4}|\d{2})(?!\d)/i;
 /** The stroke between month and year read as a digit. */
 const MONTH_AND_STROKE = /^(0[1-9]|1[0-2])[17](\d\d)$/;
+/** Of Oct. */
+const MISREAD_O = /0(?=ct)/i;
 
 /** The first date in the text, as YYYY-MM-DD, the day before the month as everywhere in India. */
-export function readDay(text: string): string {
+export function readDay(printed: string): string {
+  const text = printed.replace(MISREAD_O, 'O');
   const [, first, month, last] = YEAR_FIRST.exec(text) ?? [];
   if (first) return dateOfParts(Number(first), Number(month), Number(last)) ?? '';
   const [, day, word, number = '', year = ''] = DAY.exec(text) ?? [];
@@ -17,7 +20,8 @@ export function readDay(text: string): string {
 }
 
 /** As YYYY-MM-DD, or YYYY-MM where there is no day, which batches mostly go without. */
-export function readMonthOrDay(text: string): string {
+export function readMonthOrDay(printed: string): string {
+  const text = printed.replace(MISREAD_O, 'O');
   const day = readDay(text);
   if (day) return day;
   const [, word = '', year = ''] = MONTH_AND_STROKE.exec(text) ?? MONTH.exec(text) ?? [];

@@ -4,38 +4,42 @@ import { grossOf } from './arithmetic';
 import type { Balance } from './balance';
 import type { ReadItem } from './read-page';
 
-interface Surroundings extends Pick<Balance, 'agrees' | 'includesTax'> {
-  /** Many lines don't add up by themselves: the supplier counts in a way that he doesn't print. */
-  isLoose: boolean;
-}
-
-/** The line as the service answers it: what isn't sure is left out, and the note says so. */
+/** The line as the service answers it: what the sums of the bill don't support is left out, and the note says so. */
 export function printedLine(
   item: ReadItem,
   gstRate: number | null,
-  { agrees, includesTax, isLoose }: Surroundings,
+  sound: Pick<Balance, 'agrees' | 'includesTax' | 'net'>,
 ): PrintedLine {
-  const { figures, texts, state } = item;
+  const { figures, texts, state, row } = item;
   const { unit, gstRate: _, unclear, ...names } = texts;
   const isOpen = state === 'open';
-  const quantity = isOpen && !(isLoose && agrees) ? 0 : figures.quantity;
-  const rate = isOpen ? 0 : figures.rate;
-  const amount = isOpen && !agrees ? 0 : figures.amount;
+  const { quantity, rate } = isPossible(item, sound) ? figures : { quantity: 0, rate: 0 };
+  const amount = isOpen && !sound.agrees ? 0 : figures.amount;
   return {
     ...names,
-    note: [noteOf(item, agrees), unclear.length ? `Unclear on the photo: ${unclear.join(', ')}.` : '']
+    note: [
+      noteOf(item, sound),
+      row.free ? `Comes with ${row.free} free.` : '',
+      unclear.length ? `Unclear on the photo: ${unclear.join(', ')}.` : '',
+    ]
       .filter(Boolean)
       .join(' '),
     rate,
     gross: (isOpen || !figures.discounts.length ? amount : grossOf(figures)) / 100,
-    rate_includes_tax: includesTax,
+    rate_includes_tax: sound.includesTax,
     discounts: isOpen ? [] : figures.discounts,
     gst_rate: gstRate,
-    taxable: includesTax ? 0 : amount / 100,
+    taxable: sound.includesTax ? 0 : amount / 100,
     printed_quantity: quantity,
+    printed_free: row.free,
     printed_unit: unit || unitBeside(item),
     printed_rate: rate,
   };
+}
+
+/** A line of more than the whole bill has a figure that was read together with another. */
+function isPossible({ figures, state }: ReadItem, { net }: Pick<Balance, 'net'>): boolean {
+  return state !== 'open' || net === 0 || grossOf(figures) <= net;
 }
 
 /** Behind the quantity, in its cell or in a column that has its heading, or none. */
@@ -50,12 +54,13 @@ function unitBeside({ row, roles }: ReadItem): string {
   return (own || (/^[A-Za-z]{2,6}\.?$/.test(beside) ? beside : '')).replace(/[^A-Za-z]/g, '');
 }
 
-function noteOf({ figures, state }: ReadItem, agrees: boolean): string {
+function noteOf(item: ReadItem, sound: Pick<Balance, 'agrees' | 'net'>): string {
+  const { figures, state } = item;
   if (state === 'printed') return '';
   if (state === 'mended')
-    return agrees ? '' : 'One figure was unclear and follows from the others: compare this line.';
+    return sound.agrees ? '' : 'One figure was unclear and follows from the others: compare this line.';
   const read = `${figures.quantity} × ${formatMoney(figures.rate)}`;
-  return agrees
-    ? `${read} was read, which isn't the line's amount: compare quantity and rate.`
-    : `${read} = ${formatMoney(figures.amount / 100)} was read, which doesn't add up: enter the line's figures.`;
+  if (sound.agrees) return `${read} was read, which isn't the line's amount: compare quantity and rate.`;
+  const sum = `${read} = ${formatMoney(figures.amount / 100)} was read, which doesn't add up`;
+  return isPossible(item, sound) ? `${sum}: compare quantity and rate.` : `${sum}: enter the line's figures.`;
 }

@@ -1,7 +1,8 @@
+import { gstinCheckCharacter } from '@zarvo/values/gstin';
 import { expect, test } from 'vitest';
 import { compareBill } from '../../testing/compare-bill';
 import { drawBill, type PrintedText } from '../../testing/draw-bill';
-import { LAYOUTS, type Layout, printsDiscounts } from '../../testing/layouts';
+import { LAYOUTS, type Layout, money, termsOf } from '../../testing/layouts';
 import { Random } from '../../testing/random';
 import { makeSupplierBill } from '../../testing/supplier-bill';
 import { typeset } from '../../testing/typeset';
@@ -13,7 +14,7 @@ const NO_FACTS = { shopGstin: '' };
 
 function printBill(layout: Layout, seed: number, lines?: number) {
   const random = new Random(seed);
-  const bill = makeSupplierBill(random, lines ?? random.whole(1, 30), { discounts: printsDiscounts(layout) });
+  const bill = makeSupplierBill(random, lines ?? random.whole(1, 30), termsOf(layout));
   return { bill, random, ...drawBill(bill, layout) };
 }
 
@@ -156,6 +157,42 @@ test.each([
     bill.lines.map(({ rate }) => [true, rate / 100, 0]),
   );
   expect(read.totals).toMatchObject({ taxable: bill.taxable / 100, cgst: tax / 200, net: bill.net / 100 });
+});
+
+test.each([
+  ['of the same firm in the next state', (gstin: string) => `37${gstin.slice(2, -1)}`, true],
+  [
+    'with one sign that is printed wrongly',
+    (gstin: string) => `${gstin.slice(0, 8)}9${gstin.slice(9)}`,
+    false,
+  ],
+])('a GSTIN %s stays as it is printed', (_, change, isWhole) => {
+  const { bill, texts } = printBill(LAYOUTS[0] ?? fail(), 5, 6);
+  const changed = change(bill.buyer.gstin);
+  const gstin = isWhole ? changed + gstinCheckCharacter(changed) : changed;
+  expect(gstin).not.toBe(bill.buyer.gstin);
+  const printed = texts.map(text => ({ ...text, words: text.words.replace(bill.buyer.gstin, gstin) }));
+  const read = readBill([typeset(printed)], { shopGstin: bill.buyer.gstin });
+  expect(read).toMatchObject({ supplier_gstin: bill.supplier.gstin, buyer_gstin: gstin });
+});
+
+test('amounts that were all misread follow from quantities and rates, as long as the sums prove it', () => {
+  const { bill, texts } = printBill(LAYOUTS[0] ?? fail(), 5, 6);
+  const misread = new Map(bill.lines.map(({ taxable }) => [money(taxable), '5.00']));
+  const read = () =>
+    readBill(
+      [typeset(texts.map(text => ({ ...text, words: misread.get(text.words) ?? text.words })))],
+      NO_FACTS,
+    );
+  expect(compareBill(read(), bill)).toEqual({ right: 6, unnoticed: [] });
+
+  for (const sum of [bill.taxable, bill.net]) misread.set(money(sum), '9,99,999.00');
+  const { lines, retake } = read();
+  expect(lines[0]?.note).toContain("doesn't add up");
+  expect(lines.map(line => [line.printed_quantity, line.printed_rate])).toEqual(
+    bill.lines.map(({ quantity, rate }) => [quantity, rate / 100]),
+  );
+  expect(retake).toMatchObject([{ photo: 1, problem: expect.stringContaining('none of its lines adds up') }]);
 });
 
 test('what the QR code says is certain, and what no photo shows is asked for', () => {

@@ -1,9 +1,10 @@
+import { flatten } from '../page/flatten';
 import { placeWords } from '../page/level';
 import { type TextLine, textLines } from '../page/text-lines';
 import { findWords } from '../page/words';
 import type { TextPiece } from '../text/read-text';
 import { certaintyOf } from '../text/upright';
-import type { Column } from './columns';
+import type { Column } from './column';
 import { describeRow, type RowTexts } from './describe-row';
 import { type ReadRate, rateInRow } from './gst-rates';
 import { clearCodes } from './hsn-codes';
@@ -36,7 +37,7 @@ const FEWEST_PIECES = 8;
 const READABLE_FROM = 0.75;
 
 export function readPage(pieces: TextPiece[], before?: ReadPage): ReadPage {
-  const lines = textLines(placeWords(findWords(pieces)));
+  const lines = textLines(flatten(placeWords(findWords(pieces))));
   const isReadable = pieces.length >= FEWEST_PIECES && certaintyOf(pieces) >= READABLE_FROM;
   const table = isReadable ? findItemTable(lines, before?.columns) : null;
   const roles = table && findRoles(table.columns, table.rows);
@@ -60,11 +61,25 @@ export function readPage(pieces: TextPiece[], before?: ReadPage): ReadPage {
 export const REMARKED = 0.5;
 
 function readItems(table: ItemTable, roles: Roles, codes: Set<string>): ReadItem[] {
+  const others = table.columns.filter(column => ![roles.quantity, roles.rate, roles.amount].includes(column));
   return table.rows.map(row => {
     const solved = solveRow(row, roles);
-    const texts = describeRow(row, table, codes);
-    const inRow = rateInRow(row, table, solved.figures.amount);
+    const read = describeRow(row, table, codes);
+    const texts = hidesFreeGoods(solved, table)
+      ? { ...read, unclear: [...read.unclear, 'free goods'] }
+      : read;
+    const inRow = rateInRow(row, others, solved.figures.amount);
     const told = { rate: texts.gstRate, certainty: REMARKED };
     return { ...solved, roles, texts, gst: inRow.rate === null ? told : inRow };
   });
+}
+
+/** No sum tells of free goods, and a lone digit is read as a letter at times, or as the first one of the rate beside it. */
+function hidesFreeGoods({ row: { cells, free }, state }: SolvedRow, { columns }: ItemTable): boolean {
+  const textIn = (column: Column) => (cells.get(column) ?? []).map(({ text }) => text).join('');
+  const own = columns.find(({ kind }) => kind === 'free');
+  const isPlus = columns.some(column => column.kind === 'quantity' && textIn(column).includes('+'));
+  if (free || !(own || isPlus)) return false;
+  const text = own ? textIn(own) : '';
+  return isPlus || (text ? /[A-Za-z1-9]/.test(text) : state !== 'printed');
 }

@@ -3,8 +3,8 @@ import { asLetters } from '../page/text-lines';
 /** What is printed under or behind names, each after a word of its own. */
 const LABELS = {
   batch: /\b(?:batch|batcl|lot|b ?no)[a-z]*\b(?: ?no\b)?/g,
-  made: /\bm ?[filt] ?[gd](?:ate|dt|d)?\b/g,
-  expiry: /\be[xs] ?p(?:iry)?(?: ?(?:date|dt)\b)?/g,
+  made: /(?:\b|(?<=\d))m ?[filt] ?[gd](?:ate|dt|d)?\b/g,
+  expiry: /(?:\b|(?<=\d))e[xs] ?p(?:iry)?(?: ?(?:date|dt)\b)?/g,
   hsn: /\b(?:hsn|sac)\b(?:[ /]*(?:sac|code)\b)*/g,
   gst: /\bgst\b/g,
   price: /\bm ?r ?p\b/g,

@@ -1,8 +1,8 @@
 import { toPaise } from '@zarvo/values/rounding';
 import { addsUp, type Discount, type LineFigures } from './arithmetic';
-import type { Column } from './columns';
+import type { Column } from './column';
 import type { ColumnKind } from './headings';
-import type { TableRow } from './table';
+import type { TableRow } from './table-rows';
 
 /** Which columns make a line: quantity × rate, less the discounts, is the amount. */
 export interface Roles {
@@ -26,6 +26,7 @@ const NO_FIGURES: readonly (ColumnKind | '')[] = [
   'expiry',
   'unit',
   'gst rate',
+  'free',
 ];
 export const ROUNDED_RATE = 0.5;
 /** Of two columns of discounts. */

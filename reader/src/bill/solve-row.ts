@@ -10,7 +10,7 @@ import {
 } from './arithmetic';
 import { couldBe } from './figures';
 import { lineFigures, ROUNDED_RATE, type Roles } from './roles';
-import type { TableRow } from './table';
+import type { TableRow } from './table-rows';
 
 export interface SolvedRow {
   row: TableRow;

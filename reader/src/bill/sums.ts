@@ -1,8 +1,8 @@
 import { toPaise } from '@zarvo/values/rounding';
 import type { PlacedWord } from '../page/level';
 import { asLetters, lineText, type TextLine } from '../page/text-lines';
-import { columnAt } from './columns';
-import { isOneApart, otherReadings, readFigure } from './figures';
+import { columnAt } from './column';
+import { isOneApart, joinFigures, otherReadings, readFigure } from './figures';
 import { findHeadings, isTaxTable } from './headings';
 import type { Roles } from './roles';
 import { segments } from './segments';
@@ -11,7 +11,9 @@ import type { ItemTable } from './table';
 // What stands under the lines: taxes, charges, round off and the total, each an amount with its words before it.
 
 /** `other` is an amount with words that say nothing known, such as a charge of the trade. */
-export type SumKind = 'taxable' | 'cgst' | 'sgst' | 'igst' | 'round off' | 'net' | 'add' | 'less' | 'other';
+/** `unnamed` stands alone: the total of a narrow column slips under its words. */
+export type SumKind =
+  'unnamed' | 'taxable' | 'cgst' | 'sgst' | 'igst' | 'round off' | 'net' | 'add' | 'less' | 'other';
 
 export interface PrintedSum {
   kind: SumKind;
@@ -42,10 +44,10 @@ const KINDS: [SumKind | null, RegExp][] = [
   ['igst', /igst|integrated/],
   ['cgst', /cgst|central/],
   ['sgst', /sgst|utgst|state/],
-  ['taxable', /taxable|assess|before tax|sub ?-?total|gross|basic|value of goods/],
+  ['taxable', /taxable|assess|before ?tax|sub ?-?total|gross|basic|value ?of ?goods/],
   [
     'net',
-    /grand|\bnet\b|payable|after tax|invoice (total|value|am)|bill (total|value|am)|^\W*(total|amount|rs)\W*(amount|value|rs|inr)?\W*$/,
+    /grand|\bnet\b|net ?(am|total|pay)|payable|after ?tax|invoice ?(total|value|am)|bill ?(total|value|am)|^\W*(total|amount|rs)\W*(amount|value|rs|inr)?\W*$/,
   ],
   ['less', /less|disc|rebate|scheme/],
   [
@@ -110,7 +112,8 @@ function taxableSum(word: PlacedWord): PrintedSum {
   };
 }
 
-function sumsIn(line: TextLine, isLineAmount: (word: PlacedWord) => boolean): PrintedSum[] {
+function sumsIn(printed: TextLine, isLineAmount: (word: PlacedWord) => boolean): PrintedSum[] {
+  const line = { ...printed, words: joinFigures(printed.words) };
   const money = line.words.filter(({ text }) => MONEY.test(text));
   // A row of totals under the columns: only the one of the lines' amounts is wanted.
   if (money.length > 1 && /^\W*(sub ?-?)?total/i.test(lineText(line)) && !/gst/i.test(lineText(line))) {
@@ -131,8 +134,12 @@ function sumsIn(line: TextLine, isLineAmount: (word: PlacedWord) => boolean): Pr
         continue;
       }
       const own = mendLabel(words.some(text => /[a-z]{2}/i.test(text)) ? words.join(' ') : label);
-      const named = KINDS.find(([, pattern]) => pattern.test(asLetters(own).toLowerCase()));
-      const kind = named ? named[0] : own && 'other';
+      const letters = asLetters(own).toLowerCase();
+      // Blanks come and go: "Gran d Total".
+      const named =
+        KINDS.find(([, pattern]) => pattern.test(letters)) ??
+        KINDS.find(([, pattern]) => pattern.test(letters.replaceAll(' ', '')));
+      const kind = named ? named[0] : own ? 'other' : MONEY.test(word.text) ? 'unnamed' : null;
       const isMinus = figure.value < 0 || /\(-\)|-$/.test(own);
       if (kind) {
         found.push({

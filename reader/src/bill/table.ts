@@ -1,17 +1,11 @@
-import type { PlacedWord } from '../page/level';
 import { asLetters, lineText, type TextLine } from '../page/text-lines';
-import { type Column, columnAt, findColumns, nameAlike } from './columns';
-import { type Figure, readFigure } from './figures';
+import type { Column } from './column';
+import { cutAtBorders } from './column-borders';
+import { findColumns, nameAlike } from './columns';
+import { readFigure } from './figures';
 import { findHeadings, isTaxTable } from './headings';
-
-/** One line of the bill: what each column has in it, and the lines of text that belong to it. */
-export interface TableRow {
-  line: TextLine;
-  cells: Map<Column, PlacedWord[]>;
-  figures: Map<Column, Figure>;
-  /** Above and below the line itself, such as the rest of a long name. */
-  more: TextLine[];
-}
+import { segments } from './segments';
+import { findRows, type TableRow } from './table-rows';
 
 export interface ItemTable {
   columns: Column[];
@@ -25,7 +19,10 @@ const HSN = /^\D?\d{4}(\d\d){0,2}\D?$/;
 const MONEY = /\d[.,]\d\d$/;
 /** How the lines under the table begin. */
 const SUM =
-  /^\W*(sub ?-?total|total|grand|net\b|gross|taxable|output|[csi] ?\.?gst|gst\b|round|freight|transport|carriage|loading|hamali|packing|insurance|add\b|less\b|amount chargeable|amount in|rupees|e ?& ?o|tcs|tds|carried|c\/f|bank|discount)/i;
+  /^\W*(sub ?-?total|total|grand|net\b|gross|taxable|output|incl|[csi] ?\.?gst|gst\b|round|freight|transport|carriage|loading|hamali|packing|insurance|add\b|less\b|amount chargeable|amount in|rupees|e ?& ?o|tcs|tds|carried|c\/f|bank|discount)/i;
+/** The same right of an amount in words, or of the bank's details. */
+const SUM_BESIDE =
+  /^\W*(sub ?-?total|total|grand|net ?(am|total|pay)|taxable|(add ?:? ?|incl\w*\W*)?[csi] ?\.?gst|round)/i;
 
 /** A photo that begins in the middle of a table has the columns that the one before named. */
 export function findItemTable(lines: TextLine[], named: Column[] = []): ItemTable | null {
@@ -39,92 +36,56 @@ export function findItemTable(lines: TextLine[], named: Column[] = []): ItemTabl
   const firstItem = body.findIndex(isItem);
   if (firstItem < 0) return null;
   const afterItems = body.findIndex((line, index) => index > firstItem && isSum(line));
-  const inside = afterItems < 0 ? body : body.slice(0, afterItems);
-  const items = inside.filter(isItem);
-  const lastItem = inside.findLastIndex(isItem);
+  const inside = body.slice(0, tableEnd(body, afterItems < 0 ? body.length : afterItems));
+  const items = withAmounts(inside);
 
-  const columns = findColumns(items, own ? lines.slice(own.first, own.last + 1) : []);
+  const columns = findColumns(items, inside, own ? lines.slice(own.first, own.last + 1) : []);
   if (!own) nameAlike(columns, named);
-  const rows = items.map(line => rowOf(line, columns));
-  const end = giveRestToRows(rows, inside, lastItem);
+  const cut = new Map(inside.map(line => [line, cutAtBorders(line, columns)]));
   return {
     columns,
-    rows,
+    rows: findRows(
+      items.flatMap(line => cut.get(line) ?? []),
+      [...cut.values()],
+      columns,
+    ),
     above: lines.slice(0, own?.first ?? start),
-    below: [...body.slice(end), ...lines.slice(nextTable)],
+    below: [...body.slice(inside.length), ...lines.slice(nextTable)],
   };
+}
+
+const NEXT_LINE = 1.25;
+
+/** With what stands close under the last row's amounts: the rest of its name, its unit or its batch. */
+function tableEnd(body: TextLine[], most: number): number {
+  let end = body.slice(0, most).findLastIndex(isItem) + 1;
+  const isClose = (line: TextLine | undefined, above: TextLine | undefined) =>
+    line && above && line.y - above.y < NEXT_LINE * line.height;
+  while (end < most && isClose(body[end], body[end - 1])) end++;
+  return end;
 }
 
 function isItem(line: TextLine): boolean {
   if (isSum(line)) return false;
-  const money = line.words.filter(({ text }) => MONEY.test(text)).length;
   const figures = line.words.filter(word => readFigure(word)).length;
+  const money = countAmounts(line);
   return money >= 2 || (money === 1 && figures >= 2);
 }
 
+/** Each row's line with its amounts: in centred cells the quantity may stand half a line above them. */
+function withAmounts(inside: TextLine[]): TextLine[] {
+  const items = inside.filter(isItem);
+  const isBeside = (line: TextLine, other: TextLine) =>
+    Math.abs(line.y - other.y) < 0.9 * line.height && countAmounts(line) < countAmounts(other);
+  return items.filter(line => !items.some(other => isBeside(line, other)));
+}
+
+function countAmounts({ words }: TextLine): number {
+  return words.filter(({ text }) => MONEY.test(text)).length;
+}
+
 function isSum(line: TextLine): boolean {
-  return (
-    SUM.test(asLetters(lineText(line))) && !line.words.some(({ text }) => HSN.test(text) && text.length >= 6)
-  );
-}
-
-function rowOf(line: TextLine, columns: Column[]): TableRow {
-  const cells = new Map<Column, PlacedWord[]>();
-  for (const word of line.words) {
-    const column = columnAt(columns, word);
-    if (column) cells.set(column, [...(cells.get(column) ?? []), word]);
-  }
-  const figures = new Map<Column, Figure>();
-  for (const [column, words] of cells) {
-    const figure = figureIn(words);
-    if (figure) figures.set(column, figure);
-  }
-  return { line, cells, figures, more: [] };
-}
-
-/** A figure may have fallen apart: "1,335.90" into "1," and "335.90". */
-function figureIn(words: PlacedWord[]): Figure | null {
-  const [first, second] = words;
-  if (first && second && /^[\d,.]+$/.test(first.text) && /^[\d,.]*\d[.,]\d\d$/.test(second.text)) {
-    const joined = readFigure({
-      ...second,
-      text: first.text + second.text,
-      others: [...first.others, ...second.others],
-      certainty: Math.min(first.certainty, second.certainty),
-      left: first.left,
-    });
-    if (joined) return joined;
-  }
-  for (const [index, word] of words.entries()) {
-    const figure = readFigure(word);
-    if (!figure) continue;
-    const next = words[index + 1]?.text ?? '';
-    return figure.unit || !/^(%|[A-Za-z]{1,6}\.?)$/.test(next) ? figure : { ...figure, unit: next };
-  }
-  return null;
-}
-
-/**
- * Long names and batches run over several lines of text. Where something stands between heading and first figures,
- * the figures hang in the middle of their names, else beside the first line. Answers where the table ends.
- */
-function giveRestToRows(rows: TableRow[], inside: TextLine[], lastItem: number): number {
-  const [first] = rows;
-  const hangsInMiddle = inside.some(line => line.y < (first?.line.y ?? 0));
-  const spacing =
-    rows.length > 1 ? ((rows.at(-1)?.line.y ?? 0) - (first?.line.y ?? 0)) / (rows.length - 1) : Infinity;
-  let end = lastItem + 1;
-  for (const [index, line] of inside.entries()) {
-    if (rows.some(row => row.line === line)) continue;
-    const near = hangsInMiddle
-      ? rows.toSorted((a, b) => Math.abs(a.line.y - line.y) - Math.abs(b.line.y - line.y))[0]
-      : rows.findLast(row => row.line.y < line.y);
-    const before = near?.more.at(-1) ?? near?.line;
-    if (!near || !before) continue;
-    const isClose = Math.abs(line.y - before.y) < 2 * line.height && Math.abs(line.y - near.line.y) < spacing;
-    if (index > lastItem && !isClose) break;
-    near.more.push(line);
-    end = Math.max(end, index + 1);
-  }
-  return end;
+  if (line.words.some(({ text }) => HSN.test(text) && text.length >= 6)) return false;
+  const [, ...beside] = segments(line).map(words => asLetters(lineText({ words })));
+  return SUM.test(asLetters(lineText(line))) || beside.some(text => SUM_BESIDE.test(text));
 }

@@ -1,5 +1,6 @@
 import { median } from '../median';
 import type { Point } from '../text/rectangle';
+import { solveEquations } from './solve-equations';
 import type { Word } from './words';
 
 /** A word with its place on the flat page: rows are level and columns upright there. */
@@ -30,7 +31,11 @@ export function placeWords(words: Word[]): PlacedWord[] {
     right: { x: word.right.x, y: followSlope(word.right, middle.x, slopeAt) },
   }));
   const figures = levelled.filter(({ word }) => /\d[.,]\d\d$/.test(textOf(word))).map(({ right }) => right);
-  const stand = uprightBy(figures, middle);
+  // Names and codes begin under each other: without them nothing tells how columns lean on the left.
+  const beginnings = levelled
+    .filter(({ word }) => word.isFirst && /^([A-Za-z]{3}|\d{6}(\d\d)?$)/.test(textOf(word)))
+    .map(({ left }) => left);
+  const stand = uprightBy([...figures, ...beginnings], middle);
   return levelled.map(({ word, left, right }) => ({
     text: textOf(word),
     certainty: Math.min(...word.characters.map(({ certainty }) => certainty)),
@@ -86,20 +91,7 @@ function leastSquares(
       }
     }
   }
-  return solve(rows);
-}
-
-function solve(rows: number[][]): [number, number, number] {
-  for (let pivot = 0; pivot < 3; pivot++) {
-    const row = rows[pivot] ?? [];
-    for (const [index, other] of rows.entries()) {
-      if (index === pivot) continue;
-      const part = (other[pivot] ?? 0) / (row[pivot] || 1);
-      for (let column = pivot; column < 4; column++)
-        other[column] = (other[column] ?? 0) - part * (row[column] ?? 0);
-    }
-  }
-  const [a = 0, b = 0, c = 0] = rows.map((row, index) => (row[3] ?? 0) / (row[index] || 1));
+  const [a = 0, b = 0, c = 0] = solveEquations(rows);
   return [a, b, c];
 }
 

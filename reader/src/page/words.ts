@@ -11,6 +11,8 @@ export interface Word {
   /** Of the piece of text that it was read in. */
   angle: number;
   pieceWidth: number;
+  /** Of its piece of text. */
+  isFirst: boolean;
 }
 
 /**
@@ -48,7 +50,8 @@ function wordsOf({ at, characters }: TextPiece, isEven: boolean): Word[] {
     const along = (place - 0.5) * at.width;
     return { x: at.centre.x + along * cos, y: at.centre.y + along * sin };
   };
-  return groups.map(group => ({
+  return groups.flatMap(partFigures).map((group, index) => ({
+    isFirst: index === 0,
     characters: group,
     left: pointAt((group[0]?.place ?? 0) - step / 2),
     right: pointAt((group.at(-1)?.place ?? 1) + step / 2),
@@ -106,4 +109,18 @@ function mean(values: number[]): number {
 /** A ruled line between two cells is read as an upright stroke. */
 function isBorder(text: string): boolean {
   return text === ' ' || text === '|';
+}
+
+/** Cells of narrow columns: two amounts, a label and its amount, an HSN code and a name. */
+const READ_AS_ONE = [
+  /^\d{8}(?=[A-Za-z]{2})/,
+  /^\d[\d,]*\.\d\d(?=\d[\d,]*\.\d\d\D?$)/,
+  /^.*[A-Za-z]{2}\W*[:.](?=[-(₹]*\d[\d,]*\.\d\d\)?$)/,
+];
+
+/** 9.0037272.45 and Total:38,136.00 */
+function partFigures(group: ReadCharacter[]): ReadCharacter[][] {
+  const text = group.map(character => character.text).join('');
+  const first = READ_AS_ONE.flatMap(pattern => pattern.exec(text)?.[0].length ?? [])[0];
+  return first ? [group.slice(0, first), ...partFigures(group.slice(first))] : [group];
 }

@@ -128,12 +128,13 @@ function rateProblem(rate: number, ofLine: number, rates: readonly number[]): st
 }
 
 function packProblem(read: ReadLine, line: BillLine, units: number): string {
-  const printed = measureOf(read.printed_quantity, read.printed_unit);
+  const quantity = read.printed_quantity + read.printed_free;
+  const printed = measureOf(quantity, read.printed_unit);
   const pack = measureOf(line.quantity_conversion_factor, line.converted_unit);
   if (!printed || !pack || printed.measure !== pack.measure) return '';
   const packs = printed.amount / pack.amount;
   if (!isApart(packs, units, Math.max(0.01, units / 100))) return '';
-  const billed = `${numberText(read.printed_quantity)} ${read.printed_unit}`;
+  const billed = `${numberText(quantity)} ${read.printed_unit}`;
   const packed = `${numberText(packs)} packs of ${line.name} (${measureLabel(pack)} a pack)`;
   return `the bill bills ${billed}, which is ${packed}, not ${numberText(units)} units.`;
 }

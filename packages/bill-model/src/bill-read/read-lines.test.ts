@@ -94,6 +94,26 @@ test.each<[string, Partial<ReadLine>, Partial<BillLine>]>([
     { unit_price: 100, calculation_mode: 'quantity', taxable_amount: 1000 },
   ],
   [
+    'free goods, which cost what the others do',
+    { units: 28, rate: 353.57, gross: 9900, discounts: [{ type: 'percent', value: 5 }] },
+    { quantity: 28, calculation_mode: 'line_total', entered_amount: 9900, taxable_amount: 9405 },
+  ],
+  [
+    'a total with GST that no rate before GST makes',
+    { units: 110, rate: 99.99, gross: 10998.9, rate_includes_tax: true, gst_rate: 18 },
+    { calculation_mode: 'line_total', amount_tax_basis: 'inclusive', net_amount: 10998.9 },
+  ],
+  [
+    'an amount taken off a price with GST',
+    {
+      rate: 105,
+      gross: 1050,
+      rate_includes_tax: true,
+      discounts: [{ type: 'amount', value: 50 }],
+    },
+    { net_amount: 1000 },
+  ],
+  [
     'the first three discounts with a value',
     {
       discounts: [
@@ -116,6 +136,12 @@ test.each<[string, Partial<ReadLine>, Partial<BillLine>]>([
   ],
 ])('a line with %s', (_, read, line) => {
   expect(lineOf(read, sampleStockItem({ pieces_per_case: 10 }))).toMatchObject(line);
+});
+
+test('free goods count for a chosen item, too', () => {
+  const chosen = sampleStockItem({ id: 'chosen', packaging_size: 500, packaging_unit: 'g' });
+  const read = { printed_quantity: 10, printed_free: 1, printed_unit: 'KG', units: 11, gross: 2000 };
+  expect(lineOf(read, chosen)).toMatchObject({ quantity: 22, taxable_amount: 2000 });
 });
 
 test.each([

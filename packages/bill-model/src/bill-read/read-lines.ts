@@ -6,7 +6,7 @@ import type {
 import type { DiscountStage } from '@zarvo/native-contract/books/document-fields';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { mulDivAmount, multiplyAmounts } from '../amounts';
-import { type BillLine, type BillTax, blankBillLine, isChargeLine, lineUnits } from '../bill-line';
+import { type BillLine, type BillTax, blankBillLine, isChargeLine } from '../bill-line';
 import { isChargeItem, lineForItem } from '../item-line';
 import {
   setChargeAmount,
@@ -18,7 +18,7 @@ import {
   setLineTotal,
   setLineUnits,
 } from '../line-changes';
-import { lineRate, lineShownAmount, recomputeLine } from '../line-figures';
+import { lineShownAmount, recomputeLine } from '../line-figures';
 import { itemPackMeasure, measureOf, snapUnits } from './measures';
 import { readDate, readMadeDate } from './read-date';
 import type { ReadChargeEntry, ReadLineEntry } from './read-entries';
@@ -100,6 +100,10 @@ export function withSameWorth(line: BillLine, before: BillTax, tax: BillTax): Bi
   return setLineTotal(line, lineShownAmount(recomputeLine({ ...line, discounts: [] }, printed), tax), tax);
 }
 
+export function printedName({ description }: Pick<ReadLine, 'description'>): string {
+  return description || 'No name read';
+}
+
 export function readBatch({ batch }: Pick<ReadLine, 'batch'>): string {
   return batch.trim().toUpperCase();
 }
@@ -118,7 +122,7 @@ function withReadGstRate(
 /** The books counted in the packs of their own match; for an item that the user chose, the printed measure says it. */
 function unitsInPacks(read: ReadLine, item: StockItem): number {
   if (item.id === read.item_id) return read.units;
-  const printed = measureOf(read.printed_quantity, read.printed_unit);
+  const printed = measureOf(read.printed_quantity + read.printed_free, read.printed_unit);
   const pack = itemPackMeasure(item);
   const isComparable = printed && pack && printed.measure === pack.measure;
   return isComparable ? snapUnits(printed.amount / pack.amount) : read.units;
@@ -131,15 +135,17 @@ function withUnits(line: BillLine, cases: number, units: number, tax: BillTax): 
   return areCases ? setLineCases(line, cases, tax) : setLineUnits(line, units, tax);
 }
 
-/** With the printed rate, unless units × rate would miss the printed amount. */
+/** With the printed rate, unless units × rate would miss the printed amount, as it does where goods are free. */
 function withPrice(line: BillLine, read: ReadLine, units: number, tax: BillTax): BillLine {
   const amount = read.gross > 0 ? read.gross : multiplyAmounts(read.units, read.rate);
   const rated = units > 0 ? withRate(line, read, mulDivAmount(amount, 1, units), tax) : line;
-  const discounts = readDiscounts(read);
-  const discounted = discounts.length ? setLineDiscounts(rated, discounts, tax) : rated;
-  if (!(amount > 0) || read.rate_includes_tax) return discounted;
-  const comesTo = multiplyAmounts(lineUnits(discounted), lineRate(discounted, tax));
-  return Math.abs(comesTo - amount) > 0.005 ? setLineTotal(discounted, amount, tax) : discounted;
+  // What the bill prints with GST inside is so to the paisa, discounts as well.
+  const printed = read.rate_includes_tax ? { ...tax, hasGstin: false } : tax;
+  const based = read.rate_includes_tax ? ({ ...rated, discount_tax_basis: 'inclusive' } as const) : rated;
+  const comesTo = lineShownAmount(recomputeLine({ ...based, discounts: [] }, tax), printed);
+  const isOff = amount > 0 && Math.abs(comesTo - amount) > 0.005;
+  const fixed = isOff ? setLineTotal(based, amount, printed) : based;
+  return setLineDiscounts(fixed, readDiscounts(read), tax);
 }
 
 function withRate(line: BillLine, read: ReadLine, rateOfAmount: number, tax: BillTax): BillLine {

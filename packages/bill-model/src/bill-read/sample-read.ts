@@ -55,6 +55,7 @@ export function sampleReadLine(fields: Partial<ReadLine> = {}): ReadLine {
     gst_rate: 5,
     taxable: 1000,
     printed_quantity: 10,
+    printed_free: 0,
     printed_unit: 'BAG',
     printed_pack: '45KG',
     printed_rate: 100,

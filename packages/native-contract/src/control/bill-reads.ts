@@ -53,6 +53,8 @@ export interface PrintedLine {
   gst_rate: number | null;
   taxable: number;
   printed_quantity: number;
+  /** Goods that come with them and aren't paid for, in the same unit. */
+  printed_free: number;
   printed_unit: string;
   printed_pack: string;
   printed_rate: number;

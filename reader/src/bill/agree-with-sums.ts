@@ -1,0 +1,74 @@
+import { afterDiscounts, grossOf } from './arithmetic';
+import { type Balance, balance } from './balance';
+import type { ReadItem } from './read-page';
+import { lineFigures } from './roles';
+import { keepAmount, solveWithAmount } from './solve-row';
+import type { PrintedSum } from './sums';
+import { type TaxGroup, taxesOfTable } from './tax-table';
+
+interface Agreed {
+  items: ReadItem[];
+  sound: Balance;
+  tries: number;
+}
+
+/** The sums of the page judge its lines: an amount that they ask for is right, whatever was read. */
+export function agreeWithSums(items: ReadItem[], printed: PrintedSum[], groups: TaxGroup[]): Agreed {
+  const sums = withTaxes(withoutSummedDiscount(printed, items), groups, items);
+  const asPrinted = balance(
+    items.reduce((sum, { row, roles }) => sum + lineFigures(row, roles).amount, 0),
+    sums,
+  );
+  if (asPrinted.agrees) {
+    const kept = items.map(item => ({ ...item, ...keepAmount(item, item.roles) }));
+    return { items: kept, sound: asPrinted, tries: 1 };
+  }
+  const sound = balance(amountOf(items), sums);
+  if (sound.wanted === null) return { items, sound, tries: 1 };
+  for (const changed of mendedWays(items, sound.wanted)) {
+    const better = balance(amountOf(changed), sums);
+    if (better.agrees) return { items: changed, sound: better, tries: 2 };
+  }
+  return { items, sound, tries: 2 };
+}
+
+/** Where one line alone is in doubt, it has what is missing; where several are, their rates may still tell. */
+function mendedWays(items: ReadItem[], wanted: number): ReadItem[][] {
+  const open = items.filter(({ state }) => state === 'open');
+  const missing = wanted - amountOf(items);
+  const doubtful = open.length ? open : items.filter(({ state }) => state === 'mended');
+  const single = doubtful.flatMap(item => {
+    const mended =
+      open.length > 1 ? null : solveWithAmount(item.row, item.roles, item.figures.amount + missing);
+    return mended ? [items.map(other => (other === item ? { ...item, ...mended } : other))] : [];
+  });
+  return open.length
+    ? [...single, items.map(item => (open.includes(item) ? withOwnAmount(item) : item))]
+    : single;
+}
+
+function withOwnAmount(item: ReadItem): ReadItem {
+  const { figures } = item;
+  const amount = afterDiscounts(grossOf(figures), figures.discounts);
+  return { ...item, figures: { ...figures, amount }, state: 'mended' };
+}
+
+function amountOf(items: ReadItem[]): number {
+  return items.reduce((sum, { figures }) => sum + figures.amount, 0);
+}
+
+/** A discount that only sums up what the lines have taken off is none, nor is what it's taken from their value. */
+function withoutSummedDiscount(sums: PrintedSum[], items: ReadItem[]): PrintedSum[] {
+  const gross = items.reduce((sum, { figures }) => sum + grossOf(figures), 0);
+  const discount = gross - amountOf(items);
+  const isNear = (amount: number, wanted: number) => Math.abs(Math.abs(amount) - wanted) <= items.length + 1;
+  const isSummed = ({ kind, amount, others }: PrintedSum) =>
+    kind === 'less' && discount > 0 && [amount, ...others].some(read => isNear(read, discount));
+  if (!sums.some(isSummed)) return sums;
+  return sums.filter(sum => !isSummed(sum) && !(sum.kind === 'taxable' && isNear(sum.amount, gross)));
+}
+
+function withTaxes(sums: PrintedSum[], groups: TaxGroup[], items: ReadItem[]): PrintedSum[] {
+  const hasTaxes = sums.some(({ kind }) => kind === 'cgst' || kind === 'sgst' || kind === 'igst');
+  return hasTaxes ? sums : [...sums, ...taxesOfTable(groups, amountOf(items))];
+}

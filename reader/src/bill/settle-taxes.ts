@@ -1,0 +1,58 @@
+import type { Balance } from './balance';
+import { rateOf, ratesByHsn, type SettledRates, settleRates } from './gst-rates';
+import { ratesBySums } from './rates-by-sums';
+import { REMARKED, type ReadItem, type ReadPage } from './read-page';
+import type { TaxGroup } from './tax-table';
+
+/** Of lines that don't tell their rate. */
+export function withRatesByHsn(items: ReadItem[], pages: ReadPage[]): ReadItem[] {
+  const rates = ratesByHsn(pages.flatMap(({ below }) => below));
+  return items.map(item =>
+    item.gst.rate === null
+      ? { ...item, gst: { rate: rates.get(item.texts.hsn) ?? null, certainty: REMARKED } }
+      : item,
+  );
+}
+
+/** The lines' GST rates, as far as the bill tells them. */
+export function settleTaxes(items: ReadItem[], sound: Balance, groups: TaxGroup[]): SettledRates {
+  const { cgst, sgst, igst, reachesNet, includesTax, charges } = sound;
+  const taxPaise = cgst + sgst + igst;
+  const taxOn = (amount: number, rate: number) => (amount * rate) / (includesTax ? 100 + rate : 100);
+  const lines = items.map(({ gst, figures, texts }) => ({ ...gst, amount: figures.amount, hsn: texts.hsn }));
+  const rates = ratesBySums(lines, { groups, taxPaise, taxOn, includesTax });
+  // Without a total that the taxes are part of, nothing says that they were read well.
+  const isKnown = reachesNet && !charges.some(({ kind }) => kind === 'ADDG') && !rates.includes(null);
+  if (!isKnown || hidesTax(items, sound)) return { rates, agree: true };
+  const settled = settleRates(
+    lines.map((line, index) => ({ ...line, rate: rates[index] ?? null })),
+    taxPaise,
+    taxOn,
+  );
+  // What is taken off the whole bill may be taken off before its taxes.
+  const isReduced = charges.some(({ kind }) => kind === 'LESS');
+  return isReduced && !settled.agree ? { rates, agree: true } : settled;
+}
+
+/** Whether the lines make the total without any tax, though they bear some: it's inside their rates. */
+export function hidesTax(items: ReadItem[], { reachesNet, cgst, sgst, igst }: Balance): boolean {
+  return (
+    reachesNet &&
+    cgst + sgst + igst === 0 &&
+    items.some(({ gst, roles }) => gst.rate || /incl/i.test(roles.rate.heading))
+  );
+}
+
+/** What the lines leave of the bill's tax is that of its charges. */
+export function chargeRate(
+  items: ReadItem[],
+  rates: (number | null)[],
+  { charges, cgst, sgst, igst }: Balance,
+): number {
+  const taxed = charges.filter(({ kind }) => kind === 'ADDG').reduce((sum, { amount }) => sum + amount, 0);
+  const tax = items.reduce(
+    (sum, { figures }, index) => sum + (figures.amount * (rates[index] ?? 0)) / 100,
+    0,
+  );
+  return rateOf(cgst + sgst + igst - tax, taxed, items.length + 1);
+}

@@ -1,0 +1,117 @@
+import { median } from '../median';
+import type { PlacedWord } from '../page/level';
+import type { TextLine } from '../page/text-lines';
+import { type Column, columnAt, inReadingOrder } from './column';
+import { type Figure, joinFigures, readFigure } from './figures';
+import type { ColumnKind } from './headings';
+import { nameCells } from './name-cells';
+
+/** One line of the bill. */
+export interface TableRow {
+  /** The lines of its name, from the top. */
+  name: TextLine[];
+  /** What the other columns have in it, also above and below its amounts. */
+  cells: Map<Column, PlacedWord[]>;
+  figures: Map<Column, Figure>;
+  /** How many are given with the goods that are paid for. */
+  free: number;
+}
+
+/** In letters' heights from the row's figures: further away stands something else. */
+const FARTHEST = 3;
+/** These may run over several lines. */
+const TEXTS: readonly (ColumnKind | '')[] = ['pack', 'batch', 'made', 'expiry', 'unit', 'code'];
+
+/** The rows by the lines with their amounts, `items`; all `lines` of the table are shared out among them. */
+export function findRows(items: TextLine[], lines: TextLine[], columns: Column[]): TableRow[] {
+  const names = nameColumns(columns, lines);
+  const columnOf = (word: PlacedWord) => columnAt(columns, word);
+  const isOfName = (word: PlacedWord) => names.some(column => column === columnOf(word));
+  const heights = items.map(({ words }) => median(words.filter(word => !isOfName(word)).map(({ y }) => y)));
+  const found = nameCells(
+    lines.flatMap(({ words }) => words.filter(isOfName)),
+    heights,
+  );
+  const rows = heights.map((y, index) => ({
+    y,
+    name: found[index] ?? [],
+    cells: new Map<Column, PlacedWord[]>(),
+  }));
+  const add = (row: (typeof rows)[number] | undefined, word: PlacedWord) => {
+    const column = columnOf(word);
+    if (row && column && !names.includes(column))
+      row.cells.set(column, [...(row.cells.get(column) ?? []), word]);
+  };
+  for (const [index, item] of items.entries()) for (const word of item.words) add(rows[index], word);
+
+  // Between two names lies the border of their rows, also for packs, batches and dates that run over two lines.
+  const borders = rows.slice(1).map(({ y, name }, index) => {
+    const above = rows[index];
+    return ((above?.name.at(-1)?.y ?? above?.y ?? 0) + (name[0]?.y ?? y)) / 2;
+  });
+  for (const word of lines.filter(line => !items.includes(line)).flatMap(({ words }) => words)) {
+    const row = rows[borders.filter(y => y < word.y).length];
+    const column = columnOf(word);
+    const isNear = row && Math.abs(word.y - row.y) <= FARTHEST * word.height;
+    if (isNear && column && hasRoom(column, row.cells.get(column) ?? [], word)) add(row, word);
+  }
+  return rows.map(({ name, cells }) => {
+    const ordered = new Map([...cells].map(([column, words]) => [column, inReadingOrder(words)]));
+    return { name, cells: ordered, ...figuresIn(ordered) };
+  });
+}
+
+/** One figure is enough for a cell, but for free goods under those that are paid for: "120 +" and "12". */
+function hasRoom({ kind }: Column, cell: PlacedWord[], word: PlacedWord): boolean {
+  if (TEXTS.includes(kind) || !readFigure(word)) return true;
+  return !cell.some(other => readFigure(other)) || /\+$/.test(cell.at(-1)?.text ?? '');
+}
+
+/** A name's words may stand apart so that they look like columns; those have no heading. */
+function nameColumns(columns: Column[], lines: TextLine[]): Column[] {
+  const named = new Map<Column | undefined, number>();
+  for (const word of lines.flatMap(({ words }) => words.filter(isName))) {
+    const column = columnAt(columns, word);
+    named.set(column, (named.get(column) ?? 0) + 1);
+  }
+  const countOf = (column: Column | undefined) => named.get(column) ?? 0;
+  let start = columns.findIndex(({ kind }) => kind === 'name');
+  if (start < 0) return columns.toSorted((a, b) => countOf(b) - countOf(a)).slice(0, 1);
+  const next = columns.findIndex(({ kind }, index) => index > start && kind !== '');
+  const end = next < 0 ? start + 1 : next;
+  // Centred names begin left of their heading.
+  while (columns[start - 1]?.heading === '' && countOf(columns[start - 1])) start--;
+  return columns.slice(start, end);
+}
+
+export function isName({ text }: PlacedWord): boolean {
+  return /[A-Za-z]{3}/.test(text);
+}
+
+/** "20+2": twenty to be paid for, and two free. */
+const WITH_FREE = /^(\d+(?:\.\d+)?)\+(\d+(?:\.\d+)?)/;
+
+function figuresIn(cells: Map<Column, PlacedWord[]>): Pick<TableRow, 'figures' | 'free'> {
+  const figures = new Map<Column, Figure>();
+  let free = 0;
+  for (const [column, words] of cells) {
+    const [first] = words;
+    const [, paid, given] = WITH_FREE.exec(words.map(({ text }) => text).join('')) ?? [];
+    const figure = first && paid ? readFigure({ ...first, text: paid, others: [] }) : figureIn(words);
+    if (figure) figures.set(column, figure);
+    if (given) free = Number(given);
+    else if (figure && column.kind === 'free') free = figure.value;
+  }
+  return { figures, free };
+}
+
+function figureIn(words: PlacedWord[]): Figure | null {
+  const joined = joinFigures(words);
+  for (const [index, word] of joined.entries()) {
+    const figure = readFigure(word);
+    if (!figure) continue;
+    const next = joined[index + 1]?.text ?? '';
+    return figure.unit || !/^(%|[A-Za-z]{1,6}\.?)$/.test(next) ? figure : { ...figure, unit: next };
+  }
+  return null;
+}

@@ -1,0 +1,60 @@
+import { toPaise } from '@zarvo/values/rounding';
+import type { TextLine } from '../page/text-lines';
+import { joinFigures, readFigure } from './figures';
+import { GST_RATES } from './gst-rates';
+import type { PrintedSum } from './sums';
+
+/** What one GST rate comes to on the whole bill; in paise. */
+export interface TaxGroup {
+  rate: number;
+  taxable: number;
+  tax: number;
+  /** IGST, not two halves. */
+  isWhole: boolean;
+}
+
+const MONEY = /\d[.,]\d\d$/;
+const SLACK = 4;
+/** Any rate makes next to nothing of less. */
+const LEAST_TAXED = 1000;
+
+/** The table of taxes, whatever its headings say: a row has an amount, and beside it what a GST rate makes of it. */
+export function taxGroups(below: TextLine[]): TaxGroup[] {
+  return below
+    .filter(({ words }) => !/total/i.test(words[0]?.text ?? ''))
+    .flatMap(({ words }) => {
+      const money = joinFigures(words).filter(({ text }) => MONEY.test(text));
+      return taxGroup(money.map(word => toPaise(readFigure(word)?.value ?? 0))) ?? [];
+    });
+}
+
+function taxGroup(amounts: number[]): TaxGroup | null {
+  if (amounts.length < 3) return null;
+  // The bill's own sums may stand right of the table.
+  for (const taxable of amounts.toSorted((a, b) => b - a)) {
+    const others = amounts.filter(amount => amount !== taxable);
+    const near = (wanted: number) => others.filter(amount => Math.abs(amount - wanted) <= SLACK);
+    if (taxable && others.filter(amount => amount === 0).length >= 2)
+      return { rate: 0, taxable, tax: 0, isWhole: false };
+    for (const rate of taxable > LEAST_TAXED ? GST_RATES.slice(1) : []) {
+      const [halves, whole] = [near((taxable * rate) / 200), near((taxable * rate) / 100)];
+      if (halves.length >= 2) return { rate, taxable, tax: 2 * (halves[0] ?? 0), isWhole: false };
+      if (whole.length >= 2) return { rate, taxable, tax: whole[0] ?? 0, isWhole: true };
+    }
+  }
+  return null;
+}
+
+const MOST_ROUNDING = 200;
+
+/** Where GST is inside the rates, the table alone may tell it. */
+export function taxesOfTable(groups: TaxGroup[], linesPaise: number): PrintedSum[] {
+  const tax = groups.reduce((sum, group) => sum + group.tax, 0);
+  const all = groups.reduce((sum, group) => sum + group.taxable, tax);
+  // Without a row that wasn't read a part of the tax would be missing.
+  if (!tax || Math.abs(all - linesPaise) > MOST_ROUNDING) return [];
+  const sum = (kind: PrintedSum['kind'], amount: number) => ({ kind, label: '', amount, others: [] });
+  return groups.some(({ isWhole }) => isWhole)
+    ? [sum('igst', tax)]
+    : [sum('cgst', tax / 2), sum('sgst', tax / 2)];
+}
