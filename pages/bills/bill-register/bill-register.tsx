@@ -102,7 +102,6 @@ export function BillRegister({ search, changed = false }: BillRegisterProps) {
       hideable={invoiceOptionalColumns.filter(key => summary.filled.has(key))}
       widthKey={changed ? 'changed-bills' : 'bill-register'}
       pinned={registerLeadColumns(changed)}
-      pinnedEnd={1}
       {...state}
       emptyText={emptyText(answered.length > 0, changed)}
       totalLabel=""

@@ -7,7 +7,8 @@ import {
   sparseNumericColumns,
 } from './card-layout';
 import type { ReportGridColumn } from './column';
-import { capPhoneWidth, stickyRightStyles } from './column-tracks';
+import { capPhoneWidth } from './column-tracks';
+import { heldCells } from './held-columns';
 
 type Row = Record<string, string>;
 
@@ -58,11 +59,20 @@ test.each([
   expect(capPhoneWidth(width)).toBe(phone);
 });
 
-test('trailing columns stay at the right edge, a stretching one counted by its least width', () => {
-  const places = stickyRightStyles(['5rem', '4rem', 'minmax(6.5rem, 1fr)', '3rem'], 3).map(
-    style => style?.right,
-  );
-  expect(places).toEqual([undefined, '9.5rem', '3rem', '0rem']);
+test('main figures stay in sight beside the first columns, as many as leave room for others', () => {
+  const tracks = ['1.25rem', 'minmax(14rem, 1fr)', '6rem', '7rem', '8rem', '9rem'];
+  const held = (boxRem: number) => heldCells(tracks, 2, [3, 5], boxRem);
+  expect(held(53).map(cell => cell && Object.values(cell.style).join(' '))).toEqual([
+    '0rem',
+    '1.25rem',
+    undefined,
+    '15.25rem 9rem 21.25rem 28.25rem',
+    undefined,
+    '22.25rem 0rem 36.25rem 45.25rem',
+  ]);
+  const figures = (boxRem: number) =>
+    held(boxRem).flatMap((cell, place) => (cell?.['data-held'] === 'figure' ? [place] : []));
+  expect([53, 36, 24].map(figures)).toEqual([[3, 5], [5], []]);
 });
 
 function column(

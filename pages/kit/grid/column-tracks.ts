@@ -27,8 +27,6 @@ function leastRem(track: string): number {
 const DIGIT_REM = 0.51;
 const POINT_REM = 0.25;
 const LETTER_REM = 0.6;
-const TITLE_LETTER_REM = 0.38;
-const TITLE_CAPITAL_REM = 0.52;
 const CELL_PADDING_REM = 0.8;
 /** Totals stand in narrower letters. */
 const TOTAL_SHARE = 0.9;
@@ -40,11 +38,17 @@ function figureRem(text: string): number {
   }, 0);
 }
 
+/** Of titles, which are smaller. */
+const TITLE_LETTERS: readonly (readonly [letters: RegExp, rem: number])[] = [
+  [/[fijlrtI\s.,()/-]/, 0.26],
+  [/[mwMW%]/, 0.64],
+  [/[A-Z]/, 0.5],
+];
+const TITLE_LETTER_REM = 0.42;
+
 function titleRem(title: string): number {
-  return [...title].reduce(
-    (sum, letter) => sum + (/[A-Z\d%]/.test(letter) ? TITLE_CAPITAL_REM : TITLE_LETTER_REM),
-    0,
-  );
+  const remOf = (letter: string) => TITLE_LETTERS.find(([letters]) => letters.test(letter))?.[1];
+  return [...title].reduce((sum, letter) => sum + (remOf(letter) ?? TITLE_LETTER_REM), 0);
 }
 
 function totalRem(total: unknown): number {
@@ -60,7 +64,7 @@ export function titleRoomRem(title: string): number {
   return titleRem(title) + CELL_PADDING_REM;
 }
 
-/** A figure is never cut, and a sum may be longer than all that it is made of. */
+/** No figure is cut and no title, and a sum may be longer than all that it is made of. */
 export function withRoomFor(track: string, roomRem: number): string {
   return !isStretching(track) && roomRem > leastRem(track) ? `${Number(roomRem.toFixed(2))}rem` : track;
 }
@@ -82,16 +86,6 @@ export function stickyLeftStyles(tracks: readonly string[], count: number): (CSS
   return tracks.map((_, index) =>
     index < count ? { position: 'sticky', left: sumColumnWidths(tracks.slice(0, index)) } : undefined,
   );
-}
-
-/** Holds the last `count` tracks at the right edge; the first of them shows that columns go on beneath it. */
-export function stickyRightStyles(tracks: readonly string[], count: number): (CSSProperties | undefined)[] {
-  const first = tracks.length - count;
-  return tracks.map((_, index) => {
-    if (index < first) return undefined;
-    const style = { position: 'sticky', right: sumColumnWidths(tracks.slice(index + 1)) } as const;
-    return index === first ? { ...style, boxShadow: 'var(--more-columns)' } : style;
-  });
 }
 
 /** A stretching track may start no wider than 9rem on a phone. */

@@ -224,20 +224,48 @@ test('a group says all it has to say over the empty cells beside it', async () =
   expect(document.elementFromPoint(right - 2, top + 5)).toBe(cell);
 });
 
-test('a column held at the right edge shows that others go on beneath it', async () => {
-  const wide = columns.map(column => ({ ...column, width: '40rem' }));
-  const screen = await render(<List columns={wide} pinnedEnd={1} />);
-  const edge = () => getComputedStyle(screen.getByText('9.00').element()).boxShadow;
-  await expect.poll(edge).not.toBe('none');
-  screen.getByRole('treegrid').element().parentElement?.scrollTo(10_000, 0);
-  await expect.poll(edge).toBe('none');
+test('a main figure stays in sight wherever the table is scrolled to, by keys or by the pointer', async () => {
+  const [name, debit, credit] = columns;
+  const wide = [
+    { ...name, width: '15rem' },
+    { ...debit, width: '70rem' },
+    { ...credit, width: '8rem', phonePinned: true },
+    { key: 'more', title: 'More', width: '60rem', cell: () => '' },
+  ] as typeof columns;
+  const screen = await render(<List columns={wide} pinned={1} />);
+  const grid = screen.getByRole('treegrid');
+  const box = grid.element().parentElement as HTMLElement;
+  const figure = screen.getByRole('gridcell', { name: '7.00' });
+  const places = () => {
+    const { left, right } = figure.element().getBoundingClientRect();
+    const edges = box.getBoundingClientRect();
+    return [Math.round(left - edges.left), Math.round(edges.right - right)];
+  };
+  const hidesOthers = () => !getComputedStyle(figure.element()).boxShadow.endsWith(' 0px 0px 0px 0px');
+  const title = screen.getByText('Credit', { exact: true });
+  const isUnderTitle = () =>
+    Math.round(figure.element().getBoundingClientRect().right) ===
+    Math.round(title.element().parentElement?.getBoundingClientRect().right ?? 0);
 
-  // In a narrow window it would cover them all.
-  const place = () => getComputedStyle(screen.getByText('9.00').element()).right;
-  expect(place()).toBe('0px');
-  await page.viewport(600, 800);
+  for (const prepare of [
+    () => userEvent.keyboard('{ArrowDown}'),
+    () => userEvent.hover(screen.getByText('Abc', { exact: true })),
+  ]) {
+    grid.element().focus();
+    box.scrollTo(0, 0);
+    await prepare();
+    await expect.poll(() => places()[1]).toBe(1);
+    await expect.poll(() => [hidesOthers(), isUnderTitle()]).toEqual([true, true]);
+    box.scrollTo(10_000, 0);
+    await expect.poll(() => places()[0]).toBe(16.25 * 16);
+    await expect.poll(() => [hidesOthers(), isUnderTitle()]).toEqual([false, true]);
+  }
+
+  // In a narrow window it would cover all others.
+  box.scrollTo(0, 0);
+  await page.viewport(480, 800);
   onTestFinished(() => page.viewport(1280, 800));
-  await expect.poll(place).toBe('auto');
+  await expect.poll(() => places()[0]).toBeGreaterThan(480);
 });
 
 test('full screen hides what stands above the list, and the filters end it', async () => {

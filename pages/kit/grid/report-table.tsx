@@ -2,30 +2,16 @@ import {
   type CSSProperties,
   type KeyboardEvent,
   type MouseEvent,
-  type RefObject,
   useId,
   useImperativeHandle,
-  useLayoutEffect,
   useMemo,
   useRef,
-  useState,
 } from 'react';
-import { useTextScale } from '~/runtime/appearance/text-size';
 import { classNames } from '../theme/class-names';
-import type { ReportGridColumn } from './column';
-import {
-  leastWidthRem,
-  narrowing,
-  stickyLeftStyles,
-  stickyRightStyles,
-  sumColumnWidths,
-  titleRoomRem,
-  withRoomFor,
-} from './column-tracks';
-import { useColumnWidths } from './column-widths';
+import { useColumnLayout } from './column-layout';
+import { sumColumnWidths } from './column-tracks';
 import { showCutText } from './cut-text';
 import { EmptyList } from './empty-list';
-import { FigureRooms } from './figure-rooms';
 import { useFillHeight } from './fill-height';
 import { gridElementProps } from './grid-element';
 import { useListKeys } from './list-keys';
@@ -36,17 +22,13 @@ import { rowsHeight, useRowHeight, useRowWindow } from './row-window';
 import { TableHeader } from './table-header';
 import { cellClass, type TableLayout, TableRow } from './table-row';
 
-const MARK_TRACK = '1.25rem';
-/** To read all figures of a longer list would hold up its first rows. */
-const MOST_READ_ROWS = 10_000;
-
 /**
  * The report's rows as a table. Titles, rows and totals stand in one box that scrolls, so that they can't come
  * apart, not even for a frame.
  */
 export function ReportTable<Row>(props: ReportGridProps<Row>) {
-  const { label, columns, rowKey, isGroup, selected = NONE_SELECTED, onToggle, onOpen, rowClass } = props;
-  const { loading = false, belowRem = DEFAULT_BELOW_REM, showTotals = true, widthKey = label, share } = props;
+  const { columns, rowKey, isGroup, selected = NONE_SELECTED, onToggle, onOpen, rowClass } = props;
+  const { loading = false, belowRem = DEFAULT_BELOW_REM, showTotals = true, share } = props;
   const id = useId();
   const box = useRef<HTMLDivElement>(null);
   const grid = useRef<HTMLDivElement>(null);
@@ -54,8 +36,6 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
   const list = useListKeys(props);
   const marks = onToggle !== undefined;
 
-  const [widths, setWidth] = useColumnWidths(widthKey);
-  const { pinned = 0, pinnedEnd = 0 } = props;
   const [first] = list.rows;
   const inTree = list.canFold && first !== undefined && isGroup?.(first) === true;
   const { rows, groupLevel } = props;
@@ -63,18 +43,8 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
     () => (inTree ? innermostLevel(rows, isGroup, groupLevel) : 0),
     [inTree, rows, isGroup, groupLevel],
   );
-  const [rooms] = useState(() => new FigureRooms());
-  const reads = rows.length <= MOST_READ_ROWS;
-  const usual = useMemo(
-    () =>
-      tableLayout({ id, columns, marks, inTree }, widths, pinned, pinnedEnd, column =>
-        rooms.of(column, reads),
-      ),
-    [id, columns, marks, inTree, widths, pinned, pinnedEnd, rooms, reads],
-  );
-  const isNarrow = useIsNarrower(box, leastWidthRem(usual.tracks) * 16 * useTextScale());
-  const { layout, leading, trailing } = usual;
-  const tracks = useNarrowTracks(usual, isNarrow, widths, rooms);
+  const { tracks, held, heldWidths, setWidth } = useColumnLayout(box, props);
+  const layout = useMemo(() => ({ id, columns, marks, inTree, held }), [id, columns, marks, inTree, held]);
 
   const rowHeight = useRowHeight();
   const height = useFillHeight(box, belowRem, share);
@@ -133,8 +103,7 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
 
   const style: CSSProperties = {
     height,
-    scrollPaddingLeft: sumColumnWidths(leading),
-    scrollPaddingRight: sumColumnWidths(trailing),
+    ...heldWidths,
     '--tracks': tracks.join(' '),
     '--least-width': sumColumnWidths(tracks),
     '--row-height': `${rowHeight}px`,
@@ -188,49 +157,13 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
   );
 }
 
-/** Whether the element has less room than that. */
-function useIsNarrower(element: RefObject<HTMLElement | null>, widthPx: number): boolean {
-  const [isNarrower, setIsNarrower] = useState(false);
-  useLayoutEffect(() => {
-    const measured = element.current;
-    if (!measured) return;
-    const measure = () => setIsNarrower(measured.clientWidth < widthPx);
-    measure();
-    const size = new ResizeObserver(measure);
-    size.observe(measured);
-    return () => size.disconnect();
-  }, [element, widthPx]);
-  return isNarrower;
-}
-
-/**
- * Before a column leaves a narrow window, figures give up the room that they don't need. Those held at an edge keep
- * theirs, and so does what the user has set.
- */
-function useNarrowTracks<Row>(
-  { tracks, layout }: { tracks: readonly string[]; layout: TableLayout<Row> },
-  isNarrow: boolean,
-  widths: Readonly<Record<string, number>>,
-  rooms: FigureRooms,
-): readonly string[] {
-  return useMemo(() => {
-    if (!isNarrow) return tracks;
-    const { columns, marks, sticky } = layout;
-    return tracks.map((track, place) => {
-      const column = columns[place - Number(marks)];
-      if (!column?.longest || sticky[place] || widths[column.key]) return track;
-      return narrowing(track, Math.max(rooms.of(column, true), titleRoomRem(column.title)));
-    });
-  }, [tracks, layout, isNarrow, widths, rooms]);
-}
-
 function TotalsRow<Row>({ layout, label }: { layout: TableLayout<Row>; label: string }) {
-  const { columns, marks, sticky } = layout;
+  const { columns, marks, held } = layout;
   return (
     <div className={styles.totals}>
-      {marks && <div className={styles.cell} style={sticky[0]} />}
+      {marks && <div className={styles.cell} {...held[0]} />}
       {columns.map((column, place) => (
-        <div key={column.key} className={cellClass(column)} style={sticky[place + Number(marks)]}>
+        <div key={column.key} className={cellClass(column)} {...held[place + Number(marks)]}>
           {place === 0 ? (column.total ?? label) : column.total}
         </div>
       ))}
@@ -245,29 +178,6 @@ function innermostLevel<Row>(
 ): number {
   if (!isGroup || !groupLevel) return 0;
   return rows.reduce((most, row) => (isGroup(row) ? Math.max(most, groupLevel(row)) : most), 0);
-}
-
-function tableLayout<Row>(
-  about: Omit<TableLayout<Row>, 'sticky'>,
-  widths: Readonly<Record<string, number>>,
-  pinned: number,
-  pinnedEnd: number,
-  roomOf: (column: ReportGridColumn<Row>) => number,
-) {
-  const { columns, marks } = about;
-  const own = columns.map(column => {
-    const { key, width, numeric } = column;
-    if (widths[key]) return `${widths[key]}rem`;
-    return numeric ? withRoomFor(width, roomOf(column)) : width;
-  });
-  const tracks = marks ? [MARK_TRACK, ...own] : own;
-  const leading = pinned > 0 ? pinned + Number(marks) : 0;
-  const left = stickyLeftStyles(tracks, leading);
-  const held = Math.min(pinnedEnd, tracks.length - leading);
-  const right = stickyRightStyles(tracks, held);
-  const sticky = tracks.map((_, index) => left[index] ?? right[index]);
-  const layout: TableLayout<Row> = { ...about, sticky };
-  return { tracks, layout, leading: tracks.slice(0, leading), trailing: tracks.slice(tracks.length - held) };
 }
 
 function scrollSideways(box: HTMLElement, event: KeyboardEvent): boolean {

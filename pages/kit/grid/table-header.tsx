@@ -21,7 +21,7 @@ interface TableHeaderProps<Row> {
 }
 
 export function TableHeader<Row>({ layout, sort, onSort, setWidth, onLeave }: TableHeaderProps<Row>) {
-  const { id, columns, marks, sticky } = layout;
+  const { id, columns, marks, held } = layout;
   const sortable = columns.filter(column => column.sortable && onSort).map(column => column.key);
   const [focused, setFocused] = useState('');
   const stop = [focused, sort[0]?.key ?? ''].find(key => sortable.includes(key)) ?? sortable[0];
@@ -44,13 +44,13 @@ export function TableHeader<Row>({ layout, sort, onSort, setWidth, onLeave }: Ta
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of its buttons.
     <div ref={header} className={styles.header} onKeyDown={handleKey}>
-      {marks && <div className={styles.cell} style={sticky[0]} />}
+      {marks && <div className={styles.cell} {...held[0]} />}
       {columns.map((column, place) => (
         <div
           key={column.key}
           id={headerId(id, column.key)}
           className={cellClass(column)}
-          style={sticky[place + Number(marks)]}
+          {...held[place + Number(marks)]}
         >
           {onSort && column.sortable ? (
             <SortButton

@@ -1,9 +1,9 @@
-import type { CSSProperties } from 'react';
 import { memoComponent } from '../screen/memo-component';
 import { classNames } from '../theme/class-names';
 import type { ReportGridColumn } from './column';
 import { FoldMark } from './fold-mark';
 import { rowId } from './grid-element';
+import type { HeldCell } from './held-columns';
 import styles from './report-table.module.css';
 
 export interface TableLayout<Row> {
@@ -13,8 +13,8 @@ export interface TableLayout<Row> {
   marks: boolean;
   /** The rows stand in groups. */
   inTree: boolean;
-  /** For each track what holds it in place, the mark column's first when there are marks. */
-  sticky: readonly (CSSProperties | undefined)[];
+  /** For each track what keeps its cells in sight, the mark column's first when there are marks. */
+  held: readonly (HeldCell | undefined)[];
 }
 
 interface TableRowProps<Row> {
@@ -32,7 +32,7 @@ interface TableRowProps<Row> {
 /** One row. It has no handlers of its own, so that a key press draws only the rows that it changes. */
 export const TableRow = memoComponent(function TableRow<Row>(props: TableRowProps<Row>) {
   const { layout, row, index, kind, level, current, marked, className } = props;
-  const { id, columns, marks, sticky, inTree } = layout;
+  const { id, columns, marks, held, inTree } = layout;
   const foldable = kind === 'open' || kind === 'folded';
   const labelPlace = Math.max(
     0,
@@ -54,7 +54,7 @@ export const TableRow = memoComponent(function TableRow<Row>(props: TableRowProp
       style={{ top: `calc(${index} * var(--row-height))` }}
     >
       {marks && (
-        <div role="gridcell" data-mark="" className={styles.mark} style={sticky[0]}>
+        <div role="gridcell" data-mark="" className={styles.mark} {...held[0]}>
           {marked && '✓'}
         </div>
       )}
@@ -68,7 +68,7 @@ export const TableRow = memoComponent(function TableRow<Row>(props: TableRowProp
             runsOn && place === labelPlace && styles.runsOn,
             column.cellClass?.(row),
           )}
-          style={sticky[place + Number(marks)]}
+          {...held[place + Number(marks)]}
         >
           {place === labelPlace && foldable && <FoldMark open={kind === 'open'} />}
           {column.cell(row)}

@@ -55,6 +55,7 @@ export function accountColumns(shown: ShownColumns): ColumnTable<AccountRow, Col
     balance: {
       title: 'Balance',
       width: 'minmax(8rem, 9.5rem)',
+      phone: 'main',
       figure: row => row.figures.balance ?? 0,
       format: balanceText,
       redBelowZero: true,

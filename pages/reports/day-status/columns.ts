@@ -20,7 +20,14 @@ export const billColumns: ReportGridColumn<DocumentRegisterRow>[] = [
   },
   { key: 'party', title: 'Party', width: 'minmax(7rem, 1fr)', cell: row => row.party },
   { key: 'place', title: 'Place', width: 'minmax(5rem, 8rem)', cell: row => row.place, phoneLate: true },
-  { key: 'net', title: 'Amount', width: '7.5rem', numeric: true, cell: row => formatMoney(row.net) },
+  {
+    key: 'net',
+    title: 'Amount',
+    width: '7.5rem',
+    numeric: true,
+    cell: row => formatMoney(row.net),
+    phonePinned: true,
+  },
 ];
 
 type AlertLine = Extract<StockAlertRow, { kind: 'line' }>;
@@ -63,6 +70,7 @@ export const alertColumns: ReportGridColumn<StockAlertRow>[] = [
     title: 'Qty',
     width: '4.25rem',
     numeric: true,
+    phonePinned: true,
     cell: ofLine(line => formatReportQuantity(line.qty)),
     cellClass: row => (row.alert === 'negative' ? styles.alert : undefined),
   },

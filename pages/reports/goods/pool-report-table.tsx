@@ -58,7 +58,6 @@ export function StockPoolReportTable(props: StockPoolReportTableProps) {
       view={view}
       sortKeys={poolSortKeys(columns)}
       pinned={columns.findIndex(isName) + 1}
-      pinnedEnd={Number(columns.at(-1)?.key === 'closing')}
       {...state}
       emptyText="Nothing recorded for these choices."
       status={[poolStatus(view.count, report), ...notes].map(text => <span key={text}>{text}</span>)}

@@ -31,8 +31,6 @@ export function ItemStockScreen(props: ItemStockScreenProps) {
     ...screen
   } = props;
   const { lines, rows } = screen.view;
-  const endsWithClosing =
-    Object.keys(screen.table).at(-1) === 'closing' && !screen.search.hide.includes('closing');
   const openLedger = useOpenStockLedger();
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return onOpenGroup?.(row);
@@ -51,7 +49,6 @@ export function ItemStockScreen(props: ItemStockScreenProps) {
           <span>Quantities in units</span>
         </>
       }
-      pinnedEnd={endsWithClosing ? 1 : 0}
       rowClass={stockLineClass}
       onOpen={open}
       jumpLabel="Jump to item"

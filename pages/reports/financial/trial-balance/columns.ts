@@ -1,5 +1,5 @@
 import { formatAmountOrBlank, formatCount, formatFixedAmount } from '~/kit/figures/formats';
-import { type ColumnTable, figureColumn, textColumn } from '~/kit/report/list-columns';
+import { type ColumnTable, type FigureColumn, figureColumn, textColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import type { ReportLine } from '~/kit/report/report-view';
@@ -14,12 +14,12 @@ export function trialBalanceColumns({
   summary,
 }: Pick<TrialBalanceSearch, 'option' | 'group' | 'summary'>): ColumnTable<ReportLine, ColumnKey> {
   const detailed = option === 'detailed';
-  const figure = (title: string, paper = title, shown = true) =>
+  const figure = (title: string, paper = title, more: Partial<FigureColumn<ReportLine>> = {}) =>
     figureColumn(title, formatAmountOrBlank, {
       width: '9rem',
       paper: { title: paper },
-      shown,
       formatTotal: formatFixedAmount,
+      ...more,
     });
   return {
     account: {
@@ -38,10 +38,10 @@ export function trialBalanceColumns({
       summed: 'groups',
       paper: { title: 'Op.Balance' },
     }),
-    trnDebit: figure('Trn. Debit', 'Tr. Debit', detailed),
-    trnCredit: figure('Trn. Credit', 'Tr. Credit', detailed),
-    debit: figure(detailed ? 'Cl. Debit' : 'Debit'),
-    credit: figure(detailed ? 'Cl. Credit' : 'Credit'),
+    trnDebit: figure('Trn. Debit', 'Tr. Debit', { shown: detailed }),
+    trnCredit: figure('Trn. Credit', 'Tr. Credit', { shown: detailed }),
+    debit: figure(detailed ? 'Cl. Debit' : 'Debit', undefined, { phone: 'main' }),
+    credit: figure(detailed ? 'Cl. Credit' : 'Credit', undefined, { phone: 'main' }),
   };
 }
 

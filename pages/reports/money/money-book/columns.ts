@@ -71,7 +71,7 @@ function figureColumn(kind: MoneyBookKind, key: MoneyFigure): FigureColumn<Money
   const value = (row: MoneyBookRow) => bookFigure(row, key);
   return {
     title,
-    width: '8.5rem',
+    width: '8rem',
     figure: row => row.figures[key] ?? 0,
     format: formatFixedAmount,
     cell: value,

@@ -149,7 +149,6 @@ export function Screen() {
       findPlaceholder="Party, mobile, area…"
       things="parties"
       pinned={1}
-      pinnedEnd={1}
       table={table}
       view={view}
       sortKeys={billAgeingSortKeys}

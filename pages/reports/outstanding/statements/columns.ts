@@ -31,7 +31,7 @@ export function outstandingColumns(
     figureColumn(title, formatAmountOrBlank, {
       width: '8rem',
       shown: shown.includes(key),
-      phone: key.startsWith('closing') || kind === 'book-debits' ? undefined : 'late',
+      phone: key.startsWith('closing') ? 'main' : kind === 'book-debits' ? undefined : 'late',
       bold: key.startsWith('closing'),
       ...more,
     });

@@ -22,7 +22,6 @@ import { type OutstandingKind, outstandingVariants } from './variants';
 const NO_ACCOUNTS: ReportLine[] = [];
 const NO_MONTHS = plainView<ReportLine>([]);
 const NOT_SORTED: string[] = [];
-const CLOSINGS = ['closing', 'closing_dr', 'closing_cr'] as const;
 
 interface OutstandingStatementProps {
   kind: OutstandingKind;
@@ -110,7 +109,6 @@ export function OutstandingStatement({ kind, search, patch, period }: Outstandin
       hideable={outstandingHideable}
       foldable={groupTitle !== undefined}
       pinned={kind === 'book-debits' && !search.hide.includes('date') ? 2 : 1}
-      pinnedEnd={CLOSINGS.filter(key => table[key].shown && !search.hide.includes(key)).length}
       onOpen={open}
       openLabel="Ledger"
       jumpLabel="Jump to account"

@@ -95,7 +95,6 @@ export function StockStatement(props: StockStatementProps) {
       sortKeys={stockStatementSortKeys}
       firstSort="item"
       hideable={stockStatementHideable}
-      pinnedEnd={search.hide.includes('closing') ? 0 : 1}
       {...state}
       emptyText={rows.length ? 'No items match these choices.' : 'No stock recorded for this period.'}
       {...(isFamilies && { totalLabel: `Total · ${groups}` })}
