@@ -16,6 +16,7 @@ import { reloadAccounting } from '~/runtime/books/query-cache';
 import { printSavedBills } from '../print-saved-bills';
 import { type KnownNames, reportReadBill } from '../report-read-bill';
 import { showBillSavedToast } from '../saved-bill-toast';
+import { type SavedBill, shortStockSentence } from '../short-stock-sentence';
 import type { BillDraftValue } from './bill-draft-value';
 import { sendBill } from './send-bill';
 
@@ -48,7 +49,7 @@ export function useSaveBill(given: SaveGiven) {
 
   const options = { multi: multiKey !== '', shipTo: bill.shipTo, edit, saved: saved?.items ?? [] };
 
-  return useEntrySave<unknown>({
+  return useEntrySave<SavedBill>({
     noun: 'bill',
     savedKind: 'invoice',
     facts: {
@@ -78,7 +79,8 @@ export function useSaveBill(given: SaveGiven) {
       throw new Error(NO_BILLS);
     },
     idsOf,
-    tell: ids => void showBillSavedToast(ids, edit, router),
+    warningOf: shortStockSentence,
+    tell: (ids, warning) => void showBillSavedToast(ids, edit, router, { warning }),
     report: ({ length }) => {
       if (!edit && length && bill.read) reportReadBill(bill.read, bill, names);
     },
