@@ -66,6 +66,7 @@ export async function startApplication(
       if (session) void companies.refresh();
     },
     onForwardedSave: (save, tabIds) => tabs && reportForwardedSave(tabs, save, tabIds),
+    onBooksChanged: (news, tabIds) => tabs?.views.sendTo(tabIds, 'zarvo.onBooksChanged', news),
     onBackgroundError: error => console.error(error),
   });
   const account = takeWorkspace(workspace, savedAccount);

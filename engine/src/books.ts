@@ -1,4 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
+import { UNCHANGED } from '@zarvo/native-contract/changed-answer';
+import { datedTablesText, READ_FROM } from '@zarvo/native-contract/dated-tables';
+import { ChangeLog } from '@zarvo/service/change-log';
 import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
 import { routeFinder } from '@zarvo/service/routes';
@@ -31,6 +34,8 @@ const ASKS_WRITER = /^\/api\/zarvo\/(admin-lock(\?|$)|ewb\/transporters\/)/;
 
 /** One year's books, worked with in threads: one writes, the others read. */
 export class Books {
+  /** Counts on from any earlier run, whose last number is older than this time. */
+  readonly changes = new ChangeLog(Date.now());
   readonly #options: BooksOptions;
   readonly #cache = new AnswerCache(CACHE_LIMITS);
   readonly #known = new KnownAnswers(MAX_KNOWN_ROWS);
@@ -67,8 +72,11 @@ export class Books {
     if (writer) return this.#askWriter(writer, read);
 
     const { 'if-none-match': tag } = request.headers;
-    if (tag && this.#cache.holds(request.url, tag)) return unchangedAnswer(tag);
-    return this.#known.give(await this.#cache.answer(request.url, () => this.#readers.ask(read)), tag);
+    // A save that ends while this is being read may be missing in it.
+    const { at } = this.changes;
+    if (tag && this.#cache.holds(request.url, tag)) return readFrom(unchangedAnswer(tag), at);
+    const found = await this.#cache.answer(request.url, () => this.#readers.ask(read));
+    return readFrom(this.#known.give(found, tag), at, found.tables);
   }
 
   async writesEnded(): Promise<void> {
@@ -100,6 +108,7 @@ export class Books {
       const { answer, tables } = await writer.ask(request, this.#options.gate.pausedBecause);
       if (tables.length) {
         this.#cache.changed(tables);
+        this.changes.add({ at: this.changes.at + 1, tables });
         this.#options.changed(tables);
       }
       return answer;
@@ -118,6 +127,13 @@ export class Books {
     }
     return this.#writer;
   }
+}
+
+/** Lets pages know which changes it is about. */
+function readFrom(answer: HttpAnswer, at: number, tables: readonly string[] = []): HttpAnswer {
+  const isUnchanged = answer.status === UNCHANGED;
+  const text = datedTablesText({ at, tables: isUnchanged ? [] : tables });
+  return { ...answer, headers: { ...answer.headers, [READ_FROM.toLowerCase()]: text } };
 }
 
 function threadBooks({ file, access }: BooksOptions): ThreadBooks {

@@ -1,4 +1,5 @@
 import {
+  awaitChanges,
   backUpBooks,
   freezeBooks,
   readBackupStatus,
@@ -7,8 +8,9 @@ import {
   shutDownEngine,
   tellAuthority,
 } from '@zarvo/native-contract/runtime';
+import { emptyAnswer } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
-import { type Route, route } from '@zarvo/service/routes';
+import { Reply, type Route, route } from '@zarvo/service/routes';
 import type { BackupKeeper } from './backup/backup-keeper';
 import type { Books } from './books';
 import { BUILD } from './build';
@@ -24,6 +26,9 @@ export interface RuntimeContext {
   shutDown(): void;
 }
 
+/** The desktop process gives up a question after 20 s. */
+const NEWS_WAIT_MS = 15_000;
+
 /** Answered by the main thread, which never waits for the books. */
 export const runtimeRoutes: Route<RuntimeContext>[] = [
   route(readRuntimeStatus, ({ context: { config, gate } }) => ({
@@ -37,6 +42,10 @@ export const runtimeRoutes: Route<RuntimeContext>[] = [
     gate.hear(body);
     const isLost = 'authority' in body && body.authority.without_backup?.includes(config.ledger_id);
     if (isLost) backups?.lost();
+  }),
+  route(awaitChanges, async ({ query, context }) => {
+    const news = await context.books.changes.next(query.since, NEWS_WAIT_MS);
+    return news ?? new Reply(emptyAnswer());
   }),
   route(freezeBooks, async ({ context }) => {
     context.gate.freeze();

@@ -66,10 +66,12 @@ interface LineFigureProps {
   id?: string;
   inField?: boolean;
   problem?: string;
+  className?: string | undefined;
+  title?: string | undefined;
 }
 
 /** A figure of a bill's line, as it is typed wherever lines are. */
-export function LineFigure({ figure, line, tax, onChange, problem, ...field }: LineFigureProps) {
+export function LineFigure({ figure, line, tax, onChange, problem, className, ...field }: LineFigureProps) {
   const { format, read, write, clear }: TypedFigure = FIGURES[figure];
   const isFixed = figure === 'gross' && line.calculation_mode === 'line_total';
   return (
@@ -78,7 +80,7 @@ export function LineFigure({ figure, line, tax, onChange, problem, ...field }: L
       cell={figure}
       format={format}
       disabled={PRICES.has(figure) && line.calculation_mode === 'amount'}
-      className={classNames(isFixed && styles.fixed)}
+      className={classNames(isFixed && styles.fixed, className)}
       problem={problem || (DISCOUNTS.has(figure) ? line.discount_error : undefined)}
       value={read(line, tax)}
       emptyIsNull

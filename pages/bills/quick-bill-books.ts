@@ -12,7 +12,7 @@ import { callBooks } from '~/runtime/books/call-books';
 
 export const quickBillQuery = queryOptions({
   queryKey: ['quick-bill'],
-  queryFn: () => callBooks(getQuickBill),
+  queryFn: asking => callBooks(getQuickBill, { asking }),
 });
 
 const FIELD_LABELS: Record<QuickBillField, string> = {

@@ -10,7 +10,7 @@ export function showBillSavedToast(
   ids: readonly string[],
   updated: boolean,
   router: AnyRouter,
-  told = 'Bill',
+  { told = 'Bill', warning = '' }: { told?: string | undefined; warning?: string } = {},
 ): Promise<void> {
   const read = async () => {
     const found = await Promise.all(
@@ -27,7 +27,7 @@ export function showBillSavedToast(
       detail: billsDetail(bills),
     };
   };
-  return showSavedToast({ told, state: updated ? 'updated' : 'saved', read }, router);
+  return showSavedToast({ told, state: updated ? 'updated' : 'saved', warning, read }, router);
 }
 
 /** "Sale bill", or "2 sale bills". */

@@ -4,5 +4,5 @@ import { listRecords } from '~/runtime/books/list-records';
 /** The types of bills and notes: what each sells, and where it posts to. */
 export const transactionTypesQuery = queryOptions({
   queryKey: ['transaction-types'],
-  queryFn: () => listRecords('transaction_types'),
+  queryFn: asking => listRecords('transaction_types', asking),
 });

@@ -40,7 +40,7 @@ export function DraftSwitcher({ family, current, edit, onNew }: DraftSwitcherPro
   const isOpen = state === 'open';
   const { data, error, refetch } = useQuery({
     queryKey: SWITCHER_KEY,
-    queryFn: () => entryDraftsApi.list(),
+    queryFn: asking => entryDraftsApi.list({ asking }),
     staleTime: 0,
     refetchOnWindowFocus: 'always',
     refetchInterval: isOpen ? false : REFRESH_MS,

@@ -20,6 +20,8 @@ interface NumberCellBase {
   className?: string | undefined;
   /** What is wrong with the number. */
   problem?: string | undefined;
+  /** What is worth knowing of a number that may stay as it is. */
+  title?: string | undefined;
 }
 
 export type NumberCellProps = NumberCellBase &
@@ -43,6 +45,7 @@ export function NumberCell(props: NumberCellProps) {
     inField,
     className,
     problem,
+    title,
   } = props;
   const [typed, setTyped] = useState<string | null>(null);
   const pressed = useRef(false);
@@ -75,7 +78,7 @@ export function NumberCell(props: NumberCellProps) {
       data-cell={cell}
       aria-label={label}
       aria-invalid={problem ? true : undefined}
-      title={problem || undefined}
+      title={problem || title}
       disabled={disabled}
       className={classNames(inField ? fieldInputClass : GRID_NUMBER_CLASS, className)}
       value={shown}

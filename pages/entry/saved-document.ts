@@ -60,17 +60,22 @@ interface LateSave {
   ids: readonly string[];
   /** The user has changed the entry since it went out. */
   outdated: boolean;
+  /** What else the user should know of it; may be empty. */
+  warning: string;
 }
 
 /** A save that was reported as unconfirmed has turned out to be in the books. */
 export async function showLateSavedToast(
-  { noun, kind, ids, outdated }: LateSave,
+  { noun, kind, ids, outdated, warning }: LateSave,
   router: AnyRouter,
 ): Promise<void> {
   const [id] = ids;
   const brief = id ? await savedDocumentBrief(kind, id).catch(() => null) : null;
   const number = brief?.number ?? '';
-  const action = brief && { action: { label: 'Open', run: () => brief.open(router) } };
+  const action = {
+    ...(brief && { action: { label: 'Open', run: () => brief.open(router) } }),
+    ...(warning && { detail: warning }),
+  };
   const message = (outdated ? outdatedSavedMessage : lateSavedMessage)(noun, number, ids.length);
   if (outdated) toast.warning(message, { durationMs: 0, ...action });
   else toast.success(message, { durationMs: SAVED_TOAST_MS, ...action });

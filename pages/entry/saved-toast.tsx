@@ -12,15 +12,24 @@ interface SavedNames {
   detail: string;
 }
 
+interface SavedEntries {
+  told: string;
+  state: string;
+  /** What else the user should know of them. */
+  warning?: string;
+  read: () => Promise<SavedNames | null>;
+}
+
 /**
  * Says at once that documents are saved, and a moment later which they are, with links to them. Nothing is named
  * where `read` finds none.
  */
 export async function showSavedToast(
-  { told, state, read }: { told: string; state: string; read: () => Promise<SavedNames | null> },
+  { told, state, warning = '', read }: SavedEntries,
   router: AnyRouter,
 ): Promise<void> {
-  const id = toast.success(`${told} ${state}`, { host: 'saving' });
+  const say = warning ? toast.warning : toast.success;
+  const id = say(`${told} ${state}`, { host: 'saving', detail: warning });
   const names = await read();
   if (!names) return;
   const { word, documents, between = ', ', detail } = names;
@@ -29,7 +38,7 @@ export async function showSavedToast(
     toast.close(id);
     void router.navigate({ href: event.currentTarget.pathname });
   };
-  toast.success(
+  say(
     <>
       {word}{' '}
       {documents.map(({ href, number }, index) => (
@@ -42,6 +51,6 @@ export async function showSavedToast(
       ))}{' '}
       {state}
     </>,
-    { id, host: 'saving', detail },
+    { id, host: 'saving', detail: [detail, warning].filter(Boolean).join(' · ') },
   );
 }

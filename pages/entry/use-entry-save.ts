@@ -39,8 +39,10 @@ interface EntrySaveGiven<Answer> {
   send: (manner: SaveManner) => Promise<Answer>;
   /** Of the saved documents. */
   idsOf: (answer: Answer) => readonly string[];
+  /** What the user should know of the saved entry, as a sentence; empty where there is nothing. */
+  warningOf?: (answer: Answer) => string;
   /** Says that they are saved. */
-  tell: (ids: readonly string[]) => void;
+  tell: (ids: readonly string[], warning: string) => void;
   /** Hands on what else has to be known of them. */
   report?: ((ids: readonly string[]) => void) | undefined;
   /** Absent where nothing is printed. */
@@ -94,13 +96,15 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
     trackSaveRefused(kind, by, found);
   };
 
-  const finish = async (ids: readonly string[], saved: SavedHow, { request, pathname }: Submitted) => {
+  const finish = async (answer: Answer, saved: SavedHow, { request, pathname }: Submitted) => {
     const { late, outdated } = saved;
+    const ids = idsOf(answer);
+    const warning = given.warningOf?.(answer) ?? '';
     const print = request !== undefined;
     trackDocumentSaved({ ...facts, count: ids.length, print, late });
     if (request && ids.length) given.print?.(ids, request);
-    if (late) void showLateSavedToast({ noun, kind: given.savedKind, ids, outdated }, router);
-    else given.tell(ids);
+    if (late) void showLateSavedToast({ noun, kind: given.savedKind, ids, outdated, warning }, router);
+    else given.tell(ids, warning);
     given.report?.(ids);
     // The screen starts over, which takes longer than the sentence that the customer waits for.
     await nextFrameDrawn();
@@ -131,7 +135,7 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
         ...(verify && { prepare: verify }),
         send: headers => keeping.send(headers, given.send),
         entry: () => keeping.typed,
-        done: (answer, saved) => finish(idsOf(answer), saved, submitted),
+        done: (answer, saved) => finish(answer, saved, submitted),
         report: message => setRefused({ by: 'server', problems: [message] }),
       });
     try {

@@ -137,7 +137,7 @@ function nextRound(before: HostState, id: string | undefined) {
 /** The first that the books list is the newest. */
 async function findDocumentDraft(document: string | undefined) {
   await getDraftPresence().ready();
-  const [first] = await entryDraftsApi.list(document);
+  const [first] = await entryDraftsApi.list({ document });
   return first ?? null;
 }
 

@@ -26,7 +26,7 @@ const STALE_MS = 5_000;
 
 export const onboardingQuery = queryOptions({
   queryKey: ['onboarding'],
-  queryFn: async () => (await callBooks(readOnboarding)).data,
+  queryFn: async asking => (await callBooks(readOnboarding, { asking })).data,
   staleTime: STALE_MS,
 });
 

@@ -15,7 +15,7 @@ export function accountQuery(id: string) {
 /** By name; the order in which reports show them is another answer. */
 export const accountTypesQuery = queryOptions({
   queryKey: ['account-types'],
-  queryFn: () => listRecords('account_types', { sort: 'name' }),
+  queryFn: asking => listRecords('account_types', asking, { sort: 'name' }),
 });
 
 export const accountGroupsQuery = queryOptions({

@@ -27,11 +27,11 @@ const PAGE = 200;
 export function allReferenceOptionsQuery(kind: ReferenceOptionKind) {
   return queryOptions({
     queryKey: ['reference-options', 'all', kind],
-    queryFn: async () => {
+    queryFn: async asking => {
       const found: ReferenceOption[] = [];
       for (let page = 1; ; page += 1) {
         const query = { kind, page, per_page: PAGE };
-        const { items, total } = (await callBooks(listReferenceOptions, { query })).data;
+        const { items, total } = (await callBooks(listReferenceOptions, { query, asking })).data;
         found.push(...items);
         if (!items.length || found.length >= total) return found;
       }
@@ -44,9 +44,9 @@ export function useReferenceOptions(kind: ReferenceOptionKind, typed: string, en
   const text = useDeferredValue(typed);
   const { data, isError } = useQuery({
     queryKey: ['reference-options', kind, text],
-    queryFn: async () => {
+    queryFn: async asking => {
       const query = { kind, per_page: SUGGESTIONS, ...(text && { q: text }) };
-      return (await callBooks(listReferenceOptions, { query })).data.items;
+      return (await callBooks(listReferenceOptions, { query, asking })).data.items;
     },
     placeholderData: keepPreviousData,
     enabled,

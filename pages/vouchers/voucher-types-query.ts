@@ -4,5 +4,5 @@ import { listRecords } from '~/runtime/books/list-records';
 /** The voucher books. */
 export const voucherTypesQuery = queryOptions({
   queryKey: ['accounting-transaction-types'],
-  queryFn: () => listRecords('accounting_transaction_types'),
+  queryFn: asking => listRecords('accounting_transaction_types', asking),
 });

@@ -1,6 +1,7 @@
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { ForwardedSave } from '@zarvo/native-contract/bridge';
+import type { DatedTables } from '@zarvo/native-contract/dated-tables';
 import { onTestFinished, vi } from 'vitest';
 import { type ControlServiceOptions, startControlService } from '../../control/src/service';
 import { call } from '../../control/testing/client';
@@ -37,13 +38,16 @@ export async function openTwoCounters(options: Partial<ControlServiceOptions> = 
   onTestFinished(() => line.close());
 
   const saves: ForwardedSave[] = [];
-  const start = async (userData?: string) => {
+  /** What the tabs were told to have changed, by whose tabs they are. */
+  const changes: [device: 'counter' | 'office', news: DatedTables][] = [];
+  const start = async (device: 'counter' | 'office', userData?: string) => {
     const computer = await openComputer({
       controlUrl: line.origin,
       token,
       userData: userData ?? (await temporaryFolder()),
       relayPauses: RELAY_PAUSES,
       onForwardedSave: save => saves.push(save),
+      onBooksChanged: news => changes.push([device, news]),
     });
     onTestFinished(() => computer.sessions.shutdown());
     return computer;
@@ -51,7 +55,7 @@ export async function openTwoCounters(options: Partial<ControlServiceOptions> = 
   const openMain = (computer: typeof counter) =>
     computer.sessions.openLedger('tab', { ...year, mode: 'local' });
 
-  let counter = await start();
+  let counter = await start('counter');
   const { id } = Object(await counter.call('registerDevice', { storeId, label: 'Counter' }));
   const { last_verified_backup_id } = (await call('GET', `${storeUrl}/authority`, owner)).json;
   const body = { device_id: id, ack_backups: { [ledgerId]: last_verified_backup_id } };
@@ -65,12 +69,12 @@ export async function openTwoCounters(options: Partial<ControlServiceOptions> = 
   const { masters, random } = makeSampleBooks(file, NO_DOCUMENTS);
   const restartCounter = async () => {
     await counter.sessions.shutdown();
-    counter = await start(counter.userData);
+    counter = await start('counter', counter.userData);
     await openMain(counter);
   };
   await restartCounter();
 
-  const office = await start();
+  const office = await start('office');
   await office.call('registerDevice', { storeId, label: 'Office' });
   const session = await office.sessions.openLedger('tab', { ...year, mode: 'connected' });
   const zarvo = { getDevice: (store: object) => office.call('getDevice', store) };
@@ -87,6 +91,7 @@ export async function openTwoCounters(options: Partial<ControlServiceOptions> = 
   return {
     line,
     saves,
+    changes,
     get control() {
       return service.control;
     },

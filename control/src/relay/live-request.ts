@@ -112,7 +112,7 @@ function relayJob(
 }
 
 function engineAnswer(result: RelayResult, keeper: string): HttpAnswer {
-  const { status, content_type, content_encoding, answer_tag, body } = result;
+  const { status, content_type, content_encoding, answer_tag, read_from, body } = result;
   if (body.length > MAX_ANSWER_CHARACTERS) {
     throw new Refusal(
       502,
@@ -125,6 +125,7 @@ function engineAnswer(result: RelayResult, keeper: string): HttpAnswer {
     headers: {
       'content-type': content_type,
       ...(answer_tag && { etag: answer_tag }),
+      ...(read_from && { 'x-zarvo-read-from': read_from }),
       ...(content_encoding && { 'content-encoding': content_encoding }),
     },
     body: Buffer.from(body, 'base64'),

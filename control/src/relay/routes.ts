@@ -30,4 +30,13 @@ export const relayRoutes: ControlRoute[] = [
     if (findYearRelay(context, parameters).answer(parameters.job, body)) return;
     throw new Refusal(404, 'Nobody waits for this answer any more.');
   }),
+  openTo(requireDevice, relay.tellChanges, ({ caller, parameters, query, body, context }) => {
+    requirePrimary(readStore(context, parameters.store), caller, query.epoch);
+    findYearRelay(context, parameters).changes.add(body);
+  }),
+  openTo(requireMember, relay.awaitChangesElsewhere, async ({ parameters, query, context }) => {
+    const { changes } = findYearRelay(context, parameters);
+    const news = await changes.next(query.since, context.relay.waits.changesMs, context.hungUp);
+    return news ?? new Reply(emptyAnswer());
+  }),
 ];

@@ -1,5 +1,6 @@
 import type { LiveRequestState } from '@zarvo/native-contract/control/relay';
 import type { RelayJob, RelayResult } from '@zarvo/native-contract/relay-job';
+import { ChangeLog } from '@zarvo/service/change-log';
 import { KeptAnswers } from './kept-answers';
 
 export interface RelayWaits {
@@ -16,6 +17,8 @@ export interface RelayWaits {
   answerMs: number;
   /** From then on until the main device can't be working on it any more. */
   lostMs: number;
+  /** How long another computer's question for changes stays open: web servers in between end it after a minute. */
+  changesMs: number;
 }
 
 export const RELAY_WAITS: RelayWaits = {
@@ -26,6 +29,7 @@ export const RELAY_WAITS: RelayWaits = {
   photosMs: 240_000,
   answerMs: 10_000,
   lostMs: 10_000,
+  changesMs: 50_000,
 };
 
 export type RelayOutcome =
@@ -56,6 +60,8 @@ const MAX_WAITING_CHARACTERS = 128 * 1024 * 1024;
  * lost is unknown afterwards and may be sent again, since the books take a request once, however often it comes.
  */
 export class YearRelay {
+  /** What the main device said of its books. */
+  readonly changes = new ChangeLog();
   readonly #waits: RelayWaits;
   /** Not handed out yet, and the only ones that can still be withdrawn. */
   #waiting: SentRequest[] = [];

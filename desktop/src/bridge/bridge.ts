@@ -9,6 +9,7 @@ import { type Caller, requireTab, type TabsCalls } from './tabs-calls';
 const HOST_METHODS: Record<HostMethod, true> = {
   onOperationProgress: true,
   onForwardedSave: true,
+  onBooksChanged: true,
   getEnvironment: true,
   setSession: true,
   getDevice: true,

@@ -36,13 +36,14 @@ export async function replay(engine: RunningEngine | null, job: RelayJob): Promi
       `its answer (${Math.ceil(bytes.length / MEGABYTE)} MB) is too large to send to another device; choose a shorter period, or open it on the main device`,
     );
   }
-  const { 'x-zarvo-repeat-of': repeatOf, etag } = headers;
+  const { 'x-zarvo-repeat-of': repeatOf, 'x-zarvo-read-from': readFrom, etag } = headers;
   return {
     status,
     content_type: headers['content-type'] ?? 'application/json',
     body: bytes.toString('base64'),
     ...(typeof repeatOf === 'string' && { repeat_of: repeatOf }),
     ...(typeof etag === 'string' && { answer_tag: etag }),
+    ...(typeof readFrom === 'string' && { read_from: readFrom }),
     ...(headers['x-zarvo-relay-encoding'] === 'gzip' && { content_encoding: 'gzip' }),
   };
 }

@@ -5,7 +5,7 @@ import type { DesktopTabs } from '../window/desktop-tabs';
 
 /** Tells the tabs on that year, and the user where he can't see them. */
 export function reportForwardedSave(tabs: DesktopTabs, save: ForwardedSave, tabIds: readonly string[]): void {
-  for (const id of tabIds) tabs.views.find(id)?.send('zarvo.onForwardedSave', save);
+  tabs.views.sendTo(tabIds, 'zarvo.onForwardedSave', save);
   if (tabs.window.hasFocus()) return;
   tabs.window.notify(forwardedSaveNotice(save), () => void tabs.window.toFront());
 }

@@ -1,11 +1,13 @@
 import type { BackupStatus } from '@zarvo/native-contract/backup-record';
 import type { ForwardedSave, HostEnvironment } from '@zarvo/native-contract/bridge';
+import type { DatedTables } from '@zarvo/native-contract/dated-tables';
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
 import type { RelayJob, RelayResult } from '@zarvo/native-contract/relay-job';
 import { backUpBooks, readBackupStatus } from '@zarvo/native-contract/runtime';
 import type { LedgerOpening } from '@zarvo/native-runtime/controller';
 import { registerDevice } from '@zarvo/native-runtime/device-actions';
 import { readEngineStatus } from '@zarvo/native-runtime/engine-calls';
+import { type ChangePauses, hearChanges, passChangesOn } from '@zarvo/native-runtime/follow-changes';
 import { forwardedSave } from '@zarvo/native-runtime/forwarded-save';
 import type { Year } from '@zarvo/native-runtime/native-host';
 import { type RelayPauses, serveRelay } from '@zarvo/native-runtime/serve-relay';
@@ -26,6 +28,8 @@ export interface DesktopSessionsOptions {
   onSessionChanged?(tabId: string, session: LedgerSession | null): void;
   /** Another device has saved something here, in the year of these tabs. */
   onForwardedSave?(save: ForwardedSave, tabIds: readonly string[]): void;
+  /** Something has changed in the year of these tabs, on whichever device. */
+  onBooksChanged?(news: DatedTables, tabIds: readonly string[]): void;
   /** Failures of work that nobody waits for. */
   onBackgroundError?(error: unknown): void;
   /** False: nobody looks after the authority, and other devices aren't answered. */
@@ -33,6 +37,7 @@ export interface DesktopSessionsOptions {
   checkEveryMs?: number;
   retryDelaysMs?: readonly number[];
   relayPauses?: RelayPauses;
+  changePauses?: ChangePauses;
 }
 
 export interface YearBackup extends Year {
@@ -59,7 +64,7 @@ export class DesktopSessions {
   readonly #years: OpenYears;
   readonly #watch: AuthorityWatch;
   readonly #stores: StoreOperations;
-  readonly #relayed = new WeakSet<SessionEntry>();
+  readonly #joined = new WeakSet<SessionEntry>();
   #token = '';
   #isStopped = false;
 
@@ -124,7 +129,7 @@ export class DesktopSessions {
         throw error;
       }
       this.#years.bind(tabId, entry);
-      this.#startRelay(entry);
+      this.#joinOthers(entry);
       return copyOf(entry.session);
     });
   }
@@ -327,20 +332,29 @@ export class DesktopSessions {
     }
   }
 
-  /** Other devices reach a year from its first tab on, for as long as it is edited here. */
-  #startRelay(entry: SessionEntry): void {
-    const { backgroundTasks = true, relayPauses, onForwardedSave, onBackgroundError } = this.#options;
+  /**
+   * From its first tab on, a year hears what other devices change. One that is edited here tells them, too, and answers
+   * their requests.
+   */
+  #joinOthers(entry: SessionEntry): void {
+    const { backgroundTasks = true, relayPauses, changePauses, ...told } = this.#options;
     const { epoch, host, session, retirement } = entry;
-    if (!backgroundTasks || epoch === null || this.#relayed.has(entry)) return;
-    this.#relayed.add(entry);
-    const year = { storeId: session.storeId, ledgerId: session.ledgerId, epoch };
+    if (!backgroundTasks || session.mode === 'managed_readonly' || this.#joined.has(entry)) return;
+    this.#joined.add(entry);
+    const { storeId, ledgerId } = session;
+    const failed = (error: unknown) => told.onBackgroundError?.(error);
+    const changed = (news: DatedTables) => told.onBooksChanged?.(news, [...entry.tabs]);
+    if (epoch === null) {
+      hearChanges(host, { storeId, ledgerId }, retirement.signal, changed, changePauses).catch(failed);
+      return;
+    }
+    const year = { storeId, ledgerId, epoch };
+    passChangesOn(host, year, retirement.signal, changed, changePauses).catch(failed);
     const answered = (job: RelayJob, result: RelayResult) => {
       const save = forwardedSave(year, job, result);
-      if (save) onForwardedSave?.(save, [...entry.tabs]);
+      if (save) told.onForwardedSave?.(save, [...entry.tabs]);
     };
-    serveRelay(host, year, retirement.signal, answered, relayPauses).catch(error =>
-      onBackgroundError?.(error),
-    );
+    serveRelay(host, year, retirement.signal, answered, relayPauses).catch(failed);
   }
 
   #startWatch(): void {

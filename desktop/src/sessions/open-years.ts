@@ -54,7 +54,10 @@ export class OpenYears {
     const isLast = entry.tabs.size === 1 && !isEdited(entry);
     if (isLast) await entry.controller.closeLedger();
     entry.tabs.delete(tabId);
-    if (isLast) this.#remove(entry);
+    if (isLast) {
+      entry.retirement.abort();
+      this.#remove(entry);
+    }
     this.#unbind(tabId);
   }
 

@@ -71,6 +71,10 @@ export class TabViews {
     for (const view of this.#views.values()) view.send(channel, value);
   }
 
+  sendTo(tabIds: readonly string[], channel: string, value: unknown): void {
+    for (const id of tabIds) this.find(id)?.send(channel, value);
+  }
+
   handOver(fromTab: string, toTab: string): void {
     const view = this.#views.get(fromTab);
     this.#views.delete(fromTab);

@@ -12,7 +12,7 @@ export interface ListOutline {
 }
 
 export interface AnswerOutline {
-  /** The same for the same bytes, whichever engine they come from. */
+  /** The same for the same bytes, read from the same tables, whichever engine they come from. */
   tag: string;
   lists: ListOutline[];
 }
@@ -25,11 +25,13 @@ const DEEPEST_PATH = 2;
 /** None for answers that are short, or nothing that a page keeps. */
 export function outlineAnswer(
   { status, headers, body }: HttpAnswer,
+  tables: readonly string[],
   shortestBytes = SHORTEST_BYTES,
 ): AnswerOutline | null {
   const isJson = headers['content-type']?.startsWith('application/json');
   if (status !== 200 || !isJson || body.byteLength < shortestBytes) return null;
-  return { tag: `"${hash('sha256', body, 'base64')}"`, lists: new OutlineReader(body).read() };
+  const source = hash('sha1', tables.toSorted().join(' '), 'base64');
+  return { tag: `"${hash('sha256', body, 'base64')}${source}"`, lists: new OutlineReader(body).read() };
 }
 
 const [QUOTE, COMMA, BACKSLASH] = [0x22, 0x2c, 0x5c];

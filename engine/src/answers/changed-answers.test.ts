@@ -44,7 +44,7 @@ test('what a page keeps of an answer is what it would be given anew', {
       const read = async (address: string): Promise<Held | null> => {
         use.take();
         const answer = await ask(database, address);
-        const outline = answer && outlineAnswer(answer, 0);
+        const outline = answer && outlineAnswer(answer, [], 0);
         if (!outline) return null;
         const json = new TextDecoder().decode(answer.body);
         return { json, value: JSON.parse(json), tables: use.take().read, outline };

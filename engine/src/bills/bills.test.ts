@@ -38,6 +38,22 @@ test('a sale takes the next number, which no edit changes, and leaves nothing be
   expect(stock(item)).toBe(before - 4);
 });
 
+test('a sale of more than there is goes through, and its answer says what is missing', async () => {
+  const { books, page } = sampleShop();
+  const sell = async (units: number) => {
+    const bill = await page.plainBill('SIN', DAY, units);
+    const [batch] = bill.lines[0]?.batches ?? [];
+    const { short_stock } = await books.write('POST', 'outward-invoice', page.outwardBody(bill));
+    return { batch, short_stock };
+  };
+  const { batch, short_stock } = await sell(1);
+  expect(short_stock).toEqual([]);
+  const left = (batch?.closing_stock ?? 0) - 1;
+  expect(await sell(left + 2)).toMatchObject({
+    short_stock: [{ batch_number: batch?.number, units: 2, name: expect.any(String) }],
+  });
+});
+
 test('the register lists changed bills by the day of the change, each with the version before it', async () => {
   const { books, page } = sampleShop();
   const id = await page.save(await page.plainBill('SIN', '2025-06-01', 2));
@@ -135,7 +151,8 @@ test('one list makes a bill in each book that sells some of it', async () => {
   const body = await page.multiBody(DAY, categories);
   const { data } = await books.write('POST', 'multi-invoice/Counter', body);
   expect(data.invoiceIDs).toHaveLength(2);
-  expect(await books.write('POST', 'multi-invoice/Nowhere', body)).toEqual({ data: { invoiceIDs: [] } });
+  const nowhere = await books.write('POST', 'multi-invoice/Nowhere', body);
+  expect(nowhere.data.invoiceIDs).toEqual([]);
 
   const others = [...masters.itemsByCategory.keys()].slice(0, 3);
   const stray = await page.multiBody(DAY, others);

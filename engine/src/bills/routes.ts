@@ -12,6 +12,7 @@ import { type WriteRoute, writeRoute } from '../write-route';
 import { priceHistory } from './price-history';
 import { returnLines } from './return-lines';
 import { createBill, createMultiBill, updateBill } from './save-bill';
+import { shortStock } from './short-stock';
 
 /** What a bill that is numbered here has none of. */
 const NOT_RECEIVED = { invoice_number: '', posting_date: '', delivery_date: '' };
@@ -34,15 +35,23 @@ export const reads: Route<ReadContext>[] = [
 export const writes: WriteRoute[] = [
   writeRoute('createOutwardInvoice', createOutwardInvoice, ({ body, context: { change, database } }) => {
     const book = findBook(database, body.document_series, ['SIN', 'PR'], body.transaction_type);
-    return { data: { invoiceID: createBill(change, book, { ...body, ...NOT_RECEIVED }) } };
+    const invoiceID = createBill(change, book, { ...body, ...NOT_RECEIVED });
+    return { data: { invoiceID }, short_stock: shortStock(database, [invoiceID]) };
   }),
   writeRoute('createInwardInvoice', createInwardInvoice, ({ body, context: { change, database } }) => ({
     invoiceID: createBill(change, findBook(database, body.document_series, ['PIN', 'SR']), body),
   })),
-  writeRoute('createMultiInvoice', createMultiInvoice, ({ parameters, body, context: { change } }) => ({
-    data: { invoiceIDs: createMultiBill(change, parameters.key, { ...body, ...NOT_RECEIVED }) },
-  })),
-  writeRoute('updateInvoice', updateInvoice, ({ parameters, body, context: { change, now } }) =>
-    updateBill(change, parameters.id, { ...body, posting_date: body.posting_date ?? '' }, now),
+  writeRoute(
+    'createMultiInvoice',
+    createMultiInvoice,
+    ({ parameters, body, context: { change, database } }) => {
+      const invoiceIDs = createMultiBill(change, parameters.key, { ...body, ...NOT_RECEIVED });
+      return { data: { invoiceIDs }, short_stock: shortStock(database, invoiceIDs) };
+    },
   ),
+  writeRoute('updateInvoice', updateInvoice, ({ parameters: { id }, body, context }) => {
+    const { change, database, now } = context;
+    updateBill(change, id, { ...body, posting_date: body.posting_date ?? '' }, now);
+    return { short_stock: shortStock(database, [id]) };
+  }),
 ];

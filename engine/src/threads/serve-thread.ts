@@ -40,9 +40,10 @@ export function serveThread(open: () => ThreadService): void {
     } else if (service) {
       const { id, request, paused } = message;
       const answer = await answerOf(service, request, paused);
-      const outline = request.method === 'GET' ? outlineAnswer(answer) : null;
+      const tables = service.tables();
+      const outline = request.method === 'GET' ? outlineAnswer(answer, tables) : null;
       const body = ownBytes(answer.body);
-      const given = { answer: { ...answer, body }, tables: service.tables(), outline };
+      const given = { answer: { ...answer, body }, tables, outline };
       tell({ kind: 'answer', id, given }, [body.buffer]);
     }
   });

@@ -1,5 +1,6 @@
 import type { Authority } from './authority';
 import type { NativeBuild } from './build-record';
+import type { DatedTables } from './dated-tables';
 import type { LedgerSession, OperationProgress } from './ledger-session';
 import type { SavedFileRequest } from './saved-file';
 
@@ -113,7 +114,8 @@ export interface HostBridge {
   print(request: PrintRequest): Promise<void>;
   printDocument(request: PrintDocumentRequest): Promise<void>;
   saveFile(file: SavedFileRequest): Promise<void>;
-  /** The desktop's alone. */
+  /** What has changed in the year that the page shows, whoever changed it. The desktop's alone, as are the printers. */
+  onBooksChanged?(listener: (news: DatedTables) => void): RemoveListener;
   printers?(): Promise<PrinterInfo[]>;
   /** The phone's alone, from here on. */
   renewSession?(session: { token: string }): Promise<void>;

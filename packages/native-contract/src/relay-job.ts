@@ -36,6 +36,8 @@ export interface RelayResult {
   repeat_of?: string;
   content_encoding?: 'gzip';
   answer_tag?: string;
+  /** `DatedTables` as the engine wrote them. */
+  read_from?: string;
 }
 
 const ENGINE = 'http://engine';

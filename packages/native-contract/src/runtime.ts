@@ -2,6 +2,7 @@ import * as z from 'zod/mini';
 import type { HeardAuthority } from './authority';
 import type { BackupRecord, BackupStatus } from './backup-record';
 import type { NativeBuild } from './build-record';
+import type { DatedTables } from './dated-tables';
 import { endpoint } from './endpoint';
 
 // How the desktop process steers the engine of an open year. None of these calls waits for the books, but for the
@@ -37,6 +38,11 @@ const heardAuthority: z.ZodMiniType<HeardAuthority> = z.union([
 export const tellAuthority = endpoint('POST', '/api/zarvo/runtime/authority', {
   body: heardAuthority,
 }).answers();
+
+/** What has changed since that change; answers once there is something, and 204 when nothing came for a while. */
+export const awaitChanges = endpoint('GET', '/api/zarvo/runtime/changes', {
+  query: z.object({ since: z.coerce.number() }),
+}).answers<DatedTables | null>();
 
 /** Answers once the saves under way have ended; none follow. */
 export const freezeBooks = endpoint('POST', '/api/zarvo/runtime/freeze').answers();

@@ -113,7 +113,8 @@ function crossOriginHeaders(origin: string | undefined, allowed: string[]): Reco
   if (!origin || !allowed.includes(origin)) return {};
   return {
     'access-control-allow-origin': origin,
-    'access-control-expose-headers': 'Content-Disposition, ETag, X-Zarvo-Repeat-Of, X-Zarvo-Relay-Encoding',
+    'access-control-expose-headers':
+      'Content-Disposition, ETag, X-Zarvo-Repeat-Of, X-Zarvo-Relay-Encoding, X-Zarvo-Read-From',
     vary: 'Origin',
   };
 }

@@ -356,13 +356,19 @@ test('a bill under entry follows what others sell of its batches', async () => {
   };
   const before = ITEMS.splice(0, 1, stocked(50));
   onTestFinished(() => void ITEMS.splice(0, 1, ...before));
-  const { screen } = await openSale();
+  const { screen, field } = await openSale(() => ({
+    body: { data: { invoiceID: 'new' }, short_stock: [{ name: 'Neem Oil', batch_number: 'B1', units: 1 }] },
+  }));
   await userEvent.keyboard('{F9}neem{Enter}3');
   const stock = (units: string) => screen.getByRole('region', { name: 'Bill lines' }).getByText(units);
   await expect.element(stock('50')).toBeVisible();
   ITEMS.splice(0, 1, stocked(2));
   refreshAnswers();
   await expect.element(stock('2')).toHaveAttribute('title', 'More than the stock on hand');
+  await expect.element(field('Units, line 1')).toHaveAttribute('title', 'More than the stock on hand');
+  await userEvent.keyboard('{F3}');
+  const told = screen.getByText(/More was sold than there is: Neem Oil \(batch B1\) by 1\.$/);
+  await expect.element(told.first()).toBeVisible();
 });
 
 test('what keeps a bill from being saved stands under it, and the focus goes to the first of it', async () => {

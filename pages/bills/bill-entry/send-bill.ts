@@ -15,6 +15,7 @@ import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import { receivedDateDefault } from '~/runtime/bill-dates';
 import { callBooks } from '~/runtime/books/call-books';
 import type { SaveManner } from '~/runtime/drafts/draft-keeper';
+import type { SavedBill } from '../short-stock-sentence';
 import type { BillDraftValue } from './bill-draft-value';
 
 export interface BillTarget {
@@ -29,7 +30,7 @@ export function sendBill(
   { invoice, lines, shipTo }: BillDraftValue,
   { docType, savedId, multiKey }: BillTarget,
   manner: SaveManner,
-): Promise<unknown> {
+): Promise<SavedBill> {
   const header = billHeaderPayload(invoice, shipTo, docType);
   const inward = isInwardType(docType);
   const received = receivedDateDefault(inward, invoice.posting_date);

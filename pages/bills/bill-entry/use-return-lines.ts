@@ -35,10 +35,10 @@ export function useReturnLines(
   const isAsked = isReturn && TELLING_KEY.test(key);
   const { data } = useQuery({
     queryKey: ['return-bill-lines', type, key, savedId],
-    queryFn: () => {
+    queryFn: asking => {
       const [account = '', ownGstin = '', ...names] = key.split('|');
       const party = { account, gstin: ownGstin, name: names.join('|') };
-      return callBooks(listReturnBillLines, { query: { type, ...party, exclude: savedId } });
+      return callBooks(listReturnBillLines, { query: { type, ...party, exclude: savedId }, asking });
     },
     enabled: isAsked,
     refetchInterval: ({ state }) => state.status === 'error' && ASK_AGAIN_AFTER_MS,

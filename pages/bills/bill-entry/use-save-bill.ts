@@ -21,6 +21,7 @@ import { reloadAccounting } from '~/runtime/books/query-cache';
 import { printSavedBills } from '../print-saved-bills';
 import { type KnownNames, reportReadBill } from '../report-read-bill';
 import { showBillSavedToast } from '../saved-bill-toast';
+import { type SavedBill, shortStockSentence } from '../short-stock-sentence';
 import type { BillDraftValue } from './bill-draft-value';
 import { sendBill } from './send-bill';
 
@@ -54,7 +55,7 @@ export function useSaveBill(given: SaveGiven) {
   const options = { multi: multiKey !== '', shipTo: bill.shipTo, edit, saved: saved?.items ?? [] };
   const doubts = findBillDoubts(bill.invoice, bill.shipTo);
 
-  return useEntrySave<unknown>({
+  return useEntrySave<SavedBill>({
     noun: 'bill',
     savedKind: 'invoice',
     facts: {
@@ -88,7 +89,8 @@ export function useSaveBill(given: SaveGiven) {
       throw new Error(NO_BILLS);
     },
     idsOf,
-    tell: ids => void showBillSavedToast(ids, edit, router),
+    warningOf: shortStockSentence,
+    tell: (ids, warning) => void showBillSavedToast(ids, edit, router, { warning }),
     report: ({ length }) => {
       if (!edit && length && bill.read) reportReadBill(bill.read, bill, names);
     },

@@ -45,7 +45,7 @@ export function useSaveNote({ value, saved, totals, keeping, clearTouched, onSav
     verify: saved && (() => keeping.verify(() => callBooks(getInvoice, { parameters: { id: saved.id } }))),
     send: manner => sendNote(noteToSend(value), saved?.id ?? '', manner),
     idsOf: answer => (saved ? [saved.id] : savedDocumentIds('note', answer)),
-    tell: ids => void showBillSavedToast(ids, saved !== undefined, router, DOC_NAMES[type]),
+    tell: ids => void showBillSavedToast(ids, saved !== undefined, router, { told: DOC_NAMES[type] }),
     print: printsAsBill(type) ? ids => void printNote(ids) : undefined,
     goOn: async () => {
       if (saved) {

@@ -16,6 +16,8 @@ const FAILURE_MS = 15_000;
 interface SavedQuickBill {
   id: string;
   layout: QuickBillLayout;
+  /** What else the user should know of it; may be empty. */
+  warning: string;
 }
 
 /**
@@ -26,24 +28,28 @@ export async function tellSavedQuickBill(
   bill: SavedQuickBill,
   printer: 'own' | 'main' | undefined,
 ): Promise<void> {
-  const shown = toast.success('Bill saved');
+  const shown = toast.success('Bill saved', { detail: bill.warning });
   if (!bill.id) return;
   if (printer === 'own') void printHere(bill);
   const saved = await callBooks(getInvoice, { parameters: { id: bill.id } }).catch(() => null);
   const message = saved ? `Bill ${saved.invoice_number} saved` : 'Bill saved';
   if (printer === 'main') void printOnMainDevice(bill, message, shown);
-  else toast.success(message, { id: shown });
+  else toast.success(message, { id: shown, detail: bill.warning });
 }
 
 async function printOnMainDevice(bill: SavedQuickBill, message: string, shown: string): Promise<void> {
-  toast.loading(`${message}; sending it to the main device's printer…`, { id: shown, durationMs: 0 });
+  toast.loading(`${message}; sending it to the main device's printer…`, {
+    id: shown,
+    durationMs: 0,
+  });
   try {
     const { printed } = await callBooks(printQuickBill, { body: { invoice_id: bill.id }, quiet: true });
     if (!printed) throw new Error('The main device did not print the bill.');
-    toast.success(`${message} and printed on the main device`, { id: shown });
+    toast.success(`${message} and printed on the main device`, { id: shown, detail: bill.warning });
   } catch (error) {
     toast.error(`${message}. ${errorMessage(error)}`, {
       id: shown,
+      detail: bill.warning,
       durationMs: FAILURE_MS,
       action: { label: 'Print here', run: () => void printHere(bill) },
     });

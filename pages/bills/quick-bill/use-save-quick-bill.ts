@@ -22,6 +22,7 @@ import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
 import { refreshAfterAll } from '~/runtime/books/query-cache';
 import type { SavedHow } from '~/runtime/saves/relayed-save';
+import { type SavedBill, shortStockSentence } from '../short-stock-sentence';
 import { type QuickBill, quickBillDraft, type TypedQuickBill } from './quick-bill';
 import { tellSavedQuickBill } from './saved-quick-bill';
 
@@ -52,15 +53,18 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
   const focusAfterSaving = useFocusAfterSaving(submitting);
 
   const newestTyped = useSteady(() => given.typed);
-  const tellSaved = async (answer: unknown, { late, outdated }: SavedHow, print: boolean) => {
+  const tellSaved = async (answer: SavedBill, { late, outdated }: SavedHow, print: boolean) => {
     const [id = ''] = savedDocumentIds('invoice', answer);
     const { lines, net } = billTotals(bill.lines, bill.tax);
     trackDocumentSaved({ ...KIND, lines, amount: net, count: 1, print, late });
-    if (late)
-      void showLateSavedToast({ noun: 'bill', kind: 'invoice', ids: id ? [id] : [], outdated }, router);
+    const warning = shortStockSentence(answer);
+    if (late) {
+      const ids = id ? [id] : [];
+      void showLateSavedToast({ noun: 'bill', kind: 'invoice', ids, outdated, warning }, router);
+    }
     if (late && !print) return;
     const printer = throughMainDevice ? 'main' : 'own';
-    await tellSavedQuickBill({ id, layout }, print ? printer : undefined);
+    await tellSavedQuickBill({ id, layout, warning }, print ? printer : undefined);
   };
 
   const submit = async (request?: PrintRequest) => {

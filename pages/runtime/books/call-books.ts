@@ -6,8 +6,10 @@ import { type AskingQuery, lastAnswerOf } from './last-answer';
 
 // How screens call the engine. The endpoint says what goes in and what comes back.
 
-type Manner = Pick<BooksRequest, 'headers' | 'keepalive' | 'quiet' | 'draft' | 'books' | 'answerWithinMs'>;
-type Sent = AnyCall & Manner & Pick<BooksRequest, 'last'>;
+type Manner = Pick<BooksRequest, 'headers' | 'keepalive' | 'quiet' | 'draft' | 'books' | 'answerWithinMs'> & {
+  /** The query that shows the answer, as its `queryFn` gets it: it is asked anew once others change what it shows. */
+  asking?: AskingQuery | undefined;
+};
 
 /** `callBooks(getInvoice, { parameters: { id } })` */
 export function callBooks<Path extends string, Answer, Query, Body>(
@@ -28,8 +30,7 @@ export function booksQuery<Path extends string, Answer, Query, Body>(
 ): { queryKey: readonly unknown[]; queryFn: (query?: AskingQuery) => Promise<Answer> };
 export function booksQuery(endpoint: Endpoint, call?: AnyCall) {
   const queryKey = [endpoint.path, call];
-  const queryFn = (query?: AskingQuery) =>
-    send(endpoint, { ...call, last: query && lastAnswerOf(query, JSON.stringify(queryKey)) });
+  const queryFn = (asking?: AskingQuery) => send(endpoint, { ...call, asking });
   return { queryKey, queryFn };
 }
 
@@ -41,6 +42,7 @@ export function booksChange(endpoint: Endpoint) {
   return { mutationFn: (call: AnyCall) => send(endpoint, call) };
 }
 
-function send({ method, path }: Endpoint, { parameters, ...request }: Sent = {}) {
-  return apiFetch(fillPath(path, parameters), { method, ...request });
+function send({ method, path }: Endpoint, { parameters, asking, ...request }: AnyCall & Manner = {}) {
+  const last = asking && lastAnswerOf(asking, JSON.stringify([path, parameters, request.query]));
+  return apiFetch(fillPath(path, parameters), { method, last, ...request });
 }

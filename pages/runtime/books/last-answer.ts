@@ -5,6 +5,7 @@ import {
   type ChangedAnswer,
   UNCHANGED,
 } from '@zarvo/native-contract/changed-answer';
+import { type DatedTables, READ_FROM, readDatedTables } from '@zarvo/native-contract/dated-tables';
 import { isRecord } from '@zarvo/values/record';
 
 /** A long answer as the books gave it, and the tag that stands for its content. */
@@ -16,14 +17,26 @@ interface KnownAnswer {
 /** What one query was answered last: the next answer then needs to say only what has changed. */
 export class LastAnswer {
   #known: KnownAnswer | null = null;
+  #readFrom: DatedTables | null = null;
 
   /** As the request leaves: an answer says what has changed since this one, whatever has come meanwhile. */
   get known(): KnownAnswer | null {
     return this.#known;
   }
 
+  /** Whether it may be from before one of these changes. */
+  isOutdatedBy(news: DatedTables): boolean {
+    const from = this.#readFrom;
+    return from !== null && from.at < news.at && from.tables.some(table => news.tables.includes(table));
+  }
+
   async read(response: Response, known: KnownAnswer | null, json: () => Promise<unknown>): Promise<unknown> {
-    if (known && response.status === UNCHANGED) return known.value;
+    const readFrom = readDatedTables(response.headers.get(READ_FROM));
+    if (known && response.status === UNCHANGED) {
+      if (this.#readFrom && readFrom) this.#readFrom = { ...this.#readFrom, at: readFrom.at };
+      return known.value;
+    }
+    this.#readFrom = readFrom;
     // Should anything be wrong with this answer, the next one is asked for as a whole.
     this.#known = null;
     const answer = await json();
@@ -66,4 +79,10 @@ export function lastAnswerOf({ client, queryKey }: AskingQuery, address: string)
   const last = answers.get(address) ?? new LastAnswer();
   answers.set(address, last);
   return last;
+}
+
+/** Whether any answer that makes up what the query shows may be from before these changes; nothing where none says. */
+export function isOutdated(query: Query, news: DatedTables): boolean | undefined {
+  const answers = lastAnswers.get(query);
+  return answers && [...answers.values()].some(answer => answer.isOutdatedBy(news));
 }

@@ -2,20 +2,22 @@ import { queryOptions } from '@tanstack/react-query';
 import type { Collections } from '@zarvo/native-contract/books/records/records';
 import type { Query } from '@zarvo/native-contract/request-address';
 import { apiFetch } from './books-client';
+import { type AskingQuery, lastAnswerOf } from './last-answer';
 
-/** The records of one of the lists that many screens choose from, such as "item_categories"; at most 500. */
+/** For a query: the records of one of the lists that many screens choose from, such as "item_categories"; at most 500. */
 export async function listRecords<Name extends keyof Collections>(
   collection: Name,
+  asking: AskingQuery,
   query: Query = {},
 ): Promise<Collections[Name][]> {
   const { items = [] } = await apiFetch<{ items?: Collections[Name][] }>(
     `/api/collections/${collection}/records`,
-    { query: { perPage: 500, ...query } },
+    { query: { perPage: 500, ...query }, last: lastAnswerOf(asking, collection) },
   );
   return items;
 }
 
 export const refSeriesQuery = queryOptions({
   queryKey: ['ref-series'],
-  queryFn: () => listRecords('document_series', { expand: 'transaction_type' }),
+  queryFn: asking => listRecords('document_series', asking, { expand: 'transaction_type' }),
 });

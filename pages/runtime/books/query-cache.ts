@@ -1,8 +1,9 @@
 import { hashKey, type Query, QueryClient, replaceEqualDeep } from '@tanstack/react-query';
+import type { DatedTables } from '@zarvo/native-contract/dated-tables';
 import { activeSession, onRuntimeChange } from '../session/active-session';
 import { runtimeConfig } from '../session/runtime-config';
 import { ApiError, isNotFound } from './api-error';
-import { carryLastAnswers, sharesRows } from './last-answer';
+import { carryLastAnswers, isOutdated, sharesRows } from './last-answer';
 
 /** The main device could not, or would not, answer: asking again costs it the same work for nothing. */
 const FINAL_CODES: readonly (string | undefined)[] = ['PRIMARY_ANSWER_TOO_LARGE', 'PRIMARY_ANSWER_FAILED'];
@@ -67,6 +68,25 @@ export function refreshAnswers(): void {
     await queryClient.invalidateQueries();
     if (first.size) void queryClient.invalidateQueries({ predicate: query => first.has(query) });
   });
+}
+
+/** Asks anew for what these changes may have touched, of what is on the screen; the rest once it is shown. */
+export function refreshOutdated(news: DatedTables): void {
+  if (held > 0) {
+    missed = true;
+    return;
+  }
+  const refresh = (query: Query) => {
+    if (!isOutdated(query, news)) return;
+    const refetchType = document.visibilityState === 'visible' ? 'active' : 'none';
+    void queryClient.invalidateQueries({ predicate: other => other === query, refetchType });
+  };
+  for (const query of queryClient.getQueryCache().getAll()) {
+    // Its answer may know of the changes already.
+    const isAsking = query.state.fetchStatus === 'fetching' && query.promise;
+    if (isAsking) isAsking.catch(() => undefined).finally(() => refresh(query));
+    else refresh(query);
+  }
 }
 
 /** After a pause of editing, what could not be read is there again, and others may have gone on. */

@@ -1,5 +1,6 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
 import { apiFetch } from '../books/books-client';
+import { type AskingQuery, lastAnswerOf } from '../books/last-answer';
 import { isSnapshotReadonly } from '../session/runtime-config';
 
 export interface CompanyInfo {
@@ -37,9 +38,10 @@ function shortYear(date: string): string {
   return /^\d\d(\d\d)-/.exec(date)?.[1] ?? '';
 }
 
-async function fetchCompanyInfo(): Promise<CompanyInfo> {
+async function fetchCompanyInfo(asking: AskingQuery): Promise<CompanyInfo> {
   const { items = [] } = await apiFetch<{ items?: Particular[] }>(
     isSnapshotReadonly() ? '/api/zarvo/company-info' : '/api/collections/company_info/records?perPage=200',
+    { last: lastAnswerOf(asking, '') },
   );
   return companyInfo(items);
 }

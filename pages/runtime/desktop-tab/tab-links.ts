@@ -1,4 +1,5 @@
 import { messageOf } from '@zarvo/values/message-of';
+import { followChangesElsewhere } from '../books/changes-elsewhere';
 import { onDataChanged } from '../books/data-changes';
 import { refreshAnswers } from '../books/query-cache';
 import { tabsBridge } from '../host/bridges';
@@ -29,12 +30,14 @@ export function installTabLinks(): () => void {
     if (document.visibilityState === 'visible') refreshAnswers();
   };
   const stopHearing = onDataChanged(refresh);
+  const stopFollowing = followChangesElsewhere();
   window.addEventListener(TAB_ACTIVATED, refresh);
   document.addEventListener('visibilitychange', refresh);
   window.addEventListener('click', openInNewTab, { capture: true });
   window.addEventListener('auxclick', openInNewTab, { capture: true });
   return () => {
     stopHearing();
+    stopFollowing();
     window.removeEventListener(TAB_ACTIVATED, refresh);
     document.removeEventListener('visibilitychange', refresh);
     window.removeEventListener('click', openInNewTab, { capture: true });

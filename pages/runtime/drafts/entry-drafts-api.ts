@@ -9,6 +9,7 @@ import {
 } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
 import { isNotFound } from '../books/api-error';
 import { callBooks } from '../books/call-books';
+import type { AskingQuery } from '../books/last-answer';
 import type { YearBooks } from '../books/open-books';
 
 export type EntryDraftFamily = EntryDraft['family'];
@@ -30,9 +31,15 @@ export class EntryDraftsApi {
   constructor(readonly year?: YearBooks) {}
 
   /** All of them, or those of one saved document. */
-  async list(document?: string): Promise<ListedEntryDraft[]> {
+  async list({
+    document,
+    asking,
+  }: {
+    document?: string | undefined;
+    asking?: AskingQuery;
+  } = {}): Promise<ListedEntryDraft[]> {
     const query = document ? { document } : {};
-    const { data } = await callBooks(listEntryDrafts, { query, books: this.year?.access });
+    const { data } = await callBooks(listEntryDrafts, { query, asking, books: this.year?.access });
     return data;
   }
 

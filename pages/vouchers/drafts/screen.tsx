@@ -38,7 +38,7 @@ export function Screen() {
   const [current, setCurrent] = useState<ListedEntryDraft>();
   const { data, error, isPending, isFetching } = useQuery({
     queryKey: DRAFTS_KEY,
-    queryFn: () => entryDraftsApi.list(),
+    queryFn: asking => entryDraftsApi.list({ asking }),
     staleTime: 0,
     refetchOnWindowFocus: 'always',
   });

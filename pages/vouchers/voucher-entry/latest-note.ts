@@ -17,14 +17,14 @@ export function latestNoteQuery(type: NoteType) {
     queryKey: ['last-financial-note', type],
     // The note before this one may have been saved a second ago.
     staleTime: 0,
-    queryFn: async () => {
-      const [note] = await listRecords('journal_master', {
+    queryFn: async asking => {
+      const [note] = await listRecords('journal_master', asking, {
         filter: `adjustment_type='${type}'`,
         sort: '-date,-series_number',
         perPage: 1,
         fields: 'id',
       });
-      return note ? callBooks(getAccountingVoucher, { parameters: { id: note.id } }) : null;
+      return note ? callBooks(getAccountingVoucher, { parameters: { id: note.id }, asking }) : null;
     },
   });
 }

@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import { isAnswerTag } from '../changed-answer';
+import { type DatedTables, datedTables, readDatedTables } from '../dated-tables';
 import { endpoint, LIST_BYTES, type Method } from '../endpoint';
 import type { RelayJob, RelayResult } from '../relay-job';
 
@@ -44,6 +45,7 @@ const relayResult: z.ZodMiniType<RelayResult> = z.object({
   repeat_of: z.exactOptional(z.string()),
   content_encoding: z.exactOptional(z.literal('gzip')),
   answer_tag: z.exactOptional(z.string().check(z.refine(isAnswerTag))),
+  read_from: z.exactOptional(z.string().check(z.refine(text => readDatedTables(text) !== null))),
 });
 
 export const answerRelayJob = endpoint('POST', '/api/control/stores/:store/relay/:ledger/:job', {
@@ -51,3 +53,14 @@ export const answerRelayJob = endpoint('POST', '/api/control/stores/:store/relay
   body: relayResult,
   maxBodyBytes: LIST_BYTES,
 }).answers();
+
+/** The main device says what has changed in its books, once a second at most. */
+export const tellChanges = endpoint('POST', '/api/control/stores/:store/changes/:ledger', {
+  query: z.object({ epoch: z.coerce.number().check(z.int()) }),
+  body: datedTables,
+}).answers();
+
+/** Each other computer asks for what has changed since the change that it heard of last; 204 when nothing came for a while. */
+export const awaitChangesElsewhere = endpoint('GET', '/api/control/stores/:store/changes/:ledger', {
+  query: z.object({ since: z.coerce.number() }),
+}).answers<DatedTables | null>();

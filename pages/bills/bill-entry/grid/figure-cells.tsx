@@ -23,11 +23,15 @@ function numberText(text: string, className?: string, title?: string): ReactNode
   );
 }
 
-export function stockCell({ line, stock, settings }: CellProps): ReactNode {
+/** How a figure of a line looks that sells more than there is. */
+function shortLook({ line, stock, settings }: CellProps): { className?: string | undefined; title?: string } {
   const isShort = !isInwardType(settings.docType) && lineUnits(line) > stock;
-  return isShort
-    ? numberText(quantityText(stock), styles.alert, 'More than the stock on hand')
-    : numberText(quantityText(stock));
+  return isShort ? { className: styles.alert, title: 'More than the stock on hand' } : {};
+}
+
+export function stockCell(props: CellProps): ReactNode {
+  const { className, title } = shortLook(props);
+  return numberText(quantityText(props.stock), className, title);
 }
 
 export function mrpCell({ line, settings }: CellProps): ReactNode {
@@ -43,6 +47,7 @@ export function typedCell(figure: LineFigureKey): (props: CellProps) => ReactNod
       tax={props.settings.tax}
       label={cellLabel(props)}
       onChange={change => props.settings.sheet.updateLine(props.line.id, change)}
+      {...(figure === 'units' && shortLook(props))}
     />
   );
 }

@@ -9,7 +9,7 @@ const FONT_PATIENCE_MS = 3_000;
 /** The fonts there are, and which prints bills, vouchers and reports. */
 export const printSettingsQuery = queryOptions({
   queryKey: ['print-settings'],
-  queryFn: () => callBooks(getPrintSettings),
+  queryFn: asking => callBooks(getPrintSettings, { asking }),
   staleTime: SETTINGS_STALE_MS,
 });
 
@@ -17,7 +17,8 @@ const printFontQuery = (id: string) =>
   queryOptions({
     queryKey: ['print-font', id],
     queryFn: () => loadPrintFont(id),
-    staleTime: Number.POSITIVE_INFINITY,
+    // Some 50 KB: no change of the books asks for it again.
+    staleTime: 'static',
     gcTime: Number.POSITIVE_INFINITY,
   });
 

@@ -14,6 +14,7 @@ import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { type ListSearch, StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { useOpenStockLedger } from '~/reports/stock/open-stock-ledger';
 import { callBooks } from '~/runtime/books/call-books';
+import type { AskingQuery } from '~/runtime/books/last-answer';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { parseReportSearch } from '~/runtime/search/report-choices';
 import type { RawSearch } from '~/runtime/search/search-readers';
@@ -37,8 +38,8 @@ const NO_ROWS: PurchaseDiscountRow[] = [];
 function purchaseDiscountsQuery(period: AskedPeriod) {
   return {
     queryKey: [getPurchaseDiscounts.path, period],
-    queryFn: async () => {
-      const parts = await askInParts(period, query => callBooks(getPurchaseDiscounts, { query }));
+    queryFn: async (asking?: AskingQuery) => {
+      const parts = await askInParts(period, query => callBooks(getPurchaseDiscounts, { query, asking }));
       return {
         rows: parts.flatMap(({ data }) => data.rows),
         charges: parts.flatMap(({ data }) => data.unallocated_charges),

@@ -128,10 +128,22 @@ const editedBill = z.object({
   items: z.array(editedItem),
 });
 
+/** A batch of which more has gone out than came in, by so many units. */
+export interface ShortStock {
+  name: string;
+  batch_number: string;
+  units: number;
+}
+
+interface SavedOutward {
+  /** Bills are never refused for it: goods are often billed before their purchase is entered. */
+  short_stock: ShortStock[];
+}
+
 export const createOutwardInvoice = endpoint('POST', '/api/zarvo/outward-invoice', {
   body: outwardBill,
   maxBodyBytes: LIST_BYTES,
-}).answers<{ data: { invoiceID: string } }>();
+}).answers<SavedOutward & { data: { invoiceID: string } }>();
 
 export const createInwardInvoice = endpoint('POST', '/api/zarvo/inward-invoice', {
   body: inwardBill,
@@ -142,13 +154,13 @@ export const createInwardInvoice = endpoint('POST', '/api/zarvo/inward-invoice',
 export const createMultiInvoice = endpoint('POST', '/api/zarvo/multi-invoice/:key', {
   body: multiBill,
   maxBodyBytes: LIST_BYTES,
-}).answers<{ data: { invoiceIDs: string[] } }>();
+}).answers<SavedOutward & { data: { invoiceIDs: string[] } }>();
 
 export const getInvoice = endpoint('GET', '/api/zarvo/invoice/:id').answers<SavedInvoice>();
 export const updateInvoice = endpoint('PUT', '/api/zarvo/invoice/:id', {
   body: editedBill,
   maxBodyBytes: LIST_BYTES,
-}).answers();
+}).answers<SavedOutward>();
 /** Bills, notes, other purchases and other sales alike. */
 export const removeInvoice = endpoint('DELETE', '/api/zarvo/invoice/:id').answers();
 export const getAlteredInvoice = endpoint('GET', '/api/zarvo/altered-invoices/:id').answers<AlteredInvoice>();

@@ -1,0 +1,33 @@
+import * as z from 'zod/mini';
+
+/**
+ * Tables of a year's books, as of one of its changes. As news they have changed, and that was the last change; with an
+ * answer they are what it was read from.
+ */
+export interface DatedTables {
+  /** Rises with every change, also from one run of the engine to the next. */
+  at: number;
+  tables: readonly string[];
+}
+
+const MOST_TABLES = 500;
+
+export const datedTables: z.ZodMiniType<DatedTables> = z.object({
+  at: z.int().check(z.gte(0)),
+  tables: z.array(z.string().check(z.maxLength(100))).check(z.maxLength(MOST_TABLES)),
+});
+
+/** On answers of the engine; an unchanged one says only as of when, since its tables are unchanged, too. */
+export const READ_FROM = 'X-Zarvo-Read-From';
+
+const WRITTEN = /^\d{1,16}( \w{1,100}){0,500}$/;
+
+export function datedTablesText({ at, tables }: DatedTables): string {
+  return [at, ...tables].join(' ');
+}
+
+export function readDatedTables(text: string | null | undefined): DatedTables | null {
+  if (!text || !WRITTEN.test(text)) return null;
+  const [at, ...tables] = text.split(' ');
+  return { at: Number(at), tables };
+}

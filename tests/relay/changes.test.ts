@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest';
+import { apiFetch } from '../../pages/runtime/books/books-client';
+import { openTwoCounters, type TwoCounters } from './two-counters';
+
+const SOON_MS = 2000;
+const DRAFT = {
+  family: 'bill',
+  kind: 'SIN',
+  document_id: '',
+  number: '',
+  party: 'Ravi',
+  lines: 1,
+  amount: 100,
+  opener: { path: '/', search: {} },
+  value: {},
+  source: null,
+  revision: 0,
+};
+
+/** How long it took until a device's tabs heard of a change of this table. */
+async function heardAfter({ changes }: TwoCounters, device: string, table: string): Promise<number> {
+  const begunAt = performance.now();
+  const heard = () => changes.some(([who, { tables }]) => who === device && tables.includes(table));
+  await expect.poll(heard, { interval: 5 }).toBe(true);
+  return performance.now() - begunAt;
+}
+
+test('every computer hears within two seconds what was changed on any, and of a draft as that alone', async () => {
+  const shop = await openTwoCounters();
+  const place = { place: 'Tenali' };
+  const atOffice = () => apiFetch('/api/zarvo/company-particulars', { method: 'PUT', body: place });
+  const atCounter = () => shop.counter.request('PUT', 'zarvo/company-particulars', place);
+
+  for (const change of [atOffice, atCounter]) {
+    shop.changes.length = 0;
+    await change();
+    for (const device of ['counter', 'office']) {
+      expect(await heardAfter(shop, device, 'company_info')).toBeLessThan(SOON_MS);
+    }
+  }
+
+  shop.changes.length = 0;
+  await apiFetch('/api/zarvo/entry-drafts/abcdefghijklmno', { method: 'PUT', body: DRAFT, quiet: true });
+  await heardAfter(shop, 'office', 'entry_drafts');
+  expect(shop.changes.flatMap(([, { tables }]) => tables)).toEqual(['entry_drafts', 'entry_drafts']);
+
+  // What the service missed comes with the next news.
+  shop.changes.length = 0;
+  shop.line.cutAt(/^POST \/.*\/changes\//, 'before');
+  await atCounter();
+  await expect.poll(() => shop.line.isWhole).toBe(true);
+  await shop.restartService();
+  await heardAfter(shop, 'office', 'company_info');
+});
