@@ -91,6 +91,7 @@ function DateFields({ bill: { docType, invoice, patchInvoice, setDates } }: Bill
       <Field label={DATE_LABELS[docType] ?? 'Date'} htmlFor="bill-date" width={HALF_COLUMN}>
         <DateInput
           required
+          when="past"
           value={invoice_date}
           onChange={({ target }) => setDates({ invoice_date: target.value })}
         />

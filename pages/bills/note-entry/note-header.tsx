@@ -126,6 +126,7 @@ function DateFields({ sheet, note }: NoteHeaderState) {
       <Field label={DATE_LABELS[type] ?? 'Date'} htmlFor="note-date" width={HALF_COLUMN}>
         <DateInput
           required
+          when="past"
           value={invoice_date}
           onChange={({ target }) => sheet.setDates({ invoice_date: target.value })}
         />

@@ -114,7 +114,7 @@ function NoteDates({ entry, noteType }: Pick<NoteHeaderProps, 'entry' | 'noteTyp
   if (!isReceivedNote(noteType)) {
     return (
       <Field label="Date" htmlFor="transactionDate" width={HALF_COLUMN}>
-        <DateInput required value={date} onChange={({ target }) => changeDate(target.value)} />
+        <DateInput required when="past" value={date} onChange={({ target }) => changeDate(target.value)} />
       </Field>
     );
   }
