@@ -29,6 +29,7 @@ export function ReceivedDateField(props: ReceivedDateFieldProps) {
     <Field label="Recd." htmlFor={id} name="book_date" width={width} labelClass={labelClass}>
       <DateInput
         required
+        when="past"
         min={documentDate}
         aria-invalid={isEarly || undefined}
         value={value}

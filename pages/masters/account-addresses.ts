@@ -46,6 +46,11 @@ export function gstinWithStateCode(
   return { gstin, state_code: /^\d{2}/.exec(gstin)?.[0] ?? stateCode };
 }
 
+/** Most parties are neighbours; one from elsewhere has another state, typed or in his GSTIN. */
+export function withUsualState(address: AddressFields, ownCode = ''): AddressFields {
+  return address.state_code || address.state.trim() ? address : { ...address, state_code: ownCode };
+}
+
 /** Such a GSTIN needs the whole address with it; one that was saved without may stay as it is. */
 export function gstinChanged(gstin: string, saved: string): boolean {
   return gstin !== '' && gstin !== saved;

@@ -44,6 +44,7 @@ export function EntryItemFields(props: EntryItemFieldsProps) {
       <Field label="Date" name={dateName} width="9.5rem">
         <DateInput
           required
+          when="past"
           data-autofocus={isNew ? undefined : ''}
           value={date}
           onChange={({ target }) => onDate(target.value)}

@@ -56,6 +56,7 @@ export function EntryLine(props: EntryLineProps) {
         label={title}
         className={styles.form}
         saveLabel={props.saveLabel}
+        deletes={asks}
         savingLabel={props.savingLabel}
         canSave={props.canSave}
         onSave={save}

@@ -20,8 +20,8 @@ export interface EntryWork<Entry> {
   /** `opened` is the entry as it was when its line was opened. */
   fields: (entry: Entry, change: (changes: Partial<Entry>) => void, opened: Entry) => ReactNode;
   canSave?: (entry: Entry) => boolean;
-  /** An entry without an id is a new one. What it throws stands under the line. */
-  save: (entry: Entry) => Promise<unknown>;
+  /** Gives the id; an entry without one is new. What it throws stands under the line. */
+  save: (entry: Entry) => Promise<string>;
   savedText: string;
   /** Why an entry has to stay; empty for one that may go. */
   keptBecause?: (entry: Entry) => string;
@@ -87,7 +87,9 @@ export function EntryRegister<Entry extends ListLine>(props: EntryRegisterProps<
     else {
       // Somebody else may have changed the rest meanwhile.
       const newest = view.lines.find(({ id }) => id === entry.id) ?? opened;
-      await work.save(withOwnChanges(newest, entry, opened));
+      const at = await work.save(withOwnChanges(newest, entry, opened));
+      // The next key is about this one, and not about the entry that stood under the cursor before.
+      await props.patch({ at });
     }
     toast.success(kind === 'deletion' ? work.removedText(entry) : work.savedText);
     close();

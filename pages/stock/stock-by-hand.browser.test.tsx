@@ -55,12 +55,17 @@ test('what is lost leaves stock however it is typed, and what was found stays fo
   await expect.element(screen.getByRole('button', { name: 'Save' })).toBeDisabled();
   expect(await accessibilityFaults('main')).toEqual([]);
   await screen.getByLabelText('Qty lost').click();
+  // The goods stood in a batch.
+  await keys('-5{F3}');
+  await expect.element(screen.getByLabelText('Batch')).toHaveFocus();
+  await expect.element(screen.getByLabelText('Batch')).toHaveAccessibleDescription(/^Choose the batch/);
+  expect(written()).toEqual([]);
   // Who types on means the next entry.
-  await keys('-5{F3}{F9}');
+  await keys('N7{F3}{F9}');
   await expect
     .poll(written)
     .toMatchObject([
-      { call: 'POST stock-adjustments', product: 'neem', quantity_change: -5, reason: 'damage' },
+      { call: 'POST stock-adjustments', stock_batch: 'b1', quantity_change: -5, reason: 'damage' },
     ]);
   await expect.element(screen.getByLabelText('Qty lost')).toHaveValue(null);
   await keys('{Escape}');
@@ -80,7 +85,8 @@ test('what is lost leaves stock however it is typed, and what was found stays fo
     });
   await expect.element(screen.getByRole('grid')).toHaveFocus();
   await keys('{Control>}{Delete}{/Control}');
-  await expect.element(screen.getByRole('button', { name: 'Delete' })).toHaveFocus();
+  const question = screen.getByRole('region', { name: /^Delete the entry/ });
+  await expect.element(question.getByRole('button', { name: 'Delete' })).toHaveFocus();
   await keys('{Enter}');
   await expect.poll(() => written().at(-1)?.call).toBe('DELETE stock-adjustments/a1');
 });

@@ -1,6 +1,6 @@
 import type { StockAdjustment } from '@zarvo/native-contract/books/stock-adjustments/stock-adjustments';
-import { row } from '@zarvo/service/database';
-import { Refusal } from '@zarvo/service/refusal';
+import { row, value } from '@zarvo/service/database';
+import { Refusal, wrongField } from '@zarvo/service/refusal';
 import type { Change } from '../change';
 import { chosenBatch, removeUnusedBatches } from '../documents/item-batch';
 import { isTooLarge, thousandths } from '../figures/amounts';
@@ -21,7 +21,7 @@ export function createAdjustment(change: Change, typed: TypedAdjustment): string
 
 export function updateAdjustment(change: Change, id: string, typed: TypedAdjustment): void {
   const before = batchOf(change, id);
-  change.update('stock_adjustments', id, adjustmentRow(change, typed));
+  change.update('stock_adjustments', id, adjustmentRow(change, typed, before));
   moveStock(change, { kind: 'adjustment', id });
   fitAllocations(change, 'adjustment', id);
   removeUnusedBatches(change, [before]);
@@ -46,16 +46,32 @@ function batchOf(change: Change, id: string): string {
   return saved.batch;
 }
 
-function adjustmentRow(change: Change, typed: TypedAdjustment) {
+/** `before` is the batch of a saved entry, which may stay what it is. */
+function adjustmentRow(change: Change, typed: TypedAdjustment, before = '') {
   if (isTooLarge(typed.quantity_change)) throw new Refusal(400, 'The quantity is too large.');
   const quantity_change = thousandths(typed.quantity_change);
   if (!quantity_change) throw new Refusal(400, 'Enter the quantity.');
+  const chosen = chosenBatch(change, typed.product, typed.stock_batch);
+  const stock_batch = chosen ?? plainBatch(change, typed.product);
+  if (!chosen && stock_batch !== before) refuseWithoutBatch(change, stock_batch, -quantity_change);
   return {
     product: typed.product,
-    stock_batch: chosenBatch(change, typed.product, typed.stock_batch) ?? plainBatch(change, typed.product),
+    stock_batch,
     adjustment_date: dateInYear(yearBounds(change.database), typed.adjustment_date),
     quantity_change,
     reason: typed.reason.trim(),
     narration: typed.narration.trim(),
   };
+}
+
+/** Taken from no batch, goods that broke would stay in theirs for ever. */
+function refuseWithoutBatch({ database }: Change, plain: string, lost: number): void {
+  const stands = value(
+    database,
+    `SELECT 1 FROM stock_moves WHERE item = (SELECT item FROM stock_batches WHERE id = @plain) AND batch <> @plain
+       AND @lost > (SELECT total(quantity) FROM stock_moves WHERE batch = @plain)
+     GROUP BY batch HAVING sum(quantity) > 0 LIMIT 1`,
+    { plain, lost },
+  );
+  if (lost > 0 && stands) throw wrongField('stock_batch', 'Choose the batch that the goods were lost from.');
 }

@@ -41,6 +41,19 @@ test('broken goods leave their batch at once, and are back when the entry goes',
   expectBooksToAgree(database, DAY);
 });
 
+test('goods that stand in batches are lost from one, and those without a batch from none', async () => {
+  const shop = sampleShop();
+  const { books } = shop;
+  const lose = (changes: object) => books.write('POST', 'stock-adjustments', broken(shop, changes));
+  await expect(lose({ stock_batch: '' })).rejects.toThrow('Choose the batch');
+  // Found without a batch, they may be lost again so, as far as they go.
+  await lose({ stock_batch: '', quantity_change: 2 });
+  await expect(lose({ stock_batch: '' })).rejects.toThrow('Choose the batch');
+  const { data: id } = await lose({ stock_batch: '', quantity_change: -2 });
+  const entry = broken(shop, { stock_batch: '', quantity_change: -3, narration: 'As it was saved' });
+  await books.write('PUT', `stock-adjustments/${id}`, entry);
+});
+
 test.each([
   ['no quantity', { quantity_change: 0 }, 'Enter the quantity.'],
   ['a barcode in place of the quantity', { quantity_change: 8_901_234_567_890 }, 'is too large'],

@@ -96,6 +96,7 @@ function DateFields({ bill: { docType, invoice, patchInvoice, setDates } }: Bill
       >
         <DateInput
           required
+          when="past"
           value={invoice_date}
           onChange={({ target }) => setDates({ invoice_date: target.value })}
         />

@@ -75,6 +75,7 @@ const CELLS: Readonly<Record<string, (props: CellProps) => ReactNode>> = {
   refDate: props => (
     <DateInput
       data-cell={props.column.key}
+      when="past"
       aria-label={label(props)}
       className={classNames(GRID_CELL_CLASS, isBlankNoteLine(props.line) && styles.waiting)}
       value={props.line.original_invoice_date}

@@ -131,6 +131,7 @@ function DateFields({ sheet, note }: NoteHeaderState) {
       >
         <DateInput
           required
+          when="past"
           value={invoice_date}
           onChange={({ target }) => sheet.setDates({ invoice_date: target.value })}
         />

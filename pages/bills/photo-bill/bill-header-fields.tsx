@@ -54,6 +54,7 @@ export function BillHeaderFields({ fields, books, isLacking }: BillHeaderFieldsP
       <Field label="Bill dt." htmlFor="read-date" width="9.5rem">
         <DateInput
           required
+          when="past"
           value={dated}
           onChange={({ target }) => setDates({ invoice_date: target.value })}
         />

@@ -91,7 +91,12 @@ export function HeaderFields({ bill, books, companyState, visible, onChange }: H
       )}
       {visible.has('date') && (
         <Field label="Date" width="9.5rem">
-          <DateInput required value={date} onChange={({ target }) => onChange({ date: target.value })} />
+          <DateInput
+            required
+            when="past"
+            value={date}
+            onChange={({ target }) => onChange({ date: target.value })}
+          />
         </Field>
       )}
       {visible.has('book') && (

@@ -32,6 +32,8 @@ interface EntryFormProps {
   /** The choices of the address, by name, without which the form isn't there. */
   choices?: readonly string[] | undefined;
   saveLabel?: string | undefined;
+  /** What is saved is the answer to whether something is deleted. */
+  deletes?: boolean | undefined;
   /** On the button while it saves. */
   savingLabel?: string | undefined;
   /** False while something is missing that isn't up to the user. */
@@ -60,6 +62,7 @@ export function EntryForm(props: EntryFormProps) {
     choices,
     saveLabel = 'Save',
     savingLabel = 'Saving…',
+    deletes = false,
     canSave = true,
     readOnly = false,
     enterSaves = false,
@@ -88,7 +91,8 @@ export function EntryForm(props: EntryFormProps) {
   const submit = () => form.current?.requestSubmit();
   const isHere: FocusRule = ({ element }) =>
     !element?.closest('form') || element.closest('form') === form.current;
-  useScreenKeys({ save: readOnly ? undefined : { run: submit, enabled: !saving && canSave, when: isHere } });
+  const saveKey = { run: submit, enabled: !saving && canSave, when: isHere };
+  useScreenKeys({ save: readOnly ? undefined : { ...saveKey, ...(deletes && { label: saveLabel }) } });
 
   const pressKey = (event: KeyboardEvent<HTMLFormElement>) => {
     const saves = savesDialog(event) || (enterSaves && isEnterInLine(event));
@@ -176,7 +180,7 @@ export function EntryForm(props: EntryFormProps) {
           {!readOnly && !id && (
             <Button
               type="submit"
-              look="primary"
+              look={deletes ? 'destructive' : 'primary'}
               disabled={saving || !canSave}
               className={styles.save}
               {...shortcutProps('save')}

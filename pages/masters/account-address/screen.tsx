@@ -21,12 +21,13 @@ import { toast } from '~/kit/toast/toast';
 import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
 import { withOwnChanges } from '~/runtime/books/own-changes';
+import { useCompanyInfo } from '~/runtime/company/company-info';
 import { keyTexts } from '~/runtime/keyboard/key-text';
 import { PageTitle } from '~/runtime/page-title';
 import { activeSession } from '~/runtime/session/active-session';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
-import { blankAddress, gstinWithStateCode } from '../account-addresses';
+import { blankAddress, gstinWithStateCode, withUsualState } from '../account-addresses';
 import { accountQuery, accountTypesQuery } from '../account-queries';
 import { accountName } from '../account-rules';
 import { AccountAddressFields } from './address-fields';
@@ -85,12 +86,16 @@ function AddressForm({ account, address }: { account: Account; address: AccountA
     ...opened,
     ...gstinWithStateCode(opened.gstin, opened.state_code),
   });
+  const ownState = useCompanyInfo().data?.map.get('state_code');
+  /** The usual one must not come back into a field that is being emptied. */
+  const [stateTyped, setStateTyped] = useState(false);
+  const shown = address || stateTyped ? fields : withUsualState(fields, ownState);
   const page = { to: '/accounts/$accountId', params: { accountId: account.id } } as const;
 
   const save = async () => {
     const newest = address && (await callBooks(getAccount, { parameters: { id: account.id } })).addresses;
     const saved = newest?.find(({ id }) => id === address?.id) ?? opened;
-    await saveAddress(address?.id, { ...withOwnChanges(saved, fields, opened), account: account.id });
+    await saveAddress(address?.id, { ...withOwnChanges(saved, shown, opened), account: account.id });
     await queries.fetchQuery(accountQuery(account.id));
     toast.success(address ? 'Address updated' : 'Address added');
     await navigate(page);
@@ -123,8 +128,11 @@ function AddressForm({ account, address }: { account: Account; address: AccountA
         }
       >
         <AccountAddressFields
-          address={fields}
-          onChange={change => setFields(before => ({ ...before, ...change }))}
+          address={shown}
+          onChange={change => {
+            if (change.state_code !== undefined) setStateTyped(true);
+            setFields(before => ({ ...before, ...change }));
+          }}
           typeName={types.find(({ id }) => id === account.account_type)?.name ?? ''}
         />
       </EntryForm>

@@ -40,6 +40,11 @@ export function chooseType(before: NewAccount, account_type: string, typeName: s
   return isUntouched(before) ? { ...after, withAddress: isPartyLikeType(typeName) } : after;
 }
 
+/** What customers and farmers bring from before is mostly what they owe. */
+export function usualSide(typeName: string): AccountFields['opening_balance_type'] {
+  return /^(customer|farmer)$/i.test(typeName.trim()) ? 'debit' : 'credit';
+}
+
 function isUntouched({ account, address }: NewAccount): boolean {
   const { licenses, place, ...texts } = address;
   const typed = [...Object.values(texts), ...Object.values(licenses)].some(Boolean);

@@ -40,12 +40,12 @@ test('an account is added by keys alone; what is wrong stands beside its field a
   await expect.element(screen.getByRole('dialog', { name: 'Account type' })).toBeVisible();
   await userEvent.keyboard('cust{Enter}');
   await expect.element(named('Account type')).toHaveFocus();
-  await userEvent.keyboard('{Enter}0.05{Enter}d');
-
-  // The address came with the type, and lacks the state.
+  // What a customer brings along he mostly owes, and he mostly lives next door.
+  await expect.element(named('Balance side')).toHaveValue('debit');
+  await userEvent.keyboard('{Enter}0.05{Enter}');
+  await expect.element(named('State code')).toHaveValue('37');
+  await userEvent.fill(named('State code'), '3');
   await userEvent.keyboard('{F3}');
-  await expect.element(named('State code')).toHaveFocus();
-  await userEvent.keyboard('3{F3}');
   await expect.element(named('State code')).toHaveAccessibleDescription('Enter a 2-digit state code');
   await userEvent.keyboard('37{F3}');
   await expect.element(named('Ledger name')).toHaveFocus();

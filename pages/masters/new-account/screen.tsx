@@ -24,9 +24,10 @@ import { PageTitle } from '~/runtime/page-title';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { AccountAddressFields } from '../account-address/address-fields';
+import { withUsualState } from '../account-addresses';
 import { AccountFormFields } from '../account-entry/account-fields';
 import { accountTypesQuery } from '../account-queries';
-import { changeNewAccount, chooseType, startNewAccount } from './model';
+import { changeNewAccount, chooseType, startNewAccount, usualSide } from './model';
 import styles from './screen.module.css';
 
 /** Adds an account: from the menu, as a first step, or for a bill, which then gets it as its party. */
@@ -45,19 +46,27 @@ export function Screen() {
   const [typed, setTyped] = useState(() => startNewAccount(entry, partyType));
   /** The usual one must not come back into a field that is being emptied. */
   const [stateTyped, setStateTyped] = useState(false);
+  const [sideChosen, setSideChosen] = useState(false);
   const { withAddress } = typed;
   const usualType = types.find(({ name }) => name.trim().toLowerCase() === partyType.toLowerCase());
-  const account = { ...typed.account, account_type: typed.account.account_type || (usualType?.id ?? '') };
-  const usualState = firstStep && !stateTyped ? (company?.map.get('state_code') ?? '') : '';
-  const address = { ...typed.address, state_code: typed.address.state_code || usualState };
   const typeName = (id: string) => types.find(type => type.id === id)?.name ?? '';
+  const account_type = typed.account.account_type || (usualType?.id ?? '');
+  const account = {
+    ...typed.account,
+    account_type,
+    ...(!sideChosen && { opening_balance_type: usualSide(typeName(account_type)) }),
+  };
+  const ownState = company?.map.get('state_code');
+  const address = stateTyped ? typed.address : withUsualState(typed.address, ownState);
 
-  const change = ({ account_type, ...patch }: Partial<AccountFields>) =>
+  const change = ({ account_type, ...patch }: Partial<AccountFields>) => {
+    if (patch.opening_balance_type) setSideChosen(true);
     setTyped(before =>
       account_type === undefined
         ? changeNewAccount(before, patch)
         : chooseType(before, account_type, typeName(account_type)),
     );
+  };
   const goBack = () => entry && returnToEntry(router, entry);
   useScreenKeys({
     back: entry && { run: goBack, label: 'Back to bill', when: focusWhen.outsideFields },

@@ -40,7 +40,8 @@ export function AdjustmentFields({ entry, isFound, onChange }: AdjustmentFieldsP
           label="Batch"
           name="stock_batch"
           fieldWidth="20rem"
-          data-enter-advance={needsBatch(entry, item?.batches) ? undefined : ''}
+          required={needsBatch(entry, item?.batches)}
+          title="Choose the batch that the goods were lost from."
           value={entry.stock_batch}
           options={batchChoices(item?.batches, {
             value: entry.stock_batch,

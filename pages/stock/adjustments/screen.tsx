@@ -48,10 +48,12 @@ const WORK: Omit<EntryWork<StockAdjustment>, 'blank'> = {
     <AdjustmentFields entry={entry} isFound={opened.quantity_change > 0} onChange={change} />
   ),
   canSave: entry => entry.quantity_change !== 0,
-  save: entry =>
-    entry.id
-      ? callBooks(updateStockAdjustment, { parameters: { id: entry.id }, body: entry })
-      : callBooks(createStockAdjustment, { body: entry }),
+  save: async entry => {
+    const { id } = entry;
+    if (!id) return (await callBooks(createStockAdjustment, { body: entry })).data;
+    await callBooks(updateStockAdjustment, { parameters: { id }, body: entry });
+    return id;
+  },
   savedText: 'Saved',
   deleteQuestion: ({ quantity_change, item_name, adjustment_date }) =>
     `Delete the entry of ${formatStockChange(quantity_change)} ${item_name} on ${formatDate(adjustment_date)}? The stock comes back.`,

@@ -80,8 +80,9 @@ const WORK: Omit<EntryWork<StockTransfer>, 'blank' | 'fields'> = {
   save: async ({ id, item_name: _, ...body }) => {
     const problem = transferProblem({ id, item_name: '', ...body });
     if (problem) throw new Error(problem);
-    if (id) await callBooks(updateStockTransfer, { parameters: { id }, body });
-    else await callBooks(createStockTransfer, { body });
+    if (!id) return (await callBooks(createStockTransfer, { body })).data.id;
+    await callBooks(updateStockTransfer, { parameters: { id }, body });
+    return id;
   },
   savedText: 'Transfer saved',
   deleteQuestion: ({ quantity, transfer_date }) =>
@@ -133,6 +134,7 @@ function TransferFields({ transfer, godowns, onChange }: TransferFieldsProps) {
         <DateInput
           id="transfer-date"
           required
+          when="past"
           data-autofocus=""
           value={transfer.transfer_date}
           onChange={({ target }) => onChange({ transfer_date: target.value })}

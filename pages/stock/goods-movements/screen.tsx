@@ -79,8 +79,10 @@ const WORK: Omit<EntryWork<GoodsEntry>, 'blank'> = {
   canSave: entry => entry.quantity_change !== 0,
   save: async entry => {
     const body = goodsToSend(entry);
-    if (entry.id) await callBooks(updateInventoryMovement, { parameters: { id: entry.id }, body });
-    else await callBooks(createInventoryMovement, { body });
+    const { id } = entry;
+    if (!id) return (await callBooks(createInventoryMovement, { body })).data;
+    await callBooks(updateInventoryMovement, { parameters: { id }, body });
+    return id;
   },
   savedText: 'Saved',
   keptBecause: ({ allocated_quantity, invoice_allocations }) => {

@@ -71,6 +71,7 @@ export function ClearStrip({ cheque, onClose }: StripProps) {
       >
         <DateInput
           required
+          when="past"
           min={clears && cheque_date > issued_date ? cheque_date : issued_date}
           value={date}
           onChange={({ target }) => setDate(target.value)}

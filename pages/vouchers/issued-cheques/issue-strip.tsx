@@ -80,12 +80,14 @@ export function IssueStrip({ cheque, bank, banks, payees, onClose }: IssueStripP
       <Field label="Issued" name="issued_date" width="11rem">
         <DateInput
           required
+          when="past"
           value={form.issued_date}
           onChange={({ target }) => change({ issued_date: target.value })}
         />
       </Field>
       <Field label="Chq.Date" name="cheque_date" width="12rem">
         <DateInput
+          when="near"
           value={form.cheque_date}
           onChange={({ target }) => change({ cheque_date: target.value })}
         />

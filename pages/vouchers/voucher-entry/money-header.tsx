@@ -38,6 +38,7 @@ export const MoneyHeader = memo(function MoneyHeader({ entry }: { entry: Voucher
       <Field label="Date" htmlFor="transactionDate" name="book_date" width="10.5rem">
         <DateInput
           required
+          when="past"
           value={voucher.transaction_date}
           onChange={({ target }) => sheet.patch({ transaction_date: target.value })}
         />

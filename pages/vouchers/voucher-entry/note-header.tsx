@@ -115,7 +115,7 @@ function NoteDates({ entry, noteType }: Pick<NoteHeaderProps, 'entry' | 'noteTyp
   if (!isReceivedNote(noteType)) {
     return (
       <Field label="Date" htmlFor="transactionDate" name="book_date" width={HALF_COLUMN}>
-        <DateInput required value={date} onChange={({ target }) => changeDate(target.value)} />
+        <DateInput required when="past" value={date} onChange={({ target }) => changeDate(target.value)} />
       </Field>
     );
   }

@@ -70,6 +70,7 @@ function TypedOriginal(props: CellProps) {
       <span className={styles.date}>
         <DateInput
           data-cell="ref"
+          when="past"
           aria-label={`${label}, date`}
           className={GRID_CELL_CLASS}
           value={date}

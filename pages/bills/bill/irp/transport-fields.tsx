@@ -105,7 +105,7 @@ export function TransportFields({ details, onChange, delivery, onDelivery }: Tra
         <TextField label="Vehicle Number" fieldWidth="15rem" {...text('VehNo')} />
         <TextField label="Transporter Doc No" fieldWidth="17rem" {...text('TransDocNo')} />
         <Field label="Transporter Doc Date" width="17rem">
-          <DateInput {...text('TransDocDt')} />
+          <DateInput when="near" {...text('TransDocDt')} />
         </Field>
       </div>
       {(delivery.pincode !== undefined || delivery.place !== undefined) && (

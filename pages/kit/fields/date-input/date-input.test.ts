@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { maskText, NO_PARTS, partsOf } from './date-mask';
 import { type DateEdit, editSegment } from './segment-editing';
-import { dateWithinBounds, typedDate } from './typed-date';
+import { type DatedWhen, dateWithinBounds, typedDate, usualDays } from './typed-date';
 
 test.each([
   ['7', '2024-03-07'],
@@ -32,7 +32,26 @@ test.each([
   // A leap day that the year doesn't have.
   ['2024-02-29', '2024-02-29'],
 ])('in the year from April 2025, %s typed without its year is %s', (typed, meant) => {
-  expect(dateWithinBounds(typed, '2025-04-01', '2026-03-31')).toBe(meant);
+  expect(dateWithinBounds(typed, { min: '2025-04-01', max: '2026-03-31' })).toBe(meant);
+});
+
+test.each<[today: string, bounds: { when?: DatedWhen; min?: string }, typed: string, meant: string]>([
+  ['2026-03-31', { when: 'past' }, '2026-12-12', '2025-12-12'],
+  // Refused by the new year, and not taken for its last day.
+  ['2026-04-05', { when: 'past' }, '2026-03-31', '2026-03-31'],
+  ['2026-04-05', { when: 'past' }, '2026-12-12', '2025-12-12'],
+  ['2026-03-31', { when: 'past', min: '2025-12-12' }, '2026-12-15', '2025-12-15'],
+  ['2026-03-31', { when: 'near' }, '2026-12-12', '2025-12-12'],
+  ['2026-03-31', { when: 'near' }, '2026-04-02', '2026-04-02'],
+  // A bill of December falls due in January.
+  ['2025-12-20', { min: '2025-12-20' }, '2025-01-15', '2026-01-15'],
+  ['2026-03-31', {}, '2026-12-12', '2025-12-12'],
+])('on %s, within %o, %s typed without its year is %s', (today, { when, min }, typed, meant) => {
+  const openYear =
+    today < '2026-04-01'
+      ? { min: '2025-04-01', max: '2026-03-31' }
+      : { min: '2026-04-01', max: '2027-03-31' };
+  expect(dateWithinBounds(typed, usualDays({ when, min, today, openYear }))).toBe(meant);
 });
 
 /** Presses keys one after the other and gives the text and the segment where the next one would go. */

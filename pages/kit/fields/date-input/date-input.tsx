@@ -9,6 +9,7 @@ import { useFieldControl } from '../field-control';
 import { CalendarIcon } from '../icons';
 import { Popover, PopoverContent } from '../popover';
 import styles from './date-input.module.css';
+import type { DatedWhen } from './typed-date';
 import { useDateTyping } from './use-date-typing';
 
 /** Like an input's change event, with the date as YYYY-MM-DD; empty for none. */
@@ -25,17 +26,19 @@ export interface DateInputProps
   value?: string;
   onChange?: ((change: DateChange) => void) | undefined;
   /**
-   * Bound what the calendar offers, and tell the year of a date typed without one. A typed date outside them is
-   * passed on for the screen to judge.
+   * Bound what the calendar offers, and tell the year of a date typed without one, which lies in the open year where
+   * they say nothing. A typed date outside them is passed on for the screen to judge.
    */
   min?: string | undefined;
   max?: string | undefined;
+  /** Where a date typed without its year lies, if that isn't told by the above. */
+  when?: DatedWhen | undefined;
 }
 
 /** A date typed as 5, 0503 or 5-3-24, the rest taken from the value or the working date. */
 export function DateInput(props: DateInputProps) {
   const field = useFieldControl();
-  const { value = '', onChange, min, max, required = false, className, ...rest } = props;
+  const { value = '', onChange, min, max, when, required = false, className, ...rest } = props;
   const input = useRef<HTMLInputElement>(null);
   const frame = useRef<HTMLSpanElement>(null);
   const popupId = useId();
@@ -46,7 +49,7 @@ export function DateInput(props: DateInputProps) {
   const touch = useTouchMode();
   const editable = !props.disabled && !props.readOnly;
   const give = (date: string) => onChange?.({ target: { value: date } });
-  const typing = useDateTyping(input, { value, required, editable, min, max, onDate: give });
+  const typing = useDateTyping(input, { value, required, editable, min, max, when, onDate: give });
   const { handlers } = typing;
 
   const openCalendar = () => {

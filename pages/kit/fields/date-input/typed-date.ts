@@ -1,4 +1,4 @@
-import { dateOfParts, isCalendarDate, splitDate } from '@zarvo/values/calendar-date';
+import { addDays, dateOfParts, isCalendarDate, splitDate } from '@zarvo/values/calendar-date';
 import { hasNoDigits, readMask } from './date-mask';
 
 /** What a typed text means: a date, the empty text for no date, or null when it is neither. */
@@ -19,8 +19,35 @@ export function typedDate(rawText: string, reference: string): string | null {
   return dateOf(only.slice(0, 2), only.slice(2, 4), only.slice(4), reference);
 }
 
+/** Papers of one's own are dated up to today; a cheque may be older, or dated ahead. */
+export type DatedWhen = 'past' | 'near';
+
+interface Days {
+  min: string;
+  max: string;
+}
+
+interface UsualDays {
+  min: string | undefined;
+  max?: string | undefined;
+  when: DatedWhen | undefined;
+  today: string;
+  openYear: Days;
+}
+
+const YEAR_DAYS = 365;
+const HALF_YEAR_DAYS = 182;
+
+/** Among which a date lies that is typed without its year. */
+export function usualDays({ min = '', max = '', when, today, openYear }: UsualDays): Days {
+  if (when === 'near') return { min: addDays(today, -HALF_YEAR_DAYS), max: addDays(today, HALF_YEAR_DAYS) };
+  if (when === 'past') return { min: min || addDays(today, -YEAR_DAYS), max: today };
+  if (!min && !max) return openYear;
+  return { min: min || addDays(max, -YEAR_DAYS), max: max || addDays(min, YEAR_DAYS) };
+}
+
 /** A date typed without its year lies in the year that puts it inside the bounds, where there is one. */
-export function dateWithinBounds(date: string, min = '', max = ''): string {
+export function dateWithinBounds(date: string, { min, max }: Days): string {
   if ((!min || date >= min) && (!max || date <= max)) return date;
   const [, month, day] = splitDate(date);
   const [firstYear] = splitDate(min || max);

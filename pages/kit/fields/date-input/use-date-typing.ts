@@ -12,12 +12,12 @@ import {
 } from 'react';
 import { flushSync } from 'react-dom';
 import { isTouchMode } from '~/runtime/appearance/input-mode';
-import { workingDate } from '~/runtime/working-date';
+import { workingDate, workingYear } from '~/runtime/working-date';
 import { isEditingField, startFieldEditing } from '../../keyboard/field-editing';
 import { isComposing } from '../../keyboard/key-event';
 import { maskText, NO_PARTS, partsOf, readMask, segmentAt, segmentRange } from './date-mask';
 import { complete, type DateEdit, editSegment } from './segment-editing';
-import { dateWithinBounds, typedDate } from './typed-date';
+import { type DatedWhen, dateWithinBounds, typedDate, usualDays } from './typed-date';
 
 /** Keys that leave what has been typed as it is. Tab commits by leaving the field. */
 const IDLE_KEYS = new Set('Tab Shift Control Alt AltGraph Meta CapsLock NumLock ScrollLock Fn'.split(' '));
@@ -29,12 +29,13 @@ interface DateTyping {
   editable: boolean;
   min: string | undefined;
   max: string | undefined;
+  when: DatedWhen | undefined;
   onDate: (date: string) => void;
 }
 
 /** The text of a date field while it is typed, and what keys, pastes and clicks make of it. */
 export function useDateTyping(input: RefObject<HTMLInputElement | null>, typing: DateTyping) {
-  const { value, required, editable, min, max, onDate } = typing;
+  const { value, required, editable, min, max, when, onDate } = typing;
   /** What the field shows in place of its value; null while nothing is typed. */
   const [pending, setPending] = useState<string | null>(null);
   const kept = useRef<Pick<DateEdit, 'segment' | 'typed' | 'reached'> | null>(null);
@@ -63,12 +64,20 @@ export function useDateTyping(input: RefObject<HTMLInputElement | null>, typing:
   function commit(): void {
     if (pending === null) return;
     const read = typedDate(pending, reference());
-    const date = read && !choseYear.current ? dateWithinBounds(read, min, max) : read;
+    const date = read && !choseYear.current ? inUsualYear(read) : read;
     // At once: the next field, or the screen that saves, must already see it.
     flushSync(() => {
       drop();
       if (date || (date === '' && !required)) accept(date);
     });
+  }
+
+  function inUsualYear(date: string): string {
+    // Another day of the month that stands there is meant as it stands there, be it tomorrow.
+    if (when && date.slice(0, 7) === reference().slice(0, 7)) return date;
+    const { start, end } = workingYear();
+    const openYear = { min: start, max: end };
+    return dateWithinBounds(date, usualDays({ min, max, when, today: workingDate(), openYear }));
   }
 
   function accept(date: string): void {
@@ -103,7 +112,8 @@ export function useDateTyping(input: RefObject<HTMLInputElement | null>, typing:
     const next = editSegment(edit, { ...press, reference: reference() });
     if (!next) return false;
     if (/^(\d|Home|End)$/.test(event.key)) startFieldEditing(field);
-    if (edit.segment === 'year' && next !== edit) choseYear.current = true;
+    const steps = event.key === 'ArrowUp' || event.key === 'ArrowDown';
+    if ((steps || edit.segment === 'year') && next !== edit) choseYear.current = true;
     if (next !== edit) show(next);
     return true;
   }

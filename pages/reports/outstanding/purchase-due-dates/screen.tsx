@@ -98,6 +98,7 @@ export function Screen() {
               <DateInput
                 id="due-dates-on"
                 required
+                when="near"
                 className={fieldInputClass}
                 data-enter-advance=""
                 value={end}

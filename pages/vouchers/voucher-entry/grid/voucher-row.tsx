@@ -104,6 +104,7 @@ const CELLS: Readonly<Record<string, (props: CellProps) => ReactNode>> = {
   chequeDate: ({ row, settings, label }) => (
     <DateInput
       data-cell="chequeDate"
+      when="near"
       aria-label={label}
       className={GRID_CELL_CLASS}
       value={row.entry.cheque_date ?? ''}
