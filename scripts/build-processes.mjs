@@ -12,7 +12,7 @@ const DESKTOP = join(DIST, 'desktop');
 
 /** Every script that Node.js or a worker thread starts; a process's own name leads to its folder. */
 const ENTRIES = {
-  engine: ['main', 'books-worker', 'report-worker', 'backup-worker'],
+  engine: ['main', 'books-worker', 'report-worker', 'backup-worker', 'last-year-worker'],
   control: ['main', 'companies', 'password', 'next-year', 'credit', 'take-books'],
   reader: ['main'],
 };

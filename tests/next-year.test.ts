@@ -23,7 +23,7 @@ test('the next year, once made, is in the picker and can be written in on the ma
   const year = row<{ store: string; fy_end: string }>(database, 'SELECT store, fy_end FROM ledgers');
   const made = await makeYear(
     { database, pages, now: () => Date.parse(year?.fy_end ?? '') },
-    { store: year?.store ?? '', closingStock: 'inclusive', renew: false },
+    { store: year?.store ?? '', closingStock: 'inclusive' },
   );
   const label = `${made.year.start.slice(0, 4)}-${made.year.end.slice(2, 4)}`;
 

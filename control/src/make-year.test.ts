@@ -13,11 +13,12 @@ import {
   signIn,
   temporaryFolder,
 } from '../testing/shop';
+import { companiesWithoutYear, makeDueYears } from './due-years';
 import { makeYear } from './make-year';
 import { openRecords } from './records/open-records';
+import { YearTurn } from './year-turn';
 
 const NEW_YEARS_DAY = Date.parse('2027-04-01T05:00:00.000Z');
-const CHOICE = { closingStock: 'inclusive', renew: false } as const;
 
 /** A shop on the first of April, its service running, and the command with a connection of its own. */
 async function openShopInApril() {
@@ -37,8 +38,8 @@ async function openShopInApril() {
     records.pages.close();
     records.database.close();
   });
-  const make = (renew: boolean) =>
-    makeYear({ ...records, now: () => shop.clock.now }, { ...CHOICE, store: shop.store, renew });
+  const control = { ...records, now: () => shop.clock.now };
+  const make = () => makeYear(control, { closingStock: 'inclusive', store: shop.store });
   /** Writes a customer's balance into the old year and backs it up. */
   const owe = async (amount: number) => {
     const file = new Database(books);
@@ -53,7 +54,7 @@ async function openShopInApril() {
     const capturedAt = new Date(shop.clock.now).toISOString();
     expect((await sendBackup(counter, books, { kind: 'auto', epoch: 1, capturedAt })).status).toBe(200);
   };
-  return { shop, counter, make, owe };
+  return { shop, counter, control, make, owe };
 }
 
 async function latest({ storeUrl }: Shop, { ledger, headers }: ShopDevice): Promise<string> {
@@ -69,10 +70,10 @@ async function openedWith(shop: Shop, device: ShopDevice): Promise<unknown> {
   }
 }
 
-test('every device gets the new year, and late entries of the old one by a renewal', async () => {
+test('every device gets the new year', async () => {
   const { shop, counter, make, owe } = await openShopInApril();
   await owe(25_000);
-  expect(await make(false)).toMatchObject({
+  expect(await make()).toMatchObject({
     company: 'Asha Seeds',
     takenAt: '2027-04-01T05:00:00.000Z',
     year: { start: '2027-04-01', end: '2028-03-31' },
@@ -82,42 +83,79 @@ test('every device gets the new year, and late entries of the old one by a renew
   expect([old.ledger_id, next.fy_start, next.fy_end]).toEqual([shop.ledger, '2027-04-01', '2028-03-31']);
   const inNextYear = { ...counter, ledger: next.ledger_id, folder: await temporaryFolder() };
   expect(await openedWith(shop, inNextYear)).toBe(25_000);
-
-  await owe(40_000);
-  await make(true);
-  expect(await openedWith(shop, inNextYear)).toBe(40_000);
-  const backups = await call('GET', `${shop.storeUrl}/ledgers/${next.ledger_id}/backups`, counter.headers);
-  expect(backups.json.items.map(({ kind }: { kind: string }) => kind)).toEqual(['imported', 'seed']);
 });
 
 test('a year is made once, at the end of the one before, and not while the main device moves', async () => {
   const { shop, counter, make } = await openShopInApril();
-  await expect(make(true)).rejects.toThrow('There is no next year yet');
   shop.clock.now = Date.parse('2026-12-01T05:00:00.000Z');
-  await expect(make(false)).rejects.toThrow('has its books up to 31-03-2027 already');
+  await expect(make()).rejects.toThrow('has its books up to 31-03-2027 already');
   shop.clock.now = NEW_YEARS_DAY;
   run(
     shop.control.database,
     "UPDATE stores SET status = 'pending', handoff = 'move' WHERE id = ?",
     shop.store,
   );
-  await expect(make(false)).rejects.toThrow('The main device is being moved');
+  await expect(make()).rejects.toThrow('The main device is being moved');
   run(shop.control.database, "UPDATE stores SET status = 'active', handoff = '' WHERE id = ?", shop.store);
-  await make(false);
-  await expect(make(false)).rejects.toThrow('has its books up to 31-03-2028 already');
+  await make();
+  await expect(make()).rejects.toThrow('has its books up to 31-03-2028 already');
   expect(await latest(shop, counter)).not.toBe('');
 });
 
-test('run twice at once, the command makes one year and one renewal', async () => {
+test('run twice at once, the command makes one year', async () => {
   const { make } = await openShopInApril();
-  for (const [renew, sentence] of [
-    [false, 'has its books up to 31-03-2028 already'],
-    [true, 'was backed up meanwhile'],
-  ] as const) {
-    const runs = await Promise.allSettled([make(renew), make(renew)]);
-    const refusals = runs.flatMap(run => (run.status === 'rejected' ? [run.reason] : []));
-    expect(refusals).toEqual([expect.objectContaining({ message: expect.stringContaining(sentence) })]);
-  }
+  const runs = await Promise.allSettled([make(), make()]);
+  const refusals = runs.flatMap(run => (run.status === 'rejected' ? [run.reason] : []));
+  expect(refusals).toEqual([
+    expect.objectContaining({ message: expect.stringContaining('has its books up to 31-03-2028 already') }),
+  ]);
+});
+
+const at = (time: string) => Date.parse(`${time}.000Z`);
+
+test.each([
+  // The year begins in India while it is still March in UTC.
+  { turn: 'on its first day', seen: '2027-03-30T10:00:00', now: '2027-03-31T18:31:00', isMade: true },
+  { turn: 'not before', seen: '2027-03-30T10:00:00', now: '2027-03-31T18:29:00', isMade: false },
+  {
+    turn: 'not by a clock that leapt',
+    seen: '2027-02-20T10:00:00',
+    now: '2027-04-02T05:00:00',
+    isMade: false,
+  },
+])('the service makes the next year by itself $turn', async ({ seen, now, isMade }) => {
+  const { shop, counter, control } = await openShopInApril();
+  const see = async (time: number) => {
+    shop.clock.now = time;
+    run(shop.control.database, 'UPDATE devices SET last_seen_at = ?', new Date(time).toISOString());
+    return companiesWithoutYear(control);
+  };
+  run(shop.control.database, 'DELETE FROM seen_time');
+  await see(at(seen));
+  expect(await see(at(now))).toEqual(isMade ? [shop.store] : []);
+  // A later day confirms the date, whatever the clock did before.
+  expect(await see(at('2027-04-03T05:00:00'))).toEqual([shop.store]);
+  const turn = new YearTurn({
+    control: shop.control,
+    make: async () => (await makeDueYears(control)).join(),
+  });
+  await Promise.all([turn.look(), turn.look()]);
+  await turn.look();
+  const { items } = (await call('GET', `${shop.origin}/api/control/stores`, counter.headers)).json;
+  expect(items[0].ledgers).toHaveLength(2);
+});
+
+test('a company that nobody has used for months, or that moves, gets no year by itself', async () => {
+  const { shop, control } = await openShopInApril();
+  const due = () => companiesWithoutYear(control).length;
+  due();
+  shop.clock.now += 86_400_000;
+  expect(due()).toBe(1);
+  run(shop.control.database, "UPDATE stores SET status = 'pending', handoff = 'move'");
+  expect(due()).toBe(0);
+  run(shop.control.database, "UPDATE stores SET status = 'active', handoff = ''");
+  run(shop.control.database, "UPDATE devices SET last_seen_at = '2027-01-20T05:00:00.000Z'");
+  expect(due()).toBe(0);
 });
 
 test('without a company, the command lists them all', async () => {

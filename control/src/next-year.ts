@@ -5,28 +5,32 @@ import { formatDate, formatMoney } from '@zarvo/values/format';
 import { formatIstDateTime } from '@zarvo/values/indian-time';
 import { runCommand } from './command';
 import type { ControlRecords } from './control';
+import { makeDueYears } from './due-years';
 import { type MadeYear, makeYear, type YearOrder } from './make-year';
 
-// `npm run control -- next-year`: makes a company's next financial year, whether or not the service runs.
+// `npm run control -- next-year`: makes a company's next financial year, whether or not the service runs. The service
+// itself gives it with `--due`.
 
-await runCommand('next-year', readOrder, async (control, order) =>
-  order ? reportOf(await makeYear(control, order)) : companies(control),
-);
+await runCommand('next-year', readOrder, async (control, order) => {
+  if (order === 'due') return makeDueYears(control);
+  return order ? reportOf(await makeYear(control, order)) : companies(control);
+});
 
 /** None where no company is named. */
-function readOrder(words: string[]): YearOrder | null {
+function readOrder(words: string[]): YearOrder | 'due' | null {
   const { values } = parseArgs({
     args: words,
     options: {
       store: { type: 'string' },
       'closing-stock': { type: 'string' },
-      renew: { type: 'boolean', default: false },
+      due: { type: 'boolean', default: false },
     },
   });
+  if (values.due) return 'due';
   if (!values.store) return null;
   const stock = values['closing-stock'];
   if (stock === undefined || stock === 'inclusive' || stock === 'exclusive') {
-    return { store: values.store, closingStock: stock, renew: values.renew };
+    return { store: values.store, closingStock: stock };
   }
   if (!/^\d+(\.\d{1,2})?$/.test(stock)) {
     throw new Refusal(
@@ -34,7 +38,7 @@ function readOrder(words: string[]): YearOrder | null {
       '--closing-stock is "inclusive" or "exclusive" of GST, or an amount such as 250000.50.',
     );
   }
-  return { store: values.store, closingStock: Number(stock), renew: values.renew };
+  return { store: values.store, closingStock: Number(stock) };
 }
 
 function companies(control: ControlRecords): string[] {
@@ -56,21 +60,12 @@ function reportOf(made: MadeYear): string[] {
   const span = `${formatDate(year.start)} to ${formatDate(year.end)}`;
   const result = `${netResult < 0 ? 'Net loss' : 'Net profit'} of the old year: ${formatMoney(Math.abs(netResult))}`;
   return [
-    `${made.company}: ${made.renewedFrom ? 'openings renewed for' : 'books made for'} ${span}`,
-    `From the old year's backup of ${formatIstDateTime(made.takenAt)}; what was entered later is not in it.`,
+    `${made.company}: books made for ${span}`,
+    `From the old year's backup of ${formatIstDateTime(made.takenAt)}; what was entered later comes over by itself, once the new year is opened on the main device.`,
     `Accounts with a balance: ${made.accounts}. Items with stock: ${made.items}.`,
-    ...(made.renewedFrom
-      ? []
-      : [
-          `Goods waiting for their bill: ${made.openGoods}. Cheques waiting for the bank: ${made.openCheques}.`,
-        ]),
+    `Goods waiting for their bill: ${made.openGoods}. Cheques waiting for the bank: ${made.openCheques}.`,
     `Closing stock: ${formatMoney(made.closingStock)}`,
     result,
     ...made.notices.map(notice => `- ${notice}`),
-    ...(made.renewedFrom
-      ? [
-          `Now restore the new year to its newest backup, "Imported", in Devices and backups. What was entered in it after ${formatIstDateTime(made.renewedFrom)} is not in that backup.`,
-        ]
-      : []),
   ];
 }

@@ -19,6 +19,7 @@ import type { RelayWaits } from './relay/year-relay';
 import { controlRoutes } from './routes';
 import { TryLimit } from './try-limit';
 import { deleteOutdated } from './upkeep';
+import { makeYearsApart, YearTurn } from './year-turn';
 
 export interface ControlServiceOptions {
   /** Holds everything that the service keeps. */
@@ -83,6 +84,8 @@ const RESOURCES = fileURLToPath(new URL('..', import.meta.url));
 
 const MINUTE_MS = 60_000;
 const UPKEEP_EVERY_MS = 10 * MINUTE_MS;
+/** The window and the books of whoever has just switched his computer on come first. */
+const YEARS_AFTER_START_MS = MINUTE_MS;
 /** Shops behind one address of their network's provider count together. */
 const MOST_WRONG_PASSWORDS = { ofNetwork: 100, forOneEmail: 10 };
 const MOST_NEW_ACCOUNTS = 20;
@@ -150,8 +153,16 @@ export async function startControlService(options: ControlServiceOptions): Promi
   const online = options.online
     ? await openOnline(control, { ...options.online, host, resources, controlUrl: origin })
     : null;
+  const years = new YearTurn({
+    control,
+    make: () => makeYearsApart(join(resources, 'control', 'next-year.js'), dataFolder),
+  });
+  const makeYears = () => years.look().catch(error => reportFailure('Making the next year', error));
+  const firstYears = setTimeout(makeYears, YEARS_AFTER_START_MS);
+  firstYears.unref();
   const lookAfter = async () => {
     await folder.lookAfter();
+    void makeYears();
     await deleteOutdated(control);
   };
   const upkeep = setInterval(
@@ -167,6 +178,7 @@ export async function startControlService(options: ControlServiceOptions): Promi
     installReader: () => reader.install(),
     async close() {
       clearInterval(upkeep);
+      clearTimeout(firstYears);
       reader.close();
       await online?.close();
       await server.close();

@@ -16,6 +16,7 @@ import * as issuedCheques from './issued-cheques/routes';
 import * as itemNames from './item-names/routes';
 import * as items from './items/routes';
 import * as linkedCompanies from './linked-companies/routes';
+import * as nextYear from './next-year/routes';
 import * as notes from './notes/routes';
 import * as onboarding from './onboarding/routes';
 import * as openingStock from './opening-stock/routes';
@@ -68,6 +69,7 @@ export const AREAS: Area[] = [
   moneyReports,
   lineReports,
   linkedCompanies,
+  nextYear,
   notes,
   onboarding,
   openingStock,

@@ -2,7 +2,7 @@ import type { BooksDatabase } from '@zarvo/service/database';
 import { addDays } from '@zarvo/values/calendar-date';
 import { yearSpan } from '@zarvo/values/months';
 import { yearBounds } from './figures/year-bounds';
-import { findOwnYears, readOtherBooks } from './other-books';
+import { findOwnYears, type OtherBooks, readOtherBooks } from './other-books';
 
 export interface LastYear<Result> {
   /** 2025-26; empty where last year's books don't lie beside these. */
@@ -12,13 +12,18 @@ export interface LastYear<Result> {
   found: Result[];
 }
 
+/** Last year's books of this company, where they are on this computer too. */
+export function findLastYear(database: BooksDatabase): OtherBooks | undefined {
+  const lastDay = addDays(yearBounds(database).start, -1);
+  return findOwnYears(database).find(({ year }) => year.end === lastDay);
+}
+
 /** What last year's books of this company have to say, where they are on this computer too. */
 export function fromLastYear<Result>(
   database: BooksDatabase,
   read: (books: BooksDatabase, year: string) => Result[],
 ): LastYear<Result> {
-  const lastDay = addDays(yearBounds(database).start, -1);
-  const last = findOwnYears(database).find(({ year }) => year.end === lastDay);
+  const last = findLastYear(database);
   if (!last) return { previous_year: '', notice: '', found: [] };
   const name = yearSpan(last.year.start, last.year.end);
   if (last.error)

@@ -1,9 +1,8 @@
-import { copyFileSync } from 'node:fs';
 import { type BooksDatabase, openReadOnly, run, value } from '@zarvo/service/database';
 import { discardSync } from '@zarvo/service/held-files';
 import { addDays, addMonths } from '@zarvo/values/calendar-date';
 import Database from 'better-sqlite3';
-import { openBooks, readableBooks } from './books-file';
+import { readableBooks } from './books-file';
 import { Change } from './change';
 import { rupees, units } from './figures/amounts';
 import { itemsByName } from './figures/items-by-name';
@@ -23,8 +22,6 @@ export type CountedStock = 'inclusive' | 'exclusive' | number;
 interface NextYearChoice {
   /** Without one, the old year closes on the tax basis that it opened on. */
   closingStock?: CountedStock | undefined;
-  /** Books of the new year that are in use already: what has changed in the old one is brought into a copy of them. */
-  renew?: string;
 }
 
 /** What was done; amounts are in rupees, and a loss is below zero. */
@@ -45,17 +42,16 @@ export interface NextYear {
 export function makeNextYear(
   fromFile: string,
   toFile: string,
-  { closingStock, renew }: NextYearChoice = {},
+  { closingStock }: NextYearChoice = {},
 ): NextYear {
   const readable = readableBooks(fromFile);
   const old = openReadOnly(readable);
   try {
-    if (renew) copyFileSync(renew, toFile);
-    const books = renew ? openBooks(toFile) : new Database(toFile);
+    const books = new Database(toFile);
     try {
       const change = new Change(books);
       return books.transaction(() => {
-        const renamed = renew ? [] : beginYear(change, old, closingStock ?? stockBasis(old));
+        const renamed = beginYear(change, old, closingStock ?? stockBasis(old));
         return openYear(change, old, renamed);
       })();
     } finally {

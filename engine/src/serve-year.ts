@@ -13,6 +13,7 @@ import { Books } from './books';
 import { readableBooks } from './books-file';
 import { isDraftTable } from './entry-drafts/drafts';
 import { deviceAccess, type ManagedConfig } from './managed-config';
+import { watchLastYear } from './next-year/watch-last-year';
 import { encodeForRelay } from './relay-encoding';
 import { type RuntimeContext, runtimeRoutes } from './runtime-routes';
 import { WriteGate } from './write-gate';
@@ -42,6 +43,7 @@ export async function serveYear(config: ManagedConfig): Promise<void> {
   });
   await books.open();
   const backups = isWritable ? await startBackups(config, booksFile(config), gate) : null;
+  const endWatch = isWritable ? watchLastYear(booksFile(config), { gate, books }) : () => undefined;
 
   let isEnding = false;
   const shutDown = async () => {
@@ -49,6 +51,7 @@ export async function serveYear(config: ManagedConfig): Promise<void> {
     isEnding = true;
     gate.freeze();
     backups?.close();
+    endWatch();
     await books.close(CLOSE_PATIENCE_MS);
     lock.release();
     process.exit(0);

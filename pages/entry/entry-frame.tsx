@@ -12,6 +12,7 @@ import { errorMessage } from '~/runtime/books/api-error';
 import { PageTitle } from '~/runtime/page-title';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
+import { EndedYear } from '~/stores/ended-year';
 import styles from './entry-frame.module.css';
 import type { EntrySaving } from './use-entry-save';
 
@@ -82,6 +83,7 @@ export function EntryFrame(props: EntryFrameProps) {
       onKeyDown={pressKey}
     >
       <TitleRow {...props} />
+      <EndedYear isEntry />
       <fieldset disabled={submitting || readOnly} className={styles.fields}>
         {props.children}
       </fieldset>

@@ -1,5 +1,5 @@
 import { formatDate } from '@zarvo/values/format';
-import { useWorkingDate } from '~/runtime/working-date';
+import { calendarDate, useWorkingDate } from '~/runtime/working-date';
 import type { EntryDraftContext } from './draft-context';
 
 /**
@@ -9,7 +9,8 @@ import type { EntryDraftContext } from './draft-context';
 export function useOldDate({ loaded }: EntryDraftContext, date: string): string {
   const today = useWorkingDate();
   const isOfItsDay = loaded?.updated.slice(0, date.length) === date;
-  return date && isOfItsDay && date < today
-    ? `This entry still has the date on which it was typed, ${formatDate(date)}. Today is ${formatDate(today)}.`
-    : '';
+  if (!date || !isOfItsDay || date >= today) return '';
+  // In a year that has ended, new work is dated on its last day.
+  const day = today === calendarDate() ? 'Today is' : 'The working date is';
+  return `This entry still has the date on which it was typed, ${formatDate(date)}. ${day} ${formatDate(today)}.`;
 }

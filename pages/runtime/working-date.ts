@@ -172,6 +172,15 @@ export function useWorkingDateOffset(): number {
   return useSyncExternalStore(listeners.subscribe, workingDateOffset, workingDateOffset);
 }
 
+/** The last day of the open year once it is over, by the computer's own date; else empty. */
+export function useEndedYear(): string {
+  return useSyncExternalStore(listeners.subscribe, endedYear, endedYear);
+}
+
+function endedYear(): string {
+  return year.end && calendarDate() > year.end ? year.end : '';
+}
+
 /** Calls back with the old and the new date; a change while not enabled is never told later. */
 export function useWorkingDateChange(
   onChange: (previous: string, next: string) => void,

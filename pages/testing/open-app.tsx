@@ -1,4 +1,5 @@
 import { createMemoryHistory, type RouterHistory } from '@tanstack/react-router';
+import type { LastYearState } from '@zarvo/native-contract/books/next-year/last-year';
 import type { OnboardingStatus } from '@zarvo/native-contract/books/onboarding/onboarding';
 import type { HostBridge, TabUpdate } from '@zarvo/native-contract/bridge';
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
@@ -16,6 +17,14 @@ export const FINISHED_STEPS: OnboardingStatus = {
   first_bill: '',
   missing: [],
   categories: [],
+};
+
+export const NOTHING_FROM_LAST_YEAR: LastYearState = {
+  previous_year: '',
+  notice: '',
+  unfinished: [],
+  differences: [],
+  notices: [],
 };
 
 const COMPANY = {
@@ -55,6 +64,7 @@ function usualAnswer({ path }: Asked): unknown {
   if (path === '/api/zarvo/stock-pools/godown-stock') return { data: { locations: [] } };
   if (path === '/api/zarvo/reference-options') return { data: { items: [], total: 0 } };
   if (path === '/api/zarvo/document-books') return { data: { books: [], voucher_books: [], series: [] } };
+  if (path === '/api/zarvo/last-year') return { data: NOTHING_FROM_LAST_YEAR };
   if (path === '/api/zarvo/onboarding') return { data: FINISHED_STEPS };
   if (path === '/api/zarvo/version') return { product: 'desktop', version: '1.4.2', commit: '', schema: '' };
   return { items: [], data: [], fonts: [] };

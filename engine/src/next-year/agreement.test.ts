@@ -1,15 +1,21 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type BooksDatabase, row, tuples, values } from '@zarvo/service/database';
+import { type BooksDatabase, row, values } from '@zarvo/service/database';
 import { addDays } from '@zarvo/values/calendar-date';
 import Database from 'better-sqlite3';
 import fc from 'fast-check';
 import { expect, onTestFinished, test } from 'vitest';
 import { expectBooksToAgree } from '../../testing/agreeing-books';
-import { followYear, forgetCarried } from '../../testing/follow-year';
+import {
+  closedAccounts,
+  followYear,
+  forgetCarried,
+  OF_NEW_YEAR,
+  openedAccounts,
+  UNMERGED,
+} from '../../testing/follow-year';
 import { Change } from '../change';
-import { accountSums } from '../figures/account-sums';
 import { godownBalances } from '../figures/godown-balances';
 import { poolPeriod } from '../figures/pool-period';
 import { stockPeriod } from '../figures/stock-period';
@@ -18,51 +24,18 @@ import { yearBounds } from '../figures/year-bounds';
 import { cancelCheque, issueCheque } from '../issued-cheques/change-cheque';
 import { issuedCheques } from '../issued-cheques/list-cheques';
 import { makeNextYear } from '../next-year';
-import { closeBooks } from '../reports/financial/closed-books';
 import type { Masters } from '../sample/masters';
 import { openSample } from '../sample/open-sample';
 import { Random } from '../sample/random';
 import { changeBooks, DEED_NAMES } from '../sample/random-change';
 import { SMALL_YEAR } from '../sample/sample-books';
 import { pendingGoods } from '../sample/save-goods';
-import { stockBasis } from '../stock-basis';
 
 /** Hours instead of seconds, when somebody looks for the rare case. */
 const SECONDS = Number(process.env.PROPERTY_SECONDS ?? 4);
 
 const base = openSample({ ...SMALL_YEAR, accounts: 24, items: 12, batches: 24, bills: 20, vouchers: 10 });
 const file = base.database.serialize();
-const [RESULT, OPENING_STOCK] = ['Profit & Loss A/c', 'Opening Stock'];
-/** Of a year that doesn't know what it got, only the log of requests tells a merge, and these deeds leave it out. */
-const UNMERGED = DEED_NAMES.filter(name => name !== 'mergeItems');
-/**
- * Bills of last year's goods move no stock, though reports are held to find that of all others. What is changed by hand
- * of what came over is the other test's.
- */
-const BY_HAND = [
-  'mergeItems',
-  'billGoods',
-  'changeOpening',
-  'changeGoodsEntry',
-  'deleteGoodsEntry',
-  'placeStock',
-];
-const OF_NEW_YEAR = DEED_NAMES.filter(name => !BY_HAND.includes(name));
-
-/** What accounts hold, by name, since the new year may have to make two of them. */
-function closedAccounts(books: BooksDatabase): Map<string, number> {
-  const closed = closeBooks(books, { as_on_date: yearBounds(books).end, tax_mode: stockBasis(books) });
-  const balances = new Map(closed.accounts.balance_sheet.map(({ name, balance }) => [name, balance]));
-  balances.set(RESULT, (balances.get(RESULT) ?? 0) - closed.netResult);
-  return balances.set(OPENING_STOCK, closed.closingStock);
-}
-
-function openedAccounts(books: BooksDatabase): Map<string, number> {
-  const names = new Map(tuples<[string, string]>(books, 'SELECT id, display_name FROM accounts_master'));
-  const sums = [...accountSums(books, yearBounds(books))];
-  return new Map(sums.map(([id, { opening }]) => [names.get(id) ?? id, opening]));
-}
-
 /** Stock by batch, and where it lies and belongs, at one end of the year. */
 function goods(books: BooksDatabase, side: 'opening' | 'closing') {
   const year = yearBounds(books);

@@ -56,6 +56,8 @@ export type ClosedRecords = ReadonlyMap<string, string>;
 export interface CarriedKind {
   name: string;
   closed(year: ClosedYear): ClosedRecords;
+  /** Whether these are the very records that came over last. */
+  isKept(database: BooksDatabase, closed: ClosedRecords): boolean;
   carry(closed: ClosedRecords, isKept: boolean, context: CarryingOver): void;
 }
 
@@ -66,6 +68,13 @@ export function carriedKind<Value extends object>(kind: KindOfRecord<Value>): Ca
   return {
     name,
     closed: year => asTexts(kind.closed(year)),
+    isKept(database, closed) {
+      const kept = keptRecords(database, name);
+      return (
+        kept.size === closed.size &&
+        [...kept].every(([record, { closed: text }]) => closed.get(record) === text)
+      );
+    },
     carry(closed, isKept, context) {
       const { database } = context.change;
       const kept = isKept

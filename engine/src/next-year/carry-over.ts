@@ -47,6 +47,14 @@ export function closedKinds(year: ClosedYear): ClosedKinds {
   return new Map(KINDS.map(kind => [kind.name, kind.closed(year)]));
 }
 
+/** Whether the new year has got all that the old one closes with, as it is now. */
+export function hasAll(database: BooksDatabase, closed: ClosedKinds): boolean {
+  const { kinds } = followedYear(database);
+  return KINDS.every(
+    kind => kinds.includes(kind.name) && kind.isKept(database, closed.get(kind.name) ?? new Map()),
+  );
+}
+
 /** Brings what the old year closes with into the new one. Answers what somebody should know or look at. */
 export function carryOver(change: Change, old: BooksDatabase, closed: ClosedKinds): string[] {
   // An account and its first address point at each other.

@@ -1,3 +1,4 @@
+import type { OpeningDifference } from '@zarvo/native-contract/books/next-year/last-year';
 import type { BooksDatabase } from '@zarvo/service/database';
 import type { Change } from '../change';
 import { readSetting, writeSetting } from '../settings';
@@ -6,10 +7,15 @@ import { readSetting, writeSetting } from '../settings';
 export interface FollowedYear {
   /** The kinds of records that they know to have got; none in a year that an earlier version made. */
   kinds: readonly string[];
+  /** What the user is asked about before such a year follows; `question` is where the answer stands. */
+  question: 'none' | 'open' | 'no';
+  differences: readonly OpeningDifference[];
+  /** What came over late and should be looked at. */
+  notices: readonly string[];
 }
 
 const KEY = 'followed_year';
-const UNKNOWN: FollowedYear = { kinds: [] };
+const UNKNOWN: FollowedYear = { kinds: [], question: 'none', differences: [], notices: [] };
 
 export function followedYear(database: BooksDatabase): FollowedYear {
   return { ...UNKNOWN, ...readSetting<Partial<FollowedYear>>(database, KEY) };

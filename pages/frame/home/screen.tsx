@@ -10,6 +10,7 @@ import { DAY_STATUS_ENTRY } from '~/runtime/menu/menu-pad';
 import { PageTitle } from '~/runtime/page-title';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
+import { EndedYear } from '~/stores/ended-year';
 import { openAddress } from '../address-link';
 import { FavouriteList } from '../favourites/favourite-list';
 import { useOnboarding } from '../first-steps';
@@ -19,6 +20,7 @@ import { openMenu } from '../menu/open-menu';
 import { usePageLetters } from '../window-keys';
 import { BackupBand } from './backup-band';
 import styles from './home.module.css';
+import { LastYear } from './last-year';
 
 export function Screen() {
   const readOnly = isReadOnlyRuntime(useRuntime());
@@ -39,6 +41,8 @@ export function Screen() {
       <PageTitle title="Home" />
       <CompanyHeader />
       <BackupBand />
+      <EndedYear />
+      <LastYear />
       {firstSteps?.active ? (
         <FirstStepsPanel status={firstSteps} />
       ) : (

@@ -1,0 +1,58 @@
+import {
+  followLastYear,
+  forgetLastYearNotices,
+  readLastYear,
+} from '@zarvo/native-contract/books/next-year/last-year';
+import { type Route, route } from '@zarvo/service/routes';
+import { neverKept, type ReadContext } from '../area';
+import type { Change } from '../change';
+import { listDrafts } from '../entry-drafts/drafts';
+import { fromLastYear } from '../last-year';
+import { readOtherBooks } from '../other-books';
+import { errandRoute, type WriteRoute, writeRoute } from '../write-route';
+import { carryOver } from './carry-over';
+import { followedYear, noteFollowedYear } from './followed-year';
+import { type LastYearLook, lookInThread } from './late-entries';
+
+export const reads: Route<ReadContext>[] = [
+  neverKept(
+    route(readLastYear, ({ context: { database } }) => {
+      const { found, ...last } = fromLastYear(database, old => listDrafts(old));
+      const { question, differences, notices } = followedYear(database);
+      return {
+        data: {
+          ...last,
+          unfinished: found,
+          differences: question === 'open' ? [...differences] : [],
+          notices: [...notices],
+        },
+      };
+    }),
+  ),
+];
+
+export const writes: WriteRoute[] = [
+  errandRoute('followLastYear', followLastYear, async ({ body: { answer }, context: { database } }) => {
+    const look = await lookInThread({ books: database.name, isAnswer: answer !== undefined });
+    return change => ({ data: { notices: follow(change, look, answer) } });
+  }),
+  writeRoute(null, forgetLastYearNotices, ({ context: { change } }) =>
+    noteFollowedYear(change, { notices: [] }),
+  ),
+];
+
+const MOST_NOTICES = 100;
+
+function follow(change: Change, { file, late }: LastYearLook, answer: 'yes' | 'no' | undefined): string[] {
+  if (answer === 'no') noteFollowedYear(change, { question: 'no', differences: [] });
+  if (!late || answer === 'no') return [];
+  const { closed, differences } = late;
+  if (differences.length && answer !== 'yes') {
+    noteFollowedYear(change, { question: 'open', differences });
+    return [];
+  }
+  const told = readOtherBooks(file, old => carryOver(change, old, closed));
+  const notices = [...new Set([...followedYear(change.database).notices, ...told])].slice(-MOST_NOTICES);
+  noteFollowedYear(change, { question: 'none', differences: [], notices });
+  return told;
+}

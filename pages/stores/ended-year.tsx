@@ -1,0 +1,48 @@
+import { formatDate } from '@zarvo/values/format';
+import { Button } from '~/kit/fields/button';
+import { classNames } from '~/kit/theme/class-names';
+import { keyText } from '~/runtime/keyboard/key-text';
+import { useActiveSession } from '~/runtime/session/active-session';
+import { useEndedYear } from '~/runtime/working-date';
+import styles from './books-status-band.module.css';
+import { openCompanyAndYear } from './company-band-button';
+import { useStoreDirectory } from './store-directory';
+import { todayIst, yearForDate, yearLabel } from './years';
+
+/** Says of a year that is over where today's work belongs; over an entry also what becomes of late ones. */
+export function EndedYear({ isEntry = false }: { isEntry?: boolean }) {
+  const end = useEndedYear();
+  return end && <Ended end={end} isEntry={isEntry} />;
+}
+
+function Ended({ end, isEntry }: { end: string; isEntry: boolean }) {
+  const newer = useNewerYear(end);
+  return (
+    <section aria-label="This year has ended" className={classNames(styles.band, styles.error)}>
+      <p role="status" className={styles.text}>
+        <strong>This year ended on {formatDate(end)}.</strong>{' '}
+        {newer
+          ? `Today’s work belongs into ${newer}: open it with ${keyText('company')}.`
+          : `The next one is made by itself, and then stands among the company’s years (${keyText('company')}).`}
+        {isEntry && newer && ` What is entered here late, ${newer} takes over.`}
+      </p>
+      {!isEntry && (
+        <Button size="small" onClick={openCompanyAndYear}>
+          Company and year
+        </Button>
+      )}
+    </section>
+  );
+}
+
+/** 2026-27; empty where the company has none after this one yet. */
+function useNewerYear(end: string): string {
+  const session = useActiveSession();
+  const { stores, now } = useStoreDirectory();
+  const years = stores.find(({ store_id }) => store_id === session?.storeId)?.ledgers ?? [];
+  const newer = yearForDate(
+    years.filter(year => year.fy_start > end),
+    todayIst(now),
+  );
+  return newer ? yearLabel(newer) : '';
+}
