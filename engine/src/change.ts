@@ -13,8 +13,8 @@ export interface ChangeNote {
   ids: Set<string>;
 }
 
-/** What a document's own rows already tell, and the log itself. */
-const UNNOTED = new Set(['stock_moves', 'request_log']);
+/** What a document's own rows already tell, what last year's books do, and the log itself. */
+const UNNOTED = new Set(['stock_moves', 'carried_records', 'request_log']);
 
 /** One change of the books, made inside a transaction: every row goes through it, so that the log can name it. */
 export class Change {

@@ -6,6 +6,7 @@ import { type BooksDatabase, row, run, value, values } from '@zarvo/service/data
 import Database from 'better-sqlite3';
 import { expect, onTestFinished, test } from 'vitest';
 import { expectBooksToAgree } from '../testing/agreeing-books';
+import { followYear } from '../testing/follow-year';
 import { httpRequest } from '../testing/http-request';
 import { AREAS } from './areas';
 import { Change, type Row } from './change';
@@ -22,6 +23,7 @@ import { issuedCheques } from './issued-cheques/list-cheques';
 import { makeNextYear } from './next-year';
 import { CARRIED_TABLES, YEARS_OWN_TABLES } from './next-year/carry-records';
 import { withNextYear } from './next-year/rename-series';
+import { readLots } from './opening-stock/read-lots';
 import { replaceLots } from './opening-stock/save-lots';
 import { newRecordId } from './record-id';
 import { closeBooks } from './reports/financial/closed-books';
@@ -46,11 +48,9 @@ function twoYears(closingStock: TaxMode | number = 'inclusive') {
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const { database: old, masters, random } = openSample(SMALL_YEAR);
   for (const deed of [...DEED_NAMES, ...DEED_NAMES, ...DEED_NAMES]) changeBooks(old, masters, random, deed);
-  const make = (name: string, renew?: BooksDatabase) => {
+  const make = (name: string) => {
     writeFileSync(join(folder, 'old.db'), old.serialize());
-    if (renew) writeFileSync(join(folder, 'in-use.db'), renew.serialize());
-    const choice = renew ? { renew: join(folder, 'in-use.db') } : { closingStock };
-    const result = makeNextYear(join(folder, 'old.db'), join(folder, name), choice);
+    const result = makeNextYear(join(folder, 'old.db'), join(folder, name), { closingStock });
     const books = new Database(join(folder, name));
     onTestFinished(() => void books.close());
     return { result, books };
@@ -80,7 +80,7 @@ const stockOf = (books: BooksDatabase) => {
 };
 
 test.each(['inclusive', 'exclusive'] as const)('the new year opens as the old one closed, stock %s', mode => {
-  const { old, books, result, make } = twoYears(mode);
+  const { old, books, result } = twoYears(mode);
   const closed = closeBooks(old, { as_on_date: OLD.end, tax_mode: mode });
   const opened = openings(books);
   const named = (name: string) =>
@@ -105,21 +105,23 @@ test.each(['inclusive', 'exclusive'] as const)('the new year opens as the old on
     closingStock: closed.closingStock / 100,
     netResult: closed.netResult / 100,
   });
-  expect(namedOpenings(make('renewed.db', books).books)).toEqual(namedOpenings(books));
+  const before = books.serialize();
+  expect(followYear(books, old)).toEqual([]);
+  expect(books.serialize().equals(before)).toBe(true);
   expect(values(books, 'PRAGMA foreign_key_check')).toEqual([]);
   expectBooksToAgree(books, '2026-09-30');
 });
 
 test('a year closes on the tax basis that it opened on, and the next one goes on with it', () => {
-  const { books: second, make } = twoYears('inclusive');
+  const { books: second } = twoYears('inclusive');
   const folder = mkdtempSync(join(tmpdir(), 'zarvo-third-year-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   writeFileSync(join(folder, 'second.db'), second.serialize());
   const { closingStock } = makeNextYear(join(folder, 'second.db'), join(folder, 'third.db'));
   const valued = closeBooks(second, { as_on_date: '2027-03-31', tax_mode: 'inclusive' }).closingStock;
   expect(closingStock).toBe(valued / 100);
-  const bases = [second, new Database(join(folder, 'third.db')), make('again.db').books].map(stockBasis);
-  expect(bases).toEqual(['inclusive', 'inclusive', 'inclusive']);
+  const bases = [second, new Database(join(folder, 'third.db'))].map(stockBasis);
+  expect(bases).toEqual(['inclusive', 'inclusive']);
 });
 
 test('goods stay in their godowns and pools', () => {
@@ -183,29 +185,27 @@ test('late entries of March reach the new year, whose own entries stay', () => {
   saveInvoice(new Change(old), masters, draftInvoice(old, random, masters, 'PIN', '2026-03-30'));
   saveInvoice(new Change(old), masters, draftInvoice(old, random, masters, 'SIN', '2026-03-31'));
 
-  const renewed = make('renewed.db', books);
+  const notices = followYear(books, old);
   const fresh = make('fresh.db');
-  const opened = openings(renewed.books);
+  const opened = openings(books);
   expect(opened.get(own)).toBe(25_000);
   expect(opened.get(late)).toBe(40_000);
-  expect(namedOpenings(renewed.books)).toEqual(namedOpenings(fresh.books));
+  expect(namedOpenings(books)).toEqual(namedOpenings(fresh.books));
   const lots =
     'SELECT item, quantity, cost_inclusive FROM inventory_opening_lots ORDER BY item, quantity, cost_inclusive';
-  expect(values(renewed.books, `SELECT json_array(item, quantity, cost_inclusive) FROM (${lots})`)).toEqual(
+  expect(values(books, `SELECT json_array(item, quantity, cost_inclusive) FROM (${lots})`)).toEqual(
     values(fresh.books, `SELECT json_array(item, quantity, cost_inclusive) FROM (${lots})`),
   );
-  expect(values(renewed.books, 'SELECT id FROM invoice_master')).toEqual([april]);
-  expect(renewed.result.notices).toEqual(
-    expect.arrayContaining([expect.stringContaining('Ravi was entered in both')]),
-  );
-  expectBooksToAgree(renewed.books, '2026-04-02');
+  expect(values(books, 'SELECT id FROM invoice_master')).toEqual([april]);
+  expect(notices).toEqual(expect.arrayContaining([expect.stringContaining('Ravi was entered in both')]));
+  expectBooksToAgree(books, '2026-04-02');
 });
 
 test.each([
   ['old', ['merged or deleted', 'merged or deleted']],
-  ['new', ['was missing in the new year', 'was missing in the new year']],
+  ['new', []],
   ['old and new', []],
-])('what was merged in the %s year opens once', async (years, told) => {
+])('what was merged in the %s year opens once, with what came late', async (years, told) => {
   const { old, books, make } = twoYears();
   const onHand = (column: string, journal: string) =>
     `(SELECT sum(${column}) FROM ${journal} WHERE ${journal === 'ledger' ? 'account' : 'item'} = one.id) > 0`;
@@ -219,38 +219,38 @@ test.each([
     `SELECT one.id AS "from", other.id AS "into" FROM stock one JOIN stock other USING (packing)
      WHERE one.id <> other.id AND ${onHand('quantity', 'stock_moves')}`,
   );
-  for (const [year, database] of [
-    ['old', old],
-    ['new', books],
-  ] as const) {
-    if (!years.includes(year)) continue;
-    const writer = new Writer({
-      database,
-      routes: AREAS.flatMap(({ writes = [] }) => writes),
-      now: () => new Date(),
-    });
+  const merge = async (database: BooksDatabase) => {
+    const routes = AREAS.flatMap(({ writes = [] }) => writes);
+    const writer = new Writer({ database, routes, now: () => new Date() });
     await writer.write(httpRequest('POST', '/api/zarvo/account-merge', { remove, keep }));
     await writer.write(httpRequest('POST', `/api/zarvo/items/${items?.from}/merge`, { into: items?.into }));
+  };
+  if (years.includes('new')) await merge(books);
+  if (years.includes('old')) await merge(old);
+  else {
+    run(old, 'UPDATE accounts_master SET opening_balance = opening_balance + 5000 WHERE id = ?', remove);
+    const late = { stock_batch: '', batch: 'LATE', manufactured: '', expiry: '', quantity: 7 };
+    const from = items?.from ?? '';
+    replaceLots(new Change(old), from, [...readLots(old, from).lots, late]);
   }
 
-  const renewed = make('renewed.db', books);
+  const notices = followYear(books, old);
   const fresh = make('fresh.db');
+  if (years === 'new') await merge(fresh.books);
   const opened = (database: BooksDatabase) => [
     namedOpenings(database),
     values(database, `SELECT item || total(quantity) FROM stock_moves WHERE kind = 'opening' GROUP BY item`),
   ];
-  expect(opened(renewed.books)).toEqual(opened(fresh.books));
-  expect(renewed.result.notices.filter(notice => !notice.includes('below zero'))).toEqual(
-    told.map(text => expect.stringContaining(text)),
-  );
+  expect(opened(books)).toEqual(opened(fresh.books));
+  expect(notices).toEqual(told.map(text => expect.stringContaining(text)));
   const strayBatches =
     'SELECT batch FROM stock_moves move JOIN stock_batches batch ON batch.id = batch WHERE batch.item <> move.item';
-  expect(values(renewed.books, strayBatches)).toEqual([]);
-  expectBooksToAgree(renewed.books, '2026-09-30');
+  expect(values(books, strayBatches)).toEqual([]);
+  expectBooksToAgree(books, '2026-09-30');
 });
 
 test('a product that was entered in both years has its old stock in the new one', () => {
-  const { old, books, masters, random, make } = twoYears();
+  const { old, books, masters, random } = twoYears();
   const [bought] = masters.items;
   const isNew = (database: BooksDatabase) => {
     const change = new Change(database);
@@ -263,14 +263,14 @@ test('a product that was entered in both years has its old stock in the new one'
   const change = new Change(old);
   replaceLots(change, late, [{ stock_batch: '', batch: 'N1', manufactured: '', expiry: '', quantity: 12 }]);
   saveInvoice(new Change(books), masters, draftInvoice(books, random, masters, 'SIN', '2026-04-03'));
-  const { books: renewed, result } = make('renewed.db', books);
+  const notices = followYear(books, old);
   expect(
-    values(renewed, 'SELECT sum(quantity) FROM stock_moves WHERE item IN (?, ?) GROUP BY item', own, late),
+    values(books, 'SELECT sum(quantity) FROM stock_moves WHERE item IN (?, ?) GROUP BY item', own, late),
   ).toEqual([12_000]);
-  expect(values(renewed, 'SELECT item FROM inventory_opening_lots WHERE item IN (?, ?)', own, late)).toEqual([
+  expect(values(books, 'SELECT item FROM inventory_opening_lots WHERE item IN (?, ?)', own, late)).toEqual([
     own,
   ]);
-  expect(result.notices).toContainEqual(expect.stringMatching(/^Neem Oil .* was entered in both years/));
+  expect(notices).toContainEqual(expect.stringMatching(/^Neem Oil .* was entered in both years/));
 });
 
 test('a cheque is paid once, whichever year says so', () => {
@@ -297,13 +297,13 @@ test('a cheque is paid once, whichever year says so', () => {
   pay(old, '1', '2026-03-31');
   pay(old, '2', '2026-03-31');
   pay(books, '2', '2026-04-02');
-  const { books: renewed, result } = make('renewed.db', books);
-  expect(issuedCheques(renewed, {}).map(cheque => `${cheque.cheque_number} ${cheque.status}`)).toEqual([
+  const notices = followYear(books, old);
+  expect(issuedCheques(books, {}).map(cheque => `${cheque.cheque_number} ${cheque.status}`)).toEqual([
     '2 cleared',
     '3 pending',
     '4 pending',
   ]);
-  expect(result.notices).toContainEqual(expect.stringContaining('Cheque 2 was cleared in both years'));
+  expect(notices).toContainEqual(expect.stringContaining('Cheque 2 was cleared in both years'));
 });
 
 /** Bills so many units of goods that were received without one. */
@@ -398,11 +398,11 @@ test('as many goods wait for their bill in a renewed year as the old one has lef
   billGoods(books, masters, twice, 1, '2026-04-02');
   const late = saveGoodsEntry(new Change(old), random, masters, '2026-03-30');
 
-  const { books: renewed, result } = make('renewed.db', books);
-  const waiting = pendingGoods(new Change(renewed));
+  const notices = followYear(books, old);
+  const waiting = pendingGoods(new Change(books));
   expect(new Set(waiting)).toEqual(new Set(pendingGoods(new Change(old))));
   expect(waiting.map(({ movement }) => movement)).toContain(late);
-  expect(result.notices).toContainEqual(expect.stringContaining('billed in both years: take 1 of them off'));
+  expect(notices).toContainEqual(expect.stringContaining('billed in both years: take 1 of them off'));
 });
 
 test.each([

@@ -1,30 +1,29 @@
 import { copyFileSync } from 'node:fs';
-import { type BooksDatabase, openReadOnly, run } from '@zarvo/service/database';
+import { type BooksDatabase, openReadOnly, run, value } from '@zarvo/service/database';
 import { discardSync } from '@zarvo/service/held-files';
-import { Refusal } from '@zarvo/service/refusal';
 import { addDays, addMonths } from '@zarvo/values/calendar-date';
 import Database from 'better-sqlite3';
 import { openBooks, readableBooks } from './books-file';
 import { Change } from './change';
-import { rupees } from './figures/amounts';
+import { rupees, units } from './figures/amounts';
+import { itemsByName } from './figures/items-by-name';
 import { type Period, yearBounds } from './figures/year-bounds';
-import { carryOpenEnds, renewCheques, renewOpenGoods } from './next-year/carry-open-ends';
+import type { ClosedYear } from './next-year/carried-kind';
+import { carryOver, closedKinds, closeYear, closingChoice } from './next-year/carry-over';
 import { carryTables } from './next-year/carry-records';
-import { openAccounts } from './next-year/open-accounts';
-import { openStock } from './next-year/open-stock';
+import { forgetFollowedYear } from './next-year/followed-year';
 import { renameSeries } from './next-year/rename-series';
-import type { ClosingChoice } from './reports/financial/closed-books';
 import { createSchema } from './schema/create-schema';
-import { readSetting, writeSetting } from './settings';
+import { writeSetting } from './settings';
 import { COUNTED_STOCK, keepStockBasis, stockBasis } from './stock-basis';
 
 /** What the closing stock counts at in the accounts: its cost with or without GST, or an amount in rupees. */
 export type CountedStock = 'inclusive' | 'exclusive' | number;
 
 interface NextYearChoice {
-  /** Without one, the old year closes on the tax basis that it opened on, and a renewal counts as the year did before. */
+  /** Without one, the old year closes on the tax basis that it opened on. */
   closingStock?: CountedStock | undefined;
-  /** Books of the new year that are in use already: only their openings are made anew. */
+  /** Books of the new year that are in use already: what has changed in the old one is brought into a copy of them. */
   renew?: string;
 }
 
@@ -54,7 +53,11 @@ export function makeNextYear(
     if (renew) copyFileSync(renew, toFile);
     const books = renew ? openBooks(toFile) : new Database(toFile);
     try {
-      return fillNextYear(old, books, closingStock, renew !== undefined);
+      const change = new Change(books);
+      return books.transaction(() => {
+        const renamed = renew ? [] : beginYear(change, old, closingStock ?? stockBasis(old));
+        return openYear(change, old, renamed);
+      })();
     } finally {
       // Every device reads the file as it is, and a write-ahead log would leave others beside it.
       books.pragma('journal_mode = DELETE');
@@ -66,58 +69,53 @@ export function makeNextYear(
   }
 }
 
-function fillNextYear(
-  old: BooksDatabase,
-  books: BooksDatabase,
-  chosen: CountedStock | undefined,
-  isRenewal: boolean,
-): NextYear {
+/** Answers how the series are called now. */
+function beginYear(change: Change, old: BooksDatabase, closingStock: CountedStock): string[] {
+  const { database } = change;
   const ending = yearBounds(old);
   const year = yearAfter(ending);
-  const change = new Change(books);
-  return books.transaction(() => {
-    books.pragma('defer_foreign_keys = ON');
-    const begun = isRenewal ? continueYear(books, year) : beginYear(change, old, ending, year);
-    const closingStock =
-      chosen ?? (isRenewal ? readSetting<CountedStock>(books, COUNTED_STOCK) : null) ?? stockBasis(old);
-    writeSetting(change, COUNTED_STOCK, closingStock);
-    const closing: Pick<ClosingChoice, 'closing_stock' | 'tax_mode'> =
-      typeof closingStock === 'number'
-        ? { closing_stock: closingStock, tax_mode: stockBasis(old) }
-        : { tax_mode: closingStock };
-    keepStockBasis(change, closing.tax_mode);
-    const money = openAccounts(change, old, { as_on_date: ending.end, ...closing });
-    const stock = openStock(change, old);
-    const ends = isRenewal ? [...renewOpenGoods(change, old), ...renewCheques(change, old)] : [];
-    return {
-      ...begun,
-      year,
-      accounts: money.accounts,
-      items: stock.items,
-      closingStock: rupees(money.closingStock),
-      netResult: rupees(money.netResult),
-      // An account or item may be met more than once.
-      notices: [...new Set([...begun.notices, ...money.notices, ...stock.notices, ...ends])],
-    };
-  })();
-}
-
-type Begun = Pick<NextYear, 'openGoods' | 'openCheques' | 'notices'>;
-
-function beginYear(change: Change, old: BooksDatabase, ending: Period, year: Period): Begun {
-  createSchema(change.database);
+  database.pragma('defer_foreign_keys = ON');
+  createSchema(database);
   carryTables(change, old);
+  forgetFollowedYear(change);
   change.update('company_info', 'fy_start_date', { value: year.start });
   change.update('company_info', 'fy_end_date', { value: year.end });
-  run(change.database, 'UPDATE document_series SET current_number = 1');
-  return { ...carryOpenEnds(change, old), notices: renameSeries(change, ending, year) };
+  run(database, 'UPDATE document_series SET current_number = 1');
+  writeSetting(change, COUNTED_STOCK, closingStock);
+  keepStockBasis(change, closingChoice(database, old).tax_mode);
+  return renameSeries(change, ending, year);
 }
 
-function continueYear(books: BooksDatabase, year: Period): Begun {
-  if (yearBounds(books).start !== year.start) {
-    throw new Refusal(409, 'These are not the books of the year after.');
-  }
-  return { openGoods: 0, openCheques: 0, notices: [] };
+function openYear(change: Change, old: BooksDatabase, renamed: string[]): NextYear {
+  const closed = closeYear(old, closingChoice(change.database, old));
+  const kinds = closedKinds(closed);
+  const notices = carryOver(change, old, kinds);
+  return {
+    year: yearBounds(change.database),
+    accounts: countOpened(change.database),
+    items: closed.stock.length,
+    openGoods: kinds.get('goods')?.size ?? 0,
+    openCheques: kinds.get('cheque')?.size ?? 0,
+    closingStock: rupees(closed.accounts.closingStock),
+    netResult: rupees(closed.accounts.netResult),
+    notices: [...renamed, ...notices, ...belowZero(closed)],
+  };
+}
+
+function countOpened(books: BooksDatabase): number {
+  return Number(value(books, 'SELECT count(*) FROM accounts_master WHERE opening_balance <> 0'));
+}
+
+function belowZero({ database, stock }: ClosedYear): string[] {
+  const names = new Map(itemsByName(database).map(({ id, name }) => [id, name]));
+  return stock.flatMap(({ batches }) =>
+    batches
+      .filter(({ quantity }) => quantity < 0)
+      .map(({ item, number, quantity }) => {
+        const batch = number ? `batch ${number}` : 'the stock without a batch';
+        return `${names.get(item)}: ${batch} opens below zero, with ${units(quantity)}.`;
+      }),
+  );
 }
 
 /** A first year may have been a short one; the next begins on the day after it and lasts twelve months. */

@@ -7,6 +7,7 @@ import Database from 'better-sqlite3';
 import fc from 'fast-check';
 import { expect, onTestFinished, test } from 'vitest';
 import { expectBooksToAgree } from '../../testing/agreeing-books';
+import { followYear, forgetCarried } from '../../testing/follow-year';
 import { Change } from '../change';
 import { accountSums } from '../figures/account-sums';
 import { godownBalances } from '../figures/godown-balances';
@@ -18,6 +19,7 @@ import { cancelCheque, issueCheque } from '../issued-cheques/change-cheque';
 import { issuedCheques } from '../issued-cheques/list-cheques';
 import { makeNextYear } from '../next-year';
 import { closeBooks } from '../reports/financial/closed-books';
+import { billAgeing } from '../reports/outstanding/bill-ageing';
 import type { Masters } from '../sample/masters';
 import { openSample } from '../sample/open-sample';
 import { Random } from '../sample/random';
@@ -32,10 +34,21 @@ const SECONDS = Number(process.env.PROPERTY_SECONDS ?? 4);
 const base = openSample({ ...SMALL_YEAR, accounts: 24, items: 12, batches: 24, bills: 20, vouchers: 10 });
 const file = base.database.serialize();
 const [RESULT, OPENING_STOCK] = ['Profit & Loss A/c', 'Opening Stock'];
-/** A merge is told to the new year by the log of requests, which these deeds leave out. */
-const LATE = DEED_NAMES.filter(name => name !== 'mergeItems');
-/** Bills of last year's goods move no stock, though reports are held to find that of all others. */
-const OF_NEW_YEAR = LATE.filter(name => name !== 'billGoods');
+/** Of a year that doesn't know what it got, only the log of requests tells a merge, and these deeds leave it out. */
+const UNMERGED = DEED_NAMES.filter(name => name !== 'mergeItems');
+/**
+ * Bills of last year's goods move no stock, though reports are held to find that of all others. What is changed by hand
+ * of what came over is the other test's.
+ */
+const BY_HAND = [
+  'mergeItems',
+  'billGoods',
+  'changeOpening',
+  'changeGoodsEntry',
+  'deleteGoodsEntry',
+  'placeStock',
+];
+const OF_NEW_YEAR = DEED_NAMES.filter(name => !BY_HAND.includes(name));
 
 /** What accounts hold, by name, since the new year may have to make two of them. */
 function closedAccounts(books: BooksDatabase): Map<string, number> {
@@ -87,9 +100,19 @@ function worthOn(books: BooksDatabase, day: string, unpriced: ReadonlySet<string
   );
 }
 
+/** What each party owes, and is owed, by the ages that its unpaid bills have on the old year's last day. */
+function debts(books: BooksDatabase, as_on_date: string) {
+  const ranges = { b1: 30, b2: 60, b3: 90, b4: 180, group_by: 'area', groups: [] } as const;
+  return (['customer', 'supplier', 'farmer'] as const).map(party_type =>
+    billAgeing(books, { as_on_date, party_type, ...ranges, include_unassigned: true }),
+  );
+}
+
 function expectToOpenAsClosed(next: BooksDatabase, old: BooksDatabase): void {
   const held = (balances: Map<string, number>) => [...balances].filter(([, balance]) => balance).sort();
   expect(held(openedAccounts(next))).toEqual(held(closedAccounts(old)));
+
+  expect(debts(next, yearBounds(old).end)).toEqual(debts(old, yearBounds(old).end));
 
   const unpriced = new Set(
     valueStock(old, yearBounds(old).end, 'exclusive').flatMap(({ item, layers }) =>
@@ -134,11 +157,10 @@ test('every year opens as the one before it closed, whatever both have seen', {
 }, () => {
   const folder = mkdtempSync(join(tmpdir(), 'zarvo-years-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
-  const [from, inUse, to] = [join(folder, 'from.db'), join(folder, 'in-use.db'), join(folder, 'to.db')];
-  const makeNext = (old: BooksDatabase, renew?: BooksDatabase) => {
+  const [from, to] = [join(folder, 'from.db'), join(folder, 'to.db')];
+  const makeNext = (old: BooksDatabase) => {
     writeFileSync(from, old.serialize());
-    if (renew) writeFileSync(inUse, renew.serialize());
-    makeNextYear(from, to, renew && { renew: inUse });
+    makeNextYear(from, to);
     const made = new Database(to);
     const books = new Database(made.serialize());
     made.close();
@@ -160,13 +182,15 @@ test('every year opens as the one before it closed, whatever both have seen', {
       expectSameToWait(second, first);
       expect(issuedCheques(second, {})).toEqual(issuedCheques(first, { status: 'pending' }));
 
+      const isKept = random.chance(0.7);
+      if (!isKept) forgetCarried(second);
       live(second, OF_NEW_YEAR, 30);
-      live(first, LATE, 15);
-      const renewed = makeNext(first, second);
-      expectToOpenAsClosed(renewed, first);
-      expectSameToWait(renewed, first);
-      expectBooksToAgree(renewed, yearBounds(renewed).start);
-      expectToOpenAsClosed(makeNext(renewed), renewed);
+      live(first, isKept ? DEED_NAMES : UNMERGED, 15);
+      followYear(second, first);
+      expectToOpenAsClosed(second, first);
+      expectSameToWait(second, first);
+      expectBooksToAgree(second, yearBounds(second).start);
+      expectToOpenAsClosed(makeNext(second), second);
     }),
     { numRuns: Number.MAX_SAFE_INTEGER, interruptAfterTimeLimit: SECONDS * 1000 },
   );

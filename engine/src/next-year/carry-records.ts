@@ -53,6 +53,7 @@ export const YEARS_OWN_TABLES = [
   'inventory_stock_transfers',
   'entry_drafts',
   'request_log',
+  'carried_records',
   'ledger_months',
   'ledger_days',
   'series_documents',

@@ -125,7 +125,10 @@ function useOf(batch: BatchUse): string {
 }
 
 /** A lot's own cost is that of all its units. */
-function costOf({ quantity, cost_exclusive, cost_inclusive }: StoredLot, changed: number) {
+export function costOf(
+  { quantity, cost_exclusive, cost_inclusive }: Omit<StoredLot, 'id' | 'batch'>,
+  changed: number,
+) {
   const share = (cost: number | null) =>
     cost === null || !quantity ? null : Math.round((cost * changed) / quantity);
   return { cost_exclusive: share(cost_exclusive), cost_inclusive: share(cost_inclusive) };

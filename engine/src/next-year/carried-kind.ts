@@ -1,0 +1,131 @@
+import { type BooksDatabase, rows, run } from '@zarvo/service/database';
+import type { Change, Row } from '../change';
+import type { ClosedBooks } from '../reports/financial/closed-books';
+import type { ClosedItem } from './closed-stock';
+
+/** What a year closes with, read once for all kinds. */
+export interface ClosedYear {
+  database: BooksDatabase;
+  accounts: ClosedBooks;
+  stock: readonly ClosedItem[];
+}
+
+/** The new year's records that got something from the old one. A merge there leads on to the record that was kept. */
+interface Receivers {
+  account: string | null;
+  item: string | null;
+  batch: string | null;
+}
+
+export interface Carried<Value> extends Receivers {
+  /** What the old year knows it by. */
+  record: string;
+  /** As it came over last, and as the old year closes with it now; null for nothing. */
+  before: Value | null;
+  now: Value | null;
+  /** Always when it comes over for the first time. */
+  isChanged: boolean;
+}
+
+export interface CarryingOver {
+  change: Change;
+  /** For what else is to be known of a record. */
+  old: BooksDatabase;
+  /** Sentences on what somebody should know or look at. */
+  notices: Set<string>;
+  /** Items that open with another stock than before, and batches that may be of no use now. */
+  restocked: Set<string>;
+  emptied: Set<string>;
+}
+
+interface KindOfRecord<Value> {
+  /** As the books keep it: it never changes. */
+  name: string;
+  /** By what the old year knows each record by. */
+  closed(year: ClosedYear): ReadonlyMap<string, Value>;
+  /** What came over into a year that was made before this was kept, as far as its books can tell. */
+  opened(database: BooksDatabase, old: BooksDatabase): ReadonlyMap<string, Value>;
+  /** Brings over what has changed, by its difference: all else was corrected by hand. Names the receivers. */
+  carry(carried: readonly Carried<Value>[], context: CarryingOver): void;
+}
+
+/** What the old year closes with, as texts: so they are kept, compared and sent between threads. */
+export type ClosedRecords = ReadonlyMap<string, string>;
+
+/** One kind of record that a year takes over from the one before it, and in which it follows that year from then on. */
+export interface CarriedKind {
+  name: string;
+  closed(year: ClosedYear): ClosedRecords;
+  carry(closed: ClosedRecords, isKept: boolean, context: CarryingOver): void;
+}
+
+export function carriedKind<Value extends object>(kind: KindOfRecord<Value>): CarriedKind {
+  const { name } = kind;
+  const asTexts = (records: ReadonlyMap<string, Value>): ClosedRecords =>
+    new Map([...records].map(([record, value]) => [record, JSON.stringify(value)]));
+  return {
+    name,
+    closed: year => asTexts(kind.closed(year)),
+    carry(closed, isKept, context) {
+      const { database } = context.change;
+      const kept = isKept
+        ? keptRecords(database, name)
+        : new Map(
+            [...asTexts(kind.opened(database, context.old))].map(([record, text]) => [
+              record,
+              { closed: text, account: null, item: null, batch: null },
+            ]),
+          );
+      const read = (text: string | undefined): Value | null => (text === undefined ? null : JSON.parse(text));
+      const carried = [...new Set([...kept.keys(), ...closed.keys()])].map((record): Carried<Value> => {
+        const { closed: before, ...receivers } = kept.get(record) ?? {
+          account: null,
+          item: null,
+          batch: null,
+        };
+        const now = closed.get(record);
+        const isChanged = !isKept || before !== now;
+        return { record, ...receivers, before: read(before), now: read(now), isChanged };
+      });
+      kind.carry(carried, context);
+      keepRecords(database, name, carried);
+    },
+  };
+}
+
+/** An opening that already is what the old year closes with stays; any other changes by the difference. */
+export function followed(own: number, before: number, now: number): number {
+  return own === now ? own : own + now - before;
+}
+
+/** Of a record that came over whole: what was changed in the new year stays where the old one has changed nothing. */
+export function changedFields(before: Row | null, now: Row): Row {
+  return Object.fromEntries(Object.entries(now).filter(([field, value]) => value !== before?.[field]));
+}
+
+interface KeptRecord extends Receivers {
+  closed: string;
+}
+
+function keptRecords(database: BooksDatabase, kind: string): Map<string, KeptRecord> {
+  const kept = rows<KeptRecord & { record: string }>(
+    database,
+    'SELECT record, closed, account, item, batch FROM carried_records WHERE kind = ?',
+    kind,
+  );
+  return new Map(kept.map(({ record, ...rest }) => [record, rest]));
+}
+
+const KEEP = `
+  INSERT INTO carried_records (kind, record, closed, account, item, batch) VALUES (?, ?, ?, ?, ?, ?)
+  ON CONFLICT (kind, record) DO UPDATE
+  SET closed = excluded.closed, account = excluded.account, item = excluded.item, batch = excluded.batch
+  WHERE (closed, account, item, batch)
+    IS NOT (excluded.closed, excluded.account, excluded.item, excluded.batch)`;
+
+function keepRecords(database: BooksDatabase, kind: string, carried: readonly Carried<object>[]): void {
+  for (const { record, now, account, item, batch } of carried) {
+    if (now) run(database, KEEP, kind, record, JSON.stringify(now), account, item, batch);
+    else run(database, 'DELETE FROM carried_records WHERE kind = ? AND record = ?', kind, record);
+  }
+}

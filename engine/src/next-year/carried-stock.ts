@@ -1,0 +1,109 @@
+import { rows, value, values } from '@zarvo/service/database';
+import { groupBy } from '@zarvo/values/group-by';
+import type { Change } from '../change';
+import { moveStock } from '../journals/move-stock';
+import { costOf } from '../opening-stock/save-lots';
+import { itemOfNewYear } from './carried-items';
+import { type Carried, type CarryingOver, carriedKind } from './carried-kind';
+import { carryBatch, deletedRecords } from './carry-records';
+import type { ClosedLot } from './closed-stock';
+
+/** Units of a batch, with their item. */
+interface Lot extends ClosedLot {
+  item: string;
+}
+
+const KINDS = ['valued', 'unpriced', 'unbilled'] as const;
+
+/** Every batch opens with the units that it closed with, at the value that the old year gives to them. */
+export const carriedStock = carriedKind<Lot>({
+  name: 'stock',
+  closed: ({ stock }) => byBatch(stock.flatMap(({ item, lots }) => lots.map(lot => ({ item, ...lot })))),
+  /** Lots of items that only the new year knows stay. */
+  opened(database, old) {
+    const known = new Set([...values<string>(old, 'SELECT id FROM stock'), ...deletedRecords(old, 'stock')]);
+    const lots = rows<Lot>(
+      database,
+      `SELECT item, batch, sum(quantity) AS quantity, sum(cost_exclusive) AS cost_exclusive,
+         sum(cost_inclusive) AS cost_inclusive
+       FROM inventory_opening_lots GROUP BY item, batch, cost_exclusive IS NULL, cost_exclusive = 0`,
+    );
+    return byBatch(lots.filter(({ item }) => known.has(item)));
+  },
+  carry(carried, context) {
+    const { change, restocked, emptied } = context;
+    for (const lot of carried) if (lot.isChanged && !lot.batch) findBatchOf(lot, context);
+    for (const [batch, lots] of groupBy(carried, lot => lot.batch)) {
+      const item = value<string>(change.database, 'SELECT item FROM stock_batches WHERE id = ?', batch);
+      if (!batch || !item || !lots.some(({ isChanged }) => isChanged)) continue;
+      openBatch(change, { item, batch }, lots);
+      restocked.add(item);
+      emptied.add(batch);
+    }
+    for (const id of restocked) moveStock(change, { kind: 'opening_balance', id });
+  },
+});
+
+function byBatch(lots: readonly Lot[]): ReadonlyMap<string, Lot> {
+  return new Map(lots.map(lot => [`${lot.item} ${lot.batch} ${kindOf(lot)}`, lot]));
+}
+
+function kindOf({ cost_exclusive }: ClosedLot): (typeof KINDS)[number] {
+  if (cost_exclusive === null) return 'unpriced';
+  return cost_exclusive === 0 ? 'unbilled' : 'valued';
+}
+
+/** Where the old year has none of a batch any more, and the new one has deleted it, there is nothing left to change. */
+function findBatchOf(lot: Carried<Lot>, { change, old, notices }: CarryingOver): void {
+  const { now, before } = lot;
+  if (now) {
+    lot.item ??= itemOfNewYear(change, old, now.item, notices);
+    lot.batch = carryBatch(change, old, now.batch, lot.item);
+  } else {
+    const id = before?.batch ?? '';
+    lot.batch = value<string>(change.database, 'SELECT id FROM stock_batches WHERE id = ?', id) ?? null;
+  }
+}
+
+/** What was added or taken off by hand stays so, at the cost that the batch has by now. */
+function openBatch(
+  change: Change,
+  of: { item: string; batch: string },
+  carried: readonly Carried<Lot>[],
+): void {
+  const own = rows<ClosedLot & { id: string }>(
+    change.database,
+    `SELECT id, batch, quantity, cost_exclusive, cost_inclusive FROM inventory_opening_lots
+     WHERE item = @item AND batch = @batch ORDER BY id`,
+    of,
+  );
+  const before = carried.flatMap(lot => lot.before ?? []);
+  const now = carried.flatMap(lot => lot.now ?? []);
+  const isRight = joined(own).quantity === joined(now).quantity;
+  for (const kind of KINDS) {
+    const ofKind = <Kept extends ClosedLot>(lots: readonly Kept[]) =>
+      lots.filter(lot => kindOf(lot) === kind);
+    const [first, ...others] = ofKind(own);
+    const [had, came, comes] = [joined(ofKind(own)), joined(ofKind(before)), joined(ofKind(now))];
+    const quantity = isRight ? comes.quantity : had.quantity + comes.quantity - came.quantity;
+    const like = [comes, had].find(units => units.quantity) ?? came;
+    const lot = { quantity, ...costOf(like, quantity) };
+    for (const { id } of others) change.delete('inventory_opening_lots', id);
+    if (!first && quantity) change.insert('inventory_opening_lots', { ...of, ...lot });
+    else if (first && quantity) change.update('inventory_opening_lots', first.id, lot);
+    else if (first) change.delete('inventory_opening_lots', first.id);
+  }
+}
+
+function joined(lots: readonly ClosedLot[]): Omit<ClosedLot, 'batch'> {
+  const total = (figure: 'cost_exclusive' | 'cost_inclusive') =>
+    lots.reduce<number | null>(
+      (sum, { [figure]: cost }) => (sum === null || cost === null ? null : sum + cost),
+      0,
+    );
+  return {
+    quantity: lots.reduce((sum, lot) => sum + lot.quantity, 0),
+    cost_exclusive: total('cost_exclusive'),
+    cost_inclusive: total('cost_inclusive'),
+  };
+}

@@ -1,0 +1,69 @@
+import type { BooksDatabase } from '@zarvo/service/database';
+import type { Change } from '../change';
+import { removeUnusedBatches } from '../documents/item-batch';
+import type { TaxMode } from '../figures/line-cost';
+import { yearBounds } from '../figures/year-bounds';
+import { type ClosingChoice, closeBooks } from '../reports/financial/closed-books';
+import { readSetting } from '../settings';
+import { COUNTED_STOCK, stockBasis } from '../stock-basis';
+import { carriedAccounts } from './carried-accounts';
+import { carriedBills } from './carried-bills';
+import { carriedCheques } from './carried-cheques';
+import { carriedGoods } from './carried-goods';
+import { carriedItems } from './carried-items';
+import type { CarriedKind, CarryingOver, ClosedRecords, ClosedYear } from './carried-kind';
+import { carriedPlaces } from './carried-places';
+import { carriedStock } from './carried-stock';
+import { closedStock } from './closed-stock';
+import { followedYear, noteFollowedYear } from './followed-year';
+
+/** Accounts and items first: what the others name has its place by then. Each is kept right for as long as both years live. */
+const KINDS: readonly CarriedKind[] = [
+  carriedAccounts,
+  carriedItems,
+  carriedStock,
+  carriedPlaces,
+  carriedGoods,
+  carriedCheques,
+  carriedBills,
+];
+
+/** By the names of the kinds. */
+export type ClosedKinds = ReadonlyMap<string, ClosedRecords>;
+
+/** How the old year is closed for these books: as it was when they were made. */
+export function closingChoice(books: BooksDatabase, old: BooksDatabase): ClosingChoice {
+  const as_on_date = yearBounds(old).end;
+  const counted = readSetting<TaxMode | number>(books, COUNTED_STOCK) ?? stockBasis(old);
+  return typeof counted === 'number'
+    ? { as_on_date, closing_stock: counted, tax_mode: stockBasis(old) }
+    : { as_on_date, tax_mode: counted };
+}
+
+/** What a year closes with, as the one after it takes it over. */
+export function closeYear(database: BooksDatabase, choice: ClosingChoice): ClosedYear {
+  return { database, accounts: closeBooks(database, choice), stock: closedStock(database) };
+}
+
+export function closedKinds(year: ClosedYear): ClosedKinds {
+  return new Map(KINDS.map(kind => [kind.name, kind.closed(year)]));
+}
+
+/** Brings what the old year closes with into the new one. Answers what somebody should know or look at. */
+export function carryOver(change: Change, old: BooksDatabase, closed: ClosedKinds): string[] {
+  // An account and its first address point at each other.
+  change.database.pragma('defer_foreign_keys = ON');
+  const kept = new Set(followedYear(change.database).kinds);
+  const context: CarryingOver = {
+    ...{ change, old },
+    ...{ notices: new Set(), restocked: new Set(), emptied: new Set() },
+  };
+  for (const kind of KINDS) {
+    kind.carry(closed.get(kind.name) ?? new Map(), kept.has(kind.name), context);
+  }
+  removeUnusedBatches(change, [...context.emptied]);
+  if (KINDS.some(({ name }) => !kept.has(name))) {
+    noteFollowedYear(change, { kinds: KINDS.map(({ name }) => name) });
+  }
+  return [...context.notices];
+}
