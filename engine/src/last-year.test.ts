@@ -2,7 +2,7 @@ import { mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'n
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { OWN_COMPANIES_FILE } from '@zarvo/native-contract/own-companies';
-import { row, run } from '@zarvo/service/database';
+import { row } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { expect, onTestFinished, test } from 'vitest';
 import { twoYears } from '../testing/two-years';
@@ -19,7 +19,7 @@ interface OldBill {
   quantity: number;
 }
 
-test('returns, past rates and due dates look into last year’s books', async () => {
+test('returns and past rates look into last year’s books', async () => {
   const { lastFile, database, masters, books } = twoYears();
   const old = new Database(lastFile);
   const bill = row<OldBill>(
@@ -32,7 +32,6 @@ test('returns, past rates and due dates look into last year’s books', async ()
      ORDER BY date DESC`,
   );
   if (!bill) throw new Error('The sample bought nothing on credit.');
-  run(old, "UPDATE invoice_master SET due_date = '2026-04-20' WHERE id = ?", bill.id);
   old.close();
 
   const query = `type=PR&account=${bill.party_account}&products=${bill.product_id}`;
@@ -61,10 +60,6 @@ test('returns, past rates and due dates look into last year’s books', async ()
   const history = await books.read(`items/${bill.product_id}/price-history?kind=purchase`);
   expect(history.data.previous_year).toBe('2025-26');
   expect(history.data.lines[0].year).toBe('2025-26');
-
-  const due = 'special-reports/extended?report=purchase-due-dates&view=due-date';
-  const { data } = await books.read(`${due}&start_date=2026-04-20&end_date=2026-04-20`);
-  expect(data.rows).toMatchObject([{ invoice_id: '', invoice_number: bill.invoice_number }]);
 });
 
 test('books of another version say so, and nothing outside the folder is read', async () => {

@@ -7,7 +7,7 @@ interface Part<Row> {
   amount: number;
 }
 
-interface OwedItem<Row> extends Part<Row> {
+export interface OwedItem<Row> extends Part<Row> {
   settledBy: Part<Row>[];
   /** What is still owed of it. */
   rest: number;

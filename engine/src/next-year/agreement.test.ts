@@ -24,6 +24,7 @@ import { yearBounds } from '../figures/year-bounds';
 import { cancelCheque, issueCheque } from '../issued-cheques/change-cheque';
 import { issuedCheques } from '../issued-cheques/list-cheques';
 import { makeNextYear } from '../next-year';
+import { billAgeing } from '../reports/outstanding/bill-ageing';
 import type { Masters } from '../sample/masters';
 import { openSample } from '../sample/open-sample';
 import { Random } from '../sample/random';
@@ -72,9 +73,19 @@ function worthOn(books: BooksDatabase, day: string, unpriced: ReadonlySet<string
   );
 }
 
+/** What each party owes, and is owed, by the ages that its unpaid bills have on the old year's last day. */
+function debts(books: BooksDatabase, as_on_date: string) {
+  const ranges = { b1: 30, b2: 60, b3: 90, b4: 180, group_by: 'area', groups: [] } as const;
+  return (['customer', 'supplier', 'farmer'] as const).map(party_type =>
+    billAgeing(books, { as_on_date, party_type, ...ranges, include_unassigned: true }),
+  );
+}
+
 function expectToOpenAsClosed(next: BooksDatabase, old: BooksDatabase): void {
   const held = (balances: Map<string, number>) => [...balances].filter(([, balance]) => balance).sort();
   expect(held(openedAccounts(next))).toEqual(held(closedAccounts(old)));
+
+  expect(debts(next, yearBounds(old).end)).toEqual(debts(old, yearBounds(old).end));
 
   const unpriced = new Set(
     valueStock(old, yearBounds(old).end, 'exclusive').flatMap(({ item, layers }) =>

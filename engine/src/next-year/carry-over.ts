@@ -7,6 +7,7 @@ import { type ClosingChoice, closeBooks } from '../reports/financial/closed-book
 import { readSetting } from '../settings';
 import { COUNTED_STOCK, stockBasis } from '../stock-basis';
 import { carriedAccounts } from './carried-accounts';
+import { carriedBills } from './carried-bills';
 import { carriedCheques } from './carried-cheques';
 import { carriedGoods } from './carried-goods';
 import { carriedItems } from './carried-items';
@@ -24,6 +25,7 @@ const KINDS: readonly CarriedKind[] = [
   carriedPlaces,
   carriedGoods,
   carriedCheques,
+  carriedBills,
 ];
 
 /** By the names of the kinds. */

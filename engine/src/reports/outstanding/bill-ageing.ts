@@ -3,12 +3,11 @@ import type { PartyGrouping } from '@zarvo/native-contract/books/reports/outstan
 import type { BooksDatabase } from '@zarvo/service/database';
 import { dayRanges, placeOfDays } from '@zarvo/values/day-ranges';
 import { SUPPLIER_TYPES } from '@zarvo/values/party-types';
-import { accountMoves } from '../../figures/account-rows';
 import { rupees } from '../../figures/amounts';
 import type { OwedSide } from '../../figures/settle';
 import { yearBounds } from '../../figures/year-bounds';
+import { agedAccounts } from './aged-accounts';
 import { namedAccounts } from './outstanding-accounts';
-import { unpaidParts } from './unpaid-parts';
 
 interface Choice {
   as_on_date: string;
@@ -44,16 +43,16 @@ export function billAgeing(
       )
       .map(party => [party.account_id, party]),
   );
-  const data = accountMoves(database, [...listed.keys()], period).flatMap(statement => {
+  const aged = agedAccounts(database, [...listed.keys()], side, period);
+  const data = aged.flatMap(({ statement, unpaid }) => {
     const party = listed.get(statement.account);
-    const unpaid = unpaidParts(statement, side, period);
     if (!party || !unpaid.length) return [];
-    const aged = [0, 0, 0, 0, 0];
+    const sums = [0, 0, 0, 0, 0];
     for (const { age, amount } of unpaid) {
       const place = placeOfDays(ranges, age);
-      aged[place] = (aged[place] ?? 0) + amount;
+      sums[place] = (sums[place] ?? 0) + amount;
     }
-    const [range_1 = 0, range_2 = 0, range_3 = 0, range_4 = 0, range_5 = 0] = aged.map(rupees);
+    const [range_1 = 0, range_2 = 0, range_3 = 0, range_4 = 0, range_5 = 0] = sums.map(rupees);
     return {
       account_id: party.account_id,
       account_name: party.account_name,

@@ -1,12 +1,11 @@
 import type { BookDebitsRow } from '@zarvo/native-contract/books/reports/outstanding/book-debits';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { PARTY_TYPES } from '@zarvo/values/party-types';
-import { accountMoves } from '../../figures/account-rows';
 import { rupees } from '../../figures/amounts';
 import type { OwedSide } from '../../figures/settle';
 import { yearBounds } from '../../figures/year-bounds';
-import { type NamedAccount, namedAccounts, outstandingAccount } from './outstanding-accounts';
-import { unpaidParts } from './unpaid-parts';
+import { agedAccounts } from './aged-accounts';
+import { isTradeDebtor, namedAccounts, outstandingAccount } from './outstanding-accounts';
 
 interface Choice {
   days: number;
@@ -26,13 +25,11 @@ export function bookDebits(
       ? namedAccounts(database, PARTY_TYPES)
       : namedAccounts(database).filter(isTradeDebtor);
   const accounts = new Map(listed.map(account => [account.account_id, account]));
-  return accountMoves(database, [...accounts.keys()], period).flatMap(statement => {
+  return agedAccounts(database, [...accounts.keys()], balance, period).flatMap(({ statement, unpaid }) => {
     const { closing, rows } = statement;
     const account = accounts.get(statement.account);
     if (!account || !(balance === 'debit' ? closing > 0 : closing < 0)) return [];
-    const above = unpaidParts(statement, balance, period)
-      .filter(({ age }) => age > days)
-      .reduce((sum, { amount }) => sum + amount, 0);
+    const above = unpaid.filter(({ age }) => age > days).reduce((sum, { amount }) => sum + amount, 0);
     return {
       ...outstandingAccount(account, '', statement),
       last_date: rows.at(-1)?.date ?? '',
@@ -40,8 +37,4 @@ export function bookDebits(
       above: rupees(above),
     };
   });
-}
-
-function isTradeDebtor({ account_group }: NamedAccount): boolean {
-  return account_group.trim().toUpperCase() === 'TRADE DEBTORS';
 }

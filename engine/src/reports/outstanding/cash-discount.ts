@@ -7,7 +7,7 @@ import { daysBetween } from '@zarvo/values/calendar-date';
 import { dayRanges, placeOfDays } from '@zarvo/values/day-ranges';
 import type { AccountRow } from '../../figures/account-rows';
 import { rupees } from '../../figures/amounts';
-import { settle } from '../../figures/settle';
+import { type OpenBill, settleLedgers } from '../../figures/open-bills';
 import type { Period } from '../../figures/year-bounds';
 import { ledgerOf } from '../ledgers/ledger-entry';
 
@@ -27,15 +27,17 @@ export function cashDiscount(
   { kind, account, buckets, discounts }: Choice,
 ): CashDiscountRow[] {
   const { statement } = ledgerOf(database, account, period);
+  const side = kind === 'customer' ? 'debit' : 'credit';
+  const [ledger] = settleLedgers(database, [statement], side, period.start);
   const ranges = dayRanges(buckets);
   const earning: readonly string[] = cashDiscountSettlementTypes[kind];
-  return settle(statement, kind === 'customer' ? 'debit' : 'credit').owed.flatMap(bill => {
-    const date = bill.row?.date ?? period.start;
+  return (ledger?.owed ?? []).flatMap(bill => {
+    const { date, document_type, voucher_reference, book_reference } = bill.row;
     const parts = bill.settledBy.map(({ row, amount }) => {
       const settled = settlement(row, period);
       // An advance was there before its bill.
       const days = Math.max(0, daysBetween(date, settled.settlement_date));
-      const earns = bill.row !== null && earning.includes(settled.settlement_type);
+      const earns = document_type !== 'OB' && earning.includes(settled.settlement_type);
       const discount_percent = earns ? (discounts[placeOfDays(ranges, days)] ?? 0) : 0;
       const discount = rupees(Math.round((amount * discount_percent) / 100));
       return { ...settled, settled: rupees(amount), days, discount_percent, discount, due: 0 };
@@ -43,7 +45,7 @@ export function cashDiscount(
     const lines = bill.rest > 0 ? [...parts, { ...UNPAID, due: rupees(bill.rest) }] : parts;
     return lines.map((line, place) => ({
       date,
-      invoice_number: bill.row ? bill.row.voucher_reference || bill.row.book_reference : 'Op.Balance',
+      invoice_number: voucher_reference || book_reference,
       invoice_amount: place === 0 ? rupees(bill.amount) : 0,
       ...line,
     }));
@@ -59,7 +61,7 @@ const UNPAID = {
   discount: 0,
 };
 
-function settlement(row: AccountRow | null, period: Period) {
+function settlement(row: AccountRow | OpenBill | null, period: Period) {
   return {
     settlement_date: row?.date ?? period.start,
     settlement_type: row?.document_type ?? 'OB',

@@ -27,6 +27,10 @@ export function namedAccounts(database: BooksDatabase, types?: readonly string[]
     .map(({ city, ...account }) => ({ ...account, area: areaLabel({ area: account.area, city }) }));
 }
 
+export function isTradeDebtor({ account_group }: NamedAccount): boolean {
+  return account_group.trim().toUpperCase() === 'TRADE DEBTORS';
+}
+
 interface MovedAccount extends AccountSums {
   account: NamedAccount;
   closing: number;

@@ -1,9 +1,13 @@
 import type { PurchaseDueDateRow } from '@zarvo/native-contract/books/reports/outstanding/purchase-due-dates';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { daysBetween } from '@zarvo/values/calendar-date';
+import { PARTY_TYPES } from '@zarvo/values/party-types';
+import { compareCodeOrder } from '@zarvo/values/text-order';
+import { openingBalances } from '../../figures/account-rows';
 import { rupees } from '../../figures/amounts';
-import type { Period } from '../../figures/year-bounds';
-import { fromLastYear } from '../../last-year';
+import { openBills } from '../../figures/open-bills';
+import { type Period, yearBounds } from '../../figures/year-bounds';
+import { namedAccounts } from './outstanding-accounts';
 
 const CHOSEN = {
   detail: 'party_account = @account AND date BETWEEN @start AND @end',
@@ -15,15 +19,39 @@ interface DueDateChoice {
   account: string;
 }
 
-/** Purchase bills, paid or not: those received from a supplier, or those that fall due, also of last year. */
+/**
+ * Purchase bills, paid or not: those received from a supplier, or those that fall due. Of earlier years these are what
+ * was left unpaid.
+ */
 export function purchaseDueDates(
   database: BooksDatabase,
   period: Period,
   choice: DueDateChoice,
 ): PurchaseDueDateRow[] {
-  const last = fromLastYear(database, books => billsOf(books, period, choice));
-  // Only bills of these books can be opened.
-  return [...last.found.map(bill => ({ ...bill, invoice_id: '' })), ...billsOf(database, period, choice)];
+  const earlier = choice.view === 'due-date' ? earlierBills(database, period) : [];
+  return [...earlier, ...billsOf(database, period, choice)];
+}
+
+function earlierBills(database: BooksDatabase, { start, end }: Period): PurchaseDueDateRow[] {
+  const names = new Map(
+    namedAccounts(database, PARTY_TYPES).map(({ account_id, account_name }) => [account_id, account_name]),
+  );
+  const year = yearBounds(database).start;
+  const openings = [...openingBalances(database, [...names.keys()], year)];
+  const owing = openings.map(([account, opening]) => ({ account, opening }));
+  const found = [...openBills(database, owing, 'credit', year)].flatMap(([account, bills]) =>
+    bills
+      .filter(bill => bill.document_type === 'PIN' && bill.due_date >= start && bill.due_date <= end)
+      .map(({ date, invoice_date, due_date, voucher_reference, book_reference, credit }) => ({
+        // Only bills of these books can be opened.
+        ...{ invoice_id: '', date, invoice_date, due_date, book_reference },
+        invoice_number: voucher_reference,
+        account_name: names.get(account) ?? '',
+        credit_days: daysBetween(date, due_date),
+        amount: rupees(credit),
+      })),
+  );
+  return found.sort((a, b) => compareCodeOrder(a.date, b.date));
 }
 
 function billsOf(

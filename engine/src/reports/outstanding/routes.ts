@@ -12,7 +12,7 @@ import { getPartyOutstanding } from '@zarvo/native-contract/books/reports/outsta
 import { getPurchaseDueDates } from '@zarvo/native-contract/books/reports/outstanding/purchase-due-dates';
 import { getRepresentativeOutstanding } from '@zarvo/native-contract/books/reports/outstanding/representative-outstanding';
 import { type Route, route } from '@zarvo/service/routes';
-import { neverKept, type ReadContext } from '../../area';
+import type { ReadContext } from '../../area';
 import { askedPeriod } from '../../figures/year-bounds';
 import { billAgeing } from './bill-ageing';
 import { bookDebits } from './book-debits';
@@ -53,12 +53,8 @@ export const reads: Route<ReadContext>[] = [
     const [account = ''] = accounts;
     return { data: { rows: cashDiscount(context.database, askedPeriod(query), { ...query, account }) } };
   }),
-  neverKept(
-    route(getPurchaseDueDates, ({ context, query: { accounts, ...query } }) => {
-      const [account = ''] = accounts;
-      return {
-        data: { rows: purchaseDueDates(context.database, askedPeriod(query), { ...query, account }) },
-      };
-    }),
-  ),
+  route(getPurchaseDueDates, ({ context, query: { accounts, ...query } }) => {
+    const [account = ''] = accounts;
+    return { data: { rows: purchaseDueDates(context.database, askedPeriod(query), { ...query, account }) } };
+  }),
 ];

@@ -178,8 +178,9 @@ const HELP = (
   <>
     <p>
       Each party's unsettled bills as on the date, in five age ranges. Receipts, payments and other entries
-      settle the oldest bills first; an opening balance ages from the start of the financial year. Age is the
-      days from the bill to the as-on date, counting both days.
+      settle the oldest bills first. Last year's unpaid bills keep their age; what else an opening balance
+      holds ages from the start of the financial year. Age is the days from the bill to the as-on date,
+      counting both days.
     </p>
     <p>
       Type the four day boundaries; a zero leaves its range unused. Parties with no area are left out unless

@@ -1,0 +1,106 @@
+import { type BooksDatabase, tuples } from '@zarvo/service/database';
+import { compareCodeOrder } from '@zarvo/values/text-order';
+import type { AccountStatement, LedgerEntry } from './account-rows';
+import { type OwedItem, type OwedSide, settle } from './settle';
+import { yearBounds } from './year-bounds';
+
+/** What an earlier year left unpaid of a posting, in paise. */
+export interface OpenBill
+  extends Pick<LedgerEntry, 'date' | 'debit' | 'credit' | 'voucher_reference' | 'book_reference'> {
+  /** "OB" for what no document explains. */
+  document_type: LedgerEntry['document_type'] | 'OB';
+  /** Empty but for bills and notes. */
+  invoice_date: string;
+  due_date: string;
+}
+
+/** Under this name the books keep the bills that each account was carried over with. */
+export const OPEN_BILLS = 'open bills';
+
+interface SettledLedger<Row> {
+  statement: AccountStatement<Row>;
+  /** Oldest first. */
+  owed: (OwedItem<Row | OpenBill> & { row: Row | OpenBill })[];
+}
+
+/** Settles ledgers from `start` on, where the bills behind an opening stand for it. */
+export function settleLedgers<Row extends { debit: number; credit: number }>(
+  database: BooksDatabase,
+  statements: readonly AccountStatement<Row>[],
+  side: OwedSide,
+  start: string,
+): SettledLedger<Row>[] {
+  const before = openBills(database, statements, side, start);
+  return statements.map(statement => {
+    const { account, opening, rows } = statement;
+    const bills = before.get(account);
+    const all = bills ? { opening: 0, rows: [...bills, ...rows] } : { opening, rows };
+    const { owed } = settle<Row | OpenBill>(all, side);
+    return { statement, owed: owed.flatMap(({ row, ...item }) => (row ? { row, ...item } : [])) };
+  });
+}
+
+/**
+ * The unpaid bills behind the openings of those accounts that owe on this side, oldest first; they add up to these. What
+ * no bill explains is as old as `start`, and so is all that is owed before a later day than the year's first.
+ */
+export function openBills(
+  database: BooksDatabase,
+  openings: readonly Pick<AccountStatement, 'account' | 'opening'>[],
+  side: OwedSide,
+  start: string,
+): ReadonlyMap<string, OpenBill[]> {
+  const owed = new Map(
+    openings.flatMap(({ account, opening }) => {
+      const amount = side === 'debit' ? opening : -opening;
+      return amount > 0 ? [[account, amount]] : [];
+    }),
+  );
+  const isWholeYear = start === yearBounds(database).start;
+  const carried = isWholeYear ? carriedBills(database, [...owed.keys()]) : new Map<string, OpenBill[]>();
+  return new Map(
+    [...owed].map(([account, amount]) => {
+      const bills = (carried.get(account) ?? [])
+        .filter(bill => bill[side] > 0)
+        .sort((a, b) => compareCodeOrder(a.date, b.date));
+      return [account, addingUpTo(amount, bills, side, start)];
+    }),
+  );
+}
+
+function carriedBills(database: BooksDatabase, accounts: readonly string[]): Map<string, OpenBill[]> {
+  const bills = new Map<string, OpenBill[]>();
+  for (const [account, closed] of tuples<[account: string, closed: string]>(
+    database,
+    `SELECT account, closed FROM carried_records
+     WHERE kind = '${OPEN_BILLS}' AND account IN (SELECT value FROM json_each(?))`,
+    JSON.stringify(accounts),
+  )) {
+    // One that was merged into another has brought its own.
+    bills.set(account, [...(bills.get(account) ?? []), ...JSON.parse(closed)]);
+  }
+  return bills;
+}
+
+/** What an opening was lowered by since, by hand or by a merge, settles its oldest bills. */
+function addingUpTo(owed: number, bills: readonly OpenBill[], side: OwedSide, start: string): OpenBill[] {
+  let beyond = bills.reduce((sum, bill) => sum + bill[side], -owed);
+  if (beyond < 0) return [...bills, { ...UNEXPLAINED, date: start, [side]: -beyond }];
+  const left = bills.map(bill => {
+    const settled = Math.min(bill[side], beyond);
+    beyond -= settled;
+    return { ...bill, [side]: bill[side] - settled };
+  });
+  return left.filter(bill => bill[side] > 0);
+}
+
+const UNEXPLAINED: OpenBill = {
+  date: '',
+  debit: 0,
+  credit: 0,
+  document_type: 'OB',
+  voucher_reference: 'Op.Balance',
+  book_reference: '',
+  invoice_date: '',
+  due_date: '',
+};
