@@ -64,7 +64,7 @@ test('a photographed purchase is saved by keys alone, and the next bill of its s
   };
 
   await page.goto(PHOTOS);
-  await typist.arrivesAt('Bill from photos');
+  await typist.arrivesAt('Photograph the bill');
   const before = await onHand();
   await read('KA-12');
   await typist.arrivesAt('1 line read');
@@ -80,7 +80,7 @@ test('a photographed purchase is saved by keys alone, and the next bill of its s
   expect(await onHand()).toBe(before + 10);
   expect((await books.read('entry-drafts')).data).toEqual([]);
 
-  await typist.arrivesAt('Bill from photos');
+  await typist.arrivesAt('Photograph the bill');
   await read('KA-13');
   await typist.arrivesAt('1 line read');
   await page.getByText('Matched').waitFor();
