@@ -1,6 +1,6 @@
-import { readdirSync } from 'node:fs';
-import { join, parse } from 'node:path';
+import { join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
+import { SERVICE_COMMANDS } from '@zarvo/native-contract/service-commands';
 import { readSettings } from './settings';
 
 // `zarvo next-year`: an installed Zarvo passes on what follows its name to the account service's commands, for the
@@ -8,13 +8,10 @@ import { readSettings } from './settings';
 
 const folder = fileURLToPath(new URL('../control', import.meta.url));
 const [name = ''] = process.argv.slice(2);
-const commands = readdirSync(folder)
-  .filter(file => file.endsWith('.js') && file !== 'main.js')
-  .map(file => parse(file).name);
 
 const { userData, controlUrl } = readSettings();
-if (!commands.includes(name)) {
-  console.error(`Zarvo has no command “${name}”. It has: ${commands.join(', ')}.`);
+if (!SERVICE_COMMANDS.includes(name)) {
+  console.error(`Zarvo has no command “${name}”. It has: ${SERVICE_COMMANDS.join(', ')}.`);
   process.exitCode = 1;
 } else if (controlUrl) {
   console.error(`The accounts of this computer are kept by ${controlUrl}. Give the command there.`);
