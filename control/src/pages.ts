@@ -1,7 +1,7 @@
 import { hash } from 'node:crypto';
 import { BACKUP_PAGE_BYTES } from '@zarvo/native-contract/backup-record';
 import { DIGEST_BYTES } from '@zarvo/native-contract/control/backups';
-import { type BooksDatabase, run, value, values } from '@zarvo/service/database';
+import { type BooksDatabase, row, run, value, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { type ControlRecords, timeText } from './control';
 import { pagesMissing } from './records/page-files';
@@ -13,7 +13,7 @@ import type { Steps } from './steps';
 export const DAMAGED_BACKUP = 'This backup is damaged. Open another one.';
 
 /** Each step takes some milliseconds. */
-const PER_STEP = { lookedUp: 1024, read: 256, kept: 128, compared: 8192, placed: 512 };
+const PER_STEP = { lookedUp: 1024, read: 256, kept: 512, compared: 8192, placed: 512 };
 
 export function* findMissingPages(
   control: ControlRecords,
@@ -39,18 +39,19 @@ export function* keepPages(control: ControlRecords, store: string, bytes: Uint8A
   const digests: Buffer[] = [];
   for (const step of slices(bytes, PER_STEP.kept * BACKUP_PAGE_BYTES, BACKUP_PAGE_BYTES)) {
     control.pages.changeUnsynced(store, pages => {
-      const keep = pages.prepare('INSERT OR IGNORE INTO pages (digest, bytes) VALUES (?, ?)');
-      // One that was lost may stand in backups.
-      const loosen = pages.prepare(
-        `INSERT INTO loose_pages (digest, since)
-           SELECT @digest, @now WHERE NOT EXISTS (SELECT 1 FROM page_places WHERE digest = @digest)`,
+      const keep = pages.prepare(
+        `INSERT OR IGNORE INTO pages (number, digest, bytes)
+           VALUES ((SELECT number FROM lost_pages WHERE digest = @digest), @digest, @page)`,
       );
+      const find = pages.prepare('DELETE FROM lost_pages WHERE digest = ?');
+      const loosen = pages.prepare('INSERT INTO loose_pages (page, since) VALUES (?, ?)');
       for (const page of slices(step, BACKUP_PAGE_BYTES)) {
         const digest = sha256(page);
-        if (keep.run(digest, page).changes) loosen.run({ digest, now: timeText(control) });
         digests.push(digest);
+        const { changes, lastInsertRowid } = keep.run({ digest, page });
+        // One that was lost stands in backups.
+        if (changes && !find.run(digest).changes) loosen.run(lastInsertRowid, timeText(control));
       }
-      run(pages, 'DELETE FROM lost_pages WHERE digest IN (SELECT digest FROM pages)');
     });
     yield;
   }
@@ -86,15 +87,15 @@ export function* readPages(control: ControlRecords, store: string, digests: Uint
 export function losePages(control: ControlRecords, store: string, digests: Uint8Array): void {
   control.pages.change(store, pages => {
     for (const digest of slices(digests, DIGEST_BYTES)) {
-      const page = value<Buffer>(pages, 'SELECT bytes FROM pages WHERE digest = ?', digest);
-      if (page && sha256(page).equals(digest)) continue;
-      run(pages, 'DELETE FROM pages WHERE digest = ?', digest);
-      run(
+      const page = row<{ number: number; bytes: Buffer }>(
         pages,
-        `INSERT OR IGNORE INTO lost_pages (digest)
-           SELECT @digest WHERE EXISTS (SELECT 1 FROM page_places WHERE digest = @digest)`,
-        { digest },
+        'SELECT number, bytes FROM pages WHERE digest = ?',
+        digest,
       );
+      if (!page || sha256(page.bytes).equals(digest)) continue;
+      run(pages, 'DELETE FROM pages WHERE number = ?', page.number);
+      const { changes } = run(pages, 'DELETE FROM loose_pages WHERE page = ?', page.number);
+      if (!changes) run(pages, 'INSERT INTO lost_pages (digest, number) VALUES (?, ?)', digest, page.number);
     }
   });
 }
@@ -188,19 +189,22 @@ function writePlaces(
   { ledger, list, pageList }: WrittenPlaces,
   places: number[],
 ): void {
-  const isThere = pages.prepare('SELECT 1 FROM pages WHERE digest = ?');
+  const find = pages.prepare<[Uint8Array], number>('SELECT number FROM pages WHERE digest = ?').pluck();
   const close = pages.prepare(
     'UPDATE page_places SET next = ? WHERE ledger = ? AND place = ? AND next IS NULL',
   );
-  const add = pages.prepare('INSERT INTO page_places (ledger, place, first, digest) VALUES (?, ?, ?, ?)');
-  const hold = pages.prepare('DELETE FROM loose_pages WHERE digest = ?');
+  const add = pages.prepare(
+    'INSERT INTO page_places (ledger, place, first, page, digest) VALUES (?, ?, ?, ?, ?)',
+  );
+  const hold = pages.prepare('DELETE FROM loose_pages WHERE page = ?');
   for (const place of places) {
     close.run(list, ledger, place);
     const digest = pageList.subarray(place * DIGEST_BYTES, (place + 1) * DIGEST_BYTES);
     if (digest.length === 0) continue;
-    if (!isThere.get(digest)) throw pagesMissing();
-    add.run(ledger, place, list, digest);
-    hold.run(digest);
+    const page = find.get(digest);
+    if (!page) throw pagesMissing();
+    add.run(ledger, place, list, page, digest);
+    hold.run(page);
   }
 }
 

@@ -29,13 +29,11 @@ export function* dropUnneededPages(control: ControlRecords, store: string): Step
   for (let left = PER_STEP.pages; left === PER_STEP.pages; ) {
     yield;
     left = control.pages.change(store, pages => {
-      const old = 'SELECT digest FROM loose_pages WHERE since < ? LIMIT ?';
-      const digests = values<Buffer>(pages, old, before, PER_STEP.pages);
-      for (const digest of digests) {
-        run(pages, 'DELETE FROM pages WHERE digest = ?', digest);
-        run(pages, 'DELETE FROM loose_pages WHERE digest = ?', digest);
-      }
-      return digests.length;
+      const old =
+        'DELETE FROM loose_pages WHERE page IN (SELECT page FROM loose_pages WHERE since < ? LIMIT ?)';
+      const dropped = values<number>(pages, `${old} RETURNING page`, before, PER_STEP.pages);
+      for (const page of dropped) run(pages, 'DELETE FROM pages WHERE number = ?', page);
+      return dropped.length;
     });
   }
 }
@@ -44,7 +42,7 @@ interface Place {
   place: number;
   first: number;
   next: number;
-  digest: Buffer;
+  page: number;
 }
 
 /** Of places that have had several pages, drops what stood there only in lists that are gone. */
@@ -54,7 +52,7 @@ function* freePages(control: ControlRecords, store: string, ledger: string): Ste
     const ended = control.pages.change(store, pages => {
       const found = rows<Place>(
         pages,
-        `SELECT place, first, next, digest FROM page_places
+        `SELECT place, first, next, page FROM page_places
            WHERE ledger = ? AND (place, first) > (?, ?) AND next IS NOT NULL ORDER BY place, first LIMIT ?`,
         ledger,
         last.place,
@@ -79,13 +77,13 @@ function freePage(
   control: ControlRecords,
   pages: BooksDatabase,
   ledger: string,
-  { place, first, digest }: Place,
+  { place, first, page }: Place,
 ): void {
   run(pages, 'DELETE FROM page_places WHERE ledger = ? AND place = ? AND first = ?', ledger, place, first);
   run(
     pages,
-    `INSERT OR IGNORE INTO loose_pages (digest, since)
-       SELECT @digest, @now WHERE NOT EXISTS (SELECT 1 FROM page_places WHERE digest = @digest)`,
-    { digest, now: timeText(control) },
+    `INSERT OR IGNORE INTO loose_pages (page, since)
+       SELECT @page, @now WHERE NOT EXISTS (SELECT 1 FROM page_places WHERE page = @page)`,
+    { page, now: timeText(control) },
   );
 }

@@ -23,13 +23,16 @@ interface OpenFile {
 
 const SCHEMA = `
 CREATE TABLE pages (
+  number INTEGER PRIMARY KEY AUTOINCREMENT,
   digest BLOB NOT NULL UNIQUE,
   bytes BLOB NOT NULL
 ) STRICT;
 
--- What the disk has changed. Backups that name such a page are refused until a device has sent it again.
+-- What the disk has changed. Backups that name such a page are refused until a device has sent it again, and it has its
+-- number back.
 CREATE TABLE lost_pages (
-  digest BLOB PRIMARY KEY
+  digest BLOB PRIMARY KEY,
+  number INTEGER NOT NULL
 ) STRICT, WITHOUT ROWID;
 
 -- One for each backup, in their order. A backup's line in the records is written after its list.
@@ -47,19 +50,19 @@ CREATE TABLE page_places (
   place INTEGER NOT NULL,
   first INTEGER NOT NULL,
   next INTEGER,
+  page INTEGER NOT NULL,
   digest BLOB NOT NULL,
   PRIMARY KEY (ledger, place, first)
 ) STRICT, WITHOUT ROWID;
-CREATE INDEX places_by_digest ON page_places (digest);
+CREATE INDEX places_by_page ON page_places (page);
 -- Compared with each backup that comes, without a look at all the others or at the pages themselves.
 CREATE INDEX newest_places ON page_places (ledger, place, digest) WHERE next IS NULL;
 
 -- Pages in no list: sent for one that is still to come, or left over from those that were thinned out.
 CREATE TABLE loose_pages (
-  digest BLOB PRIMARY KEY,
+  page INTEGER PRIMARY KEY,
   since TEXT NOT NULL
-) STRICT, WITHOUT ROWID;
-CREATE INDEX loose_by_age ON loose_pages (since);
+) STRICT;
 `;
 
 /**

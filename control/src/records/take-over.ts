@@ -96,8 +96,8 @@ async function fillPages({ from, store, target, busyPatienceMs, signal }: TakenP
     }
     run(
       pages,
-      `INSERT INTO loose_pages (digest, since)
-         SELECT digest, ? FROM main.pages WHERE digest NOT IN (SELECT digest FROM main.page_places)`,
+      `INSERT INTO loose_pages (page, since)
+         SELECT number, ? FROM main.pages WHERE number NOT IN (SELECT page FROM main.page_places)`,
       new Date().toISOString(),
     );
   } finally {
@@ -109,8 +109,8 @@ async function copyPages(pages: BooksDatabase, store: string, signal: AbortSigna
   for (;;) {
     const { changes } = run(
       pages,
-      `INSERT INTO main.pages (digest, bytes)
-         SELECT digest, bytes FROM source.pages
+      `INSERT INTO main.pages (number, digest, bytes)
+         SELECT number, digest, bytes FROM source.pages
          WHERE store = ? AND digest > (SELECT coalesce(max(digest), x'') FROM main.pages)
          ORDER BY digest LIMIT ${PAGES_PER_STEP}`,
       store,
@@ -131,8 +131,8 @@ async function copyPlaces(pages: BooksDatabase, ledger: string, signal: AbortSig
   for (let place = 0; place <= (last ?? -1); place += PLACES_PER_STEP) {
     run(
       pages,
-      `INSERT INTO main.page_places (ledger, place, first, next, digest)
-         SELECT ledger, place, first, next, digest FROM source.page_places JOIN source.pages ON number = page
+      `INSERT INTO main.page_places (ledger, place, first, next, page, digest)
+         SELECT ledger, place, first, next, page, digest FROM source.page_places JOIN source.pages ON number = page
          WHERE ledger = ? AND place >= ? AND place < ?`,
       ledger,
       place,
