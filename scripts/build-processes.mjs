@@ -2,6 +2,7 @@ import { copyFileSync, existsSync, readdirSync, readFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { build } from 'esbuild';
+import { SERVICE_COMMANDS } from '../packages/native-contract/src/service-commands.mjs';
 import { discardSync } from '../packages/service/src/held-files.mjs';
 import { commit, version } from './build-name.mjs';
 import { makeBackend } from './make-backend.mjs';
@@ -13,7 +14,7 @@ const DESKTOP = join(DIST, 'desktop');
 /** Every script that Node.js or a worker thread starts; a process's own name leads to its folder. */
 const ENTRIES = {
   engine: ['main', 'books-worker', 'report-worker', 'backup-worker', 'last-year-worker'],
-  control: ['main', 'companies', 'password', 'next-year', 'credit', 'take-books'],
+  control: ['main', ...SERVICE_COMMANDS],
   reader: ['main'],
 };
 
@@ -51,6 +52,7 @@ export async function buildProcesses() {
     build({ ...PROCESS, entryPoints: entries, outbase: root, outdir: DIST, entryNames: '[dir]/../[name]' }),
     buildDesktop(),
   ]);
+  copyFileSync(join(root, 'control', 'src', 'pages-worker.mjs'), join(DIST, 'control', 'pages-worker.mjs'));
   // They are installed beside the built reader, as soon as somebody can wait for them.
   for (const file of ['package.json', 'package-lock.json']) {
     copyFileSync(join(root, 'reader', file), join(DIST, 'reader', file));

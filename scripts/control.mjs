@@ -1,3 +1,4 @@
+import { SERVICE_COMMANDS } from '../packages/native-contract/src/service-commands.mjs';
 import { setUpPackages } from './setup.mjs';
 
 // The control service by itself, for a server: no window, no browser. With the name of a command, that one.
@@ -12,7 +13,6 @@ if (process.env.ZARVO_ONLINE_PORT) {
   await buildProcesses();
 }
 process.setSourceMapsEnabled(true);
-const COMMANDS = ['companies', 'password', 'next-year', 'credit', 'take-books'];
-const script = COMMANDS.find(name => name === process.argv[2]) ?? 'main';
+const script = SERVICE_COMMANDS.find(name => name === process.argv[2]) ?? 'main';
 // A computed address: the built file isn't there yet when types are checked.
 await import(new URL(`../dist/control/${script}.js`, import.meta.url).href);

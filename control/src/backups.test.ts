@@ -67,13 +67,15 @@ test('only a whole database that is what it says it is counts as a backup', asyn
 });
 
 test('what the disk of the service has changed is sent again, and the older backups have it back', async () => {
-  const { device, books, newBackup, control, store } = await openMainDevice();
+  const { device, books, newBackup, control, store, clock } = await openMainDevice();
   sell(books, 'urea');
   const { json: older } = await sendBackup(device, books, newBackup());
   const before = await readFile(books);
-  control.pages.use(store, pages =>
-    run(pages, "UPDATE pages SET bytes = zeroblob(4096) WHERE instr(bytes, 'Warangal')"),
-  );
+  const damage = () =>
+    control.pages.use(store, pages =>
+      run(pages, "UPDATE pages SET bytes = zeroblob(4096) WHERE instr(bytes, 'Warangal')"),
+    );
+  damage();
   const url = `${device.storeUrl}/backups/${older.id}/pages`;
   const list = (await call('GET', url, device.headers)).bytes;
   const read = await call(
@@ -84,6 +86,15 @@ test('what the disk of the service has changed is sent again, and the older back
   );
   expect(read.json.message).toBe('This backup is damaged. Open another one.');
   sell(books, 'potash');
+  expect((await sendBackup(device, books, newBackup())).status).toBe(200);
+  expect((await fetchBackup(device, older.id)).equals(before)).toBe(true);
+
+  // Nobody reads it: an hour later the service finds out by itself.
+  damage();
+  sell(books, 'zinc');
+  expect((await sendBackup(device, books, newBackup())).status).toBe(200);
+  clock.now += 3_600_000;
+  sell(books, 'iron');
   expect((await sendBackup(device, books, newBackup())).json.code).toBe('PAGES_MISSING');
   expect((await sendBackup(device, books, newBackup())).status).toBe(200);
   expect((await fetchBackup(device, older.id)).equals(before)).toBe(true);

@@ -1,14 +1,14 @@
-import { join } from 'node:path';
 import { BACKUP_PAGE_BYTES, type BackupKind, type BackupRecord } from '@zarvo/native-contract/backup-record';
 import { DIGEST_BYTES, type NewBackup } from '@zarvo/native-contract/control/backups';
-import { openReadOnly, row, rows, run } from '@zarvo/service/database';
+import { row, rows, run } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { type Control, type ControlRecords, inOneStep, timeText } from './control';
-import { placePages, putTogether, readPageList, requireWholePages, sha256 } from './pages';
+import { placePages, readPageList, sha256 } from './pages';
 import { requirePrimary } from './primary';
+import { requireWhole } from './put-together';
 import { retentionOf } from './retention';
-import { inScratchFolder } from './scratch';
 import { newId } from './secrets';
+import { atOnce, inSteps, type Steps } from './steps';
 import { readStore, type Store } from './stores';
 
 const NO_SUCH_BACKUP = 'There is no such backup of this year.';
@@ -56,6 +56,10 @@ export function listBackups(
 }
 
 export function readBackupPageList(control: ControlRecords, store: string, id: string): Buffer {
+  return atOnce(listPages(control, store, id));
+}
+
+export function listPages(control: ControlRecords, store: string, id: string): Steps<Buffer> {
   const { ledger_id: ledger, page_list: list } = findInStore(control, store, id);
   return readPageList(control, { store, ledger, list });
 }
@@ -71,35 +75,30 @@ function findInStore(control: ControlRecords, store: string, id: string): Backup
   return row;
 }
 
-/** Takes a backup in once its whole file has been put together and proved to be what the device has sent. */
+/** Takes a backup in whose pages are all there; whether they make a whole file is looked at now and then. */
 export async function registerBackup(
   control: Control,
   at: { store: string; ledger: string; device: string },
   backup: NewBackup,
-  pageList: Uint8Array,
+  pages: Uint8Array,
 ): Promise<BackupRecord> {
+  const pageList = Buffer.from(pages.buffer, pages.byteOffset, pages.length);
   requireLedger(control, at.store, at.ledger);
   requireBackupRight(control, at, backup);
   if (pageList.length / DIGEST_BYTES !== backup.source_size / BACKUP_PAGE_BYTES) {
     throw new Refusal(400, 'The page list does not have the length of this file.');
   }
-  await inScratchFolder(control, async folder => {
-    const file = join(folder, 'data.db');
-    const whole = await putTogether(control, at.store, pageList, file);
-    if (whole !== backup.sha256) {
-      requireWholePages(control, at.store, pageList);
-      throw new Refusal(409, 'The backup was damaged on its way. Back up again.');
-    }
-    requireDatabase(file);
-  });
+  const [previous] = findBackups(control, 'ledger = ? ORDER BY number DESC LIMIT 1', at.ledger);
+  await control.wholeChecks.look(
+    { ledger: at.ledger, isNeeded: backup.kind !== 'auto' || !previous?.device },
+    () => requireWhole(control, at.store, { pageList, sha256: backup.sha256 }),
+  );
+  const list = await inSteps(placePages(control, at, pageList));
   return inOneStep(control, () => {
-    // The main device may have changed while the file was being looked at.
+    // The main device may have changed while the pages were being looked at.
     const { handoff } = requireBackupRight(control, at, backup);
-    return recordBackup(
-      control,
-      { ...at, ...backup, handoff: backup.kind === 'final' ? handoff : '' },
-      pageList,
-    );
+    const checked = { ...at, ...backup, handoff: backup.kind === 'final' ? handoff : '' };
+    return noteBackup(control, checked, { root: sha256(pageList).toString('hex'), list });
   });
 }
 
@@ -113,14 +112,18 @@ interface CheckedBackup extends Omit<NewBackup, 'kind'> {
   handoff: string;
 }
 
-/** Records a backup whose file has been checked. */
-export function recordBackup(
+/** Records a backup that the service has made itself. */
+export function recordBackup(control: ControlRecords, backup: CheckedBackup, pageList: Buffer): BackupRecord {
+  const list = atOnce(placePages(control, backup, pageList));
+  return noteBackup(control, backup, { root: sha256(pageList).toString('hex'), list });
+}
+
+function noteBackup(
   control: ControlRecords,
   backup: CheckedBackup,
-  pageList: Uint8Array,
+  { root, list }: { root: string; list: number },
 ): BackupRecord {
   const [previous] = findBackups(control, 'ledger = ? ORDER BY number DESC LIMIT 1', backup.ledger);
-  const pageListNumber = placePages(control, backup, pageList);
   const { lastInsertRowid } = run(
     control.database,
     `INSERT INTO backups
@@ -128,7 +131,7 @@ export function recordBackup(
        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
     newId(),
     backup.ledger,
-    sha256(pageList).toString('hex'),
+    root,
     backup.sha256,
     backup.source_size,
     likelyTime(control, backup.captured_at, previous?.captured_at ?? ''),
@@ -136,24 +139,11 @@ export function recordBackup(
     backup.device,
     backup.epoch,
     backup.handoff,
-    pageListNumber,
+    list,
   );
   const [row] = findBackups(control, 'number = ?', Number(lastInsertRowid));
   if (!row) throw new Error('The backup was not recorded.');
   return recordOf(control, row);
-}
-
-function requireDatabase(file: string): void {
-  try {
-    const database = openReadOnly(file);
-    try {
-      row(database, 'SELECT count(*) FROM sqlite_schema');
-    } finally {
-      database.close();
-    }
-  } catch {
-    throw new Refusal(409, 'The backup does not open as a database. Back up again.');
-  }
 }
 
 export function requireLedger(control: ControlRecords, store: string, ledger: string): void {

@@ -1,8 +1,10 @@
 import type { BooksDatabase } from '@zarvo/service/database';
+import type { BackupLoad } from './backup-load';
 import type { BillReader } from './bill-reader/bill-reader';
 import type { PageFiles } from './records/page-files';
 import type { Relay } from './relay/relay';
 import type { TryLimit } from './try-limit';
+import type { WholeChecks } from './whole-checks';
 
 /** What every call works with. */
 export interface Control {
@@ -21,6 +23,8 @@ export interface Control {
   /** Accounts made, by network: each keeps its first books for good. */
   newAccounts: TryLimit;
   relay: Relay;
+  backupLoad: BackupLoad;
+  wholeChecks: WholeChecks;
   billReader: BillReader;
 }
 

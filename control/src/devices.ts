@@ -1,6 +1,6 @@
 import type { NewDevice } from '@zarvo/native-contract/control/devices';
 import type { ControlDevice } from '@zarvo/native-contract/control/stores';
-import { row, run } from '@zarvo/service/database';
+import { commitUnsynced, row, run } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { type Control, inOneStep, timeText } from './control';
 import { newId, newSecret, secretHash } from './secrets';
@@ -57,7 +57,9 @@ export function findDevice(control: Control, store: string, id: string): KnownDe
 export function noteDeviceUse(control: Control, device: KnownDevice, signIn: SignIn | null): void {
   if (signIn && !usesSignIn(control, device.id, signIn)) linkSignIn(control, device.id, signIn);
   if (device.lastSeenAt > timeText(control, -USE_NOTED_EVERY_MS)) return;
-  run(control.database, 'UPDATE devices SET last_seen_at = ? WHERE id = ?', timeText(control), device.id);
+  commitUnsynced(control.database, () =>
+    run(control.database, 'UPDATE devices SET last_seen_at = ? WHERE id = ?', timeText(control), device.id),
+  );
 }
 
 export function labelDevice(control: Control, store: string, id: string, label: string): ControlDevice {

@@ -15,7 +15,8 @@ const MAIN = fileURLToPath(new URL('../../dist/control/main.js', import.meta.url
 
 /** More of them find rarer moments: `ZARVO_ROUNDS=500`. */
 const ROUNDS = Number(process.env.ZARVO_ROUNDS ?? 6);
-const LONGEST_REGISTRATION_MS = 40;
+/** With the start of a thread that looks at the whole file. */
+const LONGEST_REGISTRATION_MS = 250;
 
 test('killed at any point of a backup, the service comes back with its older backups whole', async () => {
   const dataFolder = await newDataFolder();
@@ -29,7 +30,7 @@ test('killed at any point of a backup, the service comes back with its older bac
     ack_backups: { [shop.ledger]: seed },
   });
   const books = await install(device, seed);
-  const newBackup = () => ({ kind: 'auto', epoch: 1, capturedAt: new Date().toISOString() });
+  const newBackup = (kind = 'auto') => ({ kind, epoch: 1, capturedAt: new Date().toISOString() });
 
   for (let round = 0; round < ROUNDS; round += 1) {
     sell(books, `before kill ${round}`);
@@ -38,7 +39,7 @@ test('killed at any point of a backup, the service comes back with its older bac
     if (round > 0) {
       const scratch = watch(join(dataFolder, 'scratch'));
       const begun = once(scratch, 'change');
-      registerBackup(device, file, list, newBackup()).catch(() => undefined);
+      registerBackup(device, file, list, newBackup('manual')).catch(() => undefined);
       await begun;
       // Windows keeps a folder that is watched.
       scratch.close();

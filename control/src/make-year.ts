@@ -8,7 +8,7 @@ import { Refusal } from '@zarvo/service/refusal';
 import { formatDate } from '@zarvo/values/format';
 import { readBackup, readBackupPageList } from './backups';
 import { type ControlRecords, inOneStep } from './control';
-import { putTogether } from './pages';
+import { putTogether } from './put-together';
 import { addYear, keepPagesInParts } from './years';
 
 export interface YearOrder {

@@ -1,228 +1,236 @@
-import { createHash } from 'node:crypto';
-import { open } from 'node:fs/promises';
+import { hash } from 'node:crypto';
 import { BACKUP_PAGE_BYTES } from '@zarvo/native-contract/backup-record';
 import { DIGEST_BYTES } from '@zarvo/native-contract/control/backups';
-import { type BooksDatabase, run, values } from '@zarvo/service/database';
+import { type BooksDatabase, row, run, value, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { type ControlRecords, timeText } from './control';
 import { pagesMissing } from './records/page-files';
+import type { Steps } from './steps';
 
 // Pages are kept once a store, whichever of its backups hold them, and never shared between stores: the digest of
 // somebody else's page opens nothing.
 
 export const DAMAGED_BACKUP = 'This backup is damaged. Open another one.';
 
-/** Other calls get their turn between blocks of this many pages. */
-const PAGES_PER_BLOCK = 256;
+/** Each step takes some milliseconds. */
+const PER_STEP = { lookedUp: 1024, read: 256, kept: 512, compared: 8192, placed: 512 };
 
-/** Long enough for any backup under way to be recorded. */
-const UNNEEDED_PAGES_STAY_MS = 24 * 3_600_000;
-
-/** A page that the disk has changed is emptied: its places in the backups stay, and it counts as missing. */
-const IS_WHOLE = 'length(bytes) > 0';
-
-export function findMissingPages(control: ControlRecords, store: string, digests: Uint8Array): Buffer {
-  return control.pages.use(store, pages => {
-    const known = pages.prepare(`SELECT 1 FROM pages WHERE digest = ? AND ${IS_WHOLE}`);
-    return Buffer.concat(slices(digests, DIGEST_BYTES).filter(digest => !known.get(digest)));
-  });
-}
-
-/** Keeps pages for a backup that is still to come, and answers their page list. */
-export function keepPages(control: ControlRecords, store: string, bytes: Uint8Array): Buffer {
-  return control.pages.change(store, pages => {
-    const keep = pages.prepare<[Buffer, Uint8Array]>(
-      'INSERT OR IGNORE INTO pages (digest, bytes) VALUES (?, ?)',
-    );
-    const mend = pages.prepare<[Uint8Array, Buffer]>(
-      `UPDATE pages SET bytes = ? WHERE digest = ? AND NOT ${IS_WHOLE}`,
-    );
-    const loosen = pages.prepare('INSERT INTO loose_pages (page, since) VALUES (?, ?)');
-    return Buffer.concat(
-      slices(bytes, BACKUP_PAGE_BYTES).map(page => {
-        const digest = sha256(page);
-        const { changes, lastInsertRowid } = keep.run(digest, page);
-        if (changes) loosen.run(lastInsertRowid, timeText(control));
-        else mend.run(page, digest);
-        return digest;
-      }),
-    );
-  });
-}
-
-/** For whoever opens a backup: what the disk has changed is never given out. */
-export function readPages(control: ControlRecords, store: string, digests: Uint8Array): Buffer {
-  const found = findPages(control, store, digests);
-  if (found && sha256EachPage(found).equals(digests)) return found;
-  throw new Refusal(409, DAMAGED_BACKUP);
-}
-
-/** None where one of them is missing. */
-function findPages(control: ControlRecords, store: string, digests: Uint8Array): Buffer | null {
-  return control.pages.use(store, pages => {
-    const find = pages
-      .prepare<[Uint8Array], Buffer>(`SELECT bytes FROM pages WHERE digest = ? AND ${IS_WHOLE}`)
-      .pluck();
-    const found: Buffer[] = [];
-    for (const digest of slices(digests, DIGEST_BYTES)) {
-      const page = find.get(digest);
-      if (!page) return null;
-      found.push(page);
-    }
-    return Buffer.concat(found);
-  });
+export function* findMissingPages(
+  control: ControlRecords,
+  store: string,
+  digests: Uint8Array,
+): Steps<Buffer> {
+  const missing: Uint8Array[] = [];
+  for (const step of slices(digests, PER_STEP.lookedUp * DIGEST_BYTES, DIGEST_BYTES)) {
+    control.pages.use(store, pages => {
+      const known = pages.prepare('SELECT 1 FROM pages WHERE digest = ?');
+      missing.push(...slices(step, DIGEST_BYTES).filter(digest => !known.get(digest)));
+    });
+    yield;
+  }
+  return Buffer.concat(missing);
 }
 
 /**
- * Has the device send again what has changed on this service's disk: every later backup that shares such a page would
- * be refused for it, and the older ones get it back as well.
+ * Keeps pages for a backup that is still to come, and answers their page list. They reach the disk with that list, at
+ * the latest: after a power cut the device is asked for them again.
  */
-export function requireWholePages(control: ControlRecords, store: string, pageList: Uint8Array): void {
-  const damaged = control.pages.change(store, pages => {
-    const find = pages.prepare<[Uint8Array], Buffer>('SELECT bytes FROM pages WHERE digest = ?').pluck();
-    const empty = pages.prepare("UPDATE pages SET bytes = x'' WHERE digest = ?");
-    const isDamaged = (digest: Uint8Array) => !sha256(find.get(digest) ?? new Uint8Array()).equals(digest);
-    const found = slices(pageList, DIGEST_BYTES).filter(isDamaged);
-    for (const digest of found) empty.run(digest);
-    return found;
-  });
-  if (damaged.length) throw pagesMissing();
+export function* keepPages(control: ControlRecords, store: string, bytes: Uint8Array): Steps<Buffer> {
+  const digests: Buffer[] = [];
+  for (const step of slices(bytes, PER_STEP.kept * BACKUP_PAGE_BYTES, BACKUP_PAGE_BYTES)) {
+    control.pages.changeUnsynced(store, pages => {
+      const keep = pages.prepare(
+        `INSERT OR IGNORE INTO pages (number, digest, bytes)
+           VALUES ((SELECT number FROM lost_pages WHERE digest = @digest), @digest, @page)`,
+      );
+      const find = pages.prepare('DELETE FROM lost_pages WHERE digest = ?');
+      const loosen = pages.prepare('INSERT INTO loose_pages (page, since) VALUES (?, ?)');
+      for (const page of slices(step, BACKUP_PAGE_BYTES)) {
+        const digest = sha256(page);
+        digests.push(digest);
+        const { changes, lastInsertRowid } = keep.run({ digest, page });
+        // One that was lost stands in backups.
+        if (changes && !find.run(digest).changes) loosen.run(lastInsertRowid, timeText(control));
+      }
+    });
+    yield;
+  }
+  return Buffer.concat(digests);
 }
 
-/** Writes the file that a page list describes and answers its SHA-256. */
-export async function putTogether(
-  control: ControlRecords,
-  store: string,
-  pageList: Uint8Array,
-  file: string,
-  written: (bytes: number) => void = () => undefined,
-): Promise<string> {
-  const hash = createHash('sha256');
-  const handle = await open(file, 'wx', 0o600);
-  try {
-    for (const digests of slices(pageList, PAGES_PER_BLOCK * DIGEST_BYTES, DIGEST_BYTES)) {
-      const pages = findPages(control, store, digests);
-      if (!pages) throw pagesMissing();
-      hash.update(pages);
-      await handle.writeFile(pages);
-      written(pages.length);
+/** For whoever opens a backup: what the disk has changed is never given out. */
+export function* readPages(control: ControlRecords, store: string, digests: Uint8Array): Steps<Buffer> {
+  const found: Buffer[] = [];
+  for (const step of slices(digests, PER_STEP.read * DIGEST_BYTES, DIGEST_BYTES)) {
+    const lost = control.pages.use(store, pages => {
+      const find = pages.prepare<[Uint8Array], Buffer>('SELECT bytes FROM pages WHERE digest = ?').pluck();
+      return slices(step, DIGEST_BYTES).filter(digest => {
+        const page = find.get(digest);
+        if (!page || !sha256(page).equals(digest)) return true;
+        found.push(page);
+        return false;
+      });
+    });
+    if (lost.length) {
+      losePages(control, store, Buffer.concat(lost));
+      throw new Refusal(409, DAMAGED_BACKUP);
     }
-  } finally {
-    await handle.close();
+    yield;
   }
-  return hash.digest('hex');
+  return Buffer.concat(found);
+}
+
+/**
+ * Drops pages that the disk has changed. Every later backup that shares one of them is refused until the device has
+ * sent it again, and then the older ones have it back as well.
+ */
+export function losePages(control: ControlRecords, store: string, digests: Uint8Array): void {
+  control.pages.change(store, pages => {
+    for (const digest of slices(digests, DIGEST_BYTES)) {
+      const page = row<{ number: number; bytes: Buffer }>(
+        pages,
+        'SELECT number, bytes FROM pages WHERE digest = ?',
+        digest,
+      );
+      if (!page || sha256(page.bytes).equals(digest)) continue;
+      run(pages, 'DELETE FROM pages WHERE number = ?', page.number);
+      const { changes } = run(pages, 'DELETE FROM loose_pages WHERE page = ?', page.number);
+      if (!changes) run(pages, 'INSERT INTO lost_pages (digest, number) VALUES (?, ?)', digest, page.number);
+    }
+  });
+}
+
+interface PlacedPages {
+  store: string;
+  ledger: string;
 }
 
 /**
  * Notes where the pages of a year's newest backup stand, and answers the number of their list. Only what differs from
  * the list before is written. The backup's line comes after it: a power cut between the two costs nothing.
  */
-export function placePages(
+export function* placePages(
   control: ControlRecords,
-  { store, ledger }: { store: string; ledger: string },
-  pageList: Uint8Array,
-): number {
-  return control.pages.change(store, pages => {
-    const before = currentDigests(pages, ledger);
-    const { lastInsertRowid: list } = run(
-      pages,
-      'INSERT INTO page_lists (ledger, placed_at) VALUES (?, ?)',
-      ledger,
-      timeText(control),
+  { store, ledger }: PlacedPages,
+  pageList: Buffer,
+): Steps<number> {
+  const total = pageList.length / DIGEST_BYTES;
+  const { list: before, length } = control.pages.use(store, pages => newestList(pages, ledger));
+  const changed: number[] = [];
+  for (let from = 0; from < Math.max(total, length); from += PER_STEP.compared) {
+    const to = from + PER_STEP.compared;
+    changed.push(
+      ...control.pages.use(store, pages =>
+        values<number>(pages, CHANGED_PLACES, {
+          ledger,
+          from,
+          to: Math.min(to, total),
+          digests: pageList.subarray(from * DIGEST_BYTES, to * DIGEST_BYTES),
+        }),
+      ),
     );
-    const findPage = pages.prepare<[Uint8Array], number>('SELECT number FROM pages WHERE digest = ?').pluck();
-    const close = pages.prepare(
-      'UPDATE page_places SET next = ? WHERE ledger = ? AND place = ? AND next IS NULL',
-    );
-    const place = pages.prepare('INSERT INTO page_places (ledger, place, first, page) VALUES (?, ?, ?, ?)');
-    const hold = pages.prepare('DELETE FROM loose_pages WHERE page = ?');
+    yield;
+  }
+  for (let place = Math.min(total, length); place < Math.max(total, length); place += 1) changed.push(place);
 
-    const digests = slices(pageList, DIGEST_BYTES);
-    for (let index = 0; index < Math.max(digests.length, before.length); index++) {
-      const [old, digest] = [before[index], digests[index]];
-      if (old && digest && old.equals(digest)) continue;
-      if (old) close.run(list, ledger, index);
-      if (!digest) continue;
-      const page = findPage.get(digest);
-      if (!page) throw pagesMissing();
-      place.run(ledger, index, list, page);
-      hold.run(page);
-    }
-    return Number(list);
-  });
+  let list = before;
+  for (let done = 0; list === before || done < changed.length; done += PER_STEP.placed) {
+    const step = changed.slice(done, done + PER_STEP.placed);
+    list = control.pages.change(store, pages => {
+      if (newestList(pages, ledger).list !== list) {
+        throw new Refusal(409, 'Another backup of this year has come meanwhile. Back up again.');
+      }
+      const number = list === before ? addList(control, pages, ledger, pageList) : list;
+      writePlaces(pages, { ledger, list: number, pageList }, step);
+      return number;
+    });
+    yield;
+  }
+  return list;
 }
 
-export function readPageList(
+const CHANGED_PLACES = `
+  SELECT place FROM page_places INDEXED BY newest_places
+  WHERE ledger = @ledger AND next IS NULL AND place >= @from AND place < @to
+    AND digest <> substr(@digests, (place - @from) * ${DIGEST_BYTES} + 1, ${DIGEST_BYTES})`;
+
+/** The list placed last, and how many pages it has. */
+function newestList(pages: BooksDatabase, ledger: string): { list: number; length: number } {
+  const last = value<number>(
+    pages,
+    `SELECT place FROM page_places INDEXED BY newest_places
+       WHERE ledger = ? AND next IS NULL ORDER BY place DESC LIMIT 1`,
+    ledger,
+  );
+  const list = value<number | null>(pages, 'SELECT max(number) FROM page_lists WHERE ledger = ?', ledger);
+  return { list: list ?? 0, length: (last ?? -1) + 1 };
+}
+
+function addList(control: ControlRecords, pages: BooksDatabase, ledger: string, pageList: Buffer): number {
+  const lost = values<Buffer>(pages, 'SELECT digest FROM lost_pages');
+  if (lost.some(digest => pageList.includes(digest))) throw pagesMissing();
+  const { lastInsertRowid } = run(
+    pages,
+    'INSERT INTO page_lists (ledger, placed_at) VALUES (?, ?)',
+    ledger,
+    timeText(control),
+  );
+  return Number(lastInsertRowid);
+}
+
+interface WrittenPlaces {
+  ledger: string;
+  list: number;
+  pageList: Buffer;
+}
+
+function writePlaces(
+  pages: BooksDatabase,
+  { ledger, list, pageList }: WrittenPlaces,
+  places: number[],
+): void {
+  const find = pages.prepare<[Uint8Array], number>('SELECT number FROM pages WHERE digest = ?').pluck();
+  const close = pages.prepare(
+    'UPDATE page_places SET next = ? WHERE ledger = ? AND place = ? AND next IS NULL',
+  );
+  const add = pages.prepare(
+    'INSERT INTO page_places (ledger, place, first, page, digest) VALUES (?, ?, ?, ?, ?)',
+  );
+  const hold = pages.prepare('DELETE FROM loose_pages WHERE page = ?');
+  for (const place of places) {
+    close.run(list, ledger, place);
+    const digest = pageList.subarray(place * DIGEST_BYTES, (place + 1) * DIGEST_BYTES);
+    if (digest.length === 0) continue;
+    const page = find.get(digest);
+    if (!page) throw pagesMissing();
+    add.run(ledger, place, list, page, digest);
+    hold.run(page);
+  }
+}
+
+export function* readPageList(
   control: ControlRecords,
-  { store, ledger, list }: { store: string; ledger: string; list: number },
-): Buffer {
-  return Buffer.concat(
-    control.pages.use(store, pages =>
+  { store, ledger, list }: PlacedPages & { list: number },
+): Steps<Buffer> {
+  const digests: Buffer[] = [];
+  for (let from = 0; ; from += PER_STEP.compared) {
+    const found = control.pages.use(store, pages =>
       values<Buffer>(
         pages,
-        `SELECT digest FROM page_places JOIN pages ON pages.number = page
-           WHERE ledger = ? AND first <= ? AND (next IS NULL OR next > ?) ORDER BY place`,
-        ledger,
-        list,
-        list,
+        `SELECT digest FROM page_places
+           WHERE ledger = @ledger AND place >= @from AND place < @to
+             AND first <= @list AND (next IS NULL OR next > @list) ORDER BY place`,
+        { ledger, list, from, to: from + PER_STEP.compared },
       ),
-    ),
-  );
-}
-
-/** Drops the page lists that no backup of the store names any more, and the pages that stand in none. */
-export function dropUnneededPages(control: ControlRecords, store: string): void {
-  const needed = values<number>(
-    control.database,
-    'SELECT page_list FROM backups WHERE ledger IN (SELECT id FROM ledgers WHERE store = ?)',
-    store,
-  );
-  const before = timeText(control, -UNNEEDED_PAGES_STAY_MS);
-  control.pages.change(store, pages => {
-    const shortened = values<string>(
-      pages,
-      `DELETE FROM page_lists WHERE placed_at < ? AND number NOT IN (SELECT value FROM json_each(?))
-         RETURNING ledger`,
-      before,
-      JSON.stringify(needed),
     );
-    for (const ledger of new Set(shortened)) freePages(control, pages, ledger);
-    const dropped = values<number>(pages, 'DELETE FROM loose_pages WHERE since < ? RETURNING page', before);
-    const drop = pages.prepare('DELETE FROM pages WHERE number = ?');
-    for (const page of dropped) drop.run(page);
-  });
-}
-
-function freePages(control: ControlRecords, pages: BooksDatabase, ledger: string): void {
-  const freed = values<number>(
-    pages,
-    `DELETE FROM page_places WHERE ledger = ? AND next IS NOT NULL AND NOT EXISTS (
-         SELECT 1 FROM page_lists l WHERE l.ledger = page_places.ledger AND l.number >= first AND l.number < next)
-       RETURNING page`,
-    ledger,
-  );
-  const loosen = pages.prepare(
-    `INSERT OR IGNORE INTO loose_pages (page, since)
-     SELECT ?, ? WHERE NOT EXISTS (SELECT 1 FROM page_places WHERE page = ?)`,
-  );
-  for (const page of freed) loosen.run(page, timeText(control), page);
-}
-
-function currentDigests(pages: BooksDatabase, ledger: string): Buffer[] {
-  return values<Buffer>(
-    pages,
-    `SELECT digest FROM page_places JOIN pages ON pages.number = page
-       WHERE ledger = ? AND next IS NULL ORDER BY place`,
-    ledger,
-  );
-}
-
-function sha256EachPage(bytes: Uint8Array): Buffer {
-  return Buffer.concat(slices(bytes, BACKUP_PAGE_BYTES).map(sha256));
+    digests.push(...found);
+    if (found.length < PER_STEP.compared) return Buffer.concat(digests);
+    yield;
+  }
 }
 
 export function sha256(bytes: Uint8Array): Buffer {
-  return createHash('sha256').update(bytes).digest();
+  return hash('sha256', bytes, 'buffer');
 }
 
 /** The bytes in pieces of `size`, the last one shorter when they are made of smaller `unit`s. */

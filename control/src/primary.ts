@@ -1,4 +1,5 @@
 import type { Authority } from '@zarvo/native-contract/authority';
+import { commitUnsynced } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { type Control, timeText } from './control';
 import { changeAuthority, holdsLease, type Store } from './stores';
@@ -12,11 +13,13 @@ type InstalledBackups = Record<string, string>;
 export const NO_MOVE = { handoff: '', handoffTarget: '', handoffStartedAt: '', finalBackups: {} };
 
 export function renewLease(control: Control, storeId: string, device: string, epoch: number): Authority {
-  return changeAuthority(control, storeId, store => {
+  const renew = (store: Store) => {
     requirePrimary(store, device, epoch);
     if (store.status !== 'active') throw new Refusal(409, 'The main device of this company is being moved.');
     return { leaseExpiresAt: timeText(control, control.leaseMs) };
-  });
+  };
+  // After a power cut every lease counts as running.
+  return commitUnsynced(control.database, () => changeAuthority(control, storeId, renew));
 }
 
 export function activatePrimary(

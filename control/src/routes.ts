@@ -11,7 +11,7 @@ import { Refusal } from '@zarvo/service/refusal';
 import { Reply } from '@zarvo/service/routes';
 import { requireDevice, requireManager, requireManagingDevice, requireMember, requireSignIn } from './access';
 import { accountByPassword } from './accounts';
-import { listBackups, readBackup, readBackupPageList, registerBackup, requireLedger } from './backups';
+import { listBackups, listPages, readBackup, registerBackup, requireLedger } from './backups';
 import { readBill } from './bill-reads';
 import { callerNetwork } from './caller-network';
 import { anybody, type ControlRoute, openTo } from './control-route';
@@ -22,6 +22,7 @@ import { findMissingPages, keepPages, readPages } from './pages';
 import { acceptHandoff, activatePrimary, enrollStore, recoverPrimary, renewLease } from './primary';
 import { relayRoutes } from './relay/routes';
 import { signUp } from './sign-up';
+import { inSteps } from './steps';
 import { correctGstin } from './store-gstin';
 import { authorityOf, listStores, readStore } from './stores';
 import { beginSignIn, issueToken } from './tokens';
@@ -101,6 +102,13 @@ const authorityRoutes: ControlRoute[] = [
   ),
 ];
 
+/** The first thing that a device asks for with a new backup. */
+const requireBackupTurn: typeof requireDevice = (control, request, store) => {
+  const device = requireDevice(control, request, store);
+  control.backupLoad.admit();
+  return device;
+};
+
 const backupRoutes: ControlRoute[] = [
   openTo(requireDevice, backups.readBackup, ({ parameters: { store, backup }, query, context }) =>
     readBackup(context, store, query.ledger_id, backup),
@@ -109,25 +117,32 @@ const backupRoutes: ControlRoute[] = [
     listBackups(context, store, ledger, query),
   ),
   openTo(requireDevice, backups.registerBackup, ({ caller, parameters, query, request, context }) =>
-    registerBackup(context, { ...parameters, device: caller }, query, request.body),
+    context.backupLoad.during(() =>
+      registerBackup(context, { ...parameters, device: caller }, query, request.body),
+    ),
   ),
   openTo(
     requireDevice,
     backups.readPageList,
-    ({ parameters: { store, backup }, context }) =>
-      new Reply(bytesAnswer(readBackupPageList(context, store, backup))),
+    async ({ parameters: { store, backup }, context }) =>
+      new Reply(bytesAnswer(await inSteps(listPages(context, store, backup)))),
   ),
-  openTo(requireDevice, backups.findMissingPages, ({ parameters: { store, ledger }, request, context }) => {
+  openTo(
+    requireBackupTurn,
+    backups.findMissingPages,
+    async ({ parameters: { store, ledger }, request, context }) => {
+      requireLedger(context, store, ledger);
+      const work = () => inSteps(findMissingPages(context, store, request.body));
+      return new Reply(bytesAnswer(await context.backupLoad.during(work)));
+    },
+  ),
+  openTo(requireDevice, backups.sendPages, async ({ parameters: { store, ledger }, request, context }) => {
     requireLedger(context, store, ledger);
-    return new Reply(bytesAnswer(findMissingPages(context, store, request.body)));
+    await context.backupLoad.during(() => inSteps(keepPages(context, store, request.body)));
   }),
-  openTo(requireDevice, backups.sendPages, ({ parameters: { store, ledger }, request, context }) => {
+  openTo(requireDevice, backups.readPages, async ({ parameters: { store, ledger }, request, context }) => {
     requireLedger(context, store, ledger);
-    keepPages(context, store, request.body);
-  }),
-  openTo(requireDevice, backups.readPages, ({ parameters: { store, ledger }, request, context }) => {
-    requireLedger(context, store, ledger);
-    return new Reply(bytesAnswer(readPages(context, store, request.body)));
+    return new Reply(bytesAnswer(await inSteps(readPages(context, store, request.body))));
   }),
 ];
 

@@ -6,6 +6,7 @@ import { type HttpRequest, pathOf } from '@zarvo/service/http-message';
 import { type HttpService, startHttpServer } from '@zarvo/service/http-server';
 import { routeFinder } from '@zarvo/service/routes';
 import { type StorageSentences, sentencesAbout } from '@zarvo/service/storage-refusal';
+import { BackupLoad } from './backup-load';
 import type { ReadPhotos } from './bill-reader/bill-reader';
 import { ReaderProcess } from './bill-reader/reader-process';
 import { BUILD } from './build';
@@ -19,6 +20,7 @@ import type { RelayWaits } from './relay/year-relay';
 import { controlRoutes } from './routes';
 import { TryLimit } from './try-limit';
 import { deleteOutdated } from './upkeep';
+import { WholeChecks } from './whole-checks';
 import { makeYearsApart, YearTurn } from './year-turn';
 
 export interface ControlServiceOptions {
@@ -124,6 +126,8 @@ export async function startControlService(options: ControlServiceOptions): Promi
     },
     newAccounts: new TryLimit({ most: MOST_NEW_ACCOUNTS, windowMs: 60 * MINUTE_MS, of: 'new accounts', now }),
     relay: new Relay(options.relayWaits),
+    backupLoad: new BackupLoad(),
+    wholeChecks: new WholeChecks(now),
     billReader: {
       readPhotos: options.readPhotos ?? ((photos, known) => reader.read(photos, known)),
       pricePaise: options.billReadPaise ?? 0,
@@ -179,6 +183,7 @@ export async function startControlService(options: ControlServiceOptions): Promi
     async close() {
       clearInterval(upkeep);
       clearTimeout(firstYears);
+      control.backupLoad.close();
       reader.close();
       await online?.close();
       await server.close();

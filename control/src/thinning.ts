@@ -1,8 +1,9 @@
 import { setImmediate as othersTurn } from 'node:timers/promises';
 import { rows, values } from '@zarvo/service/database';
 import { type Control, inOneStep } from './control';
-import { dropUnneededPages } from './pages';
 import { type AgingBackup, outlived } from './retention';
+import { inSteps } from './steps';
+import { dropUnneededPages } from './unneeded-pages';
 
 /** Drops the backups that have had their time, and then the pages that none of the others holds. */
 export async function thinBackups(control: Control): Promise<void> {
@@ -12,8 +13,7 @@ export async function thinBackups(control: Control): Promise<void> {
     await othersTurn();
   }
   for (const store of values<string>(control.database, 'SELECT id FROM stores')) {
-    dropUnneededPages(control, store);
-    await othersTurn();
+    await inSteps(dropUnneededPages(control, store));
   }
 }
 

@@ -1,9 +1,10 @@
-import { BACKUP_PAGE_BYTES, type BackupKind } from '@zarvo/native-contract/backup-record';
+import type { BackupKind } from '@zarvo/native-contract/backup-record';
 import { run } from '@zarvo/service/database';
 import { recordBackup } from './backups';
 import { type ControlRecords, timeText } from './control';
 import { keepPages, sha256 } from './pages';
 import { newId } from './secrets';
+import { atOnce } from './steps';
 
 /** A year begins with a backup of its first books: every device installs the year from one. */
 export function addYear(
@@ -25,14 +26,9 @@ export function addYear(
   return ledger;
 }
 
-/** Other calls of a running service get their turn in between. */
-const PAGES_AT_ONCE = 1024;
-
-/** Sends the pages of large books ahead of their backup. */
+/** Sends the pages of large books ahead of their backup: other calls of a running service get their turn in between. */
 export function keepPagesInParts(control: ControlRecords, store: string, books: Buffer): void {
-  for (let start = 0; start < books.length; start += PAGES_AT_ONCE * BACKUP_PAGE_BYTES) {
-    keepPages(control, store, books.subarray(start, start + PAGES_AT_ONCE * BACKUP_PAGE_BYTES));
-  }
+  atOnce(keepPages(control, store, books));
 }
 
 /** Keeps books that the service has made itself as a backup of their year. */
@@ -50,5 +46,5 @@ export function keepBooks(
     source_size: books.length,
     captured_at: timeText(control),
   };
-  recordBackup(control, backup, keepPages(control, of.store, books));
+  recordBackup(control, backup, atOnce(keepPages(control, of.store, books)));
 }

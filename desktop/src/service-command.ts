@@ -1,6 +1,6 @@
-import { readdirSync } from 'node:fs';
-import { join, parse } from 'node:path';
+import { join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
+import { SERVICE_COMMANDS } from '@zarvo/native-contract/service-commands';
 import { messageOf } from '@zarvo/values/message-of';
 import { readSettings } from './settings';
 
@@ -16,11 +16,8 @@ try {
 
 async function run(name: string): Promise<void> {
   const folder = fileURLToPath(new URL('../control', import.meta.url));
-  const commands = readdirSync(folder)
-    .filter(file => file.endsWith('.js') && file !== 'main.js')
-    .map(file => parse(file).name);
-  if (!commands.includes(name)) {
-    throw new Error(`Zarvo has no command “${name}”. It has: ${commands.join(', ')}.`);
+  if (!SERVICE_COMMANDS.includes(name)) {
+    throw new Error(`Zarvo has no command “${name}”. It has: ${SERVICE_COMMANDS.join(', ')}.`);
   }
   const { userData, controlUrl } = readSettings();
   if (controlUrl) {

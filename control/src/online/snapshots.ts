@@ -9,8 +9,10 @@ import type { RunningEngine } from '@zarvo/native-runtime/native-host';
 import { discard } from '@zarvo/service/held-files';
 import { Refusal } from '@zarvo/service/refusal';
 import type { Control } from '../control';
-import { DAMAGED_BACKUP, putTogether, readPageList } from '../pages';
+import { DAMAGED_BACKUP, readPageList } from '../pages';
+import { putTogether } from '../put-together';
 import { newId } from '../secrets';
+import { inSteps } from '../steps';
 import type { ReadableBackup } from './readable-books';
 
 interface SnapshotsOptions {
@@ -129,7 +131,7 @@ export class Snapshots {
     const folder = join(control.scratch, `online-${newId()}`);
     try {
       const { store_id: store, ledger_id: ledger, page_list: list } = backup;
-      const pageList = readPageList(control, { store, ledger, list });
+      const pageList = await inSteps(readPageList(control, { store, ledger, list }));
       const books = join(folder, 'books');
       await mkdir(books, { recursive: true });
       const whole = await putTogether(control, store, pageList, join(books, 'data.db'), bytes => {

@@ -30,7 +30,7 @@ export interface RescueOptions extends RecordsOptions {
   signal: AbortSignal;
   /** The copy of the records, outside the folder; none where nobody wants one. */
   copy: string | null;
-  /** Until when a main device counts as online that the copy may know from long ago. */
+  /** Until when each main device counts as online. */
   leasesUntil(): string;
 }
 
@@ -61,7 +61,10 @@ export async function openSoundRecords(options: RescueOptions): Promise<CopiedRe
   } else if (found === 'damaged' || (found === 'missing' && copied === 'damaged')) {
     throw new Refusal(503, UNREADABLE);
   }
-  return { ...openRecords(options), copied: typeof copied === 'object' ? copied : null };
+  const opened = openRecords(options);
+  // Main devices had nobody to tell that they are there, and a power cut may have taken what they told last.
+  run(opened.database, 'UPDATE stores SET lease_expires_at = ? WHERE epoch > 0', options.leasesUntil());
+  return { ...opened, copied: typeof copied === 'object' ? copied : null };
 }
 
 type Found = RecordsState | 'damaged' | 'missing';
@@ -101,7 +104,6 @@ async function rebuild(options: RescueOptions, copy: string, isOldReadable: bool
     if (isOldReadable) {
       await carryRecords(database, { from: file, tables: Object.keys(UNCOPIED_ROWS), only: UNCOPIED_ROWS });
     }
-    run(database, 'UPDATE stores SET lease_expires_at = ? WHERE epoch > 0', options.leasesUntil());
   } finally {
     database.close();
   }

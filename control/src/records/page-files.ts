@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, readdirSync, statSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { PAGES_MISSING } from '@zarvo/native-contract/control/backups';
-import { type BooksDatabase, openWritable, run, values } from '@zarvo/service/database';
+import { type BooksDatabase, commitUnsynced, openWritable, run, values } from '@zarvo/service/database';
 import { discardSync } from '@zarvo/service/held-files';
 import { Refusal } from '@zarvo/service/refusal';
 import { isDamage } from './damage';
@@ -23,10 +23,17 @@ interface OpenFile {
 
 const SCHEMA = `
 CREATE TABLE pages (
-  number INTEGER PRIMARY KEY,
+  number INTEGER PRIMARY KEY AUTOINCREMENT,
   digest BLOB NOT NULL UNIQUE,
   bytes BLOB NOT NULL
 ) STRICT;
+
+-- What the disk has changed. Backups that name such a page are refused until a device has sent it again, and it has its
+-- number back.
+CREATE TABLE lost_pages (
+  digest BLOB PRIMARY KEY,
+  number INTEGER NOT NULL
+) STRICT, WITHOUT ROWID;
 
 -- One for each backup, in their order. A backup's line in the records is written after its list.
 CREATE TABLE page_lists (
@@ -43,14 +50,17 @@ CREATE TABLE page_places (
   place INTEGER NOT NULL,
   first INTEGER NOT NULL,
   next INTEGER,
-  page INTEGER NOT NULL REFERENCES pages (number),
+  page INTEGER NOT NULL,
+  digest BLOB NOT NULL,
   PRIMARY KEY (ledger, place, first)
 ) STRICT, WITHOUT ROWID;
 CREATE INDEX places_by_page ON page_places (page);
+-- Compared with each backup that comes, without a look at all the others or at the pages themselves.
+CREATE INDEX newest_places ON page_places (ledger, place, digest) WHERE next IS NULL;
 
 -- Pages in no list: sent for one that is still to come, or left over from those that were thinned out.
 CREATE TABLE loose_pages (
-  page INTEGER PRIMARY KEY REFERENCES pages (number),
+  page INTEGER PRIMARY KEY,
   since TEXT NOT NULL
 ) STRICT;
 `;
@@ -88,6 +98,13 @@ export class PageFiles {
   /** All of it or nothing. */
   change<Result>(store: string, work: (pages: BooksDatabase) => Result): Result {
     return this.use(store, pages => pages.transaction(() => work(pages)).immediate());
+  }
+
+  /** For what can be sent again: it is on the disk once the next other change is. */
+  changeUnsynced<Result>(store: string, work: (pages: BooksDatabase) => Result): Result {
+    return this.use(store, pages =>
+      commitUnsynced(pages, () => pages.transaction(() => work(pages)).immediate()),
+    );
   }
 
   /** Backups whose file is gone leave the list. */

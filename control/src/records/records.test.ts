@@ -207,8 +207,8 @@ function makeOldRecords(folder: string, file: string, stores: string[]): void {
       INSERT INTO main.backups SELECT number, id, ledger, root, sha256, source_size, captured_at, kind, source, pinned,
         device, epoch, handoff FROM now.backups WHERE ledger IN (SELECT ledger FROM apart.page_lists);
       INSERT INTO main.page_places
-        SELECT p.ledger, p.place, f.number, n.number, (SELECT number FROM main.pages WHERE digest = a.digest AND store = l.store)
-        FROM apart.page_places p JOIN apart.pages a ON a.number = p.page JOIN main.ledgers l ON l.id = p.ledger
+        SELECT p.ledger, p.place, f.number, n.number, (SELECT number FROM main.pages WHERE digest = p.digest AND store = l.store)
+        FROM apart.page_places p JOIN main.ledgers l ON l.id = p.ledger
         JOIN main.backups f ON f.number = (SELECT number FROM now.backups WHERE ledger = p.ledger AND page_list = p.first)
         LEFT JOIN main.backups n ON n.number = (SELECT number FROM now.backups WHERE ledger = p.ledger AND page_list = p.next)`);
     old.exec('DETACH apart');

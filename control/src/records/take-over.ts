@@ -131,8 +131,8 @@ async function copyPlaces(pages: BooksDatabase, ledger: string, signal: AbortSig
   for (let place = 0; place <= (last ?? -1); place += PLACES_PER_STEP) {
     run(
       pages,
-      `INSERT INTO main.page_places (ledger, place, first, next, page)
-         SELECT ledger, place, first, next, page FROM source.page_places
+      `INSERT INTO main.page_places (ledger, place, first, next, page, digest)
+         SELECT ledger, place, first, next, page, digest FROM source.page_places JOIN source.pages ON number = page
          WHERE ledger = ? AND place >= ? AND place < ?`,
       ledger,
       place,

@@ -1,10 +1,15 @@
-import { type IncomingHttpHeaders, request as requestPlain } from 'node:http';
-import { request as requestSecure } from 'node:https';
+import { type IncomingHttpHeaders, Agent as PlainAgent, request as requestPlain } from 'node:http';
+import { request as requestSecure, Agent as SecureAgent } from 'node:https';
 import { messageOf } from '@zarvo/values/message-of';
 import { readJson } from '@zarvo/values/read-json';
 import { isRecord } from '@zarvo/values/record';
 import { RequestFailure } from './request-failure';
 import { trustSystem } from './system-trust';
+
+/** Longer than a main device's pauses between two questions; Node's own would open a new connection for each. */
+const KEPT_OPEN = { keepAlive: true, scheduling: 'lifo', timeout: 20_000 } as const;
+const PLAIN = { request: requestPlain, agent: new PlainAgent(KEPT_OPEN) };
+const SECURE = { request: requestSecure, agent: new SecureAgent(KEPT_OPEN) };
 
 interface JsonRequest {
   method?: string;
@@ -82,8 +87,8 @@ export async function exchange(
   const answer = await new Promise<PlainAnswer>((resolve, reject) => {
     const isSecure = url.startsWith('https:');
     if (isSecure) trustSystem();
-    const request = isSecure ? requestSecure : requestPlain;
-    const outgoing = request(url, { method, headers, signal }, incoming => {
+    const { request, agent } = isSecure ? SECURE : PLAIN;
+    const outgoing = request(url, { method, headers, signal, agent }, incoming => {
       const chunks: Buffer[] = [];
       incoming.on('data', chunk => chunks.push(chunk));
       incoming.on('end', () =>

@@ -34,18 +34,22 @@ export interface HttpService {
 const MAX_AGE_SECONDS = '600';
 /** A line that brings less than this has broken down. */
 const SLOWEST_BYTES_PER_MS = 32;
+/** Main devices ask every 8 s, and a new connection each time would cost more than the answers. */
+const KEPT_OPEN_MS = 75_000;
+/** After a power cut all shops come at once. */
+const MOST_WAITING_CONNECTIONS = 4096;
 /** An address may name each account of a large shop. */
 const MAX_HEADER_BYTES = 1024 * 1024;
 
 /** A plain HTTP service for pages of other origins; errors carry the same headers, else a page can't read them. */
 export async function startHttpServer(options: HttpServerOptions): Promise<HttpService> {
   const server = createServer(
-    { maxHeaderSize: MAX_HEADER_BYTES },
+    { maxHeaderSize: MAX_HEADER_BYTES, keepAliveTimeout: KEPT_OPEN_MS },
     (incoming, outgoing) => void respond(incoming, outgoing, options),
   );
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject);
-    server.listen(options.port, options.host, () => resolve());
+    server.listen(options.port, options.host, MOST_WAITING_CONNECTIONS, () => resolve());
   });
   server.removeAllListeners('error');
   return { port: (server.address() as AddressInfo).port, close: () => closeServer(server) };

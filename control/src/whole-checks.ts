@@ -1,0 +1,42 @@
+import { availableParallelism } from 'node:os';
+
+const EVERY_MS = 3_600_000;
+
+interface CheckedBackup {
+  ledger: string;
+  /** Not only once an hour: it waits for its turn. */
+  isNeeded: boolean;
+}
+
+/**
+ * Pages and their list are looked at with every backup. Whether they make a whole database takes seconds with a large
+ * year: half of the processors are left to those who wait for other answers.
+ */
+export class WholeChecks {
+  readonly #now: () => number;
+  readonly #most: number;
+  readonly #checkedAt = new Map<string, number>();
+  readonly #waiting: (() => void)[] = [];
+  #running = 0;
+
+  constructor(now: () => number, most = Math.max(1, Math.floor(availableParallelism() / 2))) {
+    this.#now = now;
+    this.#most = most;
+  }
+
+  async look({ ledger, isNeeded }: CheckedBackup, check: () => Promise<void>): Promise<void> {
+    const startedAt = this.#now();
+    const isDue = Math.abs(startedAt - (this.#checkedAt.get(ledger) ?? Number.NEGATIVE_INFINITY)) >= EVERY_MS;
+    // Where nobody has time, the next backup is looked at.
+    if (!isNeeded && !(isDue && this.#running < this.#most)) return;
+    while (this.#running >= this.#most) await new Promise<void>(resolve => this.#waiting.push(resolve));
+    this.#running += 1;
+    try {
+      await check();
+      this.#checkedAt.set(ledger, startedAt);
+    } finally {
+      this.#running -= 1;
+      this.#waiting.shift()?.();
+    }
+  }
+}
