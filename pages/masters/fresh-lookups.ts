@@ -1,5 +1,5 @@
 import { type QueryKey, useQueryClient } from '@tanstack/react-query';
-import { useCallback, useEffect, useEffectEvent } from 'react';
+import { useCallback, useEffect, useEffectEvent, useRef } from 'react';
 
 const FOCUS_AGE_MS = 5_000;
 /** A search without a result may mean a record that was added elsewhere; an opened list seldom does. */
@@ -13,12 +13,12 @@ const REFRESH_AGES_MS = { miss: 5_000, open: 30_000 };
 export function useFreshLookups(queryKeys: readonly QueryKey[]): (reason: 'open' | 'miss') => void {
   const queries = useQueryClient();
 
-  const refetchOlderThan = useCallback(
-    (ageMs: number) => {
+  /** Those that came before that time. */
+  const refetchBefore = useCallback(
+    (time: number) => {
       for (const queryKey of queryKeys) {
         const state = queries.getQueryState(queryKey);
-        if (!state?.dataUpdatedAt || state.fetchStatus !== 'idle') continue;
-        if (Date.now() - state.dataUpdatedAt < ageMs) continue;
+        if (!state?.dataUpdatedAt || state.fetchStatus !== 'idle' || state.dataUpdatedAt > time) continue;
         void queries.refetchQueries({ queryKey, exact: true }, { cancelRefetch: false });
       }
     },
@@ -26,7 +26,7 @@ export function useFreshLookups(queryKeys: readonly QueryKey[]): (reason: 'open'
   );
 
   const comeBack = useEffectEvent(() => {
-    if (document.visibilityState === 'visible') refetchOlderThan(FOCUS_AGE_MS);
+    if (document.visibilityState === 'visible') refetchBefore(Date.now() - FOCUS_AGE_MS);
   });
   useEffect(() => {
     const listener = () => comeBack();
@@ -38,5 +38,19 @@ export function useFreshLookups(queryKeys: readonly QueryKey[]): (reason: 'open'
     };
   }, []);
 
-  return useCallback(reason => refetchOlderThan(REFRESH_AGES_MS[reason]), [refetchOlderThan]);
+  const later = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(later.current), []);
+  return useCallback(
+    reason => {
+      const now = Date.now();
+      clearTimeout(later.current);
+      refetchBefore(now - REFRESH_AGES_MS[reason]);
+      if (reason !== 'miss') return;
+      // Whoever has just saved has new lists, and waits for the record all the same: without another key.
+      const newest = Math.max(...queryKeys.map(key => queries.getQueryState(key)?.dataUpdatedAt ?? 0));
+      const waitMs = newest + REFRESH_AGES_MS.miss - now;
+      if (waitMs > 0) later.current = setTimeout(() => refetchBefore(now), waitMs);
+    },
+    [refetchBefore, queries, queryKeys],
+  );
 }

@@ -100,7 +100,7 @@ test('a lookup asks again for a list that is old enough, and sooner for a name i
     expect(load).toHaveBeenCalledTimes(count);
   };
   await loads(1);
-  vi.setSystemTime(4_000);
+  vi.setSystemTime(2_000);
   lookup.refresh('miss');
   window.dispatchEvent(new Event('focus'));
   await loads(1);
@@ -116,4 +116,19 @@ test('a lookup asks again for a list that is old enough, and sooner for a name i
   vi.setSystemTime(47_000);
   window.dispatchEvent(new Event('focus'));
   await loads(4);
+});
+
+test('a name that is missing in a new list is asked for again as soon as it may, without another key', async () => {
+  const load = vi.fn(async () => 'accounts');
+  const lookup: Lookup = { load, refresh: () => {} };
+  const queries = new QueryClient({ defaultOptions: { queries: { staleTime: 30_000 } } });
+  queries.setQueryData(['accounts'], 'before', { updatedAt: Date.now() - 4_500 });
+  await render(
+    <QueryClientProvider client={queries}>
+      <Entry lookup={lookup} />
+    </QueryClientProvider>,
+  );
+  lookup.refresh('miss');
+  expect(load).not.toHaveBeenCalled();
+  await expect.poll(() => load).toHaveBeenCalledOnce();
 });
