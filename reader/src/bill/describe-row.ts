@@ -24,7 +24,7 @@ export interface RowTexts {
   unclear: string[];
 }
 
-const CLEAR_BATCH = 0.6;
+const CLEAR_BATCH = 0.65;
 
 export function describeRow(row: TableRow, { columns, rows }: ItemTable, codes: Set<string>): RowTexts {
   const wordsOf = (kind: ColumnKind) =>

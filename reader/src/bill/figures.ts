@@ -22,9 +22,12 @@ const DIGITS: Readonly<Record<string, string>> = {
   Z: '2',
 };
 
+/** What ends with two decimals. */
+export const MONEY = /\d[.,]\d\d\)?$/;
+const RUPEES = /^(rs|inr)[.:]*(?=\d)/i;
+
 export function readFigure(word: PlacedWord): Figure | null {
-  const [, sign = '', digits = '', unit = ''] =
-    FIGURE.exec(mendDigits(word.text.replace(/^(rs|inr)[.:]*(?=\d)/i, ''))) ?? [];
+  const [, sign = '', digits = '', unit = ''] = FIGURE.exec(mendDigits(word.text.replace(RUPEES, ''))) ?? [];
   if (!digits) return null;
   const number = readNumber(digits);
   return number && { ...number, value: sign.includes('-') ? -number.value : number.value, unit, word };

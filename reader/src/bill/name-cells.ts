@@ -9,7 +9,7 @@ import { type TextLine, textLines } from '../page/text-lines';
 const HANGING = ['first', 'middle', 'last'] as const;
 
 // What a way to share them out costs, in heights of the letters that a name stands off its figures.
-const ROW_WITHOUT_NAME = 1.5;
+const ROW_WITHOUT_NAME = 3;
 const LINE_LEFT_OUT = 1.2;
 const LINE_ABOVE = 0.6;
 /** For lines of one cell that stand further apart than usual. */
@@ -17,7 +17,7 @@ const APART = 4;
 
 /** Of the usual distance of two lines: from here on they aren't as near as lines of one cell. */
 const USUAL = 1.08;
-const NEAR = 1.2;
+const NEAR = 1.3;
 const NOT_ONE_CELL = 1.45;
 const MOST_LINES = 10;
 
@@ -81,12 +81,15 @@ function shareOut(names: Names, hanging: (typeof HANGING)[number]): { cost: numb
     }
     steps.push(here);
   }
-  // What stands under the last name is left out for nothing, unless it's as near as a next line would be.
-  const costs = ends.map(
-    end => costAt(steps.at(-1) ?? [], end) + ((gaps[end] ?? NEAR) < NEAR ? LINE_LEFT_OUT : 0),
-  );
+  const costs = ends.map(end => costAt(steps.at(-1) ?? [], end) + LINE_LEFT_OUT * countNear(gaps.slice(end)));
   const cost = Math.min(...costs);
   return { cost, cells: cellsUpTo(costs.indexOf(cost), steps.slice(1), lines) };
+}
+
+/** What stands under the last name is left out for nothing, unless it's as near as a next line would be. */
+function countNear(gaps: number[]): number {
+  const end = gaps.findIndex(gap => gap >= NEAR);
+  return end < 0 ? gaps.length : end;
 }
 
 function costAt(step: Shared[], end: number): number {

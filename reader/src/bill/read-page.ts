@@ -81,5 +81,5 @@ function hidesFreeGoods({ row: { cells, free }, state }: SolvedRow, { columns }:
   const isPlus = columns.some(column => column.kind === 'quantity' && textIn(column).includes('+'));
   if (free || !(own || isPlus)) return false;
   const text = own ? textIn(own) : '';
-  return isPlus || (text ? /[A-Za-z1-9]/.test(text) : state !== 'printed');
+  return isPlus || (text ? /[1-9]|^[A-Za-z]{1,2}$/.test(text) : state !== 'printed');
 }

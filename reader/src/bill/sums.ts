@@ -2,7 +2,7 @@ import { toPaise } from '@zarvo/values/rounding';
 import type { PlacedWord } from '../page/level';
 import { asLetters, lineText, type TextLine } from '../page/text-lines';
 import { columnAt } from './column';
-import { isOneApart, joinFigures, otherReadings, readFigure } from './figures';
+import { isOneApart, joinFigures, MONEY, otherReadings, readFigure } from './figures';
 import { findHeadings, isTaxTable } from './headings';
 import type { Roles } from './roles';
 import { segments } from './segments';
@@ -10,8 +10,10 @@ import type { ItemTable } from './table';
 
 // What stands under the lines: taxes, charges, round off and the total, each an amount with its words before it.
 
-/** `other` is an amount with words that say nothing known, such as a charge of the trade. */
-/** `unnamed` stands alone: the total of a narrow column slips under its words. */
+/**
+ * `other` is an amount with words that say nothing known, such as a charge of the trade; `unnamed` stands alone, since
+ * the total of a narrow column slips under its words.
+ */
 export type SumKind =
   'unnamed' | 'taxable' | 'cgst' | 'sgst' | 'igst' | 'round off' | 'net' | 'add' | 'less' | 'other';
 
@@ -93,8 +95,6 @@ function sumBeside(line: TextLine): PrintedSum[] {
   const found = [2, 3].map(count => sumsIn({ ...line, words: line.words.slice(-count) }, () => false));
   return found.find(([sum]) => sum && sum.kind !== 'other') ?? [];
 }
-
-const MONEY = /\d[.,]\d\d\)?$/;
 
 function mendLabel(label: string): string {
   return label.replace(/[A-Za-z]{6,}/g, word => {

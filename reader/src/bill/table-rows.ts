@@ -96,7 +96,8 @@ function figuresIn(cells: Map<Column, PlacedWord[]>): Pick<TableRow, 'figures' |
   let free = 0;
   for (const [column, words] of cells) {
     const [first] = words;
-    const [, paid, given] = WITH_FREE.exec(words.map(({ text }) => text).join('')) ?? [];
+    const isQuantity = column.kind === 'quantity' || column.kind === '';
+    const [, paid, given] = (isQuantity && WITH_FREE.exec(words.map(({ text }) => text).join(''))) || [];
     const figure = first && paid ? readFigure({ ...first, text: paid, others: [] }) : figureIn(words);
     if (figure) figures.set(column, figure);
     if (given) free = Number(given);

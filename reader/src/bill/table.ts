@@ -2,7 +2,7 @@ import { asLetters, lineText, type TextLine } from '../page/text-lines';
 import type { Column } from './column';
 import { cutAtBorders } from './column-borders';
 import { findColumns, nameAlike } from './columns';
-import { readFigure } from './figures';
+import { MONEY, readFigure } from './figures';
 import { findHeadings, isTaxTable } from './headings';
 import { segments } from './segments';
 import { findRows, type TableRow } from './table-rows';
@@ -16,7 +16,6 @@ export interface ItemTable {
 }
 
 const HSN = /^\D?\d{4}(\d\d){0,2}\D?$/;
-const MONEY = /\d[.,]\d\d$/;
 /** How the lines under the table begin. */
 const SUM =
   /^\W*(sub ?-?total|total|grand|net\b|gross|taxable|output|incl|[csi] ?\.?gst|gst\b|round|freight|transport|carriage|loading|hamali|packing|insurance|add\b|less\b|amount chargeable|amount in|rupees|e ?& ?o|tcs|tds|carried|c\/f|bank|discount)/i;

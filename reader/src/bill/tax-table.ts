@@ -1,6 +1,6 @@
 import { toPaise } from '@zarvo/values/rounding';
 import type { TextLine } from '../page/text-lines';
-import { joinFigures, readFigure } from './figures';
+import { joinFigures, MONEY, readFigure } from './figures';
 import { GST_RATES } from './gst-rates';
 import type { PrintedSum } from './sums';
 
@@ -13,7 +13,6 @@ export interface TaxGroup {
   isWhole: boolean;
 }
 
-const MONEY = /\d[.,]\d\d$/;
 const SLACK = 4;
 /** Any rate makes next to nothing of less. */
 const LEAST_TAXED = 1000;

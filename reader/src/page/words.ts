@@ -11,7 +11,7 @@ export interface Word {
   /** Of the piece of text that it was read in. */
   angle: number;
   pieceWidth: number;
-  /** Of its piece of text. */
+  /** Where its piece of text begins. */
   isFirst: boolean;
 }
 

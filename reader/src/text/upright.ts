@@ -1,4 +1,5 @@
 import { median } from '../median';
+import { findLoneDigits } from './lone-digits';
 import { type Picture, turnPicture } from './picture';
 import type { TextPiece } from './read-text';
 import type { TextRectangle } from './rectangle';
@@ -11,9 +12,27 @@ export interface TextReader {
 const SAMPLE = 16;
 /** Upright text is read with certainties above 0.9, upside down with less than 0.6. */
 const UPRIGHT_FROM = 0.75;
+/** Stains are read as digits with less. */
+const DIGIT_FROM = 0.5;
 
 /** Reads all text, whichever way the photo was held. */
-export async function readUpright({ find, read }: TextReader, photo: Picture): Promise<TextPiece[]> {
+export async function readUpright(reader: TextReader, photo: Picture): Promise<TextPiece[]> {
+  const { picture, pieces } = await readWhereFound(reader, photo);
+  const spots = findLoneDigits(
+    picture,
+    pieces.map(({ at }) => at),
+  );
+  return [...pieces, ...(await reader.read(picture, spots)).filter(isLoneDigit)];
+}
+
+function isLoneDigit({ characters: [first, second] }: TextPiece): boolean {
+  return first !== undefined && !second && /\d/.test(first.text) && first.certainty >= DIGIT_FROM;
+}
+
+async function readWhereFound(
+  { find, read }: TextReader,
+  photo: Picture,
+): Promise<{ picture: Picture; pieces: TextPiece[] }> {
   let picture = photo;
   let rectangles = await find(picture);
   if (median(longest(rectangles).map(({ angle }) => Math.abs(angle))) > Math.PI / 4) {
@@ -26,15 +45,11 @@ export async function readUpright({ find, read }: TextReader, photo: Picture): P
     const turned = turnPicture(picture, 2);
     const found = await find(turned);
     // What is hard to read either way stays as it was taken.
-    if (certaintyOf(await read(turned, longest(found))) >= UPRIGHT_FROM) return read(turned, found);
+    if (certaintyOf(await read(turned, longest(found))) >= UPRIGHT_FROM)
+      return { picture: turned, pieces: await read(turned, found) };
   }
-  return [
-    ...pieces,
-    ...(await read(
-      picture,
-      rectangles.filter(rectangle => !sample.includes(rectangle)),
-    )),
-  ];
+  const rest = rectangles.filter(rectangle => !sample.includes(rectangle));
+  return { picture, pieces: [...pieces, ...(await read(picture, rest))] };
 }
 
 function longest(rectangles: TextRectangle[]): TextRectangle[] {

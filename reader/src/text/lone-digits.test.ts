@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { findLoneDigits } from './lone-digits';
+import type { Picture } from './picture';
+
+/** White paper with black boxes. */
+function draw(...boxes: { x: number; y: number; width: number; height: number }[]): Picture {
+  const picture = { width: 400, height: 200, rgb: new Uint8Array(400 * 200 * 3).fill(230) };
+  for (const { x, y, width, height } of boxes) {
+    for (let row = y; row < y + height; row++)
+      picture.rgb.fill(40, (row * 400 + x) * 3, (row * 400 + x + width) * 3);
+  }
+  return picture;
+}
+
+test('a digit that stands alone is found; ruled lines, specks and known text are not', () => {
+  const digit = { x: 200, y: 94, width: 4, height: 12 };
+  const known = { x: 60, y: 94, width: 4, height: 12 };
+  const picture = draw(
+    digit,
+    known,
+    { x: 250, y: 20, width: 2, height: 160 },
+    { x: 300, y: 100, width: 3, height: 3 },
+  );
+  const found = [30, 60, 350].map(x => ({
+    centre: { x, y: x === 60 ? 100 : x / 2 },
+    width: 30,
+    height: 20,
+    angle: 0,
+  }));
+  expect(findLoneDigits(picture, found)).toEqual([
+    { centre: { x: 202, y: 100 }, width: 20, height: 20, angle: 0 },
+  ]);
+});
