@@ -1,4 +1,5 @@
 import { useRouter } from '@tanstack/react-router';
+import { isRecord } from '@zarvo/values/record';
 import { useRef, useState } from 'react';
 import { refuseUnchosenName } from '~/kit/choose/unchosen-names';
 import { useDoubts } from '~/kit/form/doubts';
@@ -7,7 +8,7 @@ import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
 import { useSteady } from '~/kit/keyboard/unchanged';
 import { trackDocumentSaved, trackSaveRefused } from '~/runtime/analytics/screen-visit';
-import { errorMessage } from '~/runtime/books/api-error';
+import { ApiError, errorMessage } from '~/runtime/books/api-error';
 import { refreshAfterAll } from '~/runtime/books/query-cache';
 import type { SaveManner } from '~/runtime/drafts/draft-keeper';
 import type { SavedHow } from '~/runtime/saves/relayed-save';
@@ -33,6 +34,8 @@ interface EntrySaveGiven<Answer> {
   findDoubts?: () => readonly string[];
   /** Brings the user to the first thing that `findProblems` named, or else `findDoubts`. */
   showProblem?: () => void;
+  /** Brings the user to a field that the books refused, and tells whether it is there. */
+  showRefused?: (field: string) => boolean;
   /** Stops an edit by failing, before it goes out. */
   verify?: (() => Promise<void>) | undefined;
   send: (manner: SaveManner) => Promise<Answer>;
@@ -124,6 +127,7 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
     running.current = true;
     setSubmitting(true);
     const dropKeys = edit ? undefined : keysAhead.hold();
+    let refusedField = '';
     const save = () =>
       guard.save<Answer>({
         noun,
@@ -138,10 +142,11 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
       await (edit ? save() : refreshAfterAll(save));
     } catch (error) {
       refuse('server', [errorMessage(error)]);
+      refusedField = fieldOf(error);
     } finally {
       running.current = false;
       if (!startsOver.current) dropKeys?.();
-      focusAfterSaving(() => focused);
+      focusAfterSaving(() => (refusedField && given.showRefused?.(refusedField) ? null : focused));
       setSubmitting(false);
     }
   });
@@ -150,4 +155,9 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
   const problems = refused.problems.filter(problem => found.includes(problem));
   const forgetProblems = () => setRefused(NOT_REFUSED);
   return { submit, submitting, problems, canPrint: given.print !== undefined, forgetProblems };
+}
+
+/** The first that a refusal names; empty where it names none. */
+function fieldOf(error: unknown): string {
+  return error instanceof ApiError && isRecord(error.data) ? (Object.keys(error.data)[0] ?? '') : '';
 }
