@@ -5,6 +5,7 @@ import { printViewUrl } from '~/runtime/bills/print-addresses';
 import { errorMessage } from '~/runtime/books/api-error';
 import { billPrintParams, keptPrinter } from './print-choices';
 import { printView } from './print-view';
+import { describeBills } from './saved-bill-toast';
 
 const FAILURE_MS = 15_000;
 
@@ -16,14 +17,20 @@ export async function printSavedBills(ids: readonly string[], request: PrintRequ
     await tellWhenSlow('Printing the bill…', printView(address, output, { ask }));
   } catch (error) {
     console.error(error);
+    // Two more may have been typed by now.
+    const detail = await describeBills(ids);
     const isPrinter = output === 'printer' && !ask && keptPrinter() !== undefined;
     if (!isPrinter) {
-      toast.error('The bill was saved but the print view could not open.', { durationMs: FAILURE_MS });
+      toast.error('The bill was saved but the print view could not open.', {
+        durationMs: FAILURE_MS,
+        detail,
+      });
       return;
     }
     const choose = () => void printSavedBills(ids, { output, ask: true });
     toast.error(`The bill was saved but did not print. ${reasonOf(error)}`, {
       durationMs: FAILURE_MS,
+      detail,
       action: { label: 'Choose printer', run: choose },
     });
   }

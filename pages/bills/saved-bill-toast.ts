@@ -13,10 +13,7 @@ export function showBillSavedToast(
   { told = 'Bill', warning = '' }: { told?: string | undefined; warning?: string } = {},
 ): Promise<void> {
   const read = async () => {
-    const found = await Promise.all(
-      ids.map(id => callBooks(getInvoice, { parameters: { id } }).catch(() => null)),
-    );
-    const bills = found.filter(bill => bill !== null);
+    const bills = await readBills(ids);
     if (!bills.length) return null;
     return {
       word: billsWord(bills),
@@ -28,6 +25,19 @@ export function showBillSavedToast(
     };
   };
   return showSavedToast({ told, state: updated ? 'updated' : 'saved', warning, read }, router);
+}
+
+/** Which bills these are, for what is told of them later; empty where none can be read. */
+export async function describeBills(ids: readonly string[]): Promise<string> {
+  const bills = await readBills(ids);
+  return bills.length ? [bills.map(billNumber).join(', '), billsDetail(bills)].join(' · ') : '';
+}
+
+async function readBills(ids: readonly string[]): Promise<SavedInvoice[]> {
+  const found = await Promise.all(
+    ids.map(id => callBooks(getInvoice, { parameters: { id } }).catch(() => null)),
+  );
+  return found.filter(bill => bill !== null);
 }
 
 /** "Sale bill", or "2 sale bills". */

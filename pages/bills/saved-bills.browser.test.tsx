@@ -1,8 +1,9 @@
 import { sampleSavedInvoice, sampleSavedLine } from '@zarvo/bill-model/sample-bill';
 import type { PrintRequest } from '@zarvo/native-contract/bridge';
 import { afterEach, expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { sampleAccount } from '~/masters/testing/sample-account';
 import { refreshAnswers } from '~/runtime/books/query-cache';
 import { listedIn } from '~/testing/columns-of';
 import { type BooksAnswer, closeApp, openApp } from '~/testing/open-app';
@@ -84,6 +85,28 @@ test('a bill is found, printed, left and deleted by keys alone', async () => {
   await expect.element(screen.getByText('Sale A158 deleted').first()).toBeVisible();
   const calls = asked.filter(call => call.path.endsWith(id(158))).map(call => call.method);
   expect(calls.at(-1)).toBe('DELETE');
+});
+
+test('the lines of a bill with batches need no scrolling in a window of its first size', async () => {
+  await page.viewport(1280, 800);
+  const accounts = { account: 'a1', cgst_account: 'a2', sgst_account: 'a3' };
+  const dates = { batch_number: 'E7460-KL', manufactured: '2026-01-31', expiry: '2027-12-31' };
+  const line = sampleSavedLine({ id: 'one', ...accounts, ...dates });
+  const names = ['Pesticide Sales 18%', 'Output CGST', 'Output SGST'].map((display_name, place) =>
+    sampleAccount({ id: `a${place + 1}`, display_name }),
+  );
+  const books = bills();
+  const { screen } = await openApp(`/transactions/invoices/${id(7)}`, {
+    answer: asked => {
+      if (asked.path === '/api/zarvo/accounts') return { body: names };
+      if (!asked.path.endsWith(id(7))) return books(asked);
+      return { body: sampleSavedInvoice({ id: id(7), party_has_gstin: true, items: [line] }) };
+    },
+  });
+  const table = screen.getByRole('table', { name: 'Bill lines' });
+  await expect.element(table).toHaveTextContent('SGST Output SGST');
+  const box = table.element().parentElement;
+  expect(box?.scrollWidth).toBeLessThanOrEqual(box?.clientWidth ?? 0);
 });
 
 test('a bill opens for an edit by keys that are pressed before it has come', async () => {

@@ -1,5 +1,6 @@
-import type { ChangeEvent } from 'react';
+import { type ChangeEvent, useLayoutEffect, useRef } from 'react';
 import { Field } from '~/kit/fields/field';
+import { EMPTY_FIELD } from '~/kit/fields/field-control';
 import { TextInput } from '~/kit/fields/text-field';
 import { writeText } from './write-text';
 
@@ -29,6 +30,10 @@ const FORMS = {
 /** A text of the header; what the field doesn't take is left out as it is typed. */
 export function HeaderText(props: HeaderTextProps) {
   const { id, label, width, form = 'text', onText, problem, ...rest } = props;
+  const input = useRef<HTMLInputElement>(null);
+  // Enter stays in an empty one, and the browser would say why in its own words.
+  const isMissing = rest.required && !rest.value;
+  useLayoutEffect(() => input.current?.setCustomValidity(isMissing ? EMPTY_FIELD : ''), [isMissing]);
   const change = ({ target }: ChangeEvent<HTMLInputElement>) => {
     const caret = FORMS[form](target.value.slice(0, target.selectionStart ?? 0)).length;
     writeText(target, FORMS[form](target.value), caret);
@@ -38,6 +43,7 @@ export function HeaderText(props: HeaderTextProps) {
     <Field label={label} htmlFor={id} width={width}>
       <TextInput
         {...rest}
+        ref={input}
         inputMode={form === 'digits' ? 'numeric' : undefined}
         title={problem || undefined}
         aria-invalid={problem ? true : undefined}

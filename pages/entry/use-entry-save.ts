@@ -34,6 +34,8 @@ interface EntrySaveGiven<Answer> {
   findDoubts?: () => readonly string[];
   /** Brings the user to the first thing that `findProblems` named, or else `findDoubts`. */
   showProblem?: () => void;
+  /** Brings the user to a field that the books refused, and tells whether it is there. */
+  showRefused?: (field: string) => boolean;
   /** Stops an edit by failing, before it goes out. */
   verify?: (() => Promise<void>) | undefined;
   send: (manner: SaveManner) => Promise<Answer>;
@@ -124,11 +126,12 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
       return;
     }
     setRefused(NOT_REFUSED);
-    let next = document.activeElement;
+    const focused = document.activeElement;
     const submitted = { request: given.print && request, pathname: router.latestLocation.pathname };
     running.current = true;
     setSubmitting(true);
     const dropKeys = edit ? undefined : keysAhead.hold();
+    let refusedField = '';
     const save = () =>
       guard.save<Answer>({
         noun,
@@ -143,11 +146,15 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
       await (edit ? save() : refreshAfterAll(save));
     } catch (error) {
       refuse('server', [errorMessage(error)]);
-      next = refusedField(error) ?? next;
+      refusedField = fieldOf(error);
     } finally {
       running.current = false;
       if (!startsOver.current) dropKeys?.();
-      focusAfterSaving(() => next);
+      focusAfterSaving(() => {
+        if (!refusedField) return focused;
+        if (given.showRefused?.(refusedField)) return null;
+        return document.getElementsByName(refusedField)[0] ?? focused;
+      });
       setSubmitting(false);
     }
   });
@@ -158,8 +165,7 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
   return { submit, submitting, problems, canPrint: given.print !== undefined, forgetProblems };
 }
 
-/** The field that the books name in their refusal. */
-function refusedField(error: unknown): HTMLElement | undefined {
-  const data = error instanceof ApiError && isRecord(error.data) ? error.data : {};
-  return Object.keys(data).flatMap(name => [...document.getElementsByName(name)])[0];
+/** The first that a refusal names; empty where it names none. */
+function fieldOf(error: unknown): string {
+  return error instanceof ApiError && isRecord(error.data) ? (Object.keys(error.data)[0] ?? '') : '';
 }

@@ -113,6 +113,8 @@ test('what has documents stays and keeps its kind', async () => {
 
 test.each([
   [{ description: ' ' }, /^Enter a description\.$/],
+  [{ account: '' }, 'Choose the account that its documents post to.'],
+  [{ series: ' ' }, 'Enter the series.'],
   [{ invoice_type: 'PIN' }, 'Choose an account of the type Purchases or Expense'],
   [{ cash_account: 'nobody' }, 'Choose an account of the type Cash or Bank'],
   [{ item_categories: ['none'] }, 'no longer there'],
@@ -147,6 +149,7 @@ test('a series that the GST portal refuses stays as it is, and suppliers’ pape
     books.write('PUT', `document-series/${series.id}`, { ...old, ...changes });
   await change({ current_number: 10 });
   await expect(change({ series: 'PEST & SEED/26-27/' })).rejects.toThrow('The GST portal takes only');
-  const purchases = { invoice_type: 'PIN', account: '', series: 'PURCHASES & MORE ' };
+  const account = (await read()).books.find(book => book.invoice_type === 'PIN')?.account;
+  const purchases = { invoice_type: 'PIN', account, series: 'PURCHASES & MORE ' };
   await books.write('POST', 'document-books', newBook(purchases));
 });

@@ -14,6 +14,7 @@ export function createBook(
   change: Change,
   { series, start_number, ...book }: DocumentBookFields & { series: string; start_number: number },
 ): string {
+  if (!series.trim()) throw new Refusal(400, 'Enter the series.');
   const id = change.insert('transaction_types', bookRow(change.database, book));
   createSeries(change, { book: id, voucher_book: '', series, current_number: start_number, multi_key: '' });
   return id;
@@ -48,7 +49,10 @@ function findBook(database: BooksDatabase, id: string) {
 /** An account that the book has already may stay, whatever its type has become. */
 function bookRow(database: BooksDatabase, book: DocumentBookFields, saved?: DocumentBook): Row {
   const { account, cash_account, invoice_type, item_categories } = book;
-  if (account !== saved?.account) requireType(database, account, POSTING_ACCOUNT_TYPES[invoice_type]);
+  if (account !== saved?.account) {
+    if (!account) throw new Refusal(400, 'Choose the account that its documents post to.');
+    requireType(database, account, POSTING_ACCOUNT_TYPES[invoice_type]);
+  }
   if (cash_account !== saved?.cash_account) requireType(database, cash_account, CASH_ACCOUNT_TYPES);
   const categories = [...new Set(item_categories)];
   const known = new Set(values(database, 'SELECT id FROM item_categories'));

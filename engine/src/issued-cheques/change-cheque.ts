@@ -23,8 +23,8 @@ export function issueCheque(change: Change, form: IssuedChequeForm): void {
 }
 
 export function editCheque(change: Change, id: string, form: IssuedChequeForm): void {
-  chequeThatIs(change.database, id, 'pending');
-  change.update('issued_cheques', id, chequeRow(change.database, form, id));
+  const saved = chequeThatIs(change.database, id, 'pending');
+  change.update('issued_cheques', id, chequeRow(change.database, form, saved));
 }
 
 export function clearCheque(change: Change, id: string, clearance: ChequeClearance): void {
@@ -57,7 +57,7 @@ function chequeThatIs(database: BooksDatabase, id: string, status: ChequeStatus)
   throw new Refusal(409, `Cheque ${cheque.cheque_number} ${STATES[cheque.status]}.`);
 }
 
-function chequeRow(database: BooksDatabase, form: IssuedChequeForm, id = ''): Row {
+function chequeRow(database: BooksDatabase, form: IssuedChequeForm, saved?: IssuedCheque): Row {
   const cheque_number = form.cheque_number.trim();
   if (!cheque_number) throw wrongField('cheque_number', 'Enter the number of the cheque.');
   const amount = paise(form.amount);
@@ -74,9 +74,12 @@ function chequeRow(database: BooksDatabase, form: IssuedChequeForm, id = ''): Ro
      WHERE bank_account = ? AND ltrim(cheque_number, '0') = ltrim(?, '0') COLLATE NOCASE AND id <> ?`,
     form.bank_account,
     cheque_number,
-    id,
+    saved?.id ?? '',
   );
-  if (taken) throw wrongField('cheque_number', `Cheque ${cheque_number} of this bank is already issued.`);
+  // Two banks that were merged into one may both have had the number.
+  const isSame = saved?.bank_account === form.bank_account && saved.cheque_number === cheque_number;
+  if (taken && !isSame)
+    throw wrongField('cheque_number', `Cheque ${cheque_number} of this bank is already issued.`);
   return { ...form, cheque_number, amount, narration: form.narration.trim() };
 }
 

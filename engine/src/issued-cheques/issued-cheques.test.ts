@@ -113,6 +113,22 @@ test('a cheque is reopened without the admin PIN, unless its payment goes with i
   expect((await books.read('issued-cheques')).data[0].status).toBe('cleared');
 });
 
+test('two cheques of one number, from banks that were merged, can both be changed', async () => {
+  const { database, books, form, payee_account, edit } = await oneCheque();
+  const other = { ...form, bank_account: payee_account, payee_account: form.bank_account };
+  await books.write('POST', 'issued-cheques', other);
+  new Change(database).updateWhere(
+    'issued_cheques',
+    { bank_account: payee_account },
+    {
+      bank_account: form.bank_account,
+      payee_account,
+    },
+  );
+  await edit({ amount: 7 });
+  await expect(edit({ cheque_number: '0123' })).rejects.toThrow('already issued');
+});
+
 test('a cheque only goes the ways that are open to it', async () => {
   const { cheque, act, edit } = await oneCheque();
   await edit({ amount: 7, narration: '' });

@@ -57,12 +57,22 @@ test.each([
   [{ label: 'BAG', quantity: 0, unit: 'kg' }, 'BAG: Enter how much one pack holds'],
   [{ label: 'BAG', quantity: 1, unit: '' }, 'BAG: Choose the unit'],
   [{ label: '2LTR', quantity: 2, unit: 'ml' }, '2LTR: 2LTR says 2 l; the size is 2 ml.'],
-  [{ label: '500 ml', quantity: 500, unit: 'ml' }, 'is already listed as'],
+  [{ label: '500 ml', quantity: 500, unit: 'ml' }, '500 ML is already listed as 500ML.'],
 ])('refuses %o, and all that was sent with it', async (packing, sentence) => {
   const { list, save } = openPackings();
   const before = await list();
   await expect(save({ label: 'BOX', quantity: 1, unit: 'kg' }, packing)).rejects.toThrow(sentence);
   expect(await list()).toEqual(before);
+});
+
+test('a packing that is renamed to a listed one is named itself', async () => {
+  const { list, save } = openPackings();
+  const [renamed, listed] = await list();
+  const { items: _, ...packing } = { ...renamed, label: listed?.label };
+  const sentence = `${renamed?.label}: ${listed?.label} is already listed.`;
+  await expect(save({ ...packing, quantity: listed?.quantity, unit: listed?.unit })).rejects.toThrow(
+    sentence,
+  );
 });
 
 test('a packing that items use stays', async () => {

@@ -25,8 +25,9 @@ export function savePackings(change: Change, changes: readonly PackingChange[]):
     if ('delete' in one) removePacking(change, saved.get(one.id));
     else savePacking(change, one);
   }
-  const labels = changes.flatMap(one => ('label' in one ? compactCode(one.label) : []));
-  refuseDoubles(change.database, new Set(labels));
+  // Looked at when all is changed: two packings may swap their labels.
+  const now = listPackings(change.database);
+  for (const one of changes) if ('label' in one) refuseDouble(now, one, saved);
 }
 
 function savePacking(change: Change, { id, ...typed }: Exclude<PackingChange, { delete: true }>): void {
@@ -61,15 +62,16 @@ function removePacking(change: Change, packing: Packing | undefined): void {
   change.delete('packings', packing.id);
 }
 
-/** Looked at when all is changed: two packings may swap their labels. */
-function refuseDoubles(database: BooksDatabase, changed: ReadonlySet<string>): void {
-  const labels = new Map<string, string>();
-  for (const { label } of listPackings(database)) {
-    const code = compactCode(label);
-    const known = labels.get(code);
-    if (known !== undefined && changed.has(code)) {
-      throw new Refusal(400, `${label} is already listed as ${known}.`);
-    }
-    labels.set(code, label);
-  }
+function refuseDouble(
+  now: readonly Packing[],
+  { id = '', label: typed }: Exclude<PackingChange, { delete: true }>,
+  saved: ReadonlyMap<string, Packing>,
+): void {
+  const label = normalizeStockName(typed);
+  const same = now.filter(packing => compactCode(packing.label) === compactCode(label));
+  if (same.length < 2) return;
+  const known = same.find(packing => packing.id !== id && saved.has(packing.id))?.label ?? label;
+  const before = saved.get(id)?.label ?? label;
+  const renamed = before === label ? '' : `${before}: `;
+  throw new Refusal(400, `${renamed}${label} is already listed${known === label ? '' : ` as ${known}`}.`);
 }

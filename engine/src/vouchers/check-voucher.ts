@@ -7,7 +7,7 @@ import type {
   AccountingVoucherBody,
   JournalEntry,
 } from '@zarvo/native-contract/books/vouchers/vouchers';
-import { type BooksDatabase, row } from '@zarvo/service/database';
+import { type BooksDatabase, row, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 
 /** The filled rows of a voucher; refuses it for the page's reasons, in its words. */
@@ -44,6 +44,18 @@ function refuseForeignPurpose(
   const isNote = transaction_type === 'JV' && isNoteType(adjustment_type);
   if (!adjustment_type || isNote || adjustment_type === saved) return;
   throw new Refusal(400, 'Only a journal can be a credit or debit note, and only a bill makes its posting.');
+}
+
+/** It was merged or deleted while the voucher was typed. */
+export function refuseGoneAccounts(
+  database: BooksDatabase,
+  { journal_entries }: AccountingVoucherBody,
+): void {
+  for (const [index, { account }] of journal_entries.entries()) {
+    if (!account || value(database, 'SELECT 1 FROM accounts_master WHERE id = ?', account)) continue;
+    const message = `Entry ${index + 1}: this account is not in the books any more. Choose another.`;
+    throw new Refusal(400, message, undefined, { [`entry-account-${index}`]: { message } });
+  }
 }
 
 /** The series has to be one of a voucher book for this type, and of the chosen book. */

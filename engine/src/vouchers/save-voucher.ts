@@ -8,13 +8,14 @@ import { paise } from '../figures/amounts';
 import { takeEntry, takeNumber } from '../figures/take-number';
 import { dateInYear, yearBounds } from '../figures/year-bounds';
 import { moneyRows, post, unpost, type VoucherRow } from '../journals/post';
-import { checkedRows, refuseOtherBook } from './check-voucher';
+import { checkedRows, refuseGoneAccounts, refuseOtherBook } from './check-voucher';
 import { readVoucher } from './read-voucher';
 
 /** A receipt or payment makes one voucher of each row, a journal one of all; returns their ids. */
 export function createVouchers(change: Change, body: AccountingVoucherBody): string[] {
   const rows = checkedRows(body).map(row => ({ ...row, id: '' }));
   refuseOtherBook(change.database, body);
+  refuseGoneAccounts(change.database, body);
   const shares = body.transaction_type === 'JV' ? [rows] : rows.map(row => [row]);
   return shares.map(share => {
     const { number, ...taken } = takeNumber(change, body.document_series);
@@ -42,6 +43,7 @@ export function updateVoucher(change: Change, id: string, body: AccountingVouche
     id: row.id && known.delete(row.id) ? row.id : '',
   }));
   refuseOtherBook(database, voucher);
+  refuseGoneAccounts(database, voucher);
   refuseOtherCheque(database, id, voucher, rows);
   change.update('journal_master', id, headerRow(database, voucher, rows));
   post(change, { kind: 'voucher', id, rows: postedRows(voucher, rows) });

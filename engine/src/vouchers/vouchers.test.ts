@@ -93,7 +93,7 @@ test('refuses in the words of the page, and takes no number', async () => {
   const ownMoney = voucher(shop, 'BR', [row(masters.bank, { credit: 5 })]);
   await expect(save(ownMoney)).rejects.toThrow('select another account than the cash or bank account');
   const receipt = voucher(shop, 'CR', [row(account, { credit: 5 }), row('gone', { credit: 5 })]);
-  await expect(save(receipt)).rejects.toThrow('not in the books any more');
+  await expect(save(receipt)).rejects.toThrow('Entry 2: this account is not in the books any more.');
   expect(value(database, 'SELECT count(*) FROM journal_master')).toBe(0);
   const next = value(database, 'SELECT max(current_number) FROM document_series');
   expect(next).toBe(1);

@@ -43,11 +43,13 @@ export function billColumns(
   godowns: boolean,
 ): BillColumn[] {
   const isPurchase = docType === 'PIN';
+  const isReturn = isReturnType(docType);
   const beforeGst = tax.hasGstin;
   const columns: (BillColumn | false)[] = [
-    shown.has('code') && { key: 'code', title: 'Code', width: '5.5rem', phoneLate: true },
-    { key: 'item', title: 'Item', width: 'minmax(13rem,1fr)' },
-    isReturnType(docType) && { key: 'ref', title: 'Original bill', width: '14rem' },
+    shown.has('code') && { key: 'code', title: 'Code', width: '5rem', phoneLate: true },
+    // All columns stand side by side at 1280 pixels, where the item gives way first.
+    { key: 'item', title: 'Item', width: isReturn ? 'minmax(9rem,1fr)' : 'minmax(10rem,1fr)' },
+    isReturn && { key: 'ref', title: 'Original bill', width: '12rem' },
     godowns &&
       shown.has('godown') && {
         key: 'godown',
@@ -96,7 +98,7 @@ export function billColumns(
       ),
     figure('amount', beforeGst ? 'Taxable' : 'Amount', '6.5rem'),
     figure('gst', tax.isIgst ? 'IGST %' : 'GST %', '3.5rem'),
-    { key: 'batch', title: 'Batch', width: isPurchase ? '6rem' : '7.5rem' },
+    { key: 'batch', title: 'Batch', width: isPurchase || isReturn ? '6rem' : '7.5rem' },
     isPurchase && { key: 'mfg', title: 'Mfg.', width: '6.25rem' },
     { key: 'exp', title: 'Exp.', width: '6.25rem' },
     isPurchase && { key: 'dc', title: 'D.C.', width: '3rem' },

@@ -265,6 +265,7 @@ test('goods come back at the price of their bill, however late that is known', a
     '/api/zarvo/return-bill-lines': known.promise,
   });
   await userEvent.selectOptions(field('Bill type'), 'Return');
+  expect(field('Return no.').element()).toHaveProperty('validationMessage', 'Fill in this field.');
   await userEvent.fill(field('Return no.'), 'R1');
   field('Customer').element().focus();
   await userEvent.keyboard('ravi{Enter}{F9}neem{Enter}');

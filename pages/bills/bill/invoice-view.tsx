@@ -230,6 +230,7 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
         figures={totalFigures(invoice, companyState)}
         net={formatMoney(invoice.net_amount)}
       />
+      {owes && <IrpActions invoice={invoice} duties={duties} />}
       <KeyLegend
         keys={[
           { letter: '↓', label: 'Lines', when: focusWhen.heading },
@@ -241,7 +242,6 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
           ['back', back.label],
         ]}
       />
-      {owes && <IrpActions invoice={invoice} duties={duties} />}
     </DocViewPage>
   );
 }

@@ -48,7 +48,8 @@ async function openQuickBill(address: string, refusals: string[] = [], books = [
         const message = refusals.pop();
         return message ? { status: 400, body: { message } } : { body: { data: { invoiceID: 'n1' } } };
       }
-      if (path === '/api/zarvo/invoice/n1') return { body: { id: 'n1', invoice_number: 'C-7' } };
+      if (path === '/api/zarvo/invoice/n1')
+        return { body: { id: 'n1', invoice_number: 'C-7', net_amount: 1260 } };
       return;
     },
   });
@@ -74,6 +75,7 @@ test('units and the save key make a cash bill; the next customer’s number is t
   await expect.element(screen.getByRole('button', { name: 'Save', exact: true })).toHaveFocus();
   await userEvent.keyboard('{Enter}7{Enter}');
   await expect.element(screen.getByText('Bill C-7 saved')).toBeVisible();
+  await expect.element(screen.getByText('₹1,260.00', { exact: true })).toBeVisible();
   await expect.element(neem).toHaveValue('7');
   await expect.element(screen.getByText('Stock 5 · 2 short')).toBeVisible();
   expect(bills()).toHaveLength(2);

@@ -4,6 +4,7 @@ import {
   type QuickBillLayout,
   quickBillPrintParams,
 } from '@zarvo/native-contract/books/quick-bill/quick-bill';
+import { formatMoney } from '@zarvo/values/format';
 import { toast } from '~/kit/toast/toast';
 import { printViewUrl } from '~/runtime/bills/print-addresses';
 import { errorMessage } from '~/runtime/books/api-error';
@@ -33,23 +34,25 @@ export async function tellSavedQuickBill(
   if (printer === 'own') void printHere(bill);
   const saved = await callBooks(getInvoice, { parameters: { id: bill.id } }).catch(() => null);
   const message = saved ? `Bill ${saved.invoice_number} saved` : 'Bill saved';
-  if (printer === 'main') void printOnMainDevice(bill, message, shown);
-  else toast.success(message, { id: shown, detail: bill.warning });
+  const detail = [saved && formatMoney(saved.net_amount), bill.warning].filter(Boolean).join(' · ');
+  const told = { id: shown, detail };
+  if (printer === 'main') void printOnMainDevice(bill, message, told);
+  else toast.success(message, told);
 }
 
-async function printOnMainDevice(bill: SavedQuickBill, message: string, shown: string): Promise<void> {
-  toast.loading(`${message}; sending it to the main device's printer…`, {
-    id: shown,
-    durationMs: 0,
-  });
+async function printOnMainDevice(
+  bill: SavedQuickBill,
+  message: string,
+  told: { id: string; detail: string },
+): Promise<void> {
+  toast.loading(`${message}; sending it to the main device's printer…`, { ...told, durationMs: 0 });
   try {
     const { printed } = await callBooks(printQuickBill, { body: { invoice_id: bill.id }, quiet: true });
     if (!printed) throw new Error('The main device did not print the bill.');
-    toast.success(`${message} and printed on the main device`, { id: shown, detail: bill.warning });
+    toast.success(`${message} and printed on the main device`, told);
   } catch (error) {
     toast.error(`${message}. ${errorMessage(error)}`, {
-      id: shown,
-      detail: bill.warning,
+      ...told,
       durationMs: FAILURE_MS,
       action: { label: 'Print here', run: () => void printHere(bill) },
     });

@@ -82,7 +82,11 @@ export function LineTable<Row>(props: LineTableProps<Row>) {
               <td className={classNames(styles.numeric, styles.muted)}>{index + 1}</td>
               {columns.map(column => (
                 <td key={column.key} className={cellClass(column)}>
-                  {column.cell(row, index)}
+                  {column.wrap ? (
+                    <div className={styles.text}>{column.cell(row, index)}</div>
+                  ) : (
+                    column.cell(row, index)
+                  )}
                 </td>
               ))}
             </tr>

@@ -25,6 +25,9 @@ export function useFieldLabel(): string {
   return use(FieldFrameContext).label;
 }
 
+/** What an empty field says that can't stay so. */
+export const EMPTY_FIELD = 'Fill in this field.';
+
 /** What is wrong with the fields of a form, each sentence under the name of its field. */
 export type FieldErrors = Readonly<Record<string, string>>;
 

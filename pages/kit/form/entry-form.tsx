@@ -3,7 +3,7 @@ import { ApiError, errorMessage } from '~/runtime/books/api-error';
 import { stableStringify } from '~/runtime/drafts/stable-json';
 import { matchesJob } from '~/runtime/keyboard/key-press';
 import { Button } from '../fields/button';
-import { type FieldErrors, FieldErrorsContext } from '../fields/field-control';
+import { EMPTY_FIELD, type FieldErrors, FieldErrorsContext } from '../fields/field-control';
 import { handleFormKeyDown } from '../keyboard/enter-navigation';
 import type { FocusRule } from '../keyboard/focus-rules';
 import { isOpenKey, isPlainEnter } from '../keyboard/key-event';
@@ -279,7 +279,7 @@ function problemOf(control: FormControl): string {
   const { type, title, validity, validationMessage } = control;
   const { valueMissing, patternMismatch, tooShort, typeMismatch } = validity;
   if (title && (valueMissing || patternMismatch || tooShort)) return title;
-  if (valueMissing) return type === 'select-one' ? 'Choose one.' : 'Fill in this field.';
+  if (valueMissing) return type === 'select-one' ? 'Choose one.' : EMPTY_FIELD;
   if (tooShort && 'minLength' in control) return `Type at least ${control.minLength} characters.`;
   if (typeMismatch && type === 'email') return 'An e-mail looks like name@example.com.';
   return validationMessage;

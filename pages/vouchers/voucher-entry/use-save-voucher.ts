@@ -1,5 +1,5 @@
 import { useRouter } from '@tanstack/react-router';
-import { type VoucherTotals, voucherKindOfCode } from '@zarvo/bill-model/voucher';
+import { filledJournalEntries, type VoucherTotals, voucherKindOfCode } from '@zarvo/bill-model/voucher';
 import {
   createAccountingVoucher,
   getAccountingVoucher,
@@ -57,7 +57,13 @@ export function useSaveVoucher({ value, saved, totals, keeping, clearTouched, on
       const problem = voucherProblem(value, saved !== undefined);
       return problem ? [problem.message] : [];
     },
-    showProblem: () => showField(voucherProblem(value, saved !== undefined)?.field ?? '', value),
+    showProblem: () => void showField(voucherProblem(value, saved !== undefined)?.field ?? '', value),
+    // Of the rows only the filled ones are sent.
+    showRefused: field =>
+      showField(field, {
+        ...value,
+        rows: value.rows.filter(({ entry }) => filledJournalEntries([entry]).length),
+      }),
     verify:
       id === undefined
         ? undefined
@@ -104,14 +110,14 @@ function carriedHeader({ voucher }: VoucherDraftValue): CarriedHeader {
 }
 
 /** Rows out of sight have no fields yet: the grid finds theirs by the row. */
-function showField(field: string, { voucher, rows }: VoucherDraftValue): void {
+function showField(field: string, { voucher, rows }: VoucherDraftValue): boolean {
   const [, cell = '', place = ''] = /^entry-(\w+)-(\d+)$/.exec(field) ?? [];
   const row = rows[Number(place)];
   if (cell && row) {
     const isAmount = cell !== 'account' && voucherKindOfCode(voucher.transaction_type) !== 'journal';
-    focusBillCell(row.key, isAmount ? 'amount' : cell);
-    return;
+    return focusBillCell(row.key, isAmount ? 'amount' : cell);
   }
   const element = document.getElementById(field);
   if (element) focusAndSelect(element);
+  return element !== null;
 }

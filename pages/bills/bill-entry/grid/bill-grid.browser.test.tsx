@@ -1,6 +1,6 @@
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import type { GodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '~/app/page.css';
@@ -179,12 +179,15 @@ test('a purchase takes new batches and other GST rates', async () => {
   });
 });
 
-test('on a laptop all columns of a purchase with GST are in sight', async () => {
-  await page.viewport(1366, 668);
-  onTestFinished(() => page.viewport(1280, 800));
-  await open({ sheet: billSheet('PIN', '37ABCDE1234F1Z5') });
-  const header = page.getByRole('columnheader', { name: 'D.C.' }).element();
-  await expect.poll(() => header.getBoundingClientRect().right).toBeLessThan(1366);
+test.each([
+  ['PIN', 'D.C.'],
+  ['SR', 'Exp.'],
+  ['PR', 'Exp.'],
+] as const)('in a window of its first size all columns of a %s with GST are in sight', async (type, last) => {
+  await page.viewport(1280, 800);
+  await open({ sheet: billSheet(type, '37ABCDE1234F1Z5') });
+  const header = page.getByRole('columnheader', { name: last }).element();
+  await expect.poll(() => header.getBoundingClientRect().right).toBeLessThan(1280);
 });
 
 test('a charge keeps its amount when its GST rate changes', async () => {
