@@ -104,7 +104,7 @@ test('a purchase, a sale and the returns of both are typed by keys, and the book
     { times: 1 },
   );
   await keyboard.press('F3');
-  await page.getByText('Unable to reach the server.').waitFor();
+  await page.getByText("Zarvo doesn't answer.").waitFor();
   await keyboard.press('F3');
   await page.getByText('Sale bill P-1 updated').waitFor();
   expect(await shop.state()).toEqual({ stock: 85, customer: 1180, supplier: -8550, difference: 0 });
@@ -128,6 +128,6 @@ test('bills typed without a pause, at twenty keys a second, are all in the books
     await keyboard.type(units, pace);
     await keyboard.press('F3', pace);
   }
-  await page.getByText('Sale bill P-4 saved').waitFor();
+  await page.getByText('Sale bill P-4 saved').first().waitFor();
   expect(await shop.state()).toMatchObject({ stock: -10 });
 });

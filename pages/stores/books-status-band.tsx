@@ -1,9 +1,10 @@
+import { useEffect } from 'react';
 import { Button } from '~/kit/fields/button';
 import { classNames } from '~/kit/theme/class-names';
 import { LaterPart, useLaterPart } from '~/runtime/later-part';
 import { type ActiveSession, useActiveSession } from '~/runtime/session/active-session';
 import { useRuntime } from '~/runtime/session/runtime-provider';
-import { useActionState } from './action-state';
+import { clearActionOutcome, useActionState } from './action-state';
 import { booksStatus } from './books-status';
 import styles from './books-status-band.module.css';
 import { openYear } from './open-year';
@@ -30,6 +31,10 @@ function SessionBand({ session }: { session: ActiveSession }) {
   const store = directory.stores.find(({ store_id }) => store_id === session.storeId);
   const input = store ? directory.input(store, session.ledgerId) : null;
   useReplacedWarning(directory, input);
+  useEffect(() => {
+    // What failed while nothing could be edited is over.
+    if (writable) clearActionOutcome();
+  }, [writable]);
   if (directory.signInNeed) return <SignInBand directory={directory} need={directory.signInNeed} />;
   const status = input && booksStatus(session, input, writable);
   if (!status) return null;

@@ -48,6 +48,16 @@ test.each([
     ['Editing paused: Office is offline. Changes are made on Office.', 'Open the read-only copy'],
   ],
   [
+    'another device over a line that is cut',
+    textOf({ mode: 'connected_primary', unheard: 'line' }, OFFICE, false),
+    ['No internet on this computer. Editing goes on by itself when it is back.'],
+  ],
+  [
+    'another device while the service is silent',
+    textOf({ mode: 'connected_primary', unheard: 'service' }, OFFICE, false),
+    ["Editing paused: Zarvo's account service doesn't answer. Editing goes on by itself when it does."],
+  ],
+  [
     'a main device that was replaced, also without the network',
     textOf({ mode: 'managed_primary', replaced: true, offline: true }, OFFICE, false),
     [

@@ -27,14 +27,17 @@ interface Way {
   mode?: LedgerDescriptor['mode'];
 }
 
-type Session = Pick<ActiveSession, 'mode' | 'backupId' | 'backupCapturedAt' | 'replaced' | 'offline'>;
+type Session = Pick<
+  ActiveSession,
+  'mode' | 'backupId' | 'backupCapturedAt' | 'replaced' | 'offline' | 'unheard'
+>;
 
 export function booksStatus(session: Session, input: DecisionInput, writable: boolean): BooksStatus | null {
   switch (session.mode) {
     case 'managed_readonly':
       return copyStatus(session, input);
     case 'connected_primary':
-      return connectedStatus(input, writable);
+      return connectedStatus(session, input, writable);
     case 'managed_primary':
       return mainDeviceStatus(session, input, writable);
   }
@@ -70,9 +73,23 @@ function keeperSentence({ store, deviceId, now }: DecisionInput): string {
   return `${keeper} is offline${seen && ` (${seen})`}; changes are made there.`;
 }
 
-function connectedStatus({ store, ledger, deviceId, now }: DecisionInput, writable: boolean): BooksStatus {
+const UNHEARD = {
+  line: { strong: 'No internet', text: ' on this computer. Editing goes on by itself when it is back.' },
+  service: {
+    strong: 'Editing paused',
+    text: ": Zarvo's account service doesn't answer. Editing goes on by itself when it does.",
+  },
+};
+
+function connectedStatus(
+  { unheard }: Session,
+  { store, ledger, deviceId, now }: DecisionInput,
+  writable: boolean,
+): BooksStatus {
   const keeper = keeperName(store.authority, deviceId);
   if (writable) return { tone: 'quiet', before: 'Editing through ', strong: keeper, text: '.', ways: [] };
+  // What is known of the main device is old by then, and without a line there is no other way to the books.
+  if (unheard) return { tone: 'warning', ...UNHEARD[unheard], ways: [] };
   const reason =
     moveStatusText(store, deviceId, now) || `${keeper} is offline. Changes are made on ${keeper}.`;
   const copy: Way = { label: 'Open the read-only copy', mode: 'local' };

@@ -3,6 +3,7 @@ import { useEffect } from 'react';
 import { Button } from '~/kit/fields/button';
 import { captureException } from '~/runtime/analytics/events';
 import { ApiError, errorMessage, isNotFound } from '~/runtime/books/api-error';
+import { reloadPage, ScreenNotLoaded } from '../screens/load-screen';
 import { MessagePage } from './message-page';
 
 /** Stands in the place of a route whose guard, loader or screen failed. */
@@ -21,6 +22,7 @@ export function RouteErrorPage({ error, reset }: ErrorComponentProps) {
     >
       <Button
         onClick={() => {
+          if (error instanceof ScreenNotLoaded) return void reloadPage();
           reset();
           void router.invalidate();
         }}

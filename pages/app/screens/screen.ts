@@ -1,5 +1,6 @@
 import { createRoute, lazyRouteComponent, type RouteComponent } from '@tanstack/react-router';
 import { AppRoute } from '~/runtime/routes/app-route';
+import { loadScreen } from './load-screen';
 
 /** A screen's module; loaded when the screen is first opened, or when a link to it is about to be followed. */
 type LoadScreen = () => Promise<{ Screen: RouteComponent }>;
@@ -9,7 +10,7 @@ export function screen<Route extends { update: (options: { component: RouteCompo
   route: Route,
   load: LoadScreen,
 ): Route {
-  route.update({ component: lazyRouteComponent(load, 'Screen') });
+  route.update({ component: lazyRouteComponent(() => loadScreen(load), 'Screen') });
   return route;
 }
 

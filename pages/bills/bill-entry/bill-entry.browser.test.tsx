@@ -234,7 +234,7 @@ test('a bill whose lists got lost on the way opens once they can be read, with w
       return isLost ? Promise.reject(new TypeError('Failed to fetch')) : lists.promise;
     },
   });
-  await expect.element(screen.getByRole('alert')).toHaveTextContent('Unable to reach the server');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent("Zarvo doesn't answer.");
   isLost = false;
   await expect.poll(() => isAskedAgain).toBe(true);
   await userEvent.keyboard('{F9}neem{Enter}3');

@@ -4,6 +4,7 @@ import { track } from '~/runtime/analytics/events';
 import { markedRowCount } from '~/runtime/analytics/screen-visit';
 import { apiUrl } from '~/runtime/books/api-base';
 import { ApiError } from '~/runtime/books/api-error';
+import { noAnswerSentence } from '~/runtime/books/no-answer';
 import { hostBridge } from '~/runtime/host/bridges';
 import { activeSession } from '~/runtime/session/active-session';
 import { answerLimit } from '~/runtime/session/answer-limit';
@@ -55,7 +56,7 @@ export async function downloadFile(
     headers: session?.headers ?? {},
     signal: answerLimit(session),
   }).catch(() => {
-    throw new ApiError(0, 'Unable to reach the server. Is the backend running?');
+    throw new ApiError(0, noAnswerSentence(session));
   });
   if (!response.ok) {
     const body: { error?: string; message?: string } | null = await response.json().catch(() => null);

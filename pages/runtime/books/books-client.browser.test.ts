@@ -145,10 +145,10 @@ test('a read-only copy refuses changes without asking the engine', async () => {
 
 test('an engine that is gone, or answers what is no JSON, gives a sentence', async () => {
   engine.mockImplementation(() => Promise.reject(new TypeError('Failed to fetch')));
-  await expect(apiFetch('/x')).rejects.toMatchObject({
-    status: 0,
-    message: 'Unable to reach the server. Is the backend running?',
-  });
+  const engineGone = "Zarvo doesn't answer. Close it and open it again.";
+  await expect(apiFetch('/x')).rejects.toMatchObject({ status: 0, message: engineGone });
+  setActiveSession({ ...SESSION, mode: 'connected_primary' });
+  await expect(apiFetch('/x')).rejects.toMatchObject({ status: 0, message: 'No internet. Try again.' });
   for (const status of [200, 500]) {
     engine.mockImplementation(() => new Response('<html>', { status }));
     await expect(apiFetch('/x')).rejects.toMatchObject({
@@ -156,7 +156,7 @@ test('an engine that is gone, or answers what is no JSON, gives a sentence', asy
       unexplained: true,
     });
   }
-  expect(events).toEqual(['request_failed', 'request_failed']);
+  expect(events).toEqual(Array(3).fill('request_failed'));
 });
 
 test('a connection to the main device that has died ends a save, and never one on this computer', async () => {

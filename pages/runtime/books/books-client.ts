@@ -14,6 +14,7 @@ import { adminUnlockToken, askAdminPin, clearAdminUnlock, renewAdminUnlock } fro
 import { ApiError, apiErrorFrom } from './api-error';
 import { announceDataChanged } from './data-changes';
 import type { LastAnswer } from './last-answer';
+import { noAnswerSentence } from './no-answer';
 import { type BooksAccess, openBooks } from './open-books';
 import { noteAnswer, unansweredRequestId } from './unanswered-writes';
 import { forgetDevice, REQUEST_ID, writeHeaders } from './write-headers';
@@ -142,7 +143,7 @@ async function send(sending: Sending, unlock: string): Promise<Sent> {
       ),
     });
   } catch {
-    return failed(new ApiError(0, 'Unable to reach the server. Is the backend running?'));
+    return failed(new ApiError(0, noAnswerSentence(sending.books.session)));
   }
 
   if (response.status === 401 && isSnapshotReadonly()) location.assign('/');

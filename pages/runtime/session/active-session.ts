@@ -1,13 +1,15 @@
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
 import { useSyncExternalStore } from 'react';
 
-/** The page's copy of the open year. Its status poll sets the last three. */
+/** The page's copy of the open year. Its status poll sets the last four. */
 export interface ActiveSession extends Omit<LedgerSession, 'writeAllowed'> {
   writeAllowed?: boolean;
   /** This main device has no internet: work stays here and other devices can't edit through it. */
   offline?: boolean;
   /** Another device has become the main device: nothing more can be saved here. */
   replaced?: boolean;
+  /** Why a page that edits through the main device has heard nothing of it for a while. */
+  unheard?: 'line' | 'service' | null;
 }
 
 const RUNTIME_CHANGED = 'zarvo-runtime-changed';

@@ -55,10 +55,10 @@ export function watchSession(): () => void {
       signal: AbortSignal.timeout(POLL_TIMEOUT_MS),
     })
       .then(response => parseRuntimeStatus(session.mode, response))
-      .catch(() => null);
+      .catch(() => 'line' as const);
     if (stopped) return;
     if (!isTrusted(Date.now() - answeredAt)) giveUpAnswers();
-    if (status) answeredAt = Date.now();
+    if (typeof status === 'object') answeredAt = Date.now();
     // A session that changed meanwhile has an answer of its own coming.
     if (activeSession() === session) {
       const kept = sessionAfterStatus(session, status, Date.now() - answeredAt);

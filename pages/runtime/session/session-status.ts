@@ -10,6 +10,9 @@ interface SessionStatus {
   offline: boolean;
 }
 
+/** No status: the request didn't get through, or whoever answered it had none to give. */
+type NoStatus = 'line' | 'service';
+
 /** So long may answers fail before the page stops trusting the last one. */
 const TRUSTED_FOR_MS = 30_000;
 
@@ -20,11 +23,11 @@ export function isTrusted(sinceAnswerMs: number): boolean {
 export async function parseRuntimeStatus(
   mode: ActiveSession['mode'],
   response: Response,
-): Promise<SessionStatus | null> {
-  if (!response.ok) return null;
-  const answer: unknown = await response.json();
-  if (!isRecord(answer)) return null;
-  return mode === 'connected_primary' ? statusThroughMainDevice(answer) : statusOfMainDevice(answer);
+): Promise<SessionStatus | NoStatus> {
+  const answer: unknown = response.ok ? await response.json() : null;
+  if (!isRecord(answer)) return 'service';
+  const status = mode === 'connected_primary' ? statusThroughMainDevice(answer) : statusOfMainDevice(answer);
+  return status ?? 'service';
 }
 
 /** Other devices edit through the main device, and only while that one holds its lease. */
@@ -43,14 +46,21 @@ function statusOfMainDevice(status: Partial<RuntimeStatus>): SessionStatus | nul
   };
 }
 
+const FIELDS = ['writeAllowed', 'offline', 'replaced', 'unheard'] as const;
+
 /** The session to keep: the same record when the status changes nothing. */
 export function sessionAfterStatus(
   session: ActiveSession,
-  status: SessionStatus | null,
+  status: SessionStatus | NoStatus,
   sinceAnswerMs: number,
 ): ActiveSession {
-  const { writeAllowed = true, offline = false, replaced = false } = session;
-  const next = status ?? { writeAllowed: writeAllowed && isTrusted(sinceAnswerMs), offline, replaced };
-  const same = next.writeAllowed === writeAllowed && next.offline === offline && next.replaced === replaced;
-  return same ? session : { ...session, ...next };
+  const { writeAllowed = true, offline = false, replaced = false, unheard = null } = session;
+  const before = { writeAllowed, offline, replaced, unheard };
+  const next = typeof status === 'object' ? { ...status, unheard: null } : { ...before };
+  if (typeof status === 'string' && !isTrusted(sinceAnswerMs)) {
+    next.writeAllowed = false;
+    if (session.mode === 'connected_primary') next.unheard = status;
+  }
+  const isSame = FIELDS.every(field => next[field] === before[field]);
+  return isSame ? session : { ...session, ...next };
 }

@@ -1,0 +1,32 @@
+import { noAnswerSentence } from '~/runtime/books/no-answer';
+import { tabsBridge } from '~/runtime/host/bridges';
+
+/** A screen's code didn't come. What did come of it the browser doesn't ask for again before the page is loaded anew. */
+export class ScreenNotLoaded extends Error {
+  override readonly name = 'ScreenNotLoaded';
+}
+
+export async function loadScreen<Module>(load: () => Promise<Module>): Promise<Module> {
+  try {
+    return await load();
+  } catch {
+    // The desktop's pages come from the desktop process, all others over the network.
+    const session = tabsBridge() ? { mode: 'managed_primary' as const } : null;
+    const isServed = await arePagesServed();
+    throw new ScreenNotLoaded(
+      isServed ? 'This screen could not be loaded. Try again.' : noAnswerSentence(session),
+    );
+  }
+}
+
+/** Loads the page anew, unless the browser would then show an empty one. */
+export async function reloadPage(): Promise<void> {
+  if (await arePagesServed()) location.reload();
+}
+
+function arePagesServed(): Promise<boolean> {
+  return fetch(location.href, { method: 'HEAD', cache: 'no-store' }).then(
+    () => true,
+    () => false,
+  );
+}
