@@ -113,7 +113,10 @@ test('what one device backs up, another has byte for byte', async () => {
   const { shop, open, latest } = await openCounter();
   const engine = await open();
   await rename(engine, 'Tenali');
+  const older = join(engine.folder, 'data.db.schema-1');
+  writeFileSync(older, 'the books before an update');
   const { body: backup } = await engine.call('POST', '/api/zarvo/runtime/backup', { kind: 'manual' });
+  expect(existsSync(older)).toBe(false);
   expect(backup).toMatchObject({ kind: 'manual', verification_status: 'verified' });
   expect(await latest()).toEqual(backup);
   expect((await engine.call('GET', '/api/zarvo/runtime/backup')).body).toMatchObject({

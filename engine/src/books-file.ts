@@ -1,17 +1,17 @@
-import { closeSync, copyFileSync, openSync, readdirSync, readSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { closeSync, copyFileSync, existsSync, openSync, readdirSync, readSync, statSync } from 'node:fs';
+import { basename, dirname, join } from 'node:path';
 import { type BooksDatabase, openWritable, SqliteError } from '@zarvo/service/database';
 import { hasRoom } from '@zarvo/service/disk-room';
-import { removeSync } from '@zarvo/service/held-files';
+import { moveSync, removeSync } from '@zarvo/service/held-files';
 import { Refusal } from '@zarvo/service/refusal';
-import { migrateBooks, requireKnownSchema } from './schema/migrate';
+import { migrateBooks, requireKnownSchema, type TellSteps } from './schema/migrate';
 import { SCHEMA_VERSION } from './schema/steps';
 
 /** Whoever opens them wants to enter bills, and to have each of them saved. */
 const LEAST_MEGABYTES = 8;
 
 /** Opens the books for the one connection that writes, lifted to this engine's schema. */
-export function openBooks(file: string): BooksDatabase {
+export function openBooks(file: string, tell?: TellSteps): BooksDatabase {
   requireKnownSchema(readHeader(file).schema);
   if (!hasRoom(dirname(file), LEAST_MEGABYTES * 1024 * 1024)) {
     throw new Refusal(
@@ -20,27 +20,52 @@ export function openBooks(file: string): BooksDatabase {
     );
   }
   const database = openWritable(file);
-  migrateBooks(database);
+  migrateBooks(database, undefined, tell ? { tell } : {});
   return database;
 }
 
-const COPY = 'reading.db';
+/** Whether books take long to open, since they are of an older schema. */
+export function mustBeLifted(file: string, isWritable: boolean): boolean {
+  const { schema } = readHeader(file);
+  requireKnownSchema(schema);
+  return schema < SCHEMA_VERSION && (isWritable || !existsSync(copyOf(file)));
+}
+
+const COPY = 'reading';
 
 /**
  * The file to read a copy's books from. The copy itself stays as it is, byte for byte: this device may become the
  * main device with it. Where reading would leave something beside it, or its schema is an older one, that is a
- * second copy.
+ * second copy, which is made once.
  */
-export function readableBooks(file: string): string {
+export function readableBooks(file: string, tell?: TellSteps): string {
   const folder = dirname(file);
-  for (const name of readdirSync(folder)) if (name.startsWith(COPY)) removeSync(join(folder, name));
+  const copy = copyOf(file);
+  for (const name of readdirSync(folder)) {
+    if (name.startsWith(COPY) && !name.startsWith(basename(copy))) removeSync(join(folder, name));
+  }
   const { schema, usesWriteAhead } = readHeader(file);
   requireKnownSchema(schema);
   if (schema === SCHEMA_VERSION && !usesWriteAhead) return file;
-  const copy = join(folder, COPY);
-  copyFileSync(file, copy);
-  openBooks(copy).close();
+  if (existsSync(copy)) return copy;
+  const made = join(folder, `${COPY}.new`);
+  copyFileSync(file, made);
+  const database = openWritable(made);
+  try {
+    migrateBooks(database, undefined, { keepsOlder: false, ...(tell && { tell }) });
+    // Nothing may stand beside it when it gets its name.
+    database.pragma('journal_mode = DELETE');
+  } finally {
+    database.close();
+  }
+  moveSync(made, copy);
   return copy;
+}
+
+/** Named after the file that it was made of, and after its schema. */
+function copyOf(file: string): string {
+  const { size, mtimeMs } = statSync(file);
+  return join(dirname(file), `${COPY}-${SCHEMA_VERSION}-${size}-${Math.round(mtimeMs)}.db`);
 }
 
 const SIGNATURE = 'SQLite format 3\0';

@@ -1,13 +1,16 @@
+import { writeSync } from 'node:fs';
 import { Refusal } from '@zarvo/service/refusal';
 import { refusalOf } from '@zarvo/service/storage-refusal';
 import { BUILD } from './build';
 import { installYear } from './install/install-year';
+import { liftYear } from './lift-year';
 import { readInstallConfig, readManagedConfig } from './managed-config';
 import { serveYear } from './serve-year';
 
 const COMMANDS: Record<string, (file: string) => Promise<void> | void> = {
   '--build-info': () => console.log(JSON.stringify(BUILD)),
   '--install-config': async file => installYear(await readInstallConfig(file), tellProgress),
+  '--lift-config': async file => liftYear(await readManagedConfig(file), tellProgress),
   '--managed-config': async file => serveYear(await readManagedConfig(file)),
 };
 
@@ -25,6 +28,7 @@ try {
   process.stderr.write(`${sentence}\n`, () => process.exit(1));
 }
 
+/** At once, also in the middle of work that lets nothing else have its turn. */
 function tellProgress(phase: string, done: number, total: number): void {
-  console.log(JSON.stringify({ phase, done, total }));
+  writeSync(process.stdout.fd, `${JSON.stringify({ phase, done, total })}\n`);
 }

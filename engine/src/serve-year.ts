@@ -1,6 +1,7 @@
 import { timingSafeEqual } from 'node:crypto';
 import { join } from 'node:path';
 import { followCompanyGstin } from '@zarvo/native-contract/books/company/company';
+import { OLDER_BOOKS } from '@zarvo/native-contract/older-books';
 import { DEVELOPMENT_PAGE_ORIGIN, PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
 import { lockFolder } from '@zarvo/service/folder-lock';
 import { type HttpRequest, pathOf } from '@zarvo/service/http-message';
@@ -10,7 +11,7 @@ import { Refusal } from '@zarvo/service/refusal';
 import { pathSegments, routeFinder } from '@zarvo/service/routes';
 import { startBackups } from './backup/start-backups';
 import { Books } from './books';
-import { readableBooks } from './books-file';
+import { mustBeLifted, readableBooks } from './books-file';
 import { isDraftTable } from './entry-drafts/drafts';
 import { deviceAccess, type ManagedConfig } from './managed-config';
 import { watchLastYear } from './next-year/watch-last-year';
@@ -28,13 +29,17 @@ const READERS = 3;
 export async function serveYear(config: ManagedConfig): Promise<void> {
   const lock = await lockFolder(config.data_dir, LOCK_PATIENCE_MS);
   const isWritable = config.role === 'primary';
+  if (mustBeLifted(booksFile(config), isWritable)) {
+    lock.release();
+    process.exit(OLDER_BOOKS);
+  }
   const gate = new WriteGate({
     role: config.role,
     deviceId: config.device_id,
     epoch: config.epoch,
   });
   const books = new Books({
-    file: isWritable ? booksFile(config) : await readableBooks(booksFile(config)),
+    file: isWritable ? booksFile(config) : readableBooks(booksFile(config)),
     access: deviceAccess(config),
     isWritable,
     readers: READERS,

@@ -1,6 +1,6 @@
 import type { OperationProgress } from '@zarvo/native-contract/ledger-session';
 import { Progress } from '~/kit/progress/progress';
-import { downloadPercent } from './operation-text';
+import { donePercent } from './operation-text';
 
 interface OperationProgressBarProps {
   progress: OperationProgress | null;
@@ -11,7 +11,7 @@ interface OperationProgressBarProps {
 export function OperationProgressBar({ progress, label, className }: OperationProgressBarProps) {
   return (
     <div className={className}>
-      <Progress value={downloadPercent(progress)} label={label} />
+      <Progress value={donePercent(progress)} label={label} />
     </div>
   );
 }

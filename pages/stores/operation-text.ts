@@ -11,6 +11,7 @@ const PHASE_TEXTS: Record<OperationPhase, string> = {
   checking: 'Checking what this device needs to download…',
   uploading: 'Backing up the current data first…',
   verifying: 'Verifying the downloaded backup…',
+  lifting: 'Preparing the books for this version of Zarvo. Large ones take some minutes…',
   starting: 'Starting the accounting service…',
 };
 
@@ -45,9 +46,10 @@ export function byteProgressText(received = 0, total = 0): string {
   return `${Math.round(received / KIB)} of ${Math.max(1, Math.round(total / KIB))} KB`;
 }
 
-/** 0 to 100; null while nothing downloads or nobody knows how much there is. */
-export function downloadPercent(progress: OperationProgress | null): number | null {
-  if (progress?.phase !== 'downloading' || !progress.totalBytes) return null;
+/** 0 to 100; null while nobody knows how much there is. */
+export function donePercent(progress: OperationProgress | null): number | null {
+  if (!(progress?.phase === 'downloading' || progress?.phase === 'lifting') || !progress.totalBytes)
+    return null;
   return Math.min(100, Math.round((100 * (progress.receivedBytes ?? 0)) / progress.totalBytes));
 }
 

@@ -1,6 +1,6 @@
 import { formatIstDateTime } from '@zarvo/values/indian-time';
 import { expect, test } from 'vitest';
-import { busyMessage, byteProgressText, downloadPercent } from './operation-text';
+import { busyMessage, byteProgressText, donePercent } from './operation-text';
 import { backupInfo, restorePoints } from './restore-points';
 import { yearOf } from './testing/sample-stores';
 import { financialYearOf, seenAgo, todayIst, yearForDate } from './years';
@@ -42,7 +42,7 @@ test('progress is told in the unit of the whole', () => {
     receivedBytes: 9,
     totalBytes: 8,
   } as const;
-  expect(downloadPercent(progress)).toBe(100);
+  expect(donePercent(progress)).toBe(100);
   expect(busyMessage('open-y', progress)).toBe('Downloading company data: 0 of 1 KB');
   expect(busyMessage('open-y', null)).toBe('Opening the financial year…');
 });

@@ -254,6 +254,32 @@ test.each<[engine: string, script: string, sentence: string, readyMs?: number]>(
   await expect(start()).rejects.toThrow(sentence);
 });
 
+test('books of an older version may take longer to prepare than an engine to start', async () => {
+  const { host, starts } = await openHost(
+    `const lifted = __dirname + '/lifted';
+     if (command === 'lift-config') {
+       console.log(JSON.stringify({ phase: 'lifting', done: 1, total: 3 }));
+       setTimeout(() => { appendFileSync(lifted, ''); process.exit(0); }, 2500);
+     } else if (require('node:fs').existsSync(lifted)) serve({ status });
+     else process.exit(64);`,
+    { waits: { readyMs: 2000, stopMs: 100 } },
+  );
+  const progress = vi.fn();
+  host.setProgressListener(progress);
+  await host.registerDevice('store', 'Counter', false);
+  await installBooks(host, { backupId: 'backup', epoch: 1, writable: true });
+  const authority = { epoch: 1, primary_device_id: 'device-1', status: 'active' } as const;
+  await host.start({ ...YEAR, authority, primary: true });
+  expect(await starts()).toBe('managed-config\nlift-config\nmanaged-config\n');
+  expect(progress).toHaveBeenCalledExactlyOnceWith({
+    ...YEAR,
+    phase: 'lifting',
+    receivedBytes: 1,
+    totalBytes: 3,
+  });
+  await host.stop();
+});
+
 test('one engine runs a year, and one that ignores its end is killed', async () => {
   const { host } = await openHost('serve({ status });');
   await host.registerDevice('store', 'Counter', false);

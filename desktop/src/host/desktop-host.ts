@@ -209,6 +209,8 @@ export class DesktopHost implements NativeHost {
         access: this.#access(year, credential, folder),
         epoch,
         writable: primary,
+        lifting: (receivedBytes, totalBytes) =>
+          this.progress({ ...year, phase: 'lifting', receivedBytes, totalBytes }),
         onStarted: process => {
           this.#engine = process;
           this.#shared.running.set(folder, process);

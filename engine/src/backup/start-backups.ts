@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { deviceAccess, type ManagedConfig } from '../managed-config';
+import { dropOlderBooks } from '../schema/migrate';
 import type { WriteGate } from '../write-gate';
 import { BackupKeeper } from './backup-keeper';
 import { noteLastBackup, readLastBackup } from './last-backup';
@@ -27,7 +28,10 @@ export async function startBackups(
       return record;
     },
     last: await readLastBackup(folder),
-    keep: record => noteLastBackup(folder, record),
+    async keep(record) {
+      await noteLastBackup(folder, record);
+      await dropOlderBooks(folder);
+    },
     mayRun: () => gate.pausedBecause === '',
     now: Date.now,
     later(work, delayMs) {

@@ -19,7 +19,15 @@ export interface LedgerSession {
 export type LedgerMode = 'managed_primary' | 'managed_readonly' | 'connected_primary';
 
 export type OperationPhase =
-  'connecting' | 'finding' | 'checking' | 'downloading' | 'uploading' | 'verifying' | 'starting' | 'closing';
+  | 'connecting'
+  | 'finding'
+  | 'checking'
+  | 'downloading'
+  | 'uploading'
+  | 'verifying'
+  | 'lifting'
+  | 'starting'
+  | 'closing';
 
 export interface OperationProgress {
   storeId: string;

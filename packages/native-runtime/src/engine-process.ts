@@ -1,9 +1,12 @@
 import type { ChildProcess } from 'node:child_process';
 import { createInterface } from 'node:readline';
 import { setTimeout as pause } from 'node:timers/promises';
+import { OLDER_BOOKS } from '@zarvo/native-contract/older-books';
 import { type RuntimeStatus, readRuntimeStatus, shutDownEngine } from '@zarvo/native-contract/runtime';
 import { requestJson } from '@zarvo/service/http-client';
 import { RequestFailure } from '@zarvo/service/request-failure';
+import { readJson } from '@zarvo/values/read-json';
+import { isRecord } from '@zarvo/values/record';
 import { type EngineProgram, redacted } from './engine-program';
 import type { EngineCall, RunningEngine } from './native-host';
 
@@ -30,54 +33,42 @@ interface EngineProcessOptions {
   /** Kept out of everything that the engine says. */
   secrets: readonly string[];
   waits: EngineWaits;
+  /** Hears how far older books are lifted to the engine's schema, before it starts. */
+  lifting?: ((done: number, total: number) => void) | undefined;
 }
 
-/** One engine, from its start to its end. */
+/** One engine, from its start to its end, with the step before it that older books need. */
 export class EngineProcess {
   readonly folder: string;
   readonly engine: RunningEngine;
   /** Settles once the process is gone. */
   readonly ended: Promise<void>;
-  readonly #program: EngineProgram;
-  readonly #child: ChildProcess;
-  readonly #waits: EngineWaits;
+  readonly #options: EngineProcessOptions;
+  #child: ChildProcess;
+  #isLifting = false;
+  #isStopping = false;
   readonly #output: string[] = [];
   #isEnded = false;
 
-  constructor({ program, configFile, folder, engine, secrets, waits }: EngineProcessOptions) {
-    this.folder = folder;
-    this.engine = engine;
-    this.#waits = waits;
-    program.trace('backend-spawn');
-    const child = program.run(`--managed-config=${configFile}`, {
-      cwd: folder,
-      env: program.traceFile ? { ZARVO_LAUNCH_TRACE: program.traceFile } : {},
-    });
-    this.#program = program;
-    this.#child = child;
-    this.ended = new Promise(resolve => {
-      const end = () => {
-        this.#isEnded = true;
-        resolve();
-      };
-      child.once('close', end);
-      child.on('error', () => {
-        if (child.pid === undefined) end();
-      });
-    });
-    for (const stream of [child.stdout, child.stderr]) {
-      createInterface(stream).on('line', line => {
-        this.#output.push(redacted(line, secrets).slice(0, KEPT_LINE_LENGTH));
-        if (this.#output.length > KEPT_LINES) this.#output.shift();
-      });
-    }
+  constructor(options: EngineProcessOptions) {
+    this.#options = options;
+    this.folder = options.folder;
+    this.engine = options.engine;
+    options.program.trace('backend-spawn');
+    this.#child = this.#run('--managed-config');
+    this.ended = this.#untilEnded();
   }
 
   /** Waits until the engine serves what it was started for. */
   async untilReady(expected: Pick<RuntimeStatus, 'store_id' | 'device_id' | 'epoch'>): Promise<void> {
-    const giveUpAt = performance.now() + this.#waits.readyMs;
+    let giveUpAt = performance.now() + this.#options.waits.readyMs;
     while (performance.now() < giveUpAt) {
       if (this.#isEnded) throw new Error(this.#failedStart());
+      if (this.#isLifting) {
+        giveUpAt = performance.now() + this.#options.waits.readyMs;
+        await pause(READY_CHECK_EVERY_MS);
+        continue;
+      }
       const timeoutMs = Math.ceil(giveUpAt - performance.now());
       const status = await this.request<RuntimeStatus>(readRuntimeStatus.path, { timeoutMs }).catch(
         () => null,
@@ -88,7 +79,7 @@ export class EngineProcess {
         status.device_id === expected.device_id &&
         status.epoch === expected.epoch;
       if (isExpected) {
-        this.#program.trace('backend-ready');
+        this.#options.program.trace('backend-ready');
         return;
       }
       await pause(READY_CHECK_EVERY_MS);
@@ -111,11 +102,51 @@ export class EngineProcess {
 
   async stop(): Promise<void> {
     const { method, path } = shutDownEngine;
-    if (!this.#isEnded) await this.request(path, { method }).catch(() => undefined);
-    if (await this.#endsWithin(this.#waits.stopMs)) return;
+    this.#isStopping = true;
+    // Cut off, it leaves the books as they were.
+    if (this.#isLifting) this.#child.kill('SIGKILL');
+    else if (!this.#isEnded) await this.request(path, { method }).catch(() => undefined);
+    if (await this.#endsWithin(this.#options.waits.stopMs)) return;
     this.#child.kill('SIGKILL');
-    if (await this.#endsWithin(this.#waits.killMs)) return;
+    if (await this.#endsWithin(this.#options.waits.killMs)) return;
     throw new Error('The previous accounting process has not stopped. Its files will not be replaced.');
+  }
+
+  async #untilEnded(): Promise<void> {
+    let code = await exitOf(this.#child);
+    if (code === OLDER_BOOKS && !this.#isStopping) {
+      this.#isLifting = true;
+      this.#child = this.#run('--lift-config');
+      code = await exitOf(this.#child);
+      this.#isLifting = false;
+      if (code === 0 && !this.#isStopping) {
+        this.#child = this.#run('--managed-config');
+        await exitOf(this.#child);
+      }
+    }
+    this.#isEnded = true;
+  }
+
+  #run(argument: '--managed-config' | '--lift-config'): ChildProcess {
+    const { program, configFile, folder, secrets } = this.#options;
+    const child = program.run(`${argument}=${configFile}`, {
+      cwd: folder,
+      env: program.traceFile ? { ZARVO_LAUNCH_TRACE: program.traceFile } : {},
+    });
+    for (const stream of [child.stdout, child.stderr]) {
+      createInterface(stream).on('line', line => {
+        if (this.#isLifting) this.#tellLifting(line);
+        this.#output.push(redacted(line, secrets).slice(0, KEPT_LINE_LENGTH));
+        if (this.#output.length > KEPT_LINES) this.#output.shift();
+      });
+    }
+    return child;
+  }
+
+  #tellLifting(line: string): void {
+    const step = readJson(line);
+    if (!isRecord(step) || step.phase !== 'lifting') return;
+    this.#options.lifting?.(Number(step.done), Number(step.total));
   }
 
   async #endsWithin(patienceMs: number): Promise<boolean> {
@@ -131,4 +162,14 @@ export class EngineProcess {
     const reason = this.#output.at(-1);
     return `The accounting service could not start${reason ? `: ${reason}` : ''}`;
   }
+}
+
+/** Null for a process that never got going, or that a signal has ended. */
+function exitOf(child: ChildProcess): Promise<number | null> {
+  return new Promise(resolve => {
+    child.once('close', resolve);
+    child.on('error', () => {
+      if (child.pid === undefined) resolve(null);
+    });
+  });
 }

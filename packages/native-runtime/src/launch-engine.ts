@@ -23,6 +23,8 @@ export interface EngineLaunch {
   writable: boolean;
   /** Gets the process before it's ready: it may have to be stopped. */
   onStarted?(process: EngineProcess): void;
+  /** Hears how far older books are lifted to the engine's schema, which has no limit. */
+  lifting?(done: number, total: number): void;
 }
 
 /** Starts an engine over one year's books and waits until it serves them. */
@@ -40,6 +42,7 @@ export async function launchEngine(launch: EngineLaunch): Promise<EngineProcess>
       engine: { baseUrl: `http://127.0.0.1:${port}`, secret },
       secrets: [secret, access.device_secret],
       waits,
+      lifting: launch.lifting,
     });
     launch.onStarted?.(process);
     await process.untilReady({ store_id: access.store_id, device_id: access.device_id, epoch });
