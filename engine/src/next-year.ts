@@ -1,9 +1,11 @@
 import { type BooksDatabase, openReadOnly, run, value } from '@zarvo/service/database';
 import { discardSync } from '@zarvo/service/held-files';
 import { addDays, addMonths } from '@zarvo/values/calendar-date';
+import { counted } from '@zarvo/values/format';
 import Database from 'better-sqlite3';
 import { readableBooks } from './books-file';
 import { Change } from './change';
+import { listDrafts } from './entry-drafts/drafts';
 import { rupees, units } from './figures/amounts';
 import { itemsByName } from './figures/items-by-name';
 import { type Period, yearBounds } from './figures/year-bounds';
@@ -94,12 +96,17 @@ function openYear(change: Change, old: BooksDatabase, renamed: string[]): NextYe
     openCheques: kinds.get('cheque')?.size ?? 0,
     closingStock: rupees(closed.accounts.closingStock),
     netResult: rupees(closed.accounts.netResult),
-    notices: [...renamed, ...notices, ...belowZero(closed)],
+    notices: [...renamed, ...notices, ...belowZero(closed), ...unfinished(old)],
   };
 }
 
 function countOpened(books: BooksDatabase): number {
   return Number(value(books, 'SELECT count(*) FROM accounts_master WHERE opening_balance <> 0'));
+}
+
+function unfinished(old: BooksDatabase): string[] {
+  const drafts = listDrafts(old).length;
+  return drafts ? [`The old year has ${counted(drafts, 'unfinished entry')}: look into its Drafts.`] : [];
 }
 
 function belowZero({ database, stock }: ClosedYear): string[] {

@@ -3,8 +3,10 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { LaterPart } from '~/runtime/later-part';
 import { setActiveSession } from '~/runtime/session/active-session';
+import { setWorkingYear } from '~/runtime/working-date';
 import { CompanyBandButton } from './company-band-button';
 import { OpenBooksPicker } from './company-year-picker';
+import { EndedYear } from './ended-year';
 import { authorityOf, storeOf, yearOf } from './testing/sample-stores';
 import { forgetShop, HERE, scriptShop, showInPage } from './testing/scripted-shop';
 
@@ -96,4 +98,13 @@ test('F4 leads to the devices of the selected company', async () => {
   const { router } = await openPicker();
   await userEvent.keyboard('balaji{F4}');
   await expect.poll(() => router.state.location.href).toBe('/settings/devices?store=balaji');
+});
+
+test('an entry in a year that has ended names the newer one, and says that it follows', async () => {
+  setWorkingYear('Sri Lakshmi Traders', '2024-04-01', '2025-03-31');
+  const { screen } = await showInPage(<EndedYear isEntry />);
+  const said =
+    'Today’s work belongs into 2025-26: open it with Alt+Shift+C. What is entered here late, 2025-26 takes over.';
+  await expect.element(screen.getByText(said)).toBeVisible();
+  setWorkingYear('', '', '');
 });

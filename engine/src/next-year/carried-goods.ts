@@ -50,12 +50,11 @@ export const carriedGoods = carriedKind<Goods>({
   },
   carry(carried, context) {
     const { change, notices, emptied } = context;
-    const deleted = deletedRecords(change.database, 'inventory_movements');
     for (const { record, before, now, isChanged } of carried) {
       if (!isChanged) continue;
       const own = row<StoredGoods>(change.database, `SELECT * FROM (${GOODS}) WHERE id = ?`, record);
       if (!own) {
-        if (!now || deleted.has(record)) continue;
+        if (!now || deletedRecords(change.database, 'inventory_movements').has(record)) continue;
         change.insert('inventory_movements', { ...inNewYear(now, context), entry: takeEntry(change) });
         continue;
       }

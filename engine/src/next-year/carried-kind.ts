@@ -17,6 +17,8 @@ interface Receivers {
   batch: string | null;
 }
 
+const NOBODY: Receivers = { account: null, item: null, batch: null };
+
 export interface Carried<Value> extends Receivers {
   /** What the old year knows it by. */
   record: string;
@@ -80,21 +82,19 @@ export function carriedKind<Value extends object>(kind: KindOfRecord<Value>): Ca
       const kept = isKept
         ? keptRecords(database, name)
         : new Map(
-            [...asTexts(kind.opened(database, context.old))].map(([record, text]) => [
+            [...asTexts(kind.opened(database, context.old))].map(([record, closed]) => [
               record,
-              { closed: text, account: null, item: null, batch: null },
+              { ...NOBODY, closed },
             ]),
           );
       const read = (text: string | undefined): Value | null => (text === undefined ? null : JSON.parse(text));
       const carried = [...new Set([...kept.keys(), ...closed.keys()])].map((record): Carried<Value> => {
-        const { closed: before, ...receivers } = kept.get(record) ?? {
-          account: null,
-          item: null,
-          batch: null,
-        };
+        const { closed: before, ...receivers } = { ...NOBODY, ...kept.get(record) };
         const now = closed.get(record);
-        const isChanged = !isKept || before !== now;
-        return { record, ...receivers, before: read(before), now: read(now), isChanged };
+        const isSame = before === now;
+        const came = read(before);
+        const isChanged = !isKept || !isSame;
+        return { record, ...receivers, before: came, now: isSame ? came : read(now), isChanged };
       });
       kind.carry(carried, context);
       keepRecords(database, name, carried);
@@ -128,12 +128,11 @@ function keptRecords(database: BooksDatabase, kind: string): Map<string, KeptRec
 const KEEP = `
   INSERT INTO carried_records (kind, record, closed, account, item, batch) VALUES (?, ?, ?, ?, ?, ?)
   ON CONFLICT (kind, record) DO UPDATE
-  SET closed = excluded.closed, account = excluded.account, item = excluded.item, batch = excluded.batch
-  WHERE (closed, account, item, batch)
-    IS NOT (excluded.closed, excluded.account, excluded.item, excluded.batch)`;
+  SET closed = excluded.closed, account = excluded.account, item = excluded.item, batch = excluded.batch`;
 
 function keepRecords(database: BooksDatabase, kind: string, carried: readonly Carried<object>[]): void {
-  for (const { record, now, account, item, batch } of carried) {
+  for (const { record, now, isChanged, account, item, batch } of carried) {
+    if (!isChanged) continue;
     if (now) run(database, KEEP, kind, record, JSON.stringify(now), account, item, batch);
     else run(database, 'DELETE FROM carried_records WHERE kind = ? AND record = ?', kind, record);
   }

@@ -34,8 +34,9 @@ export const carriedStock = carriedKind<Lot>({
     const { change, restocked, emptied } = context;
     for (const lot of carried) if (lot.isChanged && !lot.batch) findBatchOf(lot, context);
     for (const [batch, lots] of groupBy(carried, lot => lot.batch)) {
+      if (!batch || !lots.some(({ isChanged }) => isChanged)) continue;
       const item = value<string>(change.database, 'SELECT item FROM stock_batches WHERE id = ?', batch);
-      if (!batch || !item || !lots.some(({ isChanged }) => isChanged)) continue;
+      if (!item) continue;
       openBatch(change, { item, batch }, lots);
       restocked.add(item);
       emptied.add(batch);

@@ -7,8 +7,9 @@ import { findBatch, type ItemBatch } from '../documents/item-batch';
 export const CARRIED_TABLES = [
   'account_types',
   'account_groups',
-  'accounts_master',
+  // Before the accounts: each that came after its account would be looked for in all of them.
   'accounts_addresses',
+  'accounts_master',
   'item_categories',
   'item_companies',
   'technical_names',

@@ -58,8 +58,12 @@ const ACTOR = Buffer.from(JSON.stringify({ name: 'Late entries of last year' }))
 
 /** Changes with whatever is saved in last year's books; while there are none, with every year that comes to be here. */
 function stateOf(last: string, own: string): string {
-  const company = dirname(dirname(own));
-  const paths = last ? [last, `${last}-wal`] : readdirSync(company).map(name => join(company, name));
+  const [company, folder] = [dirname(dirname(own)), dirname(own)];
+  const paths = last
+    ? [last, `${last}-wal`]
+    : readdirSync(company)
+        .map(name => join(company, name))
+        .filter(path => path !== folder);
   return paths
     .map(path => statSync(path, { throwIfNoEntry: false }))
     .map(found => (found ? `${found.size} ${found.mtimeMs}` : ''))

@@ -1,5 +1,5 @@
 import { useRouter } from '@tanstack/react-router';
-import { type KeyboardEvent, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { isOpenKey } from '~/kit/keyboard/key-event';
 import { Kbd, letterShortcutProps } from '~/kit/keyboard/key-hint';
@@ -22,10 +22,12 @@ import { useFavouriteDialog } from './use-favourite-dialog';
 interface FavouriteListProps {
   screens: readonly MenuSearchItem[];
   readOnly: boolean;
+  /** Under the list: what comes later moves nothing. */
+  children?: ReactNode;
 }
 
 /** The user's own shortcuts on Home, each with a letter. */
-export function FavouriteList({ screens, readOnly }: FavouriteListProps) {
+export function FavouriteList({ screens, readOnly, children }: FavouriteListProps) {
   const router = useRouter();
   const all = useHomeFavourites();
   const [draft, setDraft] = useState<FavouriteDraft | null>(null);
@@ -119,6 +121,7 @@ export function FavouriteList({ screens, readOnly }: FavouriteListProps) {
           </p>
         )}
       </section>
+      {children}
       <KeyLegend
         keys={[
           ['jump', 'Open'],

@@ -42,11 +42,14 @@ export function Screen() {
       <CompanyHeader />
       <BackupBand />
       <EndedYear />
-      <LastYear />
       {firstSteps?.active ? (
         <FirstStepsPanel status={firstSteps} />
       ) : (
-        !isLoading && <FavouriteList screens={screens} readOnly={readOnly} />
+        !isLoading && (
+          <FavouriteList screens={screens} readOnly={readOnly}>
+            <LastYear />
+          </FavouriteList>
+        )
       )}
     </>
   );
