@@ -22,6 +22,8 @@ interface ReportMultiSelectProps {
   label: string;
   /** Stands for no choice, which means all. */
   allLabel: string;
+  /** Stands there instead where no choice means none. */
+  pickLabel?: string | undefined;
   /** In the order they were chosen. */
   value: readonly string[];
   options: readonly PickOption[];
@@ -84,7 +86,8 @@ export function ReportMultiSelect(props: ReportMultiSelectProps) {
 }
 
 function ChoiceDialog(props: ReportMultiSelectProps & { button: RefObject<HTMLButtonElement | null> }) {
-  const { label, allLabel, value, options, onChange, dense = false } = props;
+  const { label, allLabel, pickLabel, value, options, onChange, dense = false } = props;
+  const clearLabel = pickLabel ? 'Select none' : allLabel;
   const search = useRef<HTMLInputElement>(null);
   const searchId = useId();
   const findLabel = `Find ${label.toLowerCase()}`;
@@ -100,7 +103,7 @@ function ChoiceDialog(props: ReportMultiSelectProps & { button: RefObject<HTMLBu
         <ContextHelp label={`${label} selection help`}>
           <p>Selections update the report immediately. Closing this list keeps your changes.</p>
           <Button look="link" onClick={() => onChange([])}>
-            {allLabel}
+            {clearLabel}
           </Button>
         </ContextHelp>
       </DialogHeader>
@@ -119,17 +122,19 @@ function ChoiceDialog(props: ReportMultiSelectProps & { button: RefObject<HTMLBu
         renderOption={option => <span className={styles.option}>{option.label}</span>}
       />
       <DialogFooter className={styles.footer}>
-        <Button onClick={() => onChange([])}>{allLabel}</Button>
-        <span role="status">{value.length ? `${value.length} selected` : 'All selected'}</span>
+        <Button onClick={() => onChange([])}>{clearLabel}</Button>
+        <span role="status">
+          {value.length ? `${value.length} selected` : pickLabel ? 'None selected' : 'All selected'}
+        </span>
         <DialogClose render={<Button look="primary" />}>Done</DialogClose>
       </DialogFooter>
     </DialogContent>
   );
 }
 
-function choiceText({ value, options, allLabel }: ReportMultiSelectProps): string {
+function choiceText({ value, options, allLabel, pickLabel }: ReportMultiSelectProps): string {
   const [only, second] = value;
-  if (only === undefined) return allLabel;
+  if (only === undefined) return pickLabel ?? allLabel;
   if (second !== undefined) return `${value.length} selected`;
   return options.find(option => option.value === only)?.label ?? only;
 }
