@@ -23,7 +23,7 @@ const SCREENS = [
   ['3t', 'Technical Names'],
   ['4e', 'Trial Balance'],
   ['8c', 'Bill Books'],
-  ['8x', 'Devices and backups'],
+  ['8x', 'Devices and Backups'],
 ] as const;
 
 /** Reads the open year as its page does. */

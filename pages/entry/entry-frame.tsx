@@ -1,4 +1,3 @@
-import { type Query, useQueryClient } from '@tanstack/react-query';
 import { type FormEvent, type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { keepsNames } from '~/kit/choose/unchosen-names';
 import { useFocusKept } from '~/kit/form/focus-after-saving';
@@ -6,9 +5,10 @@ import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
 import { focusedElement } from '~/kit/keyboard/focus-context';
 import { useKeysAhead } from '~/kit/keyboard/keys-ahead';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
+import { useAskAgain } from '~/kit/screen/ask-again';
+import { ErrorLine } from '~/kit/screen/error-line';
 import { useFootHeight } from '~/kit/screen/foot-height';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
-import { errorMessage } from '~/runtime/books/api-error';
 import { PageTitle } from '~/runtime/page-title';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
@@ -52,16 +52,15 @@ export function EntryFrame(props: EntryFrameProps) {
     if (!hasFailed && !focusedElement()) focusMainStart();
   }, [hasFailed]);
   useKeysAhead(!loading && !hasFailed);
-  useAskingAgain(hasFailed);
+  const askAgain = useAskAgain();
+  useEffect(() => {
+    // The main device may only have been out of reach for a moment.
+    const timer = hasFailed && setInterval(askAgain, ASK_AGAIN_AFTER_MS);
+    return () => clearInterval(timer || undefined);
+  }, [hasFailed, askAgain]);
   const readOnly = isReadOnlyRuntime(useRuntime());
   useFocusKept(readOnly);
-  if (loadError) {
-    return (
-      <p role="alert" className={styles.failure}>
-        {errorMessage(loadError)}
-      </p>
-    );
-  }
+  if (loadError) return <ErrorLine error={loadError} onRetry={askAgain} />;
   const save = (event: FormEvent) => {
     event.preventDefault();
     void submit();
@@ -115,18 +114,6 @@ function useLoadError({ loadError, loading }: EntryFrameProps): Error | null {
   const shown = loadError ?? (loading ? last : null);
   if (shown !== last) setLast(shown);
   return shown;
-}
-
-/** The main device may only have been out of reach for a moment. */
-function useAskingAgain(hasFailed: boolean): void {
-  const queries = useQueryClient();
-  useEffect(() => {
-    if (!hasFailed) return undefined;
-    const isFailed = ({ state }: Query) => state.status === 'error';
-    const ask = () => void queries.refetchQueries({ type: 'active', predicate: isFailed });
-    const timer = setInterval(ask, ASK_AGAIN_AFTER_MS);
-    return () => clearInterval(timer);
-  }, [hasFailed, queries]);
 }
 
 function TitleRow({ title, number, help, tags }: EntryFrameProps) {

@@ -23,7 +23,7 @@ export function Screen() {
   }
   return (
     <>
-      <PageTitle title="Devices and backups" />
+      <PageTitle title="Devices and Backups" />
       {managed ? <ManagedDevices /> : <OwnServer />}
     </>
   );
@@ -39,7 +39,7 @@ function ManagedDevices() {
 function OwnServer() {
   return (
     <>
-      <WorkbenchHeader title="Devices and backups" />
+      <WorkbenchHeader title="Devices and Backups" />
       <p className={styles.plain}>
         These books are opened from this computer's own server. Devices and backups are in the Zarvo app.
       </p>

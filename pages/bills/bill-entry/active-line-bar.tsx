@@ -53,7 +53,7 @@ function LineFacts(props: ActiveLineBarProps) {
     if (!isEmptyCharge(line)) return <ChargeFacts line={line} postsTo={postsTo} />;
     return `Type a charge name; ${touch ? 'a tap lists' : `${list} lists`} the charges set up in Setup Stock N.`;
   }
-  if (typeMissing && !master) return 'Choose the bill type first: it decides which items the bill sells.';
+  if (typeMissing && !master) return 'Choose the bill type first: it decides which items the bill can have.';
   if (line && master) return <ItemFacts {...props} line={line} master={master} />;
   return `Type an item name or code; ${touch ? 'a tap on the item lists' : `${list} lists`} everything.`;
 }

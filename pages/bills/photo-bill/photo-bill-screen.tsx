@@ -4,6 +4,7 @@ import { moveByArrow } from '~/kit/keyboard/arrow-moves';
 import { enterToNextField } from '~/kit/keyboard/enter-navigation';
 import { focusedElement } from '~/kit/keyboard/focus-context';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
+import { useAskAgain } from '~/kit/screen/ask-again';
 import { ErrorLine } from '~/kit/screen/error-line';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { QrScanner } from '~/photos/qr-scanner';
@@ -38,6 +39,7 @@ export function PhotoBillScreen() {
   const phone = usePhoneLayout();
   const screen = useRef<HTMLDivElement>(null);
   useShownResult(bill);
+  const askAgain = useAskAgain();
 
   useEffect(() => {
     // While the bill was loaded, there was nothing yet for the focus to begin at.
@@ -47,7 +49,7 @@ export function PhotoBillScreen() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: a read that no page waits for is taken up again.
   useEffect(resumeBillRead, [session, reading]);
 
-  if (loadError) return <ErrorLine error={loadError} />;
+  if (loadError) return <ErrorLine error={loadError} onRetry={askAgain} />;
 
   const pressKey = (event: KeyboardEvent) => {
     if (!enterToNextField(event, screen.current)) moveByArrow(event, screen.current);

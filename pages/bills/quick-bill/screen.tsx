@@ -18,6 +18,7 @@ import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { useUnsavedEdits } from '~/kit/question/unsaved-edits';
+import { useAskAgain } from '~/kit/screen/ask-again';
 import { ErrorLine } from '~/kit/screen/error-line';
 import { LoadingState } from '~/kit/screen/view-states';
 import { numberNotices } from '~/masters/document-books';
@@ -37,7 +38,8 @@ const TITLE = 'Quick bill';
 /** A sale of a few known items: their units, and the bill is printed. */
 export function Screen() {
   const entry = useQuickBill();
-  if (entry.error) return <ErrorLine error={entry.error} />;
+  const askAgain = useAskAgain();
+  if (entry.error) return <ErrorLine error={entry.error} onRetry={askAgain} />;
   // Its first field is where the screen begins.
   return entry.isLoaded ? <QuickBillEntry entry={entry} /> : <LoadingState label="Loading…" />;
 }

@@ -78,6 +78,8 @@ export function EditGridScreen<Row>(props: EditGridScreenProps<Row>) {
     ...gridProps
   } = props;
   const { changed, saving, message } = edits;
+  /** The list says nothing of itself: nobody may call it empty. */
+  const isUnread = Boolean(error) && gridProps.rows.length === 0;
   const readOnly = isReadOnlyRuntime(useRuntime()) || gridProps.readOnly === true;
   useKeysAhead(!loading);
   const addRow = useRef<() => void>(null);
@@ -155,7 +157,7 @@ export function EditGridScreen<Row>(props: EditGridScreenProps<Row>) {
         <EditGrid
           addLabel="Add"
           {...gridProps}
-          emptyText={loading ? 'Loading…' : gridProps.emptyText}
+          emptyText={isUnread ? '' : loading ? 'Loading…' : gridProps.emptyText}
           activeKey={edits.savedKey ?? gridProps.activeKey}
           onActiveChange={row => {
             edits.cursorKey.current = row === undefined ? '' : gridProps.rowKey(row);
@@ -171,7 +173,7 @@ export function EditGridScreen<Row>(props: EditGridScreenProps<Row>) {
           onSave={onSave}
         />
         <div className={styles.status}>
-          {!loading && <span>{count}</span>}
+          {!loading && !isUnread && <span>{count}</span>}
           {changed && (
             <span>
               <SaveHint>{changedText}</SaveHint>

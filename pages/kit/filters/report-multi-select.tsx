@@ -22,6 +22,8 @@ interface ReportMultiSelectProps {
   label: string;
   /** Stands for no choice, which means all. */
   allLabel: string;
+  /** Stands there instead where no choice means none. */
+  pickLabel?: string | undefined;
   /** In the order they were chosen. */
   value: readonly string[];
   options: readonly PickOption[];
@@ -82,7 +84,8 @@ export function ReportMultiSelect(props: ReportMultiSelectProps) {
 }
 
 function ChoiceDialog(props: ReportMultiSelectProps) {
-  const { label, allLabel, value, options, onChange, dense = false } = props;
+  const { label, allLabel, pickLabel, value, options, onChange, dense = false } = props;
+  const clearLabel = pickLabel ? 'Select none' : allLabel;
   const search = useRef<HTMLInputElement>(null);
   const searchId = useId();
   const findLabel = `Find ${label.toLowerCase()}`;
@@ -98,7 +101,7 @@ function ChoiceDialog(props: ReportMultiSelectProps) {
         <ContextHelp label={`${label} selection help`}>
           <p>Selections update the report immediately. Closing this list keeps your changes.</p>
           <Button look="link" onClick={() => onChange([])}>
-            {allLabel}
+            {clearLabel}
           </Button>
         </ContextHelp>
       </DialogHeader>
@@ -117,17 +120,19 @@ function ChoiceDialog(props: ReportMultiSelectProps) {
         renderOption={option => <span className={styles.option}>{option.label}</span>}
       />
       <DialogFooter className={styles.footer}>
-        <Button onClick={() => onChange([])}>{allLabel}</Button>
-        <span role="status">{value.length ? `${value.length} selected` : 'All selected'}</span>
+        <Button onClick={() => onChange([])}>{clearLabel}</Button>
+        <span role="status">
+          {value.length ? `${value.length} selected` : pickLabel ? 'None selected' : 'All selected'}
+        </span>
         <DialogClose render={<Button look="primary" />}>Done</DialogClose>
       </DialogFooter>
     </DialogContent>
   );
 }
 
-function choiceText({ value, options, allLabel }: ReportMultiSelectProps): string {
+function choiceText({ value, options, allLabel, pickLabel }: ReportMultiSelectProps): string {
   const [only, second] = value;
-  if (only === undefined) return allLabel;
+  if (only === undefined) return pickLabel ?? allLabel;
   if (second !== undefined) return `${value.length} selected`;
   return options.find(option => option.value === only)?.label ?? only;
 }

@@ -26,9 +26,30 @@ test('a trial balance has its two balances as figures of a line, each line filli
   const isGroup = (row: Row) => 'group' in row;
   const sparse = sparseNumericColumns(columns, rows, isGroup);
   const figures = pickCardFigures(layout, chosenSparseColumns(columns, sparse, rows, isGroup));
-  expect(figures).toEqual({ right: [debit, credit], aside: [], summary: [type], more: [type] });
-  expect(chosenSparseColumns(columns, sparse, rows, undefined)).toEqual(new Set());
+  expect(figures).toEqual({
+    right: [debit, credit],
+    alternating: [],
+    aside: [],
+    summary: [type],
+    more: [type],
+  });
+  const crowded = [...rows, { debit: '5', credit: '3' }];
+  expect(chosenSparseColumns(columns, sparse, crowded, undefined)).toEqual(new Set());
   expect(sparseNumericColumns([account, debit], rows, isGroup)).toEqual(new Set());
+});
+
+test('a line of a day book has the one figure that it fills, whichever of the four, and its totals have all', () => {
+  const keys = ['receipt', 'credit', 'debit', 'payment'];
+  const figures = keys.map(key => column(key, '8rem', { numeric: true }));
+  const columns = [column('date', '6rem'), ...figures.slice(0, 2), account, ...figures.slice(2)];
+  const rows: Row[] = [...keys.map(key => ({ [key]: '5' })), { receipt: '5', credit: '5', debit: '5' }];
+  const sparse = sparseNumericColumns(columns, rows, undefined);
+  const chosen = chosenSparseColumns(columns, sparse, rows, undefined);
+  expect(pickCardFigures(phoneCardLayout(columns, 1, 0), chosen)).toMatchObject({
+    right: [],
+    alternating: figures,
+    more: [],
+  });
 });
 
 test('three plain figures go to the details, trailing and pinned ones lead', () => {

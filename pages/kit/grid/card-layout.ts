@@ -17,6 +17,8 @@ export interface CardLayout<Row> {
 export interface CardFigures<Row> {
   /** At most two, at the end of the line. */
   right: ReportGridColumn<Row>[];
+  /** More than two of which a line fills one: that stands at its end, with its title. */
+  alternating: ReportGridColumn<Row>[];
   /** Lead figures that found no place there. */
   aside: ReportGridColumn<Row>[];
   /** Texts of the second line. */
@@ -65,12 +67,16 @@ export function pickCardFigures<Row>(
   chosen: ReadonlySet<string>,
 ): CardFigures<Row> {
   const picked = [...lead, ...details].filter(column => chosen.has(column.key));
-  const right = (picked.length ? picked : lead).slice(0, MOST_FIGURES);
+  const alternating = picked.length > MOST_FIGURES ? picked : [];
+  const right = alternating.length ? [] : (picked.length ? picked : lead).slice(0, MOST_FIGURES);
+  const isElsewhere = (column: ReportGridColumn<Row>) =>
+    !right.includes(column) && !alternating.includes(column);
   return {
     right,
-    aside: lead.filter(column => !right.includes(column)),
+    alternating,
+    aside: lead.filter(isElsewhere),
     summary: [...tags, ...details.filter(column => !column.numeric)],
-    more: details.filter(column => !right.includes(column)),
+    more: details.filter(isElsewhere),
   };
 }
 
@@ -97,7 +103,7 @@ export function sparseNumericColumns<Row>(
   return new Set(sparse.length > 1 ? sparse.map(column => column.key) : []);
 }
 
-/** The sparse figures when no line has more than one of them, else none. */
+/** The sparse figures when a line has one of them, else none. Sums that stand among the lines may have several. */
 export function chosenSparseColumns<Row>(
   columns: readonly ReportGridColumn<Row>[],
   sparse: ReadonlySet<string>,
@@ -105,8 +111,10 @@ export function chosenSparseColumns<Row>(
   isGroup: GroupTest<Row>,
 ): ReadonlySet<string> {
   const figures = columns.filter(column => sparse.has(column.key));
-  const crowded = rows.some(
-    row => !isGroup?.(row) && figures.filter(column => !isBlank(column.cell(row))).length > 1,
-  );
-  return crowded ? new Set() : sparse;
+  const counts = rows
+    .filter(row => !isGroup?.(row))
+    .map(row => figures.filter(column => !isBlank(column.cell(row))).length);
+  const alone = counts.filter(count => count === 1).length;
+  const several = counts.filter(count => count > 1).length;
+  return several < alone ? sparse : new Set();
 }

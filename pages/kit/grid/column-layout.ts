@@ -64,8 +64,8 @@ export function useColumnLayout<Row>(
 
 /** The places of the main figures and of the last columns. */
 function heldFigures<Row>(columns: readonly ReportGridColumn<Row>[], pinnedEnd: number): number[] {
-  return columns.flatMap(({ phonePinned }, place) =>
-    phonePinned || place >= columns.length - pinnedEnd ? [place] : [],
+  return columns.flatMap(({ numeric, phonePinned }, place) =>
+    (numeric && phonePinned) || place >= columns.length - pinnedEnd ? [place] : [],
   );
 }
 

@@ -71,6 +71,8 @@ export interface StockVariantScreenProps<Line extends ListLine> {
   emptyText: string;
   /** Beside the count of the lines, which stands there without it. */
   status?: ReactNode;
+  /** "No account chosen": stands there in place of counts and sums, which would be those of nothing. */
+  unchosen?: string | false;
   /** Off where there is nothing to add up. */
   showTotals?: boolean;
   /** Stands in the totals row under the column that holds the groups' labels. */
@@ -153,7 +155,8 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
 
   const { hide, show } = search;
   /** Before there is an answer, its counts and sums would be those of nothing, or of its first rows. */
-  const isAnswered = props.loading !== 'rest' && (view.lines.length > 0 || !(props.loading || props.error));
+  const isAnswered =
+    !props.unchosen && props.loading !== 'rest' && (view.lines.length > 0 || !(props.loading || props.error));
   const usualLabel = `Total · ${formatCount(view.lines.length)} ${things}`;
   const totalLabel = isAnswered ? (props.totalLabel ?? usualLabel) : '';
   const totals = isAnswered ? view.totals : undefined;
@@ -284,6 +287,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
       />
       {props.below}
       <div ref={statusLine} className={classNames(styles.status, !props.below && styles.inSight)}>
+        {props.unchosen && <span>{props.unchosen}</span>}
         {isAnswered && <SimilarNote things={things} rows={found} find={search.q} />}
         {isAnswered &&
           (props.status ?? (

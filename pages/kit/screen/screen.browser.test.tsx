@@ -2,13 +2,12 @@ import { QueryClientProvider, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { render, renderHook } from 'vitest-browser-react';
+import { render } from 'vitest-browser-react';
 import { announceDataChanged } from '~/runtime/books/data-changes';
 import { queryClient } from '~/runtime/books/query-cache';
 import { startPageKeys } from '../keyboard/page-keys';
 import '../theme/tokens.css';
 import { ErrorLine } from './error-line';
-import { HEADER_RESIZE_EVENT, useViewportListHeight } from './list-height';
 import { useLiveRefresh } from './live-refresh';
 import { WorkbenchHeader } from './workbench-header';
 
@@ -85,16 +84,4 @@ test('a shown report asks again after a change, and a hidden page waits', async 
   visibility.mockRestore();
   announceDataChanged();
   await expect.poll(() => ask).toHaveBeenCalledTimes(2);
-});
-
-test('a list takes the height that the real header leaves, but never less than its least', async () => {
-  const { result, act } = await renderHook(() => useViewportListHeight(222));
-  expect(result.current).toBe(window.innerHeight - 222);
-  document.documentElement.style.setProperty('--app-header-h', '95px');
-  await act(() => window.dispatchEvent(new Event(HEADER_RESIZE_EVENT)));
-  expect(result.current).toBe(window.innerHeight - 222 - 40);
-  document.documentElement.style.setProperty('--app-header-h', '5000px');
-  await act(() => window.dispatchEvent(new Event(HEADER_RESIZE_EVENT)));
-  expect(result.current).toBe(240);
-  document.documentElement.style.removeProperty('--app-header-h');
 });

@@ -1,4 +1,5 @@
-import { Button } from '../fields/button';
+import { Link } from '@tanstack/react-router';
+import { Button, buttonClass } from '../fields/button';
 import styles from './view-states.module.css';
 
 // What a screen shows in place of its record.
@@ -34,6 +35,9 @@ export function NotFoundState({ what }: { what: string }) {
     <div role="alert" className={styles.state}>
       <p className={styles.missing}>This {what} does not exist.</p>
       <p className={styles.muted}>It may have been deleted, or the link may be mistyped.</p>
+      <Link to="/" className={buttonClass()}>
+        Back to home
+      </Link>
     </div>
   );
 }

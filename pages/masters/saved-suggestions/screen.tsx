@@ -24,7 +24,7 @@ import {
 import styles from './screen.module.css';
 import { SuggestionEditor } from './suggestion-editor';
 
-const TITLE = 'Saved suggestions';
+const TITLE = 'Saved Suggestions';
 const NO_OPTIONS: readonly ReferenceOption[] = [];
 
 /** The texts that fields offer while they are typed into: one list at a time, and one text of it in an editor. */

@@ -28,37 +28,39 @@ export function KeyFigures({ day, figures, trade }: KeyFiguresProps) {
   });
   return (
     <nav aria-label="Key figures" className={styles.figures}>
-      <Tile
-        label="Cash in hand"
-        value={tell(figures, ({ cash }) => withSide(cash))}
-        target={{ to: '/reports/financial-reports/cash-book' }}
-      />
-      <Tile
-        label="Bank"
-        value={tell(figures, ({ bank }) => withSide(bank))}
-        target={{ to: '/reports/financial-reports/bank-book' }}
-      />
-      <Tile
-        label={withCount('To receive', figures, ({ receivableCount }) => receivableCount)}
-        value={tell(figures, ({ receivable }) => formatMoney(receivable))}
-        target={{ to: '/reports/special-reports/customer-outstanding-statement' }}
-        isDue
-      />
-      <Tile
-        label={withCount('To pay', figures, ({ payableCount }) => payableCount)}
-        value={tell(figures, ({ payable }) => formatMoney(payable))}
-        target={{ to: '/reports/special-reports/supplier-outstanding-statement' }}
-      />
-      <Tile
-        label={withCount('Sales today', trade, ({ salesCount }) => salesCount)}
-        value={tell(trade, ({ sales }) => formatMoney(sales))}
-        target={billsOf('SIN')}
-      />
-      <Tile
-        label={withCount('Purchases today', trade, ({ purchasesCount }) => purchasesCount)}
-        value={tell(trade, ({ purchases }) => formatMoney(purchases))}
-        target={billsOf('PIN')}
-      />
+      <div className={styles.tiles}>
+        <Tile
+          label="Cash in hand"
+          value={tell(figures, ({ cash }) => withSide(cash))}
+          target={{ to: '/reports/financial-reports/cash-book' }}
+        />
+        <Tile
+          label="Bank"
+          value={tell(figures, ({ bank }) => withSide(bank))}
+          target={{ to: '/reports/financial-reports/bank-book' }}
+        />
+        <Tile
+          label={withCount('To receive', figures, ({ receivableCount }) => receivableCount)}
+          value={tell(figures, ({ receivable }) => formatMoney(receivable))}
+          target={{ to: '/reports/special-reports/customer-outstanding-statement' }}
+          isDue
+        />
+        <Tile
+          label={withCount('To pay', figures, ({ payableCount }) => payableCount)}
+          value={tell(figures, ({ payable }) => formatMoney(payable))}
+          target={{ to: '/reports/special-reports/supplier-outstanding-statement' }}
+        />
+        <Tile
+          label={withCount('Sales today', trade, ({ salesCount }) => salesCount)}
+          value={tell(trade, ({ sales }) => formatMoney(sales))}
+          target={billsOf('SIN')}
+        />
+        <Tile
+          label={withCount('Purchases today', trade, ({ purchasesCount }) => purchasesCount)}
+          value={tell(trade, ({ purchases }) => formatMoney(purchases))}
+          target={billsOf('PIN')}
+        />
+      </div>
     </nav>
   );
 }

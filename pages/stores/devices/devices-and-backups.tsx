@@ -37,7 +37,7 @@ interface DevicesAndBackupsProps {
   onOpened: AfterOpen;
 }
 
-const TITLE = 'Devices and backups';
+const TITLE = 'Devices and Backups';
 
 /** Which device keeps a company's books, which others may open them, and what they can be restored to. */
 export function DevicesAndBackups({ account, storeId, onBack, onOpened }: DevicesAndBackupsProps) {

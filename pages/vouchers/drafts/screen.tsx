@@ -36,7 +36,7 @@ export function Screen() {
   const presence = useDraftPresence();
   const grid = useRef<HTMLDivElement>(null);
   const [current, setCurrent] = useState<ListedEntryDraft>();
-  const { data, error, isPending, isFetching } = useQuery({
+  const { data, error, isPending, isFetching, refetch } = useQuery({
     queryKey: DRAFTS_KEY,
     queryFn: asking => entryDraftsApi.list({ asking }),
     staleTime: 0,
@@ -95,7 +95,7 @@ export function Screen() {
           onLeave={() => grid.current?.focus({ preventScroll: true })}
         />
       </form>
-      <ErrorLine error={error} />
+      <ErrorLine error={error} onRetry={() => void refetch()} />
       <ReportGrid
         label={TITLE}
         columns={columns}
@@ -110,21 +110,23 @@ export function Screen() {
         autoFocus
         loading={isPending}
         totalsLabel="Total"
-        emptyText={
-          drafts.length
-            ? 'No draft matches these choices.'
-            : `No drafts. An unfinished entry is kept here when you leave it or hold it (${keyText('hold')}).`
-        }
+        emptyText={data ? emptyText(drafts.length > 0) : ''}
         gridRef={grid}
       />
       <div className={styles.status}>
         <SimilarNote things="drafts" rows={shown} find={search.q} />
-        <span>{counted(shown.length, 'draft')}</span>
+        {data && <span>{counted(shown.length, 'draft')}</span>}
         {isFetching && !isPending && <span>Updating…</span>}
       </div>
       <KeyLegend keys={['move', ['jump', 'Jump to party'], ['open', 'Open the draft'], 'back']} />
     </div>
   );
+}
+
+function emptyText(hasDrafts: boolean): string {
+  return hasDrafts
+    ? 'No draft matches these choices.'
+    : `No drafts. An unfinished entry is kept here when you leave it or hold it (${keyText('hold')}).`;
 }
 
 function deletionDetail(draft: ListedEntryDraft): string {

@@ -11,12 +11,23 @@ import {
 } from './model';
 import type { VoucherTypeFilter } from './route';
 
+const debit = (row: VoucherRegisterRow) => accountsLabel(row.debit_account, row.debit_lines);
+const credit = (row: VoucherRegisterRow) => accountsLabel(row.credit_account, row.credit_lines);
+const isReceipt = ({ kind }: VoucherRegisterRow) => kind === 'CR' || kind === 'BR';
+
+/** A phone's lines are headed by one account: by who paid, not by the cash or the bank that it came into. */
+const onPhone = {
+  debit: { title: 'Account', cell: (row: VoucherRegisterRow) => (isReceipt(row) ? credit : debit)(row) },
+  credit: { title: 'Against', cell: (row: VoucherRegisterRow) => (isReceipt(row) ? debit : credit)(row) },
+};
+
 /** Columns that no voucher fills would say nothing. */
 export function voucherColumns(
   rows: readonly VoucherRegisterRow[],
   types: VoucherTypeFilter,
+  isPhone = false,
 ): ColumnTable<VoucherRegisterRow> {
-  const account = { minEm: 8, maxEm: 20 };
+  const account = (title: string) => ({ title, minEm: 8, maxEm: 20 });
   const amount: FigureColumn<VoucherRegisterRow> = {
     title: 'Amount',
     figure: row => row.amount,
@@ -42,14 +53,16 @@ export function voucherColumns(
     debit: {
       title: 'Debit A/c',
       width: 'minmax(10rem, 1fr)',
-      text: row => accountsLabel(row.debit_account, row.debit_lines),
-      paper: account,
+      text: debit,
+      paper: account('Debit A/c'),
+      ...(isPhone && onPhone.debit),
     },
     credit: {
       title: 'Credit A/c',
       width: 'minmax(10rem, 1fr)',
-      text: row => accountsLabel(row.credit_account, row.credit_lines),
-      paper: account,
+      text: credit,
+      paper: account('Credit A/c'),
+      ...(isPhone && onPhone.credit),
     },
     amount: { ...amount, width: '8rem', phone: 'main', paper: false },
     party_number: {

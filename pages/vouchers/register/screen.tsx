@@ -22,6 +22,7 @@ import { plainView } from '~/kit/report/report-view';
 import { useOnceShown } from '~/kit/report/shown-answer';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { ExportButton } from '~/kit/report/tools';
+import { usePhoneLayout } from '~/runtime/appearance/input-mode';
 import { booksQuery } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { useOpenVoucher } from '~/runtime/navigation/open-voucher';
@@ -64,7 +65,8 @@ export function Screen() {
   );
   const { rows, total } = useMemo(() => filterVoucherRegister(answered, { mode, q }), [answered, mode, q]);
   const view = useMemo(() => plainView(rows, { amount: total }), [rows, total]);
-  const table = useMemo(() => voucherColumns(rows, types), [rows, types]);
+  const isPhone = usePhoneLayout();
+  const table = useMemo(() => voucherColumns(rows, types, isPhone), [rows, types, isPhone]);
   const hasModes = useMemo(() => answered.some(({ kind }) => voucherModeOfCode(kind) !== ''), [answered]);
 
   const title = voucherRegisterTitle(types);

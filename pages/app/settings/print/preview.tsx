@@ -1,7 +1,8 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
 import { withQuery } from '@zarvo/native-contract/request-address';
+import { useRef } from 'react';
+import { useFillHeight } from '~/kit/grid/fill-height';
 import { useReportPrintFont } from '~/kit/report/print/print-font';
-import { useViewportListHeight } from '~/kit/screen/list-height';
 import { PrintedStockSample } from '~/reports/stock/printed-sample';
 import { apiUrl } from '~/runtime/books/api-base';
 import { ApiError, apiErrorFrom, errorMessage } from '~/runtime/books/api-error';
@@ -10,8 +11,8 @@ import type { PreviewSample } from './model';
 import styles from './screen.module.css';
 
 const PREVIEW_STALE_MS = 60_000;
-const ABOVE_PREVIEW_PX = 250;
-const LEAST_PREVIEW_PX = 320;
+/** Between the preview and the keys below it. */
+const BELOW_REM = 0.5;
 
 const printPreviewQuery = (sample: string, font: string) =>
   queryOptions({
@@ -22,9 +23,10 @@ const printPreviewQuery = (sample: string, font: string) =>
 
 /** A document of the books in a font that isn't chosen yet. */
 export function PrintPreview({ sample, font }: { sample: PreviewSample; font: string }) {
-  const height = useViewportListHeight(ABOVE_PREVIEW_PX, LEAST_PREVIEW_PX);
+  const frame = useRef<HTMLDivElement>(null);
+  const height = useFillHeight(frame, BELOW_REM);
   return (
-    <div className={styles.preview} style={{ height }}>
+    <div ref={frame} className={styles.preview} style={{ height }}>
       {sample.id === 'stock' ? (
         <StockSample font={font} />
       ) : (

@@ -45,7 +45,7 @@ const PREVIEWS = PRINT_PREVIEW_SAMPLES.map(({ id, label, kind }) => ({
 export function Screen() {
   const readOnly = isReadOnlyRuntime(useRuntime());
   const client = useQueryClient();
-  const { data: settings, error } = useQuery(printSettingsQuery);
+  const { data: settings, error, refetch } = useQuery(printSettingsQuery);
   const save = useMutation({
     ...booksChange(putPrintSettings),
     onSuccess: saved => client.setQueryData(printSettingsQuery.queryKey, saved),
@@ -88,7 +88,7 @@ export function Screen() {
         )}
       </WorkbenchHeader>
       <div className={styles.screen}>
-        <ErrorLine error={error} />
+        <ErrorLine error={error} onRetry={() => void refetch()} />
         <form
           aria-label="Print fonts"
           onKeyDown={handleFormKeyDown}

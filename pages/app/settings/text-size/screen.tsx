@@ -15,9 +15,9 @@ export function Screen() {
   const recommended = recommendedTextSize(window.screen.width);
   return (
     <>
-      <PageTitle title="Text size" />
+      <PageTitle title="Text Size" />
       <WorkbenchHeader
-        title="Text size"
+        title="Text Size"
         help={`${HELP}${zoomKey} and Plus or Minus still zoom the whole window as well.`}
       />
       <AppearanceChoices

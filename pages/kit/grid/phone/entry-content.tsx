@@ -52,6 +52,15 @@ export function ListEntry<Row>(props: ListEntryProps<Row>) {
             </div>
           );
         })}
+        {figures.alternating.length > 0 && (
+          <div className={styles.alternating}>
+            {shownFields(figures.alternating, read, () => false).map(field => (
+              <div key={field.key} className={field.tone}>
+                <small>{field.title}</small> <FieldValue field={field} />
+              </div>
+            ))}
+          </div>
+        )}
         {props.moreButton}
       </div>
       {(summary.length > 0 || aside.length > 0) && (

@@ -62,7 +62,7 @@ export function companyAnalysisPaper(
       },
       { label: `Year : ${formatDate(year.start)} To ${formatDate(year.end)}` },
     ],
-    choices: [find],
+    choices: [find, find && 'Dr Total, Cr Total and Net Value are of all lines'],
     totals: [
       { ...total, label: 'Totals' },
       result('Dr Total', 'purchase', debit),

@@ -78,9 +78,15 @@ export function Screen() {
       markable={false}
       {...stateWithChoice(state, mfr, manufacturers)}
       printable={mfr !== ''}
+      unchosen={!mfr && 'No company chosen'}
       emptyText={mfr ? 'Nothing recorded for this company.' : 'Choose a company.'}
       totalLabel="Total"
-      status={mfr && <Status summary={view.summary} notices={answer?.data.notices ?? []} />}
+      status={
+        <>
+          <Status summary={view.summary} notices={answer?.data.notices ?? []} />
+          {search.q && <span>Find shows matching lines; these figures are of all lines.</span>}
+        </>
+      }
       prints={printed => [companyAnalysisPaper(printed, search, view.summary, year)]}
     />
   );

@@ -113,6 +113,7 @@ export function Screen() {
       sortKeys={details ? companyTurnoverFigureKeys : companyTurnoverSortKeys}
       hideable={companyTurnoverOptionalColumns}
       {...stateWithChoice(state, mfr, manufacturers)}
+      unchosen={!mfr && 'No company chosen'}
       emptyText={mfr ? NO_SALES : 'Choose a company.'}
       totalLabel={`Total · ${count}`}
       status={

@@ -88,6 +88,7 @@ export function Screen() {
       sortKeys={groupBatchSalesSortKeys}
       hideable={groupBatchSalesOptionalColumns}
       {...stateWithChoice(state, group, groups)}
+      unchosen={!group && 'No group chosen'}
       emptyText={group ? 'No sales for these choices.' : 'Choose a group.'}
       status={
         <>

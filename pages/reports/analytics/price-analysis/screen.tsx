@@ -30,7 +30,7 @@ import styles from './screen.module.css';
 
 const REPORTS: Record<PriceReport, { title: string; prefix: string }> = {
   price: { title: 'Pur/Sales Analysis', prefix: 'cppanal' },
-  supplier: { title: 'Purchase Analysis', prefix: 'puranal' },
+  supplier: { title: 'Purchase Analysis (Suppliers)', prefix: 'puranal' },
 };
 
 const NO_LINES: PriceAnalysisLine[] = [];

@@ -9,9 +9,11 @@ interface DifferenceStatusProps {
   /** How many prices were typed and aren't saved. */
   unsaved: number;
   message: string;
+  /** The message tells of a success. */
+  isDone: boolean;
 }
 
-export function DifferenceStatus({ byKind, balance, unsaved, message }: DifferenceStatusProps) {
+export function DifferenceStatus({ byKind, balance, unsaved, message, isDone }: DifferenceStatusProps) {
   const { purchases, sales } = rateDifferenceNets(byKind);
   return (
     <>
@@ -30,7 +32,7 @@ export function DifferenceStatus({ byKind, balance, unsaved, message }: Differen
         </span>
       )}
       {message && (
-        <span role="alert" className={styles.message}>
+        <span role={isDone ? 'status' : 'alert'} className={isDone ? undefined : styles.message}>
           {message}
         </span>
       )}

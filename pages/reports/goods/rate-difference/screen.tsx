@@ -133,6 +133,7 @@ export function Screen() {
       {...state}
       loading={party !== '' && state.loading}
       error={parties.error ?? state.error}
+      unchosen={!party && 'No party chosen'}
       emptyText={party ? 'No stock lines billed with this party in the period.' : 'Choose the party.'}
       pinned={4}
       gridRef={grid}
@@ -191,6 +192,7 @@ export function Screen() {
           balance={balance}
           unsaved={typed.size}
           message={prices.message}
+          isDone={prices.isDone}
         />
       }
       prints={printed => [

@@ -16,14 +16,16 @@ const NONE: TypedPrices = new Map();
 export function useAgreedPrices(about: string, rows: readonly RateDifferenceRow[], queryKey: QueryKey) {
   const queries = useQueryClient();
   const [prices, setPrices] = useState({ about, typed: NONE });
-  const [said, setSaid] = useState({ about, message: '' });
+  const [said, setSaid] = useState({ about, message: '', isDone: false });
   const [saving, setSaving] = useState(false);
   const typed = prices.about === about ? prices.typed : NONE;
   useUnsavedEdits(typed.size > 0, { saving, choices: ['party', 'start_date', 'end_date'] });
-  const say = (message: string) => setSaid({ about, message });
+  const say = (message: string, isDone = false) => setSaid({ about, message, isDone });
   return {
     typed,
     message: said.about === about ? said.message : '',
+    /** The message tells of a success. */
+    isDone: said.isDone,
     saving,
     say,
     keep: (id: string, price: number) => {
@@ -45,7 +47,7 @@ export function useAgreedPrices(about: string, rows: readonly RateDifferenceRow[
         // Until the new answer is there, the old prices would come back.
         await queries.invalidateQueries({ queryKey }, { cancelRefetch: false });
         setPrices(now => (now.about === about ? { about, typed: typedSince(now.typed, typed) } : now));
-        say(`${typed.size} actual prices saved.`);
+        say(`${typed.size} actual prices saved.`, true);
       } catch (error) {
         say(errorMessage(error));
       }

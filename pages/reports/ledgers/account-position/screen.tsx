@@ -86,8 +86,9 @@ export function Screen() {
       jumpText={row => row.label}
       onOpen={openRow}
       openLabel="Show details / open bill"
+      unchosen={!isChosen && 'No account chosen'}
       emptyText={isChosen ? 'Nothing recorded for this account.' : 'Choose the account.'}
-      status={isChosen && <span>Closing Balance {formatBalance(closing)}</span>}
+      status={<span>Closing Balance {formatBalance(closing)}</span>}
       prints={() => [
         {
           title: 'A/C STATUS',

@@ -95,6 +95,7 @@ export function Screen() {
       jumpLabel="Jump to item"
       onOpen={row => !isGroupRow(row) && openPosting(row)}
       openLabel="Open bill / voucher"
+      unchosen={!isChosen && 'No account chosen'}
       emptyText={isChosen ? 'No entries in the period.' : 'Choose the account.'}
       status={
         <>

@@ -97,7 +97,8 @@ export function Screen() {
           <ReportMultiSelect
             dense
             label="Accounts"
-            allLabel={isAll ? `* All ${formatCount(options.length)}` : 'Pick accounts'}
+            allLabel={`* All ${formatCount(options.length)}`}
+            pickLabel={isAll ? undefined : 'Pick accounts'}
             value={picked}
             options={options}
             loading={known.loading}

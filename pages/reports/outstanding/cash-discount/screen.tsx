@@ -140,6 +140,7 @@ export function Screen() {
       onOpen={() => void navigate({ to: '/reports/financial-reports/ledger', search: { account, ...dates } })}
       openLabel="Ledger"
       jumpLabel="Jump to bill"
+      unchosen={!isChosen && 'No party chosen'}
       emptyText={isChosen ? 'No bills for this party in the period.' : 'Choose the party.'}
       status={
         <>

@@ -134,6 +134,7 @@ export function GroupPackScreen({ kind, search, patch }: GroupPackScreenProps) {
       sortKeys={[...productGroupSortKeys, ...view.figureKeys]}
       hideable={productGroupHideable}
       {...stateWithChoice(state, group, groups)}
+      unchosen={!group && 'No group chosen'}
       emptyText={group ? 'Nothing recorded for these choices.' : 'Choose a group.'}
       status={
         <>
