@@ -25,6 +25,9 @@ const NEEDS: Record<string, { query?: string; id?: string }> = {
   '/api/zarvo/items/:id/price-history': { id: 'SELECT min(item) FROM stock_moves', query: 'kind=S' },
   '/api/zarvo/reference-options': { query: 'kind=place' },
   '/api/zarvo/invoice/:id': { id: "SELECT min(id) FROM invoice_master WHERE invoice_type = 'SIN'" },
+  '/api/zarvo/special-reports/rate-difference/bills/:id': {
+    id: "SELECT min(id) FROM invoice_master WHERE invoice_type = 'SIN'",
+  },
   '/api/zarvo/reports/gst-return-register': { query: `return_type=gstr1&${YEAR}` },
   '/api/zarvo/reports/gstr-1': { query: 'month=07&year=2025' },
   '/api/zarvo/reports/gstr-1/remarks': { query: 'month=07&year=2025' },

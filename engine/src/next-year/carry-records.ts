@@ -55,6 +55,7 @@ export const YEARS_OWN_TABLES = [
   'entry_drafts',
   'request_log',
   'carried_records',
+  'earlier_lines',
   'ledger_months',
   'ledger_days',
   'series_documents',

@@ -1,8 +1,7 @@
 import { roundAmount } from '@zarvo/bill-model/amounts';
 import { noteLineTotal, noteOwnSide } from '@zarvo/bill-model/note';
 import type { NoteDocument, NoteLine } from '@zarvo/native-contract/books/notes/notes';
-import { type BooksDatabase, row } from '@zarvo/service/database';
-import { Refusal } from '@zarvo/service/refusal';
+import type { BooksDatabase } from '@zarvo/service/database';
 import { gstAccounts } from '../documents/gst-accounts';
 import type { LineToSave } from '../documents/invoice-lines';
 import { paise, thousandths } from '../figures/amounts';
@@ -75,26 +74,4 @@ function texts(line: NoteLine): LineToSave {
     original_invoice_date: line.original_invoice_date,
     rate_difference_source: line.rate_difference_source || null,
   };
-}
-
-/** The price difference of a bill line is credited once. */
-export function refuseCredited(database: BooksDatabase, rows: readonly NoteRow[], note: string | null): void {
-  const sources = rows.flatMap(row => row.rate_difference_source ?? []);
-  if (new Set(sources).size < sources.length) {
-    throw new Refusal(400, 'Two lines of this note credit the same bill line.');
-  }
-  const credited = row<{ name: string; number: string }>(
-    database,
-    `SELECT line.name, other.invoice_number AS number
-     FROM invoice_items credit JOIN invoice_master other ON other.id = credit.invoice
-     JOIN invoice_items line ON line.id = credit.rate_difference_source
-     WHERE credit.rate_difference_source IN (SELECT value FROM json_each(?)) AND credit.invoice IS NOT ?`,
-    JSON.stringify(sources),
-    note,
-  );
-  if (!credited) return;
-  throw new Refusal(
-    400,
-    `The price difference of ${credited.name} was already credited by note ${credited.number}.`,
-  );
 }

@@ -4,11 +4,11 @@ import type { NoteDocument } from '@zarvo/native-contract/books/notes/notes';
 import { Refusal } from '@zarvo/service/refusal';
 import type { Change, Row } from '../change';
 import { findBook } from '../documents/document-book';
-import { saveLines } from '../documents/invoice-lines';
 import { beginEdit, bookInvoice, insertInvoice, updateInvoice } from '../documents/save-invoice';
 import { invoiceTotals } from '../figures/invoice-totals';
 import { bookDate, yearBounds } from '../figures/year-bounds';
-import { type NoteRow, noteRows, refuseCredited } from './note-rows';
+import { refuseCredited, saveNoteLines } from './credited-lines';
+import { type NoteRow, noteRows } from './note-rows';
 
 /** Saves a new credit or debit note, other purchase or other sale; returns its id. */
 export function createNote(change: Change, note: NoteDocument): string {
@@ -18,7 +18,7 @@ export function createNote(change: Change, note: NoteDocument): string {
   refuseCredited(change.database, rows, null);
   const header = headerRow(change, note, rows, book.trade_channel);
   const id = insertInvoice(change, book, { party: note.party }, header, partyNumber(note));
-  saveLines(change, id, rows);
+  saveNoteLines(change, id, rows);
   bookInvoice(change, id);
   return id;
 }
@@ -31,7 +31,7 @@ export function updateNote(change: Change, id: string, note: NoteDocument, now: 
   refuseCredited(change.database, rows, id);
   const header = headerRow(change, note, rows, saved.trade_channel);
   updateInvoice(change, saved, { party: note.party }, header, partyNumber(note));
-  saveLines(change, id, rows);
+  saveNoteLines(change, id, rows);
   bookInvoice(change, id);
 }
 

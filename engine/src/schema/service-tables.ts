@@ -18,6 +18,14 @@ CREATE INDEX carried_by_account ON carried_records (account, kind) WHERE account
 CREATE INDEX carried_by_item ON carried_records (item) WHERE item IS NOT NULL;
 CREATE INDEX carried_by_batch ON carried_records (batch) WHERE batch IS NOT NULL;`;
 
+export const earlierLines = `
+-- Bill lines of last year's books: a price that this year agreed for them, and the note line that credits the difference.
+CREATE TABLE earlier_lines (
+  id TEXT PRIMARY KEY,
+  agreed_unit_price REAL,
+  credited_by ${to('invoice_items')} ON DELETE SET NULL UNIQUE
+) STRICT;`;
+
 export const serviceTables = `
 CREATE TABLE entry_drafts (
   id TEXT PRIMARY KEY,
@@ -90,6 +98,8 @@ CREATE TABLE supplier_items (
 CREATE INDEX supplier_items_by_gstin ON supplier_items (supplier_gstin);
 
 ${carriedRecords}
+
+${earlierLines}
 
 CREATE TABLE company_databases (
   id TEXT PRIMARY KEY,

@@ -1,6 +1,6 @@
 import type { BooksDatabase } from '@zarvo/service/database';
 import { fillKeptTables, keptTables, keptTriggers } from './kept-sums';
-import { carriedRecords } from './service-tables';
+import { carriedRecords, earlierLines } from './service-tables';
 
 /** Lifts the books from one schema to the next: the first from schema 1 to 2, and so on. */
 export type SchemaStep = (database: BooksDatabase) => void;
@@ -9,7 +9,12 @@ export type SchemaStep = (database: BooksDatabase) => void;
  * Every change of the tables adds a step here; create-schema then makes new books as the steps leave old ones,
  * and the year of the schema before joins the fixtures.
  */
-export const SCHEMA_STEPS: readonly SchemaStep[] = [rememberPrintedNames, keepSums, keepWhatCameOver];
+export const SCHEMA_STEPS: readonly SchemaStep[] = [
+  rememberPrintedNames,
+  keepSums,
+  keepWhatCameOver,
+  keepEarlierLines,
+];
 
 /** Kept in each file as `user_version`. */
 export const SCHEMA_VERSION = SCHEMA_STEPS.length + 1;
@@ -53,4 +58,9 @@ function keepSums(database: BooksDatabase): void {
 /** Whoever changes its text later brings this step what it is today. */
 function keepWhatCameOver(database: BooksDatabase): void {
   database.exec(carriedRecords);
+}
+
+/** The same holds for this text. */
+function keepEarlierLines(database: BooksDatabase): void {
+  database.exec(earlierLines);
 }

@@ -81,12 +81,15 @@ interface PeriodFieldsProps {
   patch: SearchPatch<PeriodInSearch>;
   autoFocus?: boolean;
   fromLabel?: string;
+  /** Where the report also reads what was before the year. */
+  earliest?: string;
   /** What a changed date makes of the other one, where a report has a rule of its own. */
   changed?: (period: ReportPeriod, change: Partial<Period>) => Period;
 }
 
 export function PeriodFields(props: PeriodFieldsProps) {
   const { prefix, period, patch, autoFocus = false, fromLabel = 'From', changed = changePeriod } = props;
+  const { earliest = period.fyStart } = props;
   const change = (edge: keyof Period) => (date: string) => {
     const next = changed(period, { [edge]: date });
     patch({ start_date: next.start, end_date: next.end });
@@ -99,7 +102,7 @@ export function PeriodFields(props: PeriodFieldsProps) {
         width={fromLabel === 'From' ? '9.5rem' : '13rem'}
         autoFocus={autoFocus}
         date={period.start}
-        period={period}
+        period={{ ...period, fyStart: earliest }}
         onDate={change('start')}
       />
       <DateInYear

@@ -26,7 +26,7 @@ function billed(changes: Partial<RateDifferenceRow>): RateDifferenceRow {
       date: '2025-06-02',
     },
     ...{ kind: 'SIN', account_id: 'p', product_id: 'u', product_name: 'Urea', company: 'IFFCO', batch: '' },
-    ...{ quantity: 3, billed_rate: 10, agreed_rate: 0, credited_note_id: '' },
+    ...{ quantity: 3, billed_rate: 10, agreed_rate: 0, credited_note_id: '', year: '' },
     ...changes,
   };
 }

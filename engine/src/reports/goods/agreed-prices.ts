@@ -1,8 +1,10 @@
 import type { AgreedPriceChange } from '@zarvo/native-contract/books/reports/goods/rate-difference';
-import { row } from '@zarvo/service/database';
+import { type BooksDatabase, row } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import type { Change } from '../../change';
 import { isTooLarge, thousandths } from '../../figures/amounts';
+import { fromLastYear } from '../../last-year';
+import { earlierLines } from './last-year-lines';
 
 interface PricedLine {
   name: string;
@@ -21,9 +23,14 @@ export function setAgreedPrices(
   change: Change,
   { changes, confirm_nonpositive }: { changes: readonly AgreedPriceChange[]; confirm_nonpositive: boolean },
 ): void {
+  const lines = findLines(change.database, changes);
+  const earlier = findEarlierLines(
+    change.database,
+    changes.filter(({ line_id }) => !lines.has(line_id)),
+  );
   for (const wanted of changes) {
-    const { line_id, invoice_id, product_id, batch, agreed_price } = wanted;
-    const line = row<PricedLine>(change.database, LINE, line_id, invoice_id, product_id, batch);
+    const { line_id, agreed_price } = wanted;
+    const line = lines.get(line_id) ?? earlier.get(line_id);
     if (!line) throw new Refusal(409, 'A billed line was changed meanwhile. Refresh the report.');
     const isExpected =
       line.price === wanted.expected_agreed_price && line.quantity === thousandths(wanted.expected_quantity);
@@ -37,6 +44,30 @@ export function setAgreedPrices(
     if (agreed_price <= 0 && !confirm_nonpositive) {
       throw new Refusal(400, `Confirm that ${line.name} has no agreed price any more.`);
     }
-    change.update('invoice_items', line_id, { agreed_unit_price: agreed_price });
+    const table = lines.has(line_id) ? 'invoice_items' : 'earlier_lines';
+    change.put(table, line_id, { agreed_unit_price: agreed_price });
   }
+}
+
+function findLines(
+  database: BooksDatabase,
+  changes: readonly AgreedPriceChange[],
+): ReadonlyMap<string, PricedLine> {
+  return new Map(
+    changes.flatMap(({ line_id, invoice_id, product_id, batch }) => {
+      const line = row<PricedLine>(database, LINE, line_id, invoice_id, product_id, batch);
+      return line ? [[line_id, line]] : [];
+    }),
+  );
+}
+
+/** Last year's books stay as they are: these keep the price. */
+function findEarlierLines(
+  database: BooksDatabase,
+  changes: readonly AgreedPriceChange[],
+): ReadonlyMap<string, PricedLine> {
+  if (!changes.length) return new Map();
+  const known = earlierLines(database);
+  const { found } = fromLastYear(database, books => [...findLines(books, changes)]);
+  return new Map(found.map(([id, line]) => [id, { ...line, price: known.get(id)?.price ?? line.price }]));
 }

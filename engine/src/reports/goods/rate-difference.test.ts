@@ -1,10 +1,17 @@
+import { noteFromSaved } from '@zarvo/bill-model/note';
 import { type LineToCredit, rateDifferenceNote, uncreditable } from '@zarvo/bill-model/rate-difference-note';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { RateDifferenceRow } from '@zarvo/native-contract/books/reports/goods/rate-difference';
+import { row } from '@zarvo/service/database';
+import Database from 'better-sqlite3';
 import { expect, test } from 'vitest';
+import { answeringBooks } from '../../../testing/answering-books';
 import { sampleShop } from '../../../testing/sample-shop';
+import { twoYears } from '../../../testing/two-years';
+import { AREAS } from '../../areas';
 
 const DAY = '2025-09-12';
+const IN_MARCH = { invoice_date: '2026-03-31', due_date: '2026-03-31', delivery_date: '' };
 const PERIOD = 'start_date=2025-04-01&end_date=2026-03-31';
 
 async function shopWithSale() {
@@ -89,4 +96,65 @@ test('a price that another tab changed meanwhile is refused, not overwritten', a
   await expect(agree(now, 0)).rejects.toMatchObject({ status: 400 });
   await agree(now, 0, { confirm_nonpositive: true });
   expect((await report()).row.agreed_rate).toBe(0);
+});
+
+test("last year's lines get their agreed prices and their credit note in the new year", async () => {
+  const { lastFile, masters, books } = twoYears();
+  const old = new Database(lastFile, { readonly: true });
+  const sold = row<{ line: string; party: string; date: string }>(
+    old,
+    `SELECT line.id AS line, party_account AS party, date FROM invoice_items line
+     JOIN invoice_master bill ON bill.id = line.invoice JOIN accounts_master ON accounts_master.id = party_account
+     WHERE invoice_type = 'SIN' AND payment_mode = 'credit' AND line_type = 'ITEM' AND line.net_amount > 10000 AND line.quantity > 0
+     ORDER BY date DESC`,
+  );
+  old.close();
+  if (!sold) throw new Error('The sample has sold nothing on credit.');
+  const statement = async (start: string): Promise<{ rows: RateDifferenceRow[]; notice: string }> => {
+    const query = `start_date=${start}&end_date=2026-04-30&accounts=["${sold.party}"]`;
+    return (await books.read(`special-reports/extended?report=rate-difference&${query}`)).data;
+  };
+  const reported = async () => {
+    const { rows, notice } = await statement(sold.date);
+    expect(notice).toBe('');
+    const found = rows.find(({ line_id }) => line_id === sold.line);
+    if (!found) throw new Error('The line is missing.');
+    return found;
+  };
+  expect((await statement('2026-04-01')).rows).toEqual([]);
+  const before = await reported();
+  expect(before).toMatchObject({ year: '2025-26', agreed_rate: 0, credited_note_id: '' });
+
+  const agreed_price = Math.floor(before.billed_rate) - 1;
+  const changes = [
+    {
+      ...{ line_id: before.line_id, invoice_id: before.invoice_id, product_id: before.product_id },
+      ...{ batch: before.batch, expected_agreed_price: 0, expected_quantity: before.quantity, agreed_price },
+    },
+  ];
+  const agree = () =>
+    books.write('PUT', 'special-reports/rate-difference/prices', { changes, confirm_nonpositive: false });
+  await agree();
+  await expect(agree()).rejects.toThrow('changed meanwhile');
+  const line = toCredit(await reported(), agreed_price);
+
+  const bill = await books.read(`special-reports/rate-difference/bills/${line.invoice_id}`);
+  const prepared = rateDifferenceNote([line], [bill], '2026-04-30');
+  if ('problem' in prepared) throw new Error(prepared.problem);
+  const book = masters.book('CNI', '');
+  const note = { ...prepared.note, document_series: book.series, debit_account: book.account };
+  const { data: id } = await books.write('POST', 'notes', note);
+  expect((await reported()).credited_note_id).toBe(id);
+  await expect(books.write('POST', 'notes', note)).rejects.toThrow('already credited');
+  const inOldYear = new Database(lastFile);
+  const oldNote = answeringBooks(inOldYear, AREAS).write('POST', 'notes', { ...note, ...IN_MARCH });
+  await expect(oldNote).rejects.toThrow('already credited');
+  inOldYear.close();
+
+  // A changed note goes on to credit it, and a deleted one leaves it open.
+  const saved: SavedInvoice = await books.read(`invoice/${id}`);
+  await books.write('PUT', `notes/${id}`, noteFromSaved(saved));
+  expect((await reported()).credited_note_id).toBe(id);
+  await books.write('DELETE', `invoice/${id}`);
+  expect(await reported()).toMatchObject({ credited_note_id: '', agreed_rate: agreed_price });
 });

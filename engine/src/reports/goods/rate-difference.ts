@@ -7,7 +7,7 @@ import { rupees, unitPrice, units } from '../../figures/amounts';
 import { billLines } from '../../figures/bill-lines';
 import type { Period } from '../../figures/year-bounds';
 
-type StoredRow = Omit<RateDifferenceRow, 'billed_rate' | 'product_name'> & {
+type StoredRow = Omit<RateDifferenceRow, 'billed_rate' | 'product_name' | 'year'> & {
   product: string;
   packing: string;
   net: number;
@@ -25,11 +25,11 @@ const COLUMNS = `
 
 type Order = 'date' | 'product' | 'invoice';
 
-/** Every line of goods that was billed with these parties, beside the price that was agreed for it. */
+/** Every line of goods that was billed with these parties, by date, beside the price that was agreed for it. */
 export function rateDifference(
   database: BooksDatabase,
   period: Period,
-  { accounts, order }: { accounts: readonly string[]; order: Order },
+  accounts: readonly string[],
 ): RateDifferenceRow[] {
   const found = billLines<StoredRow>(
     database,
@@ -39,15 +39,20 @@ export function rateDifference(
      ORDER BY date, entry, position`,
     { accounts: JSON.stringify(accounts) },
   );
-  const list = found.map(({ product, packing, net, ...row }) => ({
+  return found.map(({ product, packing, net, ...row }) => ({
     ...row,
     product_name: titleCaseItemName(product, packing),
     quantity: units(row.quantity),
     billed_rate: unitPrice(net, row.quantity),
+    year: '',
   }));
-  if (order === 'date') return list;
+}
+
+/** Lines that come by date. */
+export function inOrder(lines: readonly RateDifferenceRow[], order: Order): RateDifferenceRow[] {
+  if (order === 'date') return [...lines];
   const key = order === 'product' ? 'product_name' : 'invoice_number';
-  return list.sort((a, b) => compareText(a[key], b[key]));
+  return lines.toSorted((a, b) => compareText(a[key], b[key]));
 }
 
 /** What the parties owe at the end of the period. */

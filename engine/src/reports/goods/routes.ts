@@ -1,6 +1,7 @@
 import { getPendingDeliveryNotes } from '@zarvo/native-contract/books/reports/goods/pending-delivery-notes';
 import {
   getRateDifference,
+  getRateDifferenceBill,
   saveAgreedPrices,
 } from '@zarvo/native-contract/books/reports/goods/rate-difference';
 import {
@@ -8,14 +9,15 @@ import {
   getPoolMovement,
 } from '@zarvo/native-contract/books/reports/goods/stock-pool-report';
 import { type Route, route } from '@zarvo/service/routes';
-import type { ReadContext } from '../../area';
+import { neverKept, type ReadContext } from '../../area';
 import { askedPeriod } from '../../figures/year-bounds';
 import { type WriteRoute, writeRoute } from '../../write-route';
 import { setAgreedPrices } from './agreed-prices';
 import { godownBoard } from './godown-board';
+import { billOfEitherYear, lastYearLines } from './last-year-lines';
 import { pendingDeliveryNotes } from './pending-delivery-notes';
 import { poolMovement } from './pool-movement';
-import { partyBalances, rateDifference } from './rate-difference';
+import { inOrder, partyBalances, rateDifference } from './rate-difference';
 
 export const reads: Route<ReadContext>[] = [
   route(getGodownBoard, ({ context, query }) => ({ data: godownBoard(context.database, query) })),
@@ -25,12 +27,25 @@ export const reads: Route<ReadContext>[] = [
   route(getPendingDeliveryNotes, ({ context, query }) => ({
     data: { rows: pendingDeliveryNotes(context.database, askedPeriod(query), query.business_purpose) },
   })),
-  route(getRateDifference, ({ context: { database }, query }) => ({
-    data: {
-      rows: rateDifference(database, askedPeriod(query), query),
-      account_balances: partyBalances(database, askedPeriod(query), query.accounts),
-    },
-  })),
+  // Both read last year's books too, which a save here doesn't date.
+  neverKept(
+    route(getRateDifference, ({ context: { database }, query: { accounts, order, ...query } }) => {
+      const period = askedPeriod(query);
+      const { lines, notice } = lastYearLines(database, period, accounts);
+      return {
+        data: {
+          rows: inOrder([...lines, ...rateDifference(database, period, accounts)], order),
+          account_balances: partyBalances(database, period, accounts),
+          notice,
+        },
+      };
+    }),
+  ),
+  neverKept(
+    route(getRateDifferenceBill, ({ context: { database }, parameters }) =>
+      billOfEitherYear(database, parameters.id),
+    ),
+  ),
 ];
 
 export const writes: WriteRoute[] = [

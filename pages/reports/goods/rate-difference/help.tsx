@@ -11,5 +11,9 @@ export const HELP = (
       a GST credit note from up to 15 marked sales or sales-return lines of a positive net difference, opened
       on the note screen for review. Enter opens the bill.
     </p>
+    <p>
+      With a From date in last year its lines are listed, too: their prices are kept in this year, and so is
+      the credit note.
+    </p>
   </>
 );

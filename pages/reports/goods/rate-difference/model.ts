@@ -73,7 +73,8 @@ function differenceLine(row: RateDifferenceRow, typed: TypedPrices): ReportLine 
       printDate: (row.date || row.invoice_date).slice(0, 10),
       kind: row.kind,
       company: row.company.trim(),
-      invoiceId: row.invoice_id,
+      // Only bills of these books can be opened.
+      invoiceId: row.year ? '' : row.invoice_id,
       credited: row.credited_note_id,
       typed: typed.has(row.line_id) ? 'typed' : '',
     },

@@ -1,7 +1,10 @@
 import { type LineToCredit, rateDifferenceNote, uncreditable } from '@zarvo/bill-model/rate-difference-note';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { NoteDocument } from '@zarvo/native-contract/books/notes/notes';
-import type { RateDifferenceRow } from '@zarvo/native-contract/books/reports/goods/rate-difference';
+import {
+  getRateDifferenceBill,
+  type RateDifferenceRow,
+} from '@zarvo/native-contract/books/reports/goods/rate-difference';
 import type { ReportLine } from '~/kit/report/report-view';
 import { callBooks } from '~/runtime/books/call-books';
 import { isRateDifferenceOpen, withRateDifference } from './model';
@@ -26,8 +29,12 @@ export function linesToCredit(
 export async function prepareCreditNote(lines: readonly LineToCredit[], date: string): Promise<NoteDocument> {
   const problem = uncreditable(lines);
   if (problem) throw new Error(problem);
-  const ids = [...new Set(lines.map(line => line.invoice_id))];
-  const bills = await Promise.all(ids.map(id => callBooks(getInvoice, { parameters: { id } })));
+  const years = new Map(lines.map(line => [line.invoice_id, line.year]));
+  const bills = await Promise.all(
+    [...years].map(([id, year]) =>
+      callBooks(year ? getRateDifferenceBill : getInvoice, { parameters: { id } }),
+    ),
+  );
   const prepared = rateDifferenceNote(lines, bills, date);
   if ('problem' in prepared) throw new Error(prepared.problem);
   return prepared.note;

@@ -3,6 +3,7 @@ import {
   getRateDifference,
   type RateDifferenceRow,
 } from '@zarvo/native-contract/books/reports/goods/rate-difference';
+import { addMonths } from '@zarvo/values/calendar-date';
 import { PARTY_TYPES } from '@zarvo/values/party-types';
 import { useMemo, useRef, useState } from 'react';
 import { ToolButton } from '~/kit/document/tool-button';
@@ -114,7 +115,12 @@ export function Screen() {
             autoFocus={!at}
             onSelect={({ value }) => void patch({ party: value, sel: [], at: '' })}
           />
-          <PeriodFields prefix="rate" period={period} patch={patch} />
+          <PeriodFields
+            prefix="rate"
+            period={period}
+            patch={patch}
+            earliest={(period.fyStart && addMonths(period.fyStart, -12)) || ''}
+          />
           <SelectField
             id="rate-order"
             label="Order"
@@ -191,7 +197,7 @@ export function Screen() {
           byKind={view.byKind}
           balance={balance}
           unsaved={typed.size}
-          message={prices.message}
+          message={prices.message || (answer?.data.notice ?? '')}
           isDone={prices.isDone}
         />
       }

@@ -1,6 +1,7 @@
 import * as z from 'zod/mini';
 import { endpoint, LIST_BYTES } from '../../../endpoint';
 import type { BillType } from '../../document-fields';
+import type { SavedInvoice } from '../../documents/saved-invoice';
 import { lineText } from '../../text-up-to';
 import { periodQuery, textList } from '../report-query';
 
@@ -25,6 +26,8 @@ export interface RateDifferenceRow {
   agreed_rate: number;
   /** The note that credits the difference; empty for none. */
   credited_note_id: string;
+  /** 2025-26 for a line of last year's books; empty for one of these. */
+  year: string;
 }
 
 interface PartyBalance {
@@ -43,12 +46,25 @@ export const getRateDifference = endpoint(
       ...periodQuery,
       view: z.optional(z.literal('detail')),
       kind: z.optional(z.literal('all')),
-      /** The parties' ids. */
+      /** The parties' ids. A period that begins before the year has last year's lines, too. */
       accounts: textList,
       order: z._default(z.enum(['date', 'product', 'invoice']), 'date'),
     }),
   },
-).answers<{ data: { rows: RateDifferenceRow[]; account_balances: PartyBalance[] } }>();
+).answers<{
+  data: {
+    rows: RateDifferenceRow[];
+    account_balances: PartyBalance[];
+    /** Why last year's lines are missing; empty where none are. */
+    notice: string;
+  };
+}>();
+
+/** A bill with such lines, be it of last year: then it names the party and its items as these books know them. */
+export const getRateDifferenceBill = endpoint(
+  'GET',
+  '/api/zarvo/special-reports/rate-difference/bills/:id',
+).answers<SavedInvoice>();
 
 const agreedPrice = z.object({
   line_id: lineText,

@@ -1,0 +1,93 @@
+import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
+import type { RateDifferenceRow } from '@zarvo/native-contract/books/reports/goods/rate-difference';
+import { type BooksDatabase, rows, tuples, value } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import { readInvoice } from '../../documents/saved-invoice';
+import { type Period, yearBounds } from '../../figures/year-bounds';
+import { fromLastYear } from '../../last-year';
+import { rateDifference } from './rate-difference';
+
+/** What this year knows of a line that stands in last year's books. */
+interface EarlierLine {
+  id: string;
+  /** Agreed in this year; null for none. */
+  price: number | null;
+  /** The note of this year that credits it. */
+  note: string;
+}
+
+export function earlierLines(database: BooksDatabase): ReadonlyMap<string, EarlierLine> {
+  const known = rows<EarlierLine>(
+    database,
+    `SELECT earlier.id, earlier.agreed_unit_price AS price, coalesce(credit.invoice, '') AS note
+     FROM earlier_lines earlier LEFT JOIN invoice_items credit ON credit.id = earlier.credited_by`,
+  );
+  return new Map(known.map(line => [line.id, line]));
+}
+
+/** The lines of a period that begins in last year: prices are settled after their season. */
+export function lastYearLines(
+  database: BooksDatabase,
+  period: Period,
+  accounts: readonly string[],
+): { lines: RateDifferenceRow[]; notice: string } {
+  if (period.start >= yearBounds(database).start) return { lines: [], notice: '' };
+  const present = new Map([
+    ...accounts.map(account => [account, account] as const),
+    // Two of last year's accounts may have been merged into one of these.
+    ...tuples<[earlier: string, account: string]>(
+      database,
+      `SELECT record, account FROM carried_records
+       WHERE kind = 'account' AND account IN (SELECT value FROM json_each(?))`,
+      JSON.stringify(accounts),
+    ),
+  ]);
+  const known = earlierLines(database);
+  const { previous_year, notice, found } = fromLastYear(database, (books, year) =>
+    rateDifference(books, period, [...present.keys()]).map(line => ({
+      ...line,
+      year,
+      account_id: present.get(line.account_id) ?? line.account_id,
+      agreed_rate: known.get(line.line_id)?.price ?? line.agreed_rate,
+      credited_note_id: known.get(line.line_id)?.note || line.credited_note_id,
+    })),
+  );
+  const missing = previous_year ? '' : "Last year's books are not beside these: its lines are missing.";
+  return { lines: found, notice: notice || missing };
+}
+
+/** A bill as it is now, be it of last year: a note for it can name only what is in these books. */
+export function billOfEitherYear(database: BooksDatabase, id: string): SavedInvoice {
+  if (value(database, 'SELECT 1 FROM invoice_master WHERE id = ?', id)) return readInvoice(database, id);
+  const [bill] = fromLastYear(database, books => [readInvoice(books, id)]).found;
+  if (!bill) throw new Refusal(404, 'This document is no longer there.');
+  const { party_details, self_details, items } = bill;
+  const present = (record: keyof typeof PRESENT, earlier: string) =>
+    value<string>(database, PRESENT[record], { id: earlier }) ?? '';
+  const known = earlierLines(database);
+  return {
+    ...bill,
+    party_details: {
+      ...party_details,
+      account_id: present('account', party_details.account_id),
+      address_id: present('address', party_details.address_id),
+    },
+    self_details: self_details && present('details', self_details.id) ? self_details : null,
+    items: items.map(line => ({
+      ...line,
+      product_id: present('item', line.product_id),
+      account: present('account', line.account),
+      agreed_unit_price: known.get(line.id)?.price ?? line.agreed_unit_price,
+    })),
+  };
+}
+
+/** What a record of last year's books is called in these; nothing for one that is gone. */
+const PRESENT = {
+  account: `SELECT id FROM accounts_master WHERE id = coalesce(
+    (SELECT account FROM carried_records WHERE kind = 'account' AND record = @id), @id)`,
+  item: `SELECT id FROM stock WHERE id = coalesce(
+    (SELECT item FROM carried_records WHERE kind = 'item' AND record = @id), @id)`,
+  address: 'SELECT id FROM accounts_addresses WHERE id = @id',
+  details: 'SELECT id FROM invoice_party_details WHERE id = @id',
+};
