@@ -35,13 +35,10 @@ test('an account added by keys in one tab is in the other one’s list without a
   await keyboard.press('Enter');
   await keyboard.type('1250.05');
   await keyboard.press('F3');
-  await focused('State code');
-  await keyboard.type('37');
-  await keyboard.press('F3');
-  await entry.getByText('₹1,250.05 Cr').first().waitFor();
+  await entry.getByText('₹1,250.05 Dr').first().waitFor();
   await expect
     .poll(found, PATIENCE)
-    .toEqual([expect.stringMatching(/^Rama Rao, Guntur.*Farmer.*1,250\.05 Cr$/)]);
+    .toEqual([expect.stringMatching(/^Rama Rao, Guntur.*Farmer.*1,250\.05 Dr$/)]);
 
   await keyboard.press('e');
   await focused('Account name');

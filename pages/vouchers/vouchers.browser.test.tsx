@@ -111,9 +111,9 @@ test('books that are only read lead from Transactions to what is saved', async (
   await expect.poll(path).toBe('/transactions/accounting');
 });
 
-test('a receipt from somebody whom the books don’t know is saved for nobody else', async () => {
-  const names = ['Kalpataru Enterprises, Sattenapalle', 'New Krishna Enterprises', 'Nava Person'];
-  const answers: Record<string, unknown> = {
+/** Books that take cash receipts from these accounts. */
+function receiptBooks(names: readonly string[]): Record<string, unknown> {
+  return {
     '/api/zarvo/accounts': [
       sampleAccount({ id: 'till00000000000', display_name: 'Cash', account_type: 'c' }),
       ...names.map((name, place) => sampleAccount({ id: `account0000000${place}`, display_name: name })),
@@ -125,6 +125,30 @@ test('a receipt from somebody whom the books don’t know is saved for nobody el
       items: [{ id: 's', series: 'R-', accounting_transaction_type: 'R', current_number: 1 }],
     },
   };
+}
+
+test('a receipt whose account was merged while it was typed says which row, and the focus goes there', async () => {
+  const answers = receiptBooks(['Kalpataru Enterprises', 'Nava Person']);
+  const message = 'Entry 2: this account is not in the books any more. Choose another.';
+  const refusal = { status: 400, body: { message, data: { 'entry-account-1': { message } } } };
+  const { screen } = await openApp('/transactions/accounting/new', {
+    answer: ({ method, path }) => {
+      if (method === 'POST' && path === '/api/zarvo/accounting-vouchers') return refusal;
+      return path in answers ? { body: answers[path] } : undefined;
+    },
+  });
+  const party = (row: number) => screen.getByRole('combobox', { name: `Received from, row ${row}` });
+  await expect.element(party(1)).toHaveFocus();
+  await userEvent.keyboard('Kalpataru{Enter}{Enter}100{Enter}');
+  await expect.element(party(2)).toHaveFocus();
+  await userEvent.keyboard('Nava{Enter}{Enter}50{F3}');
+  await expect.element(screen.getByText(message)).toBeVisible();
+  await expect.element(party(2)).toHaveFocus();
+});
+
+test('a receipt from somebody whom the books don’t know is saved for nobody else', async () => {
+  const names = ['Kalpataru Enterprises, Sattenapalle', 'New Krishna Enterprises', 'Nava Person'];
+  const answers = receiptBooks(names);
   const { screen, asked } = await openApp('/transactions/accounting/new', {
     answer: ({ path }) => (path in answers ? { body: answers[path] } : undefined),
   });

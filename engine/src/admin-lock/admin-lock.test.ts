@@ -150,6 +150,8 @@ test.each([
   ['DELETE /api/zarvo/stock-groups/:id', true],
   ['POST /api/zarvo/invoice/:id/cancel-irn', true],
   ['PUT /api/zarvo/account-types/order', true],
+  ['PUT /api/zarvo/company-gstin', true],
+  ['POST /api/zarvo/company-gstin/follow', false],
   ['POST /api/zarvo/outward-invoice', false],
   ['PUT /api/zarvo/accounts/:id', false],
   ['DELETE /api/zarvo/entry-drafts/:id', false],

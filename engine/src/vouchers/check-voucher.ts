@@ -8,7 +8,7 @@ import type {
   JournalEntry,
 } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { type BooksDatabase, row, value } from '@zarvo/service/database';
-import { Refusal } from '@zarvo/service/refusal';
+import { Refusal, wrongField } from '@zarvo/service/refusal';
 
 /** The filled rows of a voucher; refuses it for the page's reasons, in its words. */
 export function checkedRows(
@@ -46,15 +46,22 @@ function refuseForeignPurpose(
   throw new Refusal(400, 'Only a journal can be a credit or debit note, and only a bill makes its posting.');
 }
 
-/** It was merged or deleted while the voucher was typed. */
+/** An account may be merged or deleted while a voucher is typed that names it. */
 export function refuseGoneAccounts(
   database: BooksDatabase,
-  { journal_entries }: AccountingVoucherBody,
+  { cash_bank_account, journal_entries }: AccountingVoucherBody,
 ): void {
-  for (const [index, { account }] of journal_entries.entries()) {
+  const named = [
+    { account: cash_bank_account, field: 'hoaAccount', what: 'The cash or bank account' },
+    ...journal_entries.map(({ account }, index) => ({
+      account,
+      field: `entry-account-${index}`,
+      what: `Entry ${index + 1}: this account`,
+    })),
+  ];
+  for (const { account, field, what } of named) {
     if (!account || value(database, 'SELECT 1 FROM accounts_master WHERE id = ?', account)) continue;
-    const message = `Entry ${index + 1}: this account is not in the books any more. Choose another.`;
-    throw new Refusal(400, message, undefined, { [`entry-account-${index}`]: { message } });
+    throw wrongField(field, `${what} is not in the books any more. Choose another.`);
   }
 }
 
