@@ -20,7 +20,7 @@ export interface ReportGridColumn<Row> {
   cellClass?: ((row: Row) => string | undefined) | undefined;
   /** On phones after the other details, and never a card's title or lead figure. */
   phoneLate?: boolean | undefined;
-  /** On phones one of a card's lead figures. */
+  /** On phones one of a card's lead figures; a figure also stays in sight while the table scrolls sideways. */
   phonePinned?: boolean | undefined;
 }
 

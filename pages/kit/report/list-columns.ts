@@ -36,7 +36,10 @@ interface CommonColumn<Line extends ListLine> {
   staysInPlace?: boolean | undefined;
   /** Hidden until the user asks for it. */
   onRequest?: boolean | undefined;
-  /** What a phone's card begins with, or what stands after its other details. */
+  /**
+   * What a phone's card begins with, or what stands after its other details. A main figure also stays in sight while the
+   * table scrolls sideways.
+   */
   phone?: 'main' | 'late' | undefined;
   /** Where paper and workbook differ from the screen; false keeps the column away from them. */
   paper?: PaperColumn<Line> | false | undefined;

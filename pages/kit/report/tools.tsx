@@ -1,3 +1,4 @@
+import { shareMarks } from '~/runtime/search/marks';
 import { ToolButton } from '../document/tool-button';
 import { toolbarButtonClass } from '../document/toolbar-button';
 import { toast } from '../toast/toast';
@@ -21,8 +22,9 @@ export function CopyLinkButton({ to }: { to: string }) {
   const { addressShown } = useShownScreen();
   const copy = async () => {
     await addressShown();
+    const where = shareMarks(location.href) ? ' Its marks stand on this computer only.' : '';
     await navigator.clipboard.writeText(location.href).then(
-      () => toast.success(`Link copied. It opens this ${to} with the same choices.`),
+      () => toast.success(`Link copied. It opens this ${to} with the same choices.${where}`),
       () => toast.error('Could not copy the link.'),
     );
   };

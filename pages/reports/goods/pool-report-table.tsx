@@ -43,7 +43,11 @@ export function StockPoolReportTable(props: StockPoolReportTableProps) {
     [report, q, sort, groupKey],
   );
   const leftOut = view.rows.some(isGroupRow) ? groupKey : '';
-  const table = useMemo(() => poolColumns(columns, paperTitles, leftOut), [columns, paperTitles, leftOut]);
+  const unit = report?.quantity_unit ?? '';
+  const table = useMemo(
+    () => poolColumns(columns, paperTitles, unit, leftOut),
+    [columns, paperTitles, unit, leftOut],
+  );
   const notes = report?.notes ?? [];
 
   return (

@@ -3,7 +3,7 @@ import type {
   StockPoolReport,
 } from '@zarvo/native-contract/books/reports/goods/stock-pool-report';
 import { compareText } from '@zarvo/values/text-order';
-import { formatCount, formatReportQuantity } from '~/kit/figures/formats';
+import { formatCount, formatReportQuantity, formatThreeDecimals } from '~/kit/figures/formats';
 import { type ColumnTable, figureColumn, serialColumn, textColumn } from '~/kit/report/list-columns';
 import {
   buildVariantView,
@@ -81,10 +81,14 @@ function poolLine(
 /** What is there, of each of these statements. */
 const MAIN_FIGURES: readonly string[] = ['quantity', 'closing'];
 
+/** In litres, kilograms or cases, whatever the statement's unit is. */
+const CONVERTED: readonly string[] = ['bulk_quantity', 'case_quantity'];
+
 /** `paperTitles` by key, where paper says it otherwise. */
 export function poolColumns(
   columns: readonly StockPoolColumn[],
   paperTitles: Readonly<Record<string, string>>,
+  unit: string,
   leftOut = '',
 ): ColumnTable<ReportLine> {
   const table: Record<string, ColumnTable<ReportLine>[string]> = { serial: serialColumn({ screen: false }) };
@@ -95,9 +99,11 @@ export function poolColumns(
       const width = 'minmax(14rem, 1fr)';
       table[key] = textColumn(label, width, { fill: true, paper: { ...paper, minEm: 12, maxEm: 26 } });
     } else if (numeric) {
+      const isWhole = unit === 'units' && !CONVERTED.includes(key);
+      const format = isWhole ? formatReportQuantity : formatThreeDecimals;
       const phone = MAIN_FIGURES.includes(key) ? 'main' : undefined;
       const look = { width: '6.5rem', redBelowZero: true, phone } as const;
-      table[key] = figureColumn(label, formatReportQuantity, { ...look, paper });
+      table[key] = figureColumn(label, format, { ...look, paper });
     } else {
       table[key] = textColumn(label, '9rem', { shown: key !== leftOut, paper: { ...paper, kind: 'code' } });
     }

@@ -6,7 +6,7 @@ import { searchList } from './search-readers';
 
 const KEY = 'zarvo-marks';
 const MOST_CHARACTERS = 6_000;
-/** A way back may lead to earlier marks. */
+/** A way back may lead to earlier marks, and more than one link may be on its way. */
 const MOST_KEPT = 5;
 /** What an id takes in the address beside its letters. */
 const AROUND_ID = 9;
@@ -16,32 +16,60 @@ interface KeptMarks {
   ids: string[];
 }
 
+type Storage = 'sessionStorage' | 'localStorage';
+
 export function searchMarks(value: unknown): string[] {
   const listed = searchList(value);
   const [name = ''] = listed;
   if (!name.startsWith('~')) return listed;
-  return keptMarks().find(kept => kept.name === name)?.ids ?? [];
+  return marksOf(name)?.ids ?? [];
 }
 
 /** The marks as the address holds them. */
 export function addressMarks(ids: readonly string[]): readonly string[] {
   const length = ids.reduce((sum, id) => sum + id.length + AROUND_ID, 0);
   if (length <= MOST_CHARACTERS) return ids;
-  const kept = keptMarks();
-  const same = kept.find(
-    marks => marks.ids.length === ids.length && marks.ids.every((id, at) => id === ids[at]),
-  );
-  if (same) return [same.name];
-  const name = `~${Number(kept[0]?.name.slice(1) ?? 0) + 1}`;
-  const next = [{ name, ids: [...ids] }, ...kept.slice(0, MOST_KEPT - 1)];
-  return writeStoredText(KEY, JSON.stringify(next), 'sessionStorage') ? [name] : ids;
+  const name = nameOf(ids);
+  return keep({ name, ids: [...ids] }, 'sessionStorage') ? [name] : ids;
 }
 
-function keptMarks(): KeptMarks[] {
-  const text = readStoredText(KEY, 'sessionStorage');
+/**
+ * Other tabs of this computer can read the marks of a link then. False for an address that holds its marks itself,
+ * which any computer can read.
+ */
+export function shareMarks(address: string): boolean {
+  const named = [...address.matchAll(/~[\da-z]+/g)].flatMap(([name]) => marksOf(name) ?? []);
+  return named.map(marks => keep(marks, 'localStorage')).includes(true);
+}
+
+function marksOf(name: string): KeptMarks | undefined {
+  const isWanted = (marks: KeptMarks) => marks.name === name;
+  return keptMarks('sessionStorage').find(isWanted) ?? keptMarks('localStorage').find(isWanted);
+}
+
+function keep(marks: KeptMarks, storage: Storage): boolean {
+  const kept = keptMarks(storage);
+  if (kept.some(({ name }) => name === marks.name)) return true;
+  return writeStoredText(KEY, JSON.stringify([marks, ...kept.slice(0, MOST_KEPT - 1)]), storage);
+}
+
+function keptMarks(storage: Storage): KeptMarks[] {
+  const text = readStoredText(KEY, storage);
   try {
     return text ? JSON.parse(text) : [];
   } catch {
     return [];
   }
+}
+
+/** Made of the marks themselves: another tab has the same name for no others. */
+function nameOf(ids: readonly string[]): string {
+  let [one, other] = [0x811c9dc5, 0x9e3779b9];
+  for (const letter of ids.join()) {
+    const code = letter.charCodeAt(0);
+    one = Math.imul(one ^ code, 0x01000193);
+    other = Math.imul(other ^ code, 0x85ebca6b);
+    other ^= other >>> 13;
+  }
+  return `~${(one >>> 0).toString(36)}${(other >>> 0).toString(36)}`;
 }

@@ -1,4 +1,9 @@
-import { blankZero, formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
+import {
+  blankZero,
+  formatReportAmount,
+  formatReportQuantity,
+  formatThreeDecimals,
+} from '~/kit/figures/formats';
 import { type ColumnTable, figureColumn, serialColumn } from '~/kit/report/list-columns';
 import type { ReportLine } from '~/kit/report/report-view';
 import type { GroupColumn } from './model';
@@ -19,12 +24,16 @@ export const groupTurnoverKinds = {
   },
 } as const;
 
-export const formatGroupQuantity = blankZero(formatReportQuantity);
+/** Units are mostly whole. */
+export function groupQuantityFormat(unit: GroupTurnoverSearch['unit']): (quantity: number) => string {
+  return unit === 'kg' ? formatThreeDecimals : formatReportQuantity;
+}
 
 export function groupTurnoverColumns(
   columns: readonly GroupColumn[],
-  { kind, view }: Pick<GroupTurnoverSearch, 'kind' | 'view'>,
+  { kind, view, unit }: Pick<GroupTurnoverSearch, 'kind' | 'view' | 'unit'>,
 ): ColumnTable<ReportLine> {
+  const format = groupQuantityFormat(unit);
   return {
     serial: serialColumn(),
     item: {
@@ -43,10 +52,10 @@ export function groupTurnoverColumns(
     ...Object.fromEntries(
       columns.map(({ key, code }) => [
         key,
-        figureColumn(code, formatGroupQuantity, {
+        figureColumn(code, blankZero(format), {
           redBelowZero: true,
           paper: { title: code },
-          formatTotal: formatReportQuantity,
+          formatTotal: format,
         }),
       ]),
     ),

@@ -1,12 +1,12 @@
 import { roundSixDecimals } from '@zarvo/values/rounding';
-import { formatCount, formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
+import { formatCount, formatReportAmount } from '~/kit/figures/formats';
 import type { Figures } from '~/kit/figures/sum-figures';
 import { saleBillFilterNotes } from '~/kit/filters/sale-bill-filters';
 import { printFigureColumn, printTextColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import { isGroupRow, type ReportLine } from '~/kit/report/report-view';
-import { formatGroupQuantity, groupTurnoverKinds } from './columns';
+import { groupQuantityFormat, groupTurnoverKinds } from './columns';
 import { type GroupColumn, groupLabel } from './model';
 import { type GroupTurnoverSearch, groupTurnoverWhoOptions } from './route';
 
@@ -81,7 +81,8 @@ function underParties(
       ...taken,
     ];
   });
-  const quantity = (row: PrintedRow) => formatGroupQuantity(row.quantity);
+  const format = groupQuantityFormat(search.unit);
+  const quantity = (row: PrintedRow) => (row.quantity ? format(row.quantity) : '');
   return {
     columns: [
       {
@@ -101,7 +102,7 @@ function underParties(
       { label: totals.label, values: { turnover: total.values.turnover ?? '' } },
       ...groups.map(group => ({
         label: groupLabel(group),
-        values: { quantity: formatReportQuantity(sums[group.key]) },
+        values: { quantity: format(sums[group.key] ?? 0) },
       })),
     ],
   };

@@ -42,7 +42,10 @@ export function Screen() {
     [data, kind, unit, groups, rep, area, shape, q, sort],
   );
   const { columns } = view;
-  const table = useMemo(() => groupTurnoverColumns(columns, { kind, view: shape }), [columns, kind, shape]);
+  const table = useMemo(
+    () => groupTurnoverColumns(columns, { kind, view: shape, unit }),
+    [columns, kind, shape, unit],
+  );
   const options = useMemo(() => groupTurnoverOptions(data), [data]);
   const ofAreas = shape === 'summary';
   const things = ofAreas ? 'areas' : parties;

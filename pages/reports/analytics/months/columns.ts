@@ -1,11 +1,11 @@
 import { financialYearMonths, type Months } from '@zarvo/values/months';
-import { blankZero, formatFixedAmount, formatReportQuantity } from '~/kit/figures/formats';
+import { blankZero } from '~/kit/figures/formats';
 import { saleBillFilterNotes } from '~/kit/filters/sale-bill-filters';
 import { type ColumnTable, type FigureColumn, figureColumn, serialColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import type { ReportLine } from '~/kit/report/report-view';
-import { monthlyReportKinds, monthlyUnitNote } from './kinds';
+import { monthlyFormat, monthlyReportKinds, monthlyUnitNote } from './kinds';
 import { type MonthlyReport, type MonthlySearch, monthlyByOptions, type monthlySortKeys } from './route';
 
 export const monthTitles: Readonly<Record<keyof Months, string>> = {
@@ -29,7 +29,7 @@ type MonthlyTable = ColumnTable<ReportLine, (typeof monthlySortKeys)[number] | '
 export function monthlyColumns(report: MonthlyReport, rows: MonthlySearch['rows']): MonthlyTable {
   const { money, rowTitle } = monthlyReportKinds[report];
   const isReceipts = report === 'receipts';
-  const format = money ? formatFixedAmount : formatReportQuantity;
+  const format = monthlyFormat(report, rows);
   const figure = (title: string, more: Partial<FigureColumn<ReportLine>> = {}) =>
     figureColumn(title, format, {
       redBelowZero: true,

@@ -1,3 +1,4 @@
+import { formatFixedAmount, formatReportQuantity, formatThreeDecimals } from '~/kit/figures/formats';
 import type { MonthlyReport, MonthlySearch } from './route';
 
 interface MonthlyReportKind {
@@ -35,6 +36,15 @@ export const monthlyReportKinds: Readonly<Record<MonthlyReport, MonthlyReportKin
     money: false,
   },
 };
+
+/** Rupees have two decimals, and litres and kilograms three: units are mostly whole. */
+export function monthlyFormat(
+  report: MonthlyReport,
+  rows: MonthlySearch['rows'],
+): (figure: number) => string {
+  if (monthlyReportKinds[report].money) return formatFixedAmount;
+  return rows === 'item' ? formatReportQuantity : formatThreeDecimals;
+}
 
 /** What the figures count; nothing for rupees. */
 export function monthlyUnitNote(report: MonthlyReport, rows: MonthlySearch['rows']): string {

@@ -2,7 +2,7 @@ import { useNavigate } from '@tanstack/react-router';
 import { counted } from '@zarvo/values/format';
 import { SUPPLIER_TYPES } from '@zarvo/values/party-types';
 import { useMemo } from 'react';
-import { formatCount, formatFixedAmount, formatReportQuantity } from '~/kit/figures/formats';
+import { formatCount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -13,7 +13,7 @@ import { useOpenStockLedger } from '~/reports/stock/open-stock-ledger';
 import { useCategories } from '~/reports/stock/stock-items';
 import { monthlyColumns, monthlyPaper } from './columns';
 import { monthlyHelp } from './help';
-import { monthlyReportKinds, monthlyUnitNote } from './kinds';
+import { monthlyFormat, monthlyReportKinds, monthlyUnitNote } from './kinds';
 import { buildMonthlyLines, monthlyFilterChoices } from './model';
 import { MonthChoices } from './month-choices';
 import { monthlyReportQuery } from './query';
@@ -102,7 +102,7 @@ function MonthAnalysisScreen({ report, search }: { report: MonthlyReport; search
             {money && ` in ${counted(groups, by)}`}
           </span>
           <span>
-            Total <b>{(money ? formatFixedAmount : formatReportQuantity)(view.totals.total ?? 0)}</b>
+            Total <b>{monthlyFormat(report, rows)(view.totals.total ?? 0)}</b>
           </span>
           <span>
             {monthlyUnitNote(report, rows) || 'Figures in rupees'}
