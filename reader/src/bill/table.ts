@@ -19,8 +19,8 @@ const HSN = /^\D?\d{4}(\d\d){0,2}\D?$/;
 /** How the lines under the table begin. */
 const SUM =
   /^\W*(sub ?-?total|total|grand|net\b|gross|taxable|output|incl|[csi] ?\.?gst|gst\b|round|freight|transport|carriage|loading|hamali|packing|insurance|add\b|less\b|amount chargeable|amount in|rupees|e ?& ?o|tcs|tds|carried|c\/f|bank|discount)/i;
-/** Where quantities stand first. */
-const SUMMED_UNITS = /^[\W\d]*total\b/i;
+/** Where quantities stand first; there are goods called so, too. */
+const SUMMED_UNITS = /^[\W\d]*total[\W\d]*$/i;
 /** The same right of an amount in words, or of the bank's details. */
 const SUM_BESIDE =
   /^\W*(sub ?-?total|total|grand|net ?(am|total|pay)|taxable|(add ?:? ?|incl\w*\W*)?[csi] ?\.?gst|round)/i;
@@ -92,6 +92,8 @@ function countAmounts({ words }: TextLine): number {
 function isSum(line: TextLine): boolean {
   if (line.words.some(({ text }) => HSN.test(text) && text.length >= 6)) return false;
   const [, ...beside] = segments(line).map(words => asLetters(lineText({ words })));
+  // Behind a sum stands its amount and nothing else.
+  const last = beside.slice(-2);
   const text = asLetters(lineText(line));
-  return SUM.test(text) || SUMMED_UNITS.test(text) || beside.some(text => SUM_BESIDE.test(text));
+  return SUM.test(text) || SUMMED_UNITS.test(text) || last.some(label => SUM_BESIDE.test(label));
 }
