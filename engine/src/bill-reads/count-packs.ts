@@ -19,7 +19,8 @@ const BOXES = new Set(['BOX', 'BOXES']);
  * goods: all packs together cost what the bill asks for those that are paid for.
  */
 export function countPacks(line: PrintedLine, item: ShopItem | undefined): Packs {
-  const { printed_quantity: paid, printed_free: free, printed_unit: unit, rate } = line;
+  // The service may still have a read of an earlier version, which told nothing of free goods.
+  const { printed_quantity: paid, printed_free: free = 0, printed_unit: unit, rate } = line;
   const quantity = paid + free;
   const asPrinted = free && paid > 0 ? inPacks(line, quantity, 0) : { units: paid, cases: 0, rate };
   if (!item || !(paid > 0)) return asPrinted;

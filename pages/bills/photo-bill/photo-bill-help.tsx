@@ -15,13 +15,15 @@ export function PhotoBillHelp() {
       </p>
       <p>
         Each line is found among your items, in your packs: a bill priced by the kilogram, litre or case is
-        worked out in packs. Charges are entered as the supplier's earlier bills have them. A line that is not
-        a sure match lists the likely items.
+        worked out in packs. Free goods come into stock with the others, and all cost together what the bill
+        asks for. Charges are entered as the supplier's earlier bills have them. A line that is not a sure
+        match lists the likely items.
       </p>
       <p>
         Check the lines against the photos; <KeyName job="save" /> saves the bill. <KeyName job="hold" />{' '}
         keeps it in Drafts, to be finished on the bill screen (menu 1 E N), where a line without an item shows
-        its printed name. A bill is in Drafts from the moment it is read.
+        its printed name and takes what was read of it as soon as it has one. A bill is in Drafts from the
+        moment it is read.
       </p>
     </ContextHelp>
   );

@@ -4,7 +4,7 @@ import { type Column, headed } from './column';
 import type { ColumnKind } from './headings';
 
 /** Of the rows: so many words may reach over a border, and fewer beside names, which are the longest. */
-const MOST_CROSSED = 0.34;
+const MOST_CROSSED = 0.5;
 const MOST_NAMES_CROSSED = 0.2;
 /** In so many rows a column holds something; free goods and discounts are rare. */
 const LEAST_HELD = 0.3;

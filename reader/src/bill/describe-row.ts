@@ -34,8 +34,7 @@ export function describeRow(row: TableRow, { columns, rows }: ItemTable, codes: 
       .map(({ text }) => text)
       .join('');
   const nameStart = median(rows.flatMap(({ name }) => name[0]?.words.find(isName)?.left ?? []));
-  const [first, ...others] = row.name;
-  const lines = [lineText({ words: withoutSerial(first?.words ?? [], nameStart) }), ...others.map(lineText)];
+  const lines = row.name.map(({ words }) => lineText({ words: withoutSerial(words, nameStart) }));
   const { rest, remarks } = takeRemarks(lines.join(' '));
   const gstRate = Number(/^\d{1,2}(\.\d+)?(?=%|$)/.exec(remarks.gst ?? '')?.[0] ?? Number.NaN);
   const isClear = (value: string) =>
@@ -76,11 +75,9 @@ const STUCK = /^[\dIl|]{1,4}(?=[A-Za-z]{2})/;
 /** Names begin under each other: what stands left of that, or reaches there, isn't part of them. */
 function withoutSerial(words: PlacedWord[], nameStart: number): PlacedWord[] {
   const isLeft = (word: PlacedWord) => word.left < nameStart - 0.5 * word.height;
-  const start = words.findIndex(({ text }) => !STRAY.test(text));
-  const [stray, next] = [words[0], words[start]];
-  const isApart = stray && next && next.left - stray.left > 0.8 * stray.height;
-  const [first, ...rest] = isApart && isLeft(stray) ? words.slice(start) : words;
-  if (!first) return words;
+  const start = words.findIndex(word => !(isLeft(word) && STRAY.test(word.text)));
+  const [first, ...rest] = start < 0 ? [] : words.slice(start);
+  if (!first) return [];
   return [isLeft(first) ? { ...first, text: first.text.replace(STUCK, '') } : first, ...rest];
 }
 

@@ -50,7 +50,7 @@ function valueAt(lines: TextLine[], label: RegExp, fits: (text: string) => boole
       const below = lines
         .slice(index + 1, index + 3)
         .filter(({ y }) => y - line.y <= FARTHEST_UNDER * line.height)
-        .map(next => lineText({ words: wordsUnder(named, next) }));
+        .map(next => lineText({ words: wordsUnder(named, line, next) }));
       const value = [behind, right, ...below].find(fits);
       if (value) return value;
     }
@@ -68,10 +68,12 @@ function wordsAt(words: PlacedWord[], from: number, to: number): PlacedWord[] {
   });
 }
 
-/** Cells stand close beside each other: the value is what begins under the label's own words. */
-function wordsUnder(label: PlacedWord[], { words }: TextLine): PlacedWord[] {
+/** Cells stand close beside each other: the value begins under its label, and ends where the next label begins. */
+function wordsUnder(label: PlacedWord[], labels: TextLine, { words }: TextLine): PlacedWord[] {
   const [left, right] = [label[0]?.left ?? 0, label.at(-1)?.right ?? 0];
-  const under = words.filter(word => word.left > left - word.height && word.left < right);
+  const next = labels.words.find(word => word.left >= right)?.left ?? Number.POSITIVE_INFINITY;
+  const under = words.filter(word => word.left > left - word.height && word.left < next - 0.4 * word.height);
+  if ((under[0]?.left ?? right) >= right) return [];
   const end = under.findIndex(
     (word, index) => index > 0 && word.left - (under[index - 1]?.right ?? 0) >= 0.6 * word.height,
   );

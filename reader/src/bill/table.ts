@@ -19,6 +19,8 @@ const HSN = /^\D?\d{4}(\d\d){0,2}\D?$/;
 /** How the lines under the table begin. */
 const SUM =
   /^\W*(sub ?-?total|total|grand|net\b|gross|taxable|output|incl|[csi] ?\.?gst|gst\b|round|freight|transport|carriage|loading|hamali|packing|insurance|add\b|less\b|amount chargeable|amount in|rupees|e ?& ?o|tcs|tds|carried|c\/f|bank|discount)/i;
+/** Where quantities stand first; there are goods called so, too. */
+const SUMMED_UNITS = /^[\W\d]*total[\W\d]*$/i;
 /** The same right of an amount in words, or of the bank's details. */
 const SUM_BESIDE =
   /^\W*(sub ?-?total|total|grand|net ?(am|total|pay)|taxable|(add ?:? ?|incl\w*\W*)?[csi] ?\.?gst|round)/i;
@@ -66,17 +68,21 @@ function tableEnd(body: TextLine[], most: number): number {
 
 function isItem(line: TextLine): boolean {
   if (isSum(line)) return false;
-  const figures = line.words.filter(word => readFigure(word)).length;
-  const money = countAmounts(line);
-  return money >= 2 || (money === 1 && figures >= 2);
+  const amounts = countAmounts(line);
+  return amounts >= 2 || (amounts === 1 && countFigures(line) >= 2);
 }
 
 /** Each row's line with its amounts: in centred cells the quantity may stand half a line above them. */
 function withAmounts(inside: TextLine[]): TextLine[] {
   const items = inside.filter(isItem);
+  const says = (line: TextLine) => 10 * countAmounts(line) + countFigures(line);
   const isBeside = (line: TextLine, other: TextLine) =>
-    Math.abs(line.y - other.y) < 0.9 * line.height && countAmounts(line) < countAmounts(other);
+    Math.abs(line.y - other.y) < 0.9 * line.height && says(line) < says(other);
   return items.filter(line => !items.some(other => isBeside(line, other)));
+}
+
+function countFigures({ words }: TextLine): number {
+  return words.filter(word => readFigure(word)).length;
 }
 
 function countAmounts({ words }: TextLine): number {
@@ -86,5 +92,8 @@ function countAmounts({ words }: TextLine): number {
 function isSum(line: TextLine): boolean {
   if (line.words.some(({ text }) => HSN.test(text) && text.length >= 6)) return false;
   const [, ...beside] = segments(line).map(words => asLetters(lineText({ words })));
-  return SUM.test(asLetters(lineText(line))) || beside.some(text => SUM_BESIDE.test(text));
+  // Behind a sum stands its amount and nothing else.
+  const last = beside.slice(-2);
+  const text = asLetters(lineText(line));
+  return SUM.test(text) || SUMMED_UNITS.test(text) || last.some(label => SUM_BESIDE.test(label));
 }
