@@ -1,6 +1,8 @@
+import { DRAFT_GONE } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
 import { askQuestion, askToLeave } from '~/kit/question/question';
 import { toast } from '~/kit/toast/toast';
 import { trackDraftCleared, trackDraftHeld } from '~/runtime/analytics/screen-visit';
+import { ApiError } from '~/runtime/books/api-error';
 import { reloadAccounting } from '~/runtime/books/query-cache';
 import {
   DRAFT_TAKEN,
@@ -91,9 +93,11 @@ export class DraftKeeping {
     request: (manner: SaveManner) => Promise<Answer>,
   ): Promise<Answer> {
     clearTimeout(this.#timer);
+    const { mayBeSaved } = this.keeper;
     try {
       return await this.keeper.finishWith(headers, request);
     } catch (error) {
+      if (error instanceof ApiError && error.errorCode === DRAFT_GONE) this.#tellTaken(mayBeSaved);
       // The books may have taken the entry without a word: its draft is then gone, and a write would be refused.
       if (this.keeper.dirty && !isUncertainRelayError(error)) this.#flushAfter(AUTOSAVE_AFTER_MS);
       throw error;
@@ -239,11 +243,13 @@ export class DraftKeeping {
   }
 
   #showError(): void {
-    const { error, mayBeSaved, family } = this.keeper;
-    if (error !== DRAFT_TAKEN) {
-      this.#toastError(error);
-      return;
-    }
+    const { error, mayBeSaved } = this.keeper;
+    if (error === DRAFT_TAKEN) this.#tellTaken(mayBeSaved);
+    else this.#toastError(error);
+  }
+
+  #tellTaken(mayBeSaved: boolean): void {
+    const { family } = this.keeper;
     const id = this.#takenToast;
     if (mayBeSaved) {
       // Then it was this entry's own save that finished the draft: a new one would be booked again.
@@ -255,7 +261,7 @@ export class DraftKeeping {
       this.keeper.keepAsNew();
       void this.flush();
     };
-    toast.error(error, {
+    toast.error(DRAFT_TAKEN, {
       id,
       durationMs: UNTIL_CLOSED,
       action: { label: 'Keep as a new draft', run: keepAsNew },

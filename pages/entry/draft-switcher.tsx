@@ -15,7 +15,7 @@ import { type EntryDraftFamily, entryDraftsApi } from '~/runtime/drafts/entry-dr
 import { keyText } from '~/runtime/keyboard/key-text';
 import styles from './draft-switcher.module.css';
 import { draftFamilyWords, draftTime, draftTitle } from './draft-texts';
-import { openDraft, useDraftPresence } from './open-draft';
+import { draftPlace, openDraft, useDraftPresence, useThisDevice } from './open-draft';
 import { SWITCHER_KEY } from './use-host-draft';
 
 interface DraftSwitcherProps {
@@ -103,8 +103,9 @@ function DraftRows({ label, rows, gridRef, onChoose }: DraftRowsProps) {
   const id = useId();
   const presence = useDraftPresence();
   const list = useListKeys({ rows, rowKey, onOpen: onChoose });
-  const isElsewhere = (row: SwitcherRow) => row !== NEW_ENTRY && presence.elsewhere(row.id) !== null;
-  const someElsewhere = rows.some(isElsewhere);
+  const device = useThisDevice();
+  const placeOf = (row: SwitcherRow) => (row === NEW_ENTRY ? '' : draftPlace(row, presence, device));
+  const someElsewhere = rows.some(placeOf);
 
   return (
     <div className={styles.box}>
@@ -144,7 +145,7 @@ function DraftRows({ label, rows, gridRef, onChoose }: DraftRowsProps) {
                   New entry <span className={styles.muted}>(this one stays in Drafts)</span>
                 </span>
               ) : (
-                <DraftCells draft={row} place={isElsewhere(row) ? 'Another tab' : ''} />
+                <DraftCells draft={row} place={placeOf(row)} />
               )}
             </div>
           ))}

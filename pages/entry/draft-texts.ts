@@ -29,3 +29,21 @@ export function draftTime(updated: string): string {
   const [, year, month, day, time] = STORED_TIME.exec(updated) ?? [];
   return time ? `${day}-${month}-${year} ${time}` : '';
 }
+
+/** "ravi@shop.example on Counter"; empty where it isn't known. */
+export function draftTypist({ typist }: ListedEntryDraft): string {
+  return [typist?.name, typist?.device].filter(Boolean).join(' on ');
+}
+
+/** Whoever looks something up for his customer types on after that. */
+const STILL_TYPED_MS = 10 * 60_000;
+
+/** Whether somebody is likely to be typing the entry on another device than this one. */
+export function isTypedElsewhere(
+  { typist, updated }: ListedEntryDraft,
+  thisDevice: string,
+  now = Date.now(),
+): boolean {
+  if (!typist?.device || typist.device === thisDevice) return false;
+  return now - new Date(updated.replace(' ', 'T')).getTime() < STILL_TYPED_MS;
+}

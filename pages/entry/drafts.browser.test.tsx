@@ -121,6 +121,46 @@ test('a draft that another window has taken goes on as a new one', async () => {
   expect(address()).not.toContain(FIRST);
 });
 
+test('an entry whose draft was deleted elsewhere is refused with the way to save it all the same', async () => {
+  const refusal = { message: 'This entry was already saved.', code: 'DRAFT_GONE' };
+  vi.stubGlobal('fetch', async (url: string, init?: RequestInit) => {
+    const isGone =
+      init?.method === 'POST' && !books.drafts.has(/finishes_draft=(\w{15})/.exec(url)?.[1] ?? '');
+    return isGone ? Response.json(refusal, { status: 409 }) : books.fetch(url, init);
+  });
+  const { address } = await open();
+  await narration().fill('Rent');
+  await expect.poll(() => books.drafts.size).toBe(1);
+  await expect.poll(() => address()).toMatch(/\?draft=/);
+  books.drafts.clear();
+  await userEvent.keyboard('{F3}');
+  await expect.element(page.getByRole('status').first()).toHaveTextContent('This entry was already saved.');
+  await page.getByRole('button', { name: 'Keep as a new draft', includeHidden: true }).click();
+  await expect.poll(() => books.drafts.size).toBe(1);
+  await narration().click();
+  await userEvent.keyboard('{F3}');
+  await expect.element(narration()).toHaveValue('');
+});
+
+test('what somebody types on another device is opened or deleted only after a question that says so', async () => {
+  const updated = new Date(Date.now() - new Date().getTimezoneOffset() * 60_000).toISOString().slice(0, 19);
+  books.add(FIRST, { updated, typist: { name: 'Ravi', device: 'Counter' } });
+  const { address } = await open('/transactions/drafts');
+  const typist = page.getByRole('gridcell', { name: 'Ravi on Counter' });
+  await userEvent.dblClick(typist);
+  await expect
+    .element(page.getByRole('alertdialog'))
+    .toHaveTextContent('Ravi on Counter is typing this entry.');
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
+  expect(address()).toContain('/transactions/drafts');
+  await userEvent.click(typist);
+  await userEvent.keyboard('{Control>}{Delete}{/Control}');
+  await expect
+    .element(page.getByRole('dialog'))
+    .toHaveTextContent('Ravi on Counter is typing it at this moment.');
+});
+
 test('whoever types on after a save without an answer is not offered to keep it as a second entry', async () => {
   const lost = () => {
     books.drafts.clear();

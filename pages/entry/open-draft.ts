@@ -1,9 +1,14 @@
+import { useQuery } from '@tanstack/react-query';
 import type { AnyRouter } from '@tanstack/react-router';
 import type { ListedEntryDraft } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
 import { useSyncExternalStore } from 'react';
+import { askQuestion } from '~/kit/question/question';
 import { toast } from '~/kit/toast/toast';
+import { deviceFor } from '~/runtime/books/write-headers';
 import { activateDraftTab, type DraftPresence, getDraftPresence } from '~/runtime/drafts/draft-presence';
 import { entryPathWithDraft } from '~/runtime/navigation/entry-return';
+import { activeSession, useActiveSession } from '~/runtime/session/active-session';
+import { draftTypist, isTypedElsewhere } from './draft-texts';
 
 /** The page's registry of who types which draft; the component is drawn again when that changes. */
 export function useDraftPresence(): DraftPresence {
@@ -12,10 +17,37 @@ export function useDraftPresence(): DraftPresence {
   return presence;
 }
 
+/** The name of this device in the company; empty until it is known. */
+export function useThisDevice(): string {
+  const storeId = useActiveSession()?.storeId ?? '';
+  const { data = '' } = useQuery({
+    queryKey: ['this-device', storeId],
+    queryFn: () => thisDevice(storeId),
+    staleTime: 'static',
+  });
+  return data;
+}
+
+async function thisDevice(storeId: string): Promise<string> {
+  return (await deviceFor(storeId))?.label ?? '';
+}
+
+export const ANOTHER_TAB = 'Another tab';
+
+/** Where the entry is being typed now, as far as that isn't here; else empty. */
+export function draftPlace(draft: ListedEntryDraft, presence: DraftPresence, device: string): string {
+  if (presence.elsewhere(draft.id)) return ANOTHER_TAB;
+  return isTypedElsewhere(draft, device) ? (draft.typist?.device ?? '') : '';
+}
+
 /** Opens a draft on its own screen, or brings the tab to the front that is typing it. */
-export async function openDraft({ id, opener }: ListedEntryDraft, router: AnyRouter): Promise<void> {
+export async function openDraft(draft: ListedEntryDraft, router: AnyRouter): Promise<void> {
+  const { id, opener } = draft;
   const where = await getDraftPresence().holder(id);
   if (!where) {
+    const isTyped = isTypedElsewhere(draft, await thisDevice(activeSession()?.storeId ?? ''));
+    const question = `${draftTypist(draft)} is typing this entry. Opened here, it can no longer be saved there.`;
+    if (isTyped && !(await askQuestion(question, 'Open here'))) return;
     await router.navigate({ href: entryPathWithDraft(opener, id) });
     return;
   }

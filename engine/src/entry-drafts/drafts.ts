@@ -2,6 +2,7 @@ import type {
   EntryDraft,
   ListedEntryDraft,
   NewEntryDraft,
+  Typist,
 } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
 import { DRAFT_GONE, type DraftRevision } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
 import { type BooksDatabase, row, rows, run } from '@zarvo/service/database';
@@ -10,7 +11,7 @@ import { localTimestamp } from '@zarvo/values/format';
 
 const LISTED = 'id, family, kind, document_id, number, party, lines, amount, opener, revision, updated';
 
-type ListedRow = Omit<ListedEntryDraft, 'opener'> & { opener: string };
+type ListedRow = Omit<ListedEntryDraft, 'opener' | 'typist'> & { opener: string };
 type DraftRow = ListedRow & { value: string; source: string | null };
 
 export function isDraftTable(name: string): boolean {
@@ -22,14 +23,21 @@ export function listDrafts(database: BooksDatabase, document?: string): ListedEn
   const sql = `SELECT ${LISTED} FROM entry_drafts
     WHERE :document IS NULL OR document_id = :document ORDER BY updated DESC, rowid DESC`;
   const found = rows<ListedRow>(database, sql, { document: document ?? null });
-  return found.map(row => ({ ...row, opener: JSON.parse(row.opener) }));
+  return found.map(row => ({ ...row, ...readOpener(row) }));
 }
 
 export function findDraft(database: BooksDatabase, id: string): EntryDraft {
   const sql = `SELECT ${LISTED}, value, source FROM entry_drafts WHERE id = ?`;
   const found = row<DraftRow>(database, sql, id);
   if (!found) throw new Refusal(404, 'This draft was finished or deleted.');
-  return { ...found, opener: JSON.parse(found.opener), value: JSON.parse(found.value) };
+  return { ...found, ...readOpener(found), value: JSON.parse(found.value) };
+}
+
+/** Beside the address that leads back to the entry stands who typed it there. */
+function readOpener({ opener }: ListedRow): Pick<EntryDraft, 'opener' | 'typist'> {
+  const { typist, ...address } = JSON.parse(opener);
+  const isKnown = typist?.name || typist?.device;
+  return { opener: address, ...(isKnown && { typist }) };
 }
 
 const COLUMNS = [
@@ -55,13 +63,18 @@ const STORE = `INSERT INTO entry_drafts (id, ${COLUMNS.join(', ')})
   WHERE revision = excluded.revision - 1`;
 
 /** Returns the new revision. */
-export function storeDraft(database: BooksDatabase, id: string, draft: NewEntryDraft, now: Date): number {
+export function storeDraft(
+  database: BooksDatabase,
+  id: string,
+  draft: NewEntryDraft,
+  { now, typist }: { now: Date; typist: Typist },
+): number {
   const revision = draft.revision + 1;
   const { changes } = run(database, STORE, {
     ...draft,
     id,
     revision,
-    opener: JSON.stringify(draft.opener),
+    opener: JSON.stringify({ ...draft.opener, typist }),
     value: JSON.stringify(draft.value),
     updated: localTimestamp(now),
   });

@@ -18,9 +18,10 @@ export const reads: Route<ReadContext>[] = [
 
 /** Without a name for the request log, which tells of saved work only. */
 export const writes: WriteRoute[] = [
-  writeRoute(null, saveEntryDraft, ({ parameters: { id }, body, context: { database, now } }) => {
+  writeRoute(null, saveEntryDraft, ({ parameters: { id }, body, context: { database, now, actor } }) => {
     if (!isRecordId(id)) throw new Refusal(400, 'The id of this draft is not usable.');
-    return { data: { revision: storeDraft(database, id, body, now) } };
+    const typist = { name: actor.name || actor.email, device: actor.device };
+    return { data: { revision: storeDraft(database, id, body, { now, typist }) } };
   }),
   writeRoute(null, removeEntryDraft, ({ parameters: { id }, context: { change } }) => {
     change.deleteWhere('entry_drafts', { id });

@@ -1,6 +1,6 @@
 import type { ListedEntryDraft } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
 import { formatMoney } from '@zarvo/values/format';
-import { draftTime, draftTitle } from '~/entry/draft-texts';
+import { draftTime, draftTitle, draftTypist } from '~/entry/draft-texts';
 import { formatCount } from '~/kit/figures/formats';
 import type { ReportGridColumn } from '~/kit/grid/column';
 import { draftsTotal } from './model';
@@ -10,7 +10,7 @@ type Column = ReportGridColumn<ListedEntryDraft>;
 
 export function draftColumns(
   shown: readonly ListedEntryDraft[],
-  isElsewhere: (draft: ListedEntryDraft) => boolean,
+  placeOf: (draft: ListedEntryDraft) => string,
 ): Column[] {
   const columns: Column[] = [
     { key: 'changed', title: 'Changed', width: '9.5rem', cell: ({ updated }) => draftTime(updated) },
@@ -46,12 +46,21 @@ export function draftColumns(
       total: formatMoney(draftsTotal(shown)),
     },
   ];
-  if (!shown.some(isElsewhere)) return columns;
+  if (shown.some(draftTypist)) {
+    columns.push({
+      key: 'typist',
+      title: 'Typed by',
+      width: 'minmax(9rem, 0.7fr)',
+      cell: draftTypist,
+      cellClass: () => styles.muted,
+    });
+  }
+  if (!shown.some(placeOf)) return columns;
   const where: Column = {
     key: 'where',
     title: 'Open in',
     width: '7rem',
-    cell: draft => isElsewhere(draft) && 'Another tab',
+    cell: placeOf,
     cellClass: () => styles.muted,
   };
   return [...columns, where];

@@ -3,8 +3,8 @@ import { type AnyRouter, useRouter } from '@tanstack/react-router';
 import type { ListedEntryDraft } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
 import { counted, formatMoney } from '@zarvo/values/format';
 import { useRef, useState } from 'react';
-import { draftTitle } from '~/entry/draft-texts';
-import { openDraft, useDraftPresence } from '~/entry/open-draft';
+import { draftTitle, draftTypist } from '~/entry/draft-texts';
+import { ANOTHER_TAB, draftPlace, openDraft, useDraftPresence, useThisDevice } from '~/entry/open-draft';
 import { ConfirmAction } from '~/kit/document/confirm-action';
 import { SelectField } from '~/kit/fields/select';
 import { ReportGrid } from '~/kit/grid/report-grid';
@@ -44,7 +44,9 @@ export function Screen() {
   });
   const drafts = data ?? [];
   const shown = shownDrafts(drafts, search);
-  const columns = draftColumns(shown, ({ id }) => presence.elsewhere(id) !== null);
+  const device = useThisDevice();
+  const placeOf = (draft: ListedEntryDraft) => draftPlace(draft, presence, device);
+  const columns = draftColumns(shown, placeOf);
 
   const open = async (draft: ListedEntryDraft) => {
     // The way back then leads to this row.
@@ -65,7 +67,7 @@ export function Screen() {
           job="delete"
           label="Delete draft"
           question="Delete this draft?"
-          detail={current && deletionDetail(current)}
+          detail={current && deletionDetail(current, placeOf(current))}
           confirmLabel="Delete"
           busyLabel="Deleting…"
           failure="Could not delete. Try again."
@@ -129,9 +131,10 @@ function emptyText(hasDrafts: boolean): string {
     : `No drafts. An unfinished entry is kept here when you leave it or hold it (${keyText('hold')}).`;
 }
 
-function deletionDetail(draft: ListedEntryDraft): string {
+function deletionDetail(draft: ListedEntryDraft, place: string): string {
   const facts = [draftTitle(draft), draft.party, formatMoney(draft.amount)].filter(Boolean).join(' · ');
-  return `${facts}. It was never saved, so nothing in the accounts changes.`;
+  const typed = place === ANOTHER_TAB ? 'It is open in another tab' : `${draftTypist(draft)} is typing it`;
+  return `${facts}. ${place && `${typed} at this moment. `}It was never saved, so nothing in the accounts changes.`;
 }
 
 function Help() {

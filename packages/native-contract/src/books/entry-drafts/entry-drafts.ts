@@ -29,11 +29,19 @@ const newDraft = z.object({
 
 export type NewEntryDraft = z.infer<typeof newDraft>;
 
+/** Who typed an entry last, and on which device; what isn't known is empty. */
+export interface Typist {
+  name: string;
+  device: string;
+}
+
 export interface EntryDraft extends NewEntryDraft {
   /** 15 characters, chosen by the page that wrote it first. */
   id: string;
   /** When it was stored last, in local time: "YYYY-MM-DD HH:MM:SS". */
   updated: string;
+  /** None on drafts of earlier versions. */
+  typist?: Typist;
 }
 
 export type ListedEntryDraft = Omit<EntryDraft, 'value' | 'source'>;
