@@ -1,4 +1,5 @@
 import { dirname } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import { run, value } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { expect, onTestFinished, test } from 'vitest';
@@ -6,17 +7,19 @@ import { call, sendBackup } from '../testing/client';
 import {
   command,
   install,
+  openService,
   openShop,
   registerDevice,
   type Shop,
   type ShopDevice,
   signIn,
+  signUp,
   temporaryFolder,
 } from '../testing/shop';
 import { companiesWithoutYear, makeDueYears } from './due-years';
 import { makeYear } from './make-year';
 import { openRecords } from './records/open-records';
-import { YearTurn } from './year-turn';
+import { makeYearsApart, YearTurn } from './year-turn';
 
 const NEW_YEARS_DAY = Date.parse('2027-04-01T05:00:00.000Z');
 
@@ -143,6 +146,28 @@ test.each([
   await turn.look();
   const { items } = (await call('GET', `${shop.origin}/api/control/stores`, counter.headers)).json;
   expect(items[0].ledgers).toHaveLength(2);
+});
+
+test('the years that are due are made in a process of their own', async () => {
+  const service = await openService({ now: Date.now });
+  // Over on whatever day this runs.
+  const year = new Date().getFullYear() - 2;
+  const financial_year = { start: `${year}-04-01`, end: `${year + 1}-03-31` };
+  const company = await signUp(service.origin, { financial_year });
+  const counter = await registerDevice(company, company.owner, 'Counter');
+  const { database } = service.control;
+  run(
+    database,
+    "UPDATE stores SET status = 'active', epoch = 1, primary_device = ?, lease_expires_at = '2020'",
+    counter.id,
+  );
+  const yesterday = new Date(Date.now() - 86_400_000).toISOString();
+  run(database, "INSERT OR REPLACE INTO seen_time VALUES (1, ?, '')", yesterday);
+  const script = fileURLToPath(new URL('../../dist/control/next-year.js', import.meta.url));
+  expect(await makeYearsApart(script, dirname(database.name))).toBe(
+    `Asha Seeds: books made for 01-04-${year + 1} to 31-03-${year + 2}`,
+  );
+  expect(value(database, 'SELECT count(*) FROM ledgers')).toBe(2);
 });
 
 test('a company that nobody has used for months, or that moves, gets no year by itself', async () => {

@@ -8,6 +8,7 @@ import { toast } from '~/kit/toast/toast';
 import { withOwnChanges } from '~/runtime/books/own-changes';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
+import { EndedYear } from '~/stores/ended-year';
 import { EntryLine } from './entry-line';
 
 /** How the entries of one kind are typed, changed and deleted. */
@@ -128,21 +129,24 @@ export function EntryRegister<Entry extends ListLine>(props: EntryRegisterProps<
       }}
       above={
         line && (
-          <EntryLine
-            key={`${line.kind} ${line.entry.id}`}
-            title={isDeletion ? work.deleteQuestion(line.entry) : work.titleOf(line.entry)}
-            asks={isDeletion}
-            saveLabel={isDeletion ? 'Delete' : 'Save'}
-            savingLabel={isDeletion ? 'Deleting…' : 'Saving…'}
-            cancelLabel={isDeletion ? 'Keep' : 'Back'}
-            canSave={isDeletion || (work.canSave?.(line.entry) ?? true)}
-            onSave={() => finish(line)}
-            values={line.entry}
-            choices={item ? ITEM : NONE}
-            onClose={close}
-          >
-            {!isDeletion && work.fields(line.entry, change, line.opened)}
-          </EntryLine>
+          <>
+            <EndedYear isEntry />
+            <EntryLine
+              key={`${line.kind} ${line.entry.id}`}
+              title={isDeletion ? work.deleteQuestion(line.entry) : work.titleOf(line.entry)}
+              asks={isDeletion}
+              saveLabel={isDeletion ? 'Delete' : 'Save'}
+              savingLabel={isDeletion ? 'Deleting…' : 'Saving…'}
+              cancelLabel={isDeletion ? 'Keep' : 'Back'}
+              canSave={isDeletion || (work.canSave?.(line.entry) ?? true)}
+              onSave={() => finish(line)}
+              values={line.entry}
+              choices={item ? ITEM : NONE}
+              onClose={close}
+            >
+              {!isDeletion && work.fields(line.entry, change, line.opened)}
+            </EntryLine>
+          </>
         )
       }
     />

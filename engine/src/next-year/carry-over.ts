@@ -17,7 +17,7 @@ import { carriedStock } from './carried-stock';
 import { closedStock } from './closed-stock';
 import { followedYear, noteFollowedYear } from './followed-year';
 
-/** Accounts and items first: what the others name has its place by then. Each is kept right for as long as both years live. */
+/** Accounts and items first: what the others name has its place by then. */
 const KINDS: readonly CarriedKind[] = [
   carriedAccounts,
   carriedItems,

@@ -15,7 +15,7 @@ import { followedYear } from './followed-year';
 /** What last year closes with, where these books don't have all of it yet. */
 export interface LateEntries {
   closed: ClosedKinds;
-  /** In books that don't know what they got, which opening would change, and how. */
+  /** Which openings would change, and how, where the user is asked first: in books that don't know what they got. */
   differences: OpeningDifference[];
 }
 
@@ -48,19 +48,19 @@ export function lookAtLastYear({ books: file, isAnswer }: LookTask): LastYearLoo
     const last = findLastYear(books);
     const isAsking = followedYear(books).question !== 'none';
     if (!last || last.error || (isAsking && !isAnswer)) return { file: last?.file ?? '', late: null };
-    return { file: last.file, late: readOtherBooks(last.file, old => lateEntries(books, old)) };
+    return { file: last.file, late: readOtherBooks(last.file, old => lateEntries(books, old, !isAnswer)) };
   } finally {
     books.close();
   }
 }
 
-function lateEntries(books: BooksDatabase, old: BooksDatabase): LateEntries | null {
+function lateEntries(books: BooksDatabase, old: BooksDatabase, mayAsk: boolean): LateEntries | null {
   // All of it as it was at one moment, whatever is saved there meanwhile.
   return old.transaction(() => {
     const closed = closedKinds(closeYear(old, closingChoice(books, old)));
     if (hasAll(books, closed)) return null;
-    const isKnown = followedYear(books).kinds.length > 0;
-    return { closed, differences: isKnown ? [] : differencesFrom(books, old, closed) };
+    const asks = mayAsk && followedYear(books).kinds.length === 0;
+    return { closed, differences: asks ? differencesFrom(books, old, closed) : [] };
   })();
 }
 

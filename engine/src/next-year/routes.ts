@@ -33,8 +33,9 @@ export const reads: Route<ReadContext>[] = [
 
 export const writes: WriteRoute[] = [
   errandRoute('followLastYear', followLastYear, async ({ body: { answer }, context: { database } }) => {
-    const look = await lookInThread({ books: database.name, isAnswer: answer !== undefined });
-    return change => ({ data: { notices: follow(change, look, answer) } });
+    if (answer === 'no') return change => ({ data: { notices: leaveOpenings(change) } });
+    const look = await lookInThread({ books: database.name, isAnswer: answer === 'yes' });
+    return change => ({ data: { notices: follow(change, look) } });
   }),
   writeRoute(null, forgetLastYearNotices, ({ context: { change } }) =>
     noteFollowedYear(change, { notices: [] }),
@@ -43,11 +44,16 @@ export const writes: WriteRoute[] = [
 
 const MOST_NOTICES = 100;
 
-function follow(change: Change, { file, late }: LastYearLook, answer: 'yes' | 'no' | undefined): string[] {
-  if (answer === 'no') noteFollowedYear(change, { question: 'no', differences: [] });
-  if (!late || answer === 'no') return [];
+function leaveOpenings(change: Change): string[] {
+  noteFollowedYear(change, { question: 'no', differences: [] });
+  return [];
+}
+
+/** Answers what somebody should look at. */
+function follow(change: Change, { file, late }: LastYearLook): string[] {
+  if (!late) return [];
   const { closed, differences } = late;
-  if (differences.length && answer !== 'yes') {
+  if (differences.length) {
     noteFollowedYear(change, { question: 'open', differences });
     return [];
   }
