@@ -3,8 +3,8 @@ import { PARTY_TYPES } from '@zarvo/values/party-types';
 import { type AccountMove, accountMoves, LEDGER_ENTRY } from '../figures/account-rows';
 import { OPEN_BILLS, type OpenBill, settleLedgers } from '../figures/open-bills';
 import { yearBounds } from '../figures/year-bounds';
+import { presentRecord } from '../present-record';
 import { isTradeDebtor, namedAccounts } from '../reports/outstanding/outstanding-accounts';
-import { accountOfNewYear } from './carried-accounts';
 import { carriedKind } from './carried-kind';
 
 /** The unpaid bills behind each party's opening: a debt is as old as its bill, whichever year it came from. */
@@ -13,11 +13,9 @@ export const carriedBills = carriedKind<readonly OpenBill[]>({
   closed: ({ database }) => closedBills(database),
   // Earlier versions brought none over.
   opened: () => new Map(),
-  carry(carried, { change, old, notices }) {
+  carry(carried, { change: { database } }) {
     for (const bills of carried) {
-      if (bills.isChanged && bills.now) {
-        bills.account ??= accountOfNewYear(change, old, bills.record, notices);
-      }
+      if (bills.isChanged) bills.account ??= presentRecord(database, 'account', bills.record);
     }
   },
 });

@@ -5,6 +5,7 @@ import { Refusal } from '@zarvo/service/refusal';
 import { readInvoice } from '../../documents/saved-invoice';
 import { type Period, yearBounds } from '../../figures/year-bounds';
 import { fromLastYear } from '../../last-year';
+import { presentRecord } from '../../present-record';
 import { rateDifference } from './rate-difference';
 
 /** What this year knows of a line that stands in last year's books. */
@@ -62,32 +63,22 @@ export function billOfEitherYear(database: BooksDatabase, id: string): SavedInvo
   const [bill] = fromLastYear(database, books => [readInvoice(books, id)]).found;
   if (!bill) throw new Refusal(404, 'This document is no longer there.');
   const { party_details, self_details, items } = bill;
-  const present = (record: keyof typeof PRESENT, earlier: string) =>
-    value<string>(database, PRESENT[record], { id: earlier }) ?? '';
+  const isIn = (table: 'accounts_addresses' | 'invoice_party_details', record: string) =>
+    value(database, `SELECT 1 FROM ${table} WHERE id = ?`, record) === 1;
   const known = earlierLines(database);
   return {
     ...bill,
     party_details: {
       ...party_details,
-      account_id: present('account', party_details.account_id),
-      address_id: present('address', party_details.address_id),
+      account_id: presentRecord(database, 'account', party_details.account_id) ?? '',
+      address_id: isIn('accounts_addresses', party_details.address_id) ? party_details.address_id : '',
     },
-    self_details: self_details && present('details', self_details.id) ? self_details : null,
+    self_details: self_details && isIn('invoice_party_details', self_details.id) ? self_details : null,
     items: items.map(line => ({
       ...line,
-      product_id: present('item', line.product_id),
-      account: present('account', line.account),
+      product_id: presentRecord(database, 'item', line.product_id) ?? '',
+      account: presentRecord(database, 'account', line.account) ?? '',
       agreed_unit_price: known.get(line.id)?.price ?? line.agreed_unit_price,
     })),
   };
 }
-
-/** What a record of last year's books is called in these; nothing for one that is gone. */
-const PRESENT = {
-  account: `SELECT id FROM accounts_master WHERE id = coalesce(
-    (SELECT account FROM carried_records WHERE kind = 'account' AND record = @id), @id)`,
-  item: `SELECT id FROM stock WHERE id = coalesce(
-    (SELECT item FROM carried_records WHERE kind = 'item' AND record = @id), @id)`,
-  address: 'SELECT id FROM accounts_addresses WHERE id = @id',
-  details: 'SELECT id FROM invoice_party_details WHERE id = @id',
-};
