@@ -26,7 +26,8 @@ test('a year that was made before asks once, and follows after a yes', async () 
       lines: 1,
     } as const;
     const rest = { amount: 1200, opener: { path: '/', search: {} }, value: {}, source: null, revision: 0 };
-    storeDraft(books, 'abcdefghijklmno', { ...draft, ...rest }, new Date());
+    const typist = { name: 'Asha', device: 'Counter' };
+    storeDraft(books, 'abcdefghijklmno', { ...draft, ...rest }, { now: new Date(), typist });
   });
   const engine = await startEngine({ folder: next.folder });
   const state = async () => (await engine.call('GET', '/api/zarvo/last-year')).body.data;
