@@ -62,10 +62,7 @@ export function carryOver(change: Change, old: BooksDatabase, closed: ClosedKind
   // An account and its first address point at each other.
   change.database.pragma('defer_foreign_keys = ON');
   const kept = new Set(followedYear(change.database).kinds);
-  const context: CarryingOver = {
-    ...{ change, old },
-    ...{ notices: new Set(), restocked: new Set(), emptied: new Set() },
-  };
+  const context = carryingOver(change, old);
   for (const kind of KINDS) {
     kind.carry(closed.get(kind.name) ?? new Map(), kept.has(kind.name), context);
   }
@@ -74,4 +71,13 @@ export function carryOver(change: Change, old: BooksDatabase, closed: ClosedKind
     noteFollowedYear(change, { kinds: KINDS.map(({ name }) => name) });
   }
   return [...context.notices];
+}
+
+/** Debts have their age whatever the user decides on the openings, which their bills don't change. */
+export function carryBills(change: Change, old: BooksDatabase, closed: ClosedKinds): void {
+  carriedBills.carry(closed.get(carriedBills.name) ?? new Map(), false, carryingOver(change, old));
+}
+
+function carryingOver(change: Change, old: BooksDatabase): CarryingOver {
+  return { change, old, notices: new Set(), restocked: new Set(), emptied: new Set() };
 }

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { forgetCarried, UNMERGED } from '../../testing/follow-year';
 import { startEngine, temporaryFolder } from '../../testing/test-engine';
@@ -35,6 +36,9 @@ test('a year that was made before asks once, and follows after a yes', async () 
   expect(await state()).toMatchObject({ previous_year: '2025-26', unfinished: [{ party: 'Ravi' }] });
   const figures = () => next.openingsBeside(old);
   expect(figures().opened).not.toEqual(figures().closed);
+  // Debts have their age already.
+  const aged = "SELECT count(account) FROM carried_records WHERE kind = 'open bills'";
+  expect(next.write(books => value(books, aged))).toBeGreaterThan(0);
 
   expect((await engine.call('POST', FOLLOW, { answer: 'yes' })).status).toBe(200);
   expect(figures().opened).toEqual(figures().closed);

@@ -10,7 +10,7 @@ import { listDrafts } from '../entry-drafts/drafts';
 import { fromLastYear } from '../last-year';
 import { readOtherBooks } from '../other-books';
 import { errandRoute, type WriteRoute, writeRoute } from '../write-route';
-import { carryOver } from './carry-over';
+import { carryBills, carryOver } from './carry-over';
 import { followedYear, noteFollowedYear } from './followed-year';
 import { type LastYearLook, lookInThread } from './late-entries';
 
@@ -55,6 +55,7 @@ function follow(change: Change, { file, late }: LastYearLook): string[] {
   const { closed, differences } = late;
   if (differences.length) {
     noteFollowedYear(change, { question: 'open', differences });
+    readOtherBooks(file, old => carryBills(change, old, closed));
     return [];
   }
   const told = readOtherBooks(file, old => carryOver(change, old, closed));
