@@ -3,6 +3,7 @@ import { recomputeLine } from '@zarvo/bill-model/line-figures';
 import { recordsOfDays } from '@zarvo/native-contract/books/columns';
 import type { ChangedDocumentRow } from '@zarvo/native-contract/books/documents/document-register';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { sampleShop } from '../../testing/sample-shop';
@@ -52,6 +53,21 @@ test('a sale of more than there is goes through, and its answer says what is mis
   expect(await sell(left + 2)).toMatchObject({
     short_stock: [{ batch_number: batch?.number, units: 2, name: expect.any(String) }],
   });
+});
+
+test('a known batch that is bought again without its dates stays one batch', async () => {
+  const { books, page } = sampleShop();
+  const bill = await page.plainBill('PIN', DAY, 20);
+  const [line] = bill.lines;
+  const itemOf = async (): Promise<StockItem | undefined> =>
+    (await books.read('items')).find(({ id }: StockItem) => id === line?.product_id);
+  const known = (await itemOf())?.batches.find(({ number }) => number !== '');
+  const typed = { batch_id: '', batch_number: known?.number ?? '', manufactured: '', expiry: '' };
+  await page.save({ ...bill, lines: bill.lines.map(other => ({ ...other, ...typed })) });
+  const batches = (await itemOf())?.batches ?? [];
+  expect(batches.filter(({ number }) => number === known?.number)).toMatchObject([
+    { id: known?.id, expiry_date: known?.expiry_date, closing_stock: (known?.closing_stock ?? 0) + 20 },
+  ]);
 });
 
 test('the register lists changed bills by the day of the change, each with the version before it', async () => {

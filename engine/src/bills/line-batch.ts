@@ -1,4 +1,5 @@
 import { type BillLine, isItemLine, lineUnits } from '@zarvo/bill-model/bill-line';
+import { meantBatch } from '@zarvo/bill-model/line-batches';
 import { Refusal } from '@zarvo/service/refusal';
 import { parseBatchDate } from '@zarvo/values/batch-dates';
 import type { Change } from '../change';
@@ -7,10 +8,19 @@ import { joinBatch } from '../documents/item-batch';
 /** Gives a line with goods its batch: the chosen one, the one with the typed number and dates, or a new one. */
 export function withBatch<Line extends BillLine>(change: Change, line: Line): Line {
   if (!isItemLine(line)) return { ...line, batch_id: '' };
-  const chosen = line.batches.find(({ id }) => id === line.batch_id);
+  // The page's own list may be older than the batch.
+  const chosen = line.batch_id
+    ? line.batches.find(({ id }) => id === line.batch_id)
+    : line.batch_number.trim() && meantBatch(line.batches, line);
   if (chosen) {
-    const { number, manufacturing_date, expiry_date } = chosen;
-    return { ...line, batch_number: number, manufactured: manufacturing_date, expiry: expiry_date };
+    const { id, number, manufacturing_date, expiry_date } = chosen;
+    return {
+      ...line,
+      batch_id: id,
+      batch_number: number,
+      manufactured: manufacturing_date,
+      expiry: expiry_date,
+    };
   }
   if (line.batch_id) {
     throw new Refusal(400, `${line.name}: this batch is no longer there. Choose it again.`);

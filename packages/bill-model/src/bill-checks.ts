@@ -168,7 +168,8 @@ function lineProblems(line: BillLine, docType: BillType, options: BillCheckOptio
     line.batches.length > 1 &&
     !line.batch_id &&
     !(isReturnType(docType) && typedNumber);
-  const typesDates = (isItem && docType === 'PIN') || hasTypedReturnBatch(line, docType);
+  const makesBatch = isItem && docType === 'PIN' && !line.batch_id;
+  const typesDates = makesBatch || hasTypedReturnBatch(line, docType);
   const dates = typesDates ? checkBatchDates(line.manufactured, line.expiry) : [];
   const wrongDate = line.manufactured.trim() && !parseBatchDate(line.manufactured) ? 'mfg' : 'exp';
   const isNumberless = isItem && !line.batch_id;

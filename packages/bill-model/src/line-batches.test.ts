@@ -1,7 +1,14 @@
 import { expect, test } from 'vitest';
 import type { BillLine, BillTax, StockBatch } from './bill-line';
 import { lineForItem, purchasePrice, salePrice } from './item-line';
-import { batchCopyLine, patchLineBatch, pickBatch, setLineBatchNumber, sortBatches } from './line-batches';
+import {
+  batchCopyLine,
+  otherBatches,
+  patchLineBatch,
+  pickBatch,
+  setLineBatchNumber,
+  sortBatches,
+} from './line-batches';
 import { SAMPLE_BATCH, sampleItem, sampleLine } from './sample-bill';
 
 const tax: BillTax = { hasGstin: true, isIgst: false };
@@ -132,6 +139,20 @@ test('typed numbers and dates find the item’s batch only when they agree', () 
   const typed = patchLineBatch(ten, { batch_number: 'A', manufactured: '10/1/25', expiry: '9/1/27' });
   expect(typed.batch_id).toBe('a');
   expect(patchLineBatch(typed, { expiry: 'soon' }).batch_id).toBe('');
+});
+
+test.each([
+  ['no dates', {}, 'a'],
+  ['its month', { expiry: '01/2027' }, 'a'],
+  ['its month as a photo gives it', { expiry: '2027-01' }, 'a'],
+  ['another month', { expiry: '02/2027' }, ''],
+  ['another day', { expiry: '31/01/2027' }, ''],
+])('the number of a known batch with %s', (_, typed, batchId) => {
+  const item = { ...ten, batches: [batch('a', 4), batch('b', 4)] };
+  const line = patchLineBatch({ ...item, manufactured: '', expiry: '' }, { batch_number: 'a', ...typed });
+  expect([line.batch_id, otherBatches(line, item.batches).length]).toEqual([batchId, batchId ? 0 : 1]);
+  const twice = { ...item, batches: [batch('a', 4), { ...batch('a', 4, '2029-01-01'), id: 'a2' }] };
+  expect(patchLineBatch({ ...twice, manufactured: '', expiry: '' }, { batch_number: 'A' }).batch_id).toBe('');
 });
 
 test('a copy for another batch is a line of its own', () => {

@@ -91,19 +91,53 @@ export function setLineBatchNumber(line: BillLine, text: string): BillLine {
   return { ...line, ...(batch ? batchFields(batch) : { ...NO_BATCH, batch_number }) };
 }
 
-/** Number or dates typed one by one: the line belongs to a batch of the item only while all three agree. */
+type TypedBatch = Pick<BillLine, 'batch_number' | 'manufactured' | 'expiry'>;
+
+/**
+ * The item's batch that a typed number means: dates that are left out are those of the only one with that number, and
+ * a month, such as "06/2028", is its day in that month. Other dates make another batch.
+ */
+export function meantBatch(batches: readonly StockBatch[], typed: TypedBatch): StockBatch | undefined {
+  const { batch_number, manufactured, expiry } = typed;
+  const named = batches.filter(({ number }) => sameBatchNumber(number, batch_number));
+  const exact = named.find(
+    ({ manufacturing_date, expiry_date }) =>
+      dateKey(manufacturing_date) === dateKey(manufactured) && dateKey(expiry_date) === dateKey(expiry),
+  );
+  const [only, another] = named;
+  const isMeant =
+    only && !another && means(manufactured, only.manufacturing_date) && means(expiry, only.expiry_date);
+  return exact ?? (isMeant ? only : undefined);
+}
+
+/** The item's batches that have the typed number, but other dates than were typed: the goods become another batch. */
+export function otherBatches(
+  { batch_id, batch_number }: BillLine,
+  batches: readonly StockBatch[],
+): StockBatch[] {
+  if (batch_id || !batch_number.trim()) return [];
+  return batches.filter(({ number }) => sameBatchNumber(number, batch_number));
+}
+
+const MONTH_SHOWN = /^(\d{1,2})[/.-](?:20)?(\d{2})$/;
+const MONTH_STORED = /^\d{4}-\d{2}$/;
+
+function means(typed: string, known: string): boolean {
+  const text = typed.trim();
+  if (MONTH_STORED.test(text)) return known.startsWith(text);
+  const [, month = '', year] = MONTH_SHOWN.exec(text) ?? [];
+  if (year) return known.startsWith(`20${year}-${month.padStart(2, '0')}`);
+  return !text || parseBatchDate(text) === known;
+}
+
+/** Number or dates typed one by one: the line belongs to the batch of the item that they mean together. */
 export function patchLineBatch(
   line: BillLine,
-  patch: Partial<Pick<BillLine, 'batch_number' | 'manufactured' | 'expiry'>>,
+  patch: Partial<TypedBatch>,
+  batches: readonly StockBatch[] = line.batches,
 ): BillLine {
   const changed = { ...line, ...patch };
-  const batch = line.batches.find(
-    ({ number, manufacturing_date, expiry_date }) =>
-      number.trim() === changed.batch_number.trim() &&
-      dateKey(manufacturing_date) === dateKey(changed.manufactured) &&
-      dateKey(expiry_date) === dateKey(changed.expiry),
-  );
-  return { ...changed, batch_id: batch?.id ?? '' };
+  return { ...changed, batch_id: meantBatch(batches, changed)?.id ?? '' };
 }
 
 function dateKey(text: string): string {

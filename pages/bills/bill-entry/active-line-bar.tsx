@@ -7,7 +7,7 @@ import {
 } from '@zarvo/bill-model/bill-line';
 import { discountStagesText } from '@zarvo/bill-model/discounts';
 import { CHARGE_TYPE_OPTIONS } from '@zarvo/bill-model/item-line';
-import { sortBatches } from '@zarvo/bill-model/line-batches';
+import { otherBatches, sortBatches } from '@zarvo/bill-model/line-batches';
 import { godownShort, lineGodownText, stockAtGodown } from '@zarvo/bill-model/line-godowns';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { batchLabel, formatBatchDate, isExpired } from '@zarvo/values/batch-dates';
@@ -104,6 +104,7 @@ function ItemFacts({ line, master, docType, godowns, returnBooks }: ItemFactsPro
         <em className={styles.fixed}>Fixed line total — clear Gross to use units × rate</em>
       )}
       {isReturnType(docType) && <OriginalFacts line={line} docType={docType} returnBooks={returnBooks} />}
+      {docType === 'PIN' && <NewBatchFact line={line} batches={master.batches} />}
       <BatchFacts batches={master.batches} />
     </>
   );
@@ -165,6 +166,18 @@ function returnBooksText({ notice, previousYear }: ReturnBooks): string {
   return previousYear
     ? `Bills of this year and of last year (${previousYear}) are listed.`
     : "Last year's books are not beside these; type a last-year bill's number and date.";
+}
+
+/** A slip in a date splits the stock of a batch, and its list offers the number twice. */
+function NewBatchFact({ line, batches }: { line: BillLine; batches: readonly StockBatch[] }) {
+  const others = otherBatches(line, batches);
+  if (!others.length) return null;
+  const known = others.map(({ expiry_date }) => formatBatchDate(expiry_date) || 'no expiry date');
+  return (
+    <Fact label="Another batch" warn>
+      {line.batch_number.trim()} is in the books with {known.join(', ')}
+    </Fact>
+  );
 }
 
 function BatchFacts({ batches }: { batches: readonly StockBatch[] }) {

@@ -8,6 +8,7 @@ import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { mulDivAmount, multiplyAmounts } from '../amounts';
 import { type BillLine, type BillTax, blankBillLine, isChargeLine } from '../bill-line';
 import { isChargeItem, lineForItem } from '../item-line';
+import { meantBatch } from '../line-batches';
 import {
   setChargeAmount,
   setLineCases,
@@ -77,12 +78,15 @@ export function lineFromRead(
   const units = unitsInPacks(read, item);
   const counted = withUnits(started, read.cases, units, printed);
   const priced = withPrice(counted, read, units, printed);
-  return {
-    ...withSameWorth(priced, printed, tax),
-    batch_number: readBatch(read),
-    manufactured: readMadeDate(read.mfg_date, billDate),
-    expiry: readDate(read.expiry_date),
-  };
+  const batch_number = readBatch(read);
+  const dates = { manufactured: readMadeDate(read.mfg_date, billDate), expiry: readDate(read.expiry_date) };
+  const typed = { batch_number, manufactured: dates.manufactured, expiry: read.expiry_date };
+  const known = batch_number ? meantBatch(item.batches, typed) : undefined;
+  if (known) {
+    dates.manufactured = known.manufacturing_date;
+    dates.expiry = known.expiry_date;
+  }
+  return { ...withSameWorth(priced, printed, tax), batch_number, ...dates };
 }
 
 /** Who charges GST on top of his rates does so even where his account has no GSTIN: the bill is worth both. */

@@ -1,4 +1,4 @@
-import { isInwardType } from '@zarvo/bill-model/bill-line';
+import { isInwardType, type StockBatch } from '@zarvo/bill-model/bill-line';
 import {
   hasBatchDetails,
   hasTypedReturnBatch,
@@ -33,13 +33,20 @@ export function batchCell(props: CellProps): ReactNode {
         capitals
         value={line.batch_number}
         onText={batch_number =>
-          settings.sheet.updateLine(line.id, before => patchLineBatch(before, { batch_number }))
+          settings.sheet.updateLine(line.id, before =>
+            patchLineBatch(before, { batch_number }, knownBatches(props)),
+          )
         }
       />
     );
   }
   if (!line.batches.length) return <span className={GRID_TEXT_CLASS}>{line.batch_number}</span>;
   return <BatchLookup {...props} />;
+}
+
+/** A purchase may bring more of any of them. */
+function knownBatches({ line, settings }: Pick<CellProps, 'line' | 'settings'>): readonly StockBatch[] {
+  return settings.masters.get(line.product_id)?.batches ?? line.batches;
 }
 
 function BatchLookup(props: CellProps) {
@@ -145,17 +152,22 @@ function BatchDate({ field, ...props }: CellProps & { field: 'manufactured' | 'e
   const { line, column, settings } = props;
   const { sheet, docType } = settings;
   const text = line[field];
+  const batches = knownBatches(props);
+  const known = batches.find(({ id }) => id === line.batch_id);
+  const knownDate = field === 'expiry' ? known?.expiry_date : known?.manufacturing_date;
   return (
     <TextCell
       cell={column.key}
       label={cellLabel(props)}
-      placeholder="DD/MM/YYYY"
+      placeholder={formatBatchDate(knownDate) || 'DD/MM/YYYY'}
       maxLength={10}
-      invalid={text.trim() !== '' && !parseBatchDate(text)}
+      invalid={!known && text.trim() !== '' && !parseBatchDate(text)}
       value={formatBatchDate(text)}
       onText={date =>
         sheet.updateLine(line.id, before =>
-          docType === 'PIN' ? patchLineBatch(before, { [field]: date }) : { ...before, [field]: date },
+          docType === 'PIN'
+            ? patchLineBatch(before, { [field]: date }, batches)
+            : { ...before, [field]: date },
         )
       }
     />
