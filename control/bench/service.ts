@@ -1,26 +1,25 @@
-import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { copyFileSync } from 'node:fs';
 import { mkdtemp, readFile, rm } from 'node:fs/promises';
 import { Agent, get } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { createInterface } from 'node:readline';
-import { fileURLToPath } from 'node:url';
 import { BACKUP_PAGE_BYTES } from '@zarvo/native-contract/backup-record';
-import { row, run } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { call, fetchBackup, type Headers, pieces, sendBackup } from '../testing/client';
+import {
+  activateCounter,
+  copyCompany,
+  signInOwner,
+  signUpCompany,
+  startService,
+} from '../testing/measured-service';
 
 // Two figures of the control service, each beside what bounds it: the list of stores that every open page asks for
 // every 15 s, and what a backup sends after a few bills.
 
-/** Beside this file's bundle. */
-const MAIN = fileURLToPath(new URL('../main.js', import.meta.url));
 const STORES = 100;
 const YEAR_BYTES = 40 * 1024 * 1024;
 const MEGABYTE = 1024 * 1024;
-const ACCOUNT = { email: 'bench@shop.example', password: 'a bench password' };
 
 const folder = await mkdtemp(join(tmpdir(), 'zarvo-control-bench-'));
 /** The service's copy of its accounts lies beside it. */
@@ -32,36 +31,17 @@ try {
 }
 
 async function measure(): Promise<void> {
-  let service = await start();
-  const { store_id: store, ledger_id: ledger } = (
-    await call(
-      'POST',
-      `${service.origin}/api/control/signup`,
-      { 'idempotency-key': 'bench-key' },
-      {
-        ...ACCOUNT,
-        name: 'Bench',
-        store: { gstin: '36ABCDE1234F1Z5', trade_name: 'Bench', legal_name: 'Bench', place: 'Warangal' },
-        financial_year: { start: '2026-04-01', end: '2027-03-31' },
-      },
-    )
-  ).json;
+  let service = await startService(dataFolder);
+  const { store, ledger } = await signUpCompany(service.origin);
+  const owner = await signInOwner(service.origin);
+  for (const label of ['Counter', 'Office', 'Home']) {
+    await call('POST', `${service.origin}/api/control/stores/${store}/devices`, owner, { label });
+  }
   await service.stop();
-  copyStore(store, ledger);
-  service = await start();
+  copyCompany(dataFolder, { store, ledger }, STORES - 1);
+  service = await startService(dataFolder);
 
-  const { token } = (
-    await call(
-      'POST',
-      `${service.origin}/api/collections/users/auth-with-password`,
-      {},
-      {
-        identity: ACCOUNT.email,
-        password: ACCOUNT.password,
-      },
-    )
-  ).json;
-  const headers = { authorization: `Bearer ${token}` };
+  const headers = await signInOwner(service.origin);
   await measureStores(service.origin, headers);
   await measureBackups(`${service.origin}/api/control/stores/${store}`, ledger, headers);
   await service.stop();
@@ -78,13 +58,8 @@ async function measureStores(origin: string, headers: Headers): Promise<void> {
 }
 
 async function measureBackups(storeUrl: string, ledger: string, account: Headers): Promise<void> {
-  const { device_id, device_secret } = (
-    await call('POST', `${storeUrl}/devices`, account, { label: 'Counter' })
-  ).json;
-  const headers = { ...account, 'x-zarvo-device-id': device_id, 'x-zarvo-device-secret': device_secret };
+  const headers = await activateCounter(storeUrl, ledger, account);
   const device = { storeUrl, ledger, headers };
-  const seed = (await call('GET', `${storeUrl}/authority`, account)).json.last_verified_backup_id;
-  await call('POST', `${storeUrl}/primary/activate`, headers, { device_id, ack_backups: { [ledger]: seed } });
   const newBackup = () => ({ kind: 'auto', epoch: 1, capturedAt: new Date().toISOString() });
 
   const file = join(folder, 'year.db');
@@ -107,42 +82,6 @@ async function measureBackups(storeUrl: string, ledger: string, account: Headers
       `(wanted: under 1 MB; pages that changed: ${megabytes(changed * BACKUP_PAGE_BYTES)})\n` +
       `Reading it back whole: ${third.ms.toFixed(0)} ms`,
   );
-}
-
-/** Signing up a hundred times would take half a minute, so the other stores are copies of the first one. */
-function copyStore(store: string, ledger: string): void {
-  const database = new Database(join(dataFolder, 'control.db'));
-  const copy = (table: string, where: string, changes: object) => {
-    const found = {
-      ...row<object>(database, `SELECT * FROM ${table} WHERE ${where}`),
-      ...changes,
-    };
-    const names = Object.keys(found);
-    run(database, `INSERT INTO ${table} (${names}) VALUES (${names.map(name => `@${name}`)})`, found);
-  };
-  database.transaction(() => {
-    for (let index = 1; index < STORES; index++) {
-      const id = `${store}-${index}`;
-      copy('stores', `id = '${store}'`, { id });
-      copy('members', `store = '${store}'`, { store: id });
-      copyFileSync(join(dataFolder, 'pages', `${store}.db`), join(dataFolder, 'pages', `${id}.db`));
-      copy('ledgers', `id = '${ledger}'`, { id: `${ledger}-${index}`, store: id });
-      copy('backups', `ledger = '${ledger}'`, {
-        number: null,
-        id: `backup-${index}`,
-        ledger: `${ledger}-${index}`,
-      });
-      for (const device of [1, 2, 3]) {
-        run(
-          database,
-          "INSERT INTO devices VALUES (?, ?, 'Counter', x'00', 0, '2026-04-01', '2026-04-01')",
-          `device-${index}-${device}`,
-          id,
-        );
-      }
-    }
-  })();
-  database.close();
 }
 
 /** Books whose bills touch the file as real ones do: at the end of their tables and all over the indexes. */
@@ -175,21 +114,6 @@ function openYear(file: string) {
       for (let account = 0; account < 6; account++) posting.run(pick(10_000), entry, pick(1_000_000));
     }
   });
-}
-
-async function start() {
-  const service = spawn(process.execPath, [MAIN], {
-    env: { ...process.env, ZARVO_CONTROL_DATA: dataFolder, ZARVO_CONTROL_PORT: '0' },
-    stdio: ['ignore', 'pipe', 'ignore'],
-  });
-  const [line] = await once(createInterface(service.stdout), 'line');
-  return {
-    origin: String(JSON.parse(line).origin),
-    stop: async () => {
-      service.kill('SIGTERM');
-      await once(service, 'exit');
-    },
-  };
 }
 
 async function timed<Result>(work: () => Promise<Result>): Promise<{ result: Result; ms: number }> {

@@ -14,6 +14,7 @@ import type { Control } from './control';
 import { settlePortalLogins } from './gst-portal';
 import { startOnlineServer } from './online/online-server';
 import { Snapshots } from './online/snapshots';
+import { watchOpenFiles } from './open-files';
 import { RecordsFolder } from './records/records-folder';
 import { Relay } from './relay/relay';
 import type { RelayWaits } from './relay/year-relay';
@@ -169,6 +170,7 @@ export async function startControlService(options: ControlServiceOptions): Promi
     void makeYears();
     await deleteOutdated(control);
   };
+  const openFiles = watchOpenFiles(fileURLToPath(import.meta.url));
   const upkeep = setInterval(
     () => void lookAfter().catch(error => reportFailure('Looking after the records', error)),
     UPKEEP_EVERY_MS,
@@ -184,6 +186,7 @@ export async function startControlService(options: ControlServiceOptions): Promi
       clearInterval(upkeep);
       clearTimeout(firstYears);
       control.backupLoad.close();
+      openFiles.close();
       reader.close();
       await online?.close();
       await server.close();

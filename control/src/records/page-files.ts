@@ -4,6 +4,7 @@ import { PAGES_MISSING } from '@zarvo/native-contract/control/backups';
 import { type BooksDatabase, commitUnsynced, openWritable, run, values } from '@zarvo/service/database';
 import { discardSync } from '@zarvo/service/held-files';
 import { Refusal } from '@zarvo/service/refusal';
+import { shopsWithOpenFiles } from '../open-files';
 import { isDamage } from './damage';
 import { fileAt, isPutAside, pagesFile, putAside } from './file-place';
 
@@ -75,7 +76,7 @@ export class PageFiles {
   readonly #open = new Map<string, OpenFile>();
 
   constructor(options: PageFilesOptions) {
-    this.#options = { mostOpen: 48, ...options };
+    this.#options = { mostOpen: shopsWithOpenFiles(), ...options };
   }
 
   /**
@@ -176,6 +177,8 @@ export function openPages(file: string, busyPatienceMs: number): BooksDatabase {
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
   const database = openWritable(file, busyPatienceMs);
   try {
+    // Hundreds of them are open at once, and the system keeps in memory what is asked for often.
+    database.pragma('cache_size = -1024');
     const isNew = () => database.pragma('user_version', { simple: true }) === 0;
     if (isNew()) {
       database
