@@ -144,7 +144,7 @@ export const REPORTS: OpenedReport[] = [
   { at: '/reports/stock-reports/retail-register?order=company', paper: 'STOCK REGISTER' },
   { at: '/reports/stock-reports/fertiliser-retail-register', paper: 'Retail Stock Register', unmarked: true },
   {
-    at: '/reports/stock-reports/fertilizer-register',
+    at: '/reports/stock-reports/fertilizer-register?category=all',
     paper: 'FERTILIZER STOCK &amp; SALES REGISTER',
   },
   { at: '/reports/stock-reports/department-stock', paper: 'STOCK REPORT' },

@@ -78,7 +78,7 @@ test('reports that tell the same figure of the year print the same total', async
   }
 });
 
-test('each page of a register with a tall heading names its columns', async () => {
+test('each page of a register with a tall heading names register, item and columns', async () => {
   const [page] = pages;
   const at = '/reports/stock-reports/appendix-b';
   const paper = await context.newPage();
@@ -91,9 +91,12 @@ test('each page of a register with a tall heading names its columns', async () =
   const pdf = await paper.pdf({ preferCSSPageSize: true });
   await paper.close();
   const text = pdfText(pdf);
-  const pageCount = text.match(/^Page \n/gm)?.length;
+  const pageCount = text.match(/^\s*Page\s*$/gm)?.length ?? 0;
   expect(pageCount).toBeGreaterThan(2);
-  expect(text.match(/^Date of\nManufacture$/gm)).toHaveLength(pageCount ?? 0);
+  expect(text.match(/^Date of\nManufacture$/gm)).toHaveLength(pageCount);
+  // On the first page the whole heading covers the short one.
+  expect(text.match(/^APPENDIX-B/gm)).toHaveLength(pageCount + 1);
+  expect(text.match(/^Particulars of the Insecticide/gm)?.length).toBeGreaterThanOrEqual(pageCount);
 });
 
 function reportAt(end: string): OpenedReport {

@@ -90,7 +90,7 @@ export function printedTotals(html: string): Record<string, number> {
   const paper = new DOMParser().parseFromString(html, 'text/html');
   const titles = [...paper.querySelectorAll('thead th')].map(title => title.textContent);
   const totals: Record<string, number> = {};
-  for (const row of paper.querySelectorAll('tbody:last-of-type tr')) {
+  for (const row of paper.querySelectorAll('tr[class*=_total_]')) {
     let place = 0;
     for (const cell of row.querySelectorAll('td')) {
       const figure = /^−?[\d,.]+(?= Dr$|$)/.exec(cell.textContent)?.[0];

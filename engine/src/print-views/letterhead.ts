@@ -61,6 +61,7 @@ export function labelled(values: Readonly<Record<string, string>>): string {
 }
 
 /** The place to sign, for the shop. */
-export function signature(company: Company): Block {
-  return linesBlock([`For ${company.get('name') ?? ''}`, '', '', 'Authorised signatory'], 'figure');
+export function signature(company: Company, width: number): Block {
+  const name = wrapText(`For ${company.get('name') ?? ''}`, width);
+  return linesBlock([...name, '', '', 'Authorised signatory'], 'figure');
 }

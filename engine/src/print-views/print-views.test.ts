@@ -5,6 +5,7 @@ import { expect, test } from 'vitest';
 import { sampleShop } from '../../testing/sample-shop';
 import { findFont } from '../print-settings/chosen-font';
 import { amountInWords } from './amount-words';
+import { signature } from './letterhead';
 import { printBills } from './print-documents';
 import { type Block, textTable, wrapText } from './text-grid';
 
@@ -175,4 +176,11 @@ test.each([
 test('a word breaks only where it fits on no line', () => {
   expect(wrapText('Zinc  Sulphate 21%', 12)).toEqual(['Zinc', 'Sulphate 21%']);
   expect(wrapText('A ABCDEFGH', 5)).toEqual(['A', 'ABCDE', 'FGH']);
+});
+
+test('a long shop name goes on in the next line over the place to sign', () => {
+  const name = 'Sri Lakshmi Venkateswara Fertilizers and Pesticides';
+  const { lines, markup } = signature(new Map([['name', name]]), 42);
+  expect(lines).toBe(5);
+  expect(markup.html).toMatch(/Fertilizers<\/div>.*<div>and Pesticides</);
 });

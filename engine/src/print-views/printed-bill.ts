@@ -248,7 +248,7 @@ function closing(saved: SavedInvoice, paper: BillPaper, isIgst: boolean, summary
       { width, block: texts([words, ...notes], width) },
       { width: CODE_WIDTH, block: qrBlock(irn.signed_qr_code, CODE_LINES, 'low') },
     ]);
-    const right = stack([...totals.rows, RULE, sum, RULE, signature(company)]);
+    const right = stack([...totals.rows, RULE, sum, RULE, signature(company, TOTALS_WIDTH)]);
     return stack([RULE, halves(stack(summary.lines ? [summary, RULE, code] : [code]), right)]);
   }
   return stack([
@@ -257,7 +257,7 @@ function closing(saved: SavedInvoice, paper: BillPaper, isIgst: boolean, summary
     RULE,
     halves(texts([words]), sum),
     RULE,
-    halves(texts(notes), signature(company)),
+    halves(texts(notes), signature(company, TOTALS_WIDTH)),
   ]);
 }
 

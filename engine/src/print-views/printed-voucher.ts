@@ -54,7 +54,7 @@ export function printedVoucher(voucher: AccountingVoucher, company: Company): Pr
           width: PAGE_WIDTH - SIGNATURE_WIDTH - 1,
           block: { ...linesBlock([money(total)], 'net'), lines: 1.5 },
         },
-        { width: SIGNATURE_WIDTH, block: signature(company) },
+        { width: SIGNATURE_WIDTH, block: signature(company, SIGNATURE_WIDTH) },
       ]),
     ]),
   };

@@ -6,6 +6,7 @@ import { roundToPaise } from '@zarvo/values/rounding';
 const HYPHEN = '-';
 const MINUS = '−';
 
+const noDecimals = figureFormat(0, 0);
 const twoDecimals = figureFormat(2, 2);
 const threeDecimals = figureFormat(3, 3);
 const upToThreeDecimals = figureFormat(0, 3);
@@ -41,6 +42,8 @@ export function formatBalance(balance: number): string {
   return formatDrCr(balance, balance < 0) || '0.00 Dr';
 }
 
+/** 12,34,568 where there is no room for paise. */
+export const formatWholeRupees = noDecimals;
 export const formatReportAmount = twoDecimals;
 export const formatThreeDecimals = threeDecimals;
 export const formatReportQuantity = upToThreeDecimals;

@@ -21,14 +21,14 @@ const ROWS_A_TURN = 1_000;
 interface Printout {
   layouts: readonly ReportLayout[];
   printedAt: Date;
+  /** "2 of 5", where one document isn't enough. */
+  part: string;
   /** Rows of each report that stand in the page already. */
   drawnRows: number;
 }
 
-interface PrintWork {
+interface PrintWork extends Pick<Printout, 'part'> {
   percent: number;
-  /** "2 of 5", where one document isn't enough. */
-  part: string;
   stop: () => void;
 }
 
@@ -86,7 +86,7 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
       if (!documents.length && output === 'pdf') await printShown(output);
       for (const [place, document] of documents.entries()) {
         const part = documents.length > 1 ? `${place + 1} of ${documents.length}` : '';
-        await draw(document, share => tell((1 + (place + share) / documents.length) / 2, part));
+        await draw(document, part, share => tell((1 + (place + share) / documents.length) / 2, part));
         // A single document is all there is to stop: the browser's dialog takes over from here.
         if (!part) flushSync(() => setWork(null));
         await printShown(output, part);
@@ -102,9 +102,9 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
   const save = useEffectEvent(() => print('pdf'));
   useEffect(() => savesOwnPaper(() => save()), []);
 
-  const draw = async (layouts: readonly ReportLayout[], tell: (share: number) => void) => {
+  const draw = async (layouts: readonly ReportLayout[], part: string, tell: (share: number) => void) => {
     const rows = Math.max(...layouts.map(({ table }) => table.rows.length));
-    const ready = { layouts, printedAt: new Date() };
+    const ready = { layouts, part, printedAt: new Date() };
     tell(0);
     for (let drawnRows = ROWS_A_TURN; drawnRows < rows; drawnRows += ROWS_A_TURN) {
       setPrintout({ ...ready, drawnRows });
@@ -129,7 +129,8 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
     const models = reports();
     if (models instanceof Promise) return;
     const layouts = models.map(model => runAtOnce(layOutReport(model, font)));
-    flushSync(() => setPrintout({ layouts, printedAt: new Date(), drawnRows: Number.POSITIVE_INFINITY }));
+    const ready = { layouts, part: '', printedAt: new Date() };
+    flushSync(() => setPrintout({ ...ready, drawnRows: Number.POSITIVE_INFINITY }));
   });
   useEffect(() => {
     const before = () => layOutNow();
@@ -150,8 +151,14 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
         {work && <PrintProgress {...work} />}
         {createPortal(
           printout?.layouts.map((layout, place) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: the reports of a printout never change.
-            <PrintedReport key={place} report={layout} company={company} {...printout} />
+            <PrintedReport
+              // biome-ignore lint/suspicious/noArrayIndexKey: the reports of a printout never change.
+              key={place}
+              report={layout}
+              company={company}
+              {...printout}
+              hasPageNumbers={!layout.model.isLetter || printout.layouts.length === 1}
+            />
           )),
           document.body,
         )}

@@ -32,6 +32,7 @@ export function interestTotals({ totals, accounts }: LedgerView, company: string
     {
       label: `We confirm the above balance, principal and interest amount due to M/s. ${company}  ·  Dealer's signature`,
       values: {},
+      isSigned: true,
     },
   ];
 }

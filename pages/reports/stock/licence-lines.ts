@@ -21,6 +21,9 @@ export function heldLicences(company: Particulars): HeldLicences {
   };
 }
 
+export const isPesticideCategory = (name: string) => licenceOfCategory(name) === 'pesticide';
+export const isSeedCategory = (name: string) => licenceOfCategory(name) === 'seed';
+
 /** The licence that a category's goods need, by what its name begins with. */
 function licenceOfCategory(name: string): keyof HeldLicences | undefined {
   const upper = name.toUpperCase();

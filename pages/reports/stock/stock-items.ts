@@ -36,6 +36,41 @@ export function useCategories() {
   };
 }
 
+/** Stands in the address where the user wants all categories in place of a register's own. */
+const ALL_CATEGORIES = 'all';
+
+/** Who hands a register to an inspector at once gives what it is for: it begins with its own category. */
+export function useOwnCategories(chosen: readonly string[], isOwn: (name: string) => boolean) {
+  const { categories, loading } = useCategories();
+  const inForce = useMemo(() => {
+    if (chosen.length) return chosen.filter(id => id !== ALL_CATEGORIES);
+    return categories.filter(({ name }) => isOwn(name)).map(({ id }) => id);
+  }, [chosen, categories, isOwn]);
+  return { chosen: inForce, isKnown: chosen.length > 0 || !loading };
+}
+
+const NONE: readonly string[] = [];
+const neverOwn = () => false;
+
+/** The same for a register of one category; `keep` tells what the address has of the user's choice. */
+export function useRegisterCategory(chosen: string, isOwn: (name: string) => boolean = neverOwn) {
+  const { categories } = useCategories();
+  const choices = useMemo(() => (chosen ? [chosen] : NONE), [chosen]);
+  const own = useOwnCategories(choices, isOwn);
+  return {
+    categories,
+    /** Empty for all. */
+    category: own.chosen[0] ?? '',
+    isKnown: isOwn === neverOwn || own.isKnown,
+    keep: (category: string) => category || (isOwn === neverOwn ? '' : ALL_CATEGORIES),
+  };
+}
+
+/** What the address keeps of a register's categories, none of which stand for all. */
+export function keptCategories(chosen: readonly string[]): string[] {
+  return chosen.length ? [...chosen] : [ALL_CATEGORIES];
+}
+
 /** For a report that can't be without a category: `gate` goes to its screen, over the state of the answer. */
 export function useRequiredCategory(category: string, patch: SearchPatch<{ category: string }>) {
   const known = useQuery(inventoryCategoriesQuery);

@@ -13,7 +13,7 @@ const figures = (count: number) =>
 test.each([
   [3, 'portrait', 9],
   [5, 'portrait', 8.5],
-  [7, 'portrait', 7],
+  [7, 'landscape', 9],
   [8, 'landscape', 8.5],
   [20, 'landscape', 6],
 ])('a name and %d amounts print in %s at %d points', (count, orientation, fontSize) => {
@@ -47,8 +47,8 @@ test('a column that has room for its texts holds them on one line', () => {
 });
 
 test('with a print font every character has its width', () => {
-  const amount = column('a', { kind: 'figure' }, '1,000.00');
-  const { widths } = fitPrintColumns([amount], { family: 'x', advance: 0.5 });
+  const number = column('a', { kind: 'code' }, '1,000.00');
+  const { widths } = fitPrintColumns([number], { family: 'x', advance: 0.5 });
   expect(widths.a).toBe(4.78);
 });
 

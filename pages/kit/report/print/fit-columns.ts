@@ -18,6 +18,8 @@ export interface PrintFit {
   lineWidth: number;
 }
 
+type PaperChoice = Pick<PrintFit, 'orientation' | 'fontSize'>;
+
 export interface MeasuredColumn {
   column: PrintColumn;
   /** Everything that is printed in the column. */
@@ -28,48 +30,75 @@ const PAPER_MM = { portrait: 210, landscape: 297 };
 const SIDE_MARGINS_MM = 16;
 const HEAD_AND_FOOT_MM = 22;
 const POINT_MM = 25.4 / 72;
-const PORTRAIT_SIZES = [9, 8.5, 8, 7.5, 7];
-const LANDSCAPE_SIZES = [9, 8.5, 8, 7.5, 7, 6.5, 6];
+export const LEAST_READABLE = 8;
+const READABLE_SIZES = [9, 8.5, LEAST_READABLE];
+const SMALL_SIZES = [7.5, 7, 6.5, 6];
 export const CELL_SPACING = 0.7;
+/** Keeps a text apart from the figure before it. */
+const AFTER_FIGURE = 0.6;
+/** Amounts need more than a blank between them to be read as columns. */
+const FIGURE_COMFORT = 0.8;
 /** Widths are rounded down: without it, a column would break the very texts that it was measured by. */
 const TEXT_SLACK = 0.05;
 const LEAST_TEXT = 6;
+/** No sheet is turned for a word longer than this. */
+const LONGEST_WORD = 16;
 
 export function fitPrintColumns(columns: readonly MeasuredColumn[], font?: PrintFont): PrintFit {
   const widthOf = textWidth(font);
   const titleScale = font ? 1.03 : 1.06;
-  const measured = columns.map(({ column, values }) => {
+  const measured = columns.map(({ column, values }, place) => {
     const title = Math.max(...column.title.split(/\s+/).map(word => widthOf(word, false))) * titleScale;
+    const followsFigure = column.kind !== 'figure' && columns[place - 1]?.column.kind === 'figure';
+    const spacing = CELL_SPACING + (followsFigure ? AFTER_FIGURE : 0);
     return column.kind === 'text'
-      ? textColumn(column, title, values, widthOf)
-      : fixedColumn(column, title, values, widthOf);
+      ? textColumn({ column, title, values, widthOf, spacing })
+      : fixedColumn({ column, title, values, widthOf, spacing });
   });
-  const sum = (part: 'least' | 'word' | 'wanted') =>
+  const sum = (part: 'least' | 'word' | 'wanted' | 'widest') =>
     measured.reduce((total, column) => total + column[part], 0);
-  const { orientation, fontSize } = choosePaper(sum('least'), sum('wanted'));
+  const { orientation, fontSize } = choosePaper({
+    least: sum('least'),
+    word: sum('word'),
+    wanted: sum('wanted'),
+  });
   const line = lineWidth(orientation, fontSize);
 
   // While there is room, no word is torn.
   const start = sum('word') <= line ? 'word' : 'least';
-  const stretch = sum('wanted') - sum(start);
+  // Where names have to wrap anyway, amounts get their share of the room, too; small type needs all for the names.
+  const isTight = sum('wanted') > line;
+  const comfort = isTight && fontSize >= LEAST_READABLE ? FIGURE_COMFORT : 0;
+  const figures = measured.filter(({ column }) => column.kind === 'figure');
+  const stretch = sum('wanted') + comfort * figures.length - sum(start);
   const share = stretch > 0 ? Math.min(1, Math.max(0, (line - sum(start)) / stretch)) : 0;
   const widths: Record<string, number> = {};
   let room = line;
+  /** What the longest of all names would take beyond what most do. */
+  let longest = 0;
   for (const { column, least, wanted, widest, [start]: from } of measured) {
     if (column.fill && column.kind === 'text') {
-      room -= widest;
+      room -= wanted;
+      longest += widest - wanted;
       continue;
     }
-    const width = column.kind === 'text' ? roundDown(from + share * (wanted - from)) : least;
+    const more = column.kind === 'figure' ? comfort : wanted - from;
+    const width = column.kind === 'code' ? least : roundDown(from + share * more);
     widths[column.key] = width;
     room -= width;
   }
-  for (const { column, least } of measured) {
-    const more = Math.min(room, (column.comfortEm ?? 0) - least);
-    if (column.kind !== 'figure' || more <= 0) continue;
-    widths[column.key] = roundDown(least + more);
-    room -= more;
-  }
+  const widenFigures = (comfortOf: (figure: ColumnWidths) => number) => {
+    for (const figure of figures) {
+      const width = widths[figure.column.key] ?? figure.least;
+      const more = Math.min(room, comfortOf(figure) - width);
+      if (more <= 0) continue;
+      widths[figure.column.key] = roundDown(width + more);
+      room -= more;
+    }
+  };
+  widenFigures(({ least }) => least + FIGURE_COMFORT);
+  room -= longest;
+  widenFigures(({ column }) => column.comfortEm ?? 0);
   return { orientation, fontSize, widths, lineWidth: roundDown(line) };
 }
 
@@ -85,25 +114,23 @@ interface ColumnWidths {
 
 export type TextWidth = (text: string, figure: boolean) => number;
 
-function fixedColumn(
-  column: PrintColumn,
-  title: number,
-  values: readonly string[],
-  widthOf: TextWidth,
-): ColumnWidths {
+interface ColumnTexts extends MeasuredColumn {
+  /** How wide its longest word is. */
+  title: number;
+  widthOf: TextWidth;
+  /** Around each text. */
+  spacing: number;
+}
+
+function fixedColumn({ column, title, values, widthOf, spacing }: ColumnTexts): ColumnWidths {
   let widest = 0;
   for (const value of values) widest = Math.max(widest, widthOf(value, column.kind === 'figure'));
-  const width = Math.ceil((Math.max(widest * 1.02, title) + CELL_SPACING) * 100) / 100;
+  const width = Math.ceil((Math.max(widest * 1.02, title) + spacing) * 100) / 100;
   return { column, least: width, word: width, wanted: width, widest: width };
 }
 
-function textColumn(
-  column: PrintColumn,
-  title: number,
-  values: readonly string[],
-  widthOf: TextWidth,
-): ColumnWidths {
-  const least = Math.max(column.minEm ?? LEAST_TEXT, title + CELL_SPACING);
+function textColumn({ column, title, values, widthOf, spacing }: ColumnTexts): ColumnWidths {
+  const least = Math.max(column.minEm ?? LEAST_TEXT, title + spacing);
   const most = column.maxEm ?? Number.POSITIVE_INFINITY;
   const filled = values.filter(value => value !== '');
   const widths = Float64Array.from(filled, value => widthOf(value, false)).sort();
@@ -112,33 +139,40 @@ function textColumn(
   for (const value of filled) {
     for (const word of value.split(/\s+/)) longestWord = Math.max(longestWord, widthOf(word, false) * 1.02);
   }
-  const word = Math.max(least, Math.min(most, longestWord + CELL_SPACING));
-  const wanted = Math.max(word, Math.min(most, percentile + CELL_SPACING + TEXT_SLACK));
+  const word = Math.max(least, Math.min(most, LONGEST_WORD, longestWord + spacing));
+  const wanted = Math.max(word, Math.min(most, percentile + spacing + TEXT_SLACK));
   return {
     column,
     least,
     word,
     wanted,
-    widest: Math.max(wanted, Math.min(most, (widths.at(-1) ?? 0) + CELL_SPACING)),
+    widest: Math.max(wanted, Math.min(most, (widths.at(-1) ?? 0) + spacing)),
   };
 }
 
-function choosePaper(least: number, wanted: number): Pick<PrintFit, 'orientation' | 'fontSize'> {
-  const fits = (orientation: PrintFit['orientation'], width: number) => (fontSize: number) =>
-    width <= lineWidth(orientation, fontSize);
-  const portrait =
-    PORTRAIT_SIZES.find(fits('portrait', wanted)) ?? PORTRAIT_SIZES.findLast(fits('portrait', least));
-  if (portrait) return { orientation: 'portrait', fontSize: portrait };
-  const landscape =
-    LANDSCAPE_SIZES.find(fits('landscape', wanted)) ?? LANDSCAPE_SIZES.find(fits('landscape', least));
-  return { orientation: 'landscape', fontSize: landscape ?? LANDSCAPE_SIZES.at(-1) ?? 6 };
+/** Names go on in the next line before the type gets too small to read, with as much as possible on each. */
+const PAPERS = [
+  { orientation: 'portrait', sizes: READABLE_SIZES, holds: 'wanted' },
+  { orientation: 'portrait', sizes: [LEAST_READABLE], holds: 'word' },
+  { orientation: 'landscape', sizes: READABLE_SIZES, holds: 'wanted' },
+  { orientation: 'landscape', sizes: [LEAST_READABLE], holds: 'word' },
+  { orientation: 'landscape', sizes: SMALL_SIZES, holds: 'word' },
+  { orientation: 'landscape', sizes: [...READABLE_SIZES, ...SMALL_SIZES], holds: 'least' },
+] as const;
+
+function choosePaper(widths: Pick<ColumnWidths, 'least' | 'word' | 'wanted'>): PaperChoice {
+  for (const { orientation, sizes, holds } of PAPERS) {
+    const fontSize = sizes.find(size => widths[holds] <= lineWidth(orientation, size));
+    if (fontSize) return { orientation, fontSize };
+  }
+  return { orientation: 'landscape', fontSize: 6 };
 }
 
 function lineWidth(orientation: PrintFit['orientation'], fontSize: number): number {
   return (PAPER_MM[orientation] - SIDE_MARGINS_MM) / (fontSize * POINT_MM);
 }
 
-export function pageHeight({ orientation, fontSize }: Pick<PrintFit, 'orientation' | 'fontSize'>): number {
+export function pageHeight({ orientation, fontSize }: PaperChoice): number {
   const paper = orientation === 'portrait' ? PAPER_MM.landscape : PAPER_MM.portrait;
   return (paper - HEAD_AND_FOOT_MM) / (fontSize * POINT_MM);
 }

@@ -45,4 +45,7 @@ test('a print too long for one document is cut between two accounts, and its tot
   expect(documentsOf('a3 b2 c1', 9)).toHaveLength(1);
   // An account longer than a document has to be cut all the same.
   expect(documentsOf('a5', 4).map(({ rows }) => rows)).toEqual(['A a1 a2 a3', 'a4 a5']);
+  // Its second part says whose lines go on.
+  const named = documentsOf('a5', 4, { groupLabel: row => (row.heading ? row.id : undefined) });
+  expect(named.map(({ rows }) => rows)).toEqual(['A a1 a2 a3', 'A a4 a5']);
 });

@@ -1,4 +1,6 @@
 import type { ReportLayout } from './report-layout';
+import { isHeading } from './report-sections';
+import type { TableRow } from './report-table';
 
 /** The host takes documents of up to 8 MiB, and a cell with its text comes to some 50 bytes. */
 const MOST_CELLS = 120_000;
@@ -48,6 +50,10 @@ function cutBefore({ model }: ReportLayout, start: number, limit: number): numbe
 }
 
 /** The first row stands on a new page in any case; to ask for one would leave the page before it empty. */
-function partOf({ table }: ReportLayout, start: number, end?: number) {
-  return table.rows.slice(start, end).map((row, place) => (place ? row : { ...row, breakBefore: false }));
+function partOf({ table }: ReportLayout, start: number, end?: number): TableRow[] {
+  const [first, ...others] = table.rows.slice(start, end);
+  if (!first) return [];
+  const heading = first.kind === 'line' && table.rows.slice(0, start).findLast(isHeading);
+  const continued = heading ? [{ ...heading, breakBefore: false, isContinued: true }] : [];
+  return [...continued, { ...first, breakBefore: false }, ...others];
 }

@@ -28,11 +28,20 @@ export interface PrintColumn<Row = unknown> {
 export interface PrintTotal {
   label: string;
   values: Readonly<Record<string, string>>;
+  /** Somebody signs below it. */
+  isSigned?: boolean;
 }
 
 interface PrintLine {
   label: ReactNode;
   value?: ReactNode;
+}
+
+interface NarrowerTable<Row> {
+  /** Tells what is left out. */
+  note: string;
+  columns: readonly PrintColumn<Row>[];
+  totals: readonly PrintTotal[];
 }
 
 export interface ReportPrintModel<Row = unknown> {
@@ -54,6 +63,10 @@ export interface ReportPrintModel<Row = unknown> {
   beginsPart?(row: Row): boolean;
   totals?: readonly PrintTotal[] | undefined;
   boxed?: boolean | undefined;
+  /** What is printed instead where the type would get too small, such as amounts without paise. */
+  narrower?: NarrowerTable<Row> | undefined;
+  /** Goes to a party by itself, whatever is printed with it. */
+  isLetter?: boolean | undefined;
   emptyText?: string | undefined;
   after?: ReactNode;
   /** What `after` tells in figures: a report that stands below this one in the workbook. */

@@ -1,18 +1,15 @@
 import { formatDate } from '@zarvo/values/format';
-import { memo, type ReactNode, useId } from 'react';
+import { useId, useMemo } from 'react';
 import type { CompanyInfo } from '~/runtime/company/company-info';
 import { clockTime } from '~/runtime/working-date';
 import { classNames } from '../../theme/class-names';
-import { wholeParts } from '../../theme/whole-parts';
 import { companyAddress } from './company-address';
 import { isHeadingRepeated } from './heading-height';
+import { nodeText } from './node-text';
 import styles from './printed-report.module.css';
+import { breakable, ColumnWidths, LabelledCells, PrintedSection } from './printed-rows';
 import type { ReportLayout } from './report-layout';
-import type { PrintedTable, TableRow } from './report-table';
-
-const ROWS_A_PIECE = 250;
-
-const ROW_LOOKS = { line: styles.lineRow, heading: styles.headingRow, group: styles.groupRow };
+import { piecesWithin, reportSections } from './report-sections';
 
 interface PrintedReportProps {
   report: ReportLayout;
@@ -20,6 +17,10 @@ interface PrintedReportProps {
   printedAt: Date;
   /** How many rows are drawn so far. */
   drawnRows?: number;
+  /** "2 of 3", where a report is too long for one document. */
+  part?: string;
+  /** Pages count through a document, which would tell nothing to those who get one of its letters. */
+  hasPageNumbers?: boolean;
   /** Shows the paper on the screen. */
   preview?: boolean;
 }
@@ -27,16 +28,26 @@ interface PrintedReportProps {
 /** One report on A4: its heading repeats on every page, which has the browser's own page numbers. */
 export function PrintedReport(props: PrintedReportProps) {
   const { report, company, printedAt, drawnRows = Number.POSITIVE_INFINITY, preview = false } = props;
+  const { part = '', hasPageNumbers = true } = props;
   const { model, table, fit, font } = report;
-  // The titles alone are better than nothing on the pages after the first.
   const isRepeated = isHeadingRepeated(report);
   const page = useId().replace(/\W/g, '');
   const family = [font && quoted(font.family), '"Inter Variable"', 'sans-serif'].filter(Boolean).join(', ');
-  const footer = [company?.name, model.footer, `Printed ${formatDate(printedAt)} ${clockTime(printedAt)}`];
-  const pieces = Array.from(
-    { length: Math.ceil(Math.min(drawnRows, table.rows.length) / ROWS_A_PIECE) },
-    (_, place) => table.rows.slice(place * ROWS_A_PIECE, (place + 1) * ROWS_A_PIECE),
-  );
+  const footer = [
+    company?.name,
+    model.footer,
+    part && `Part ${part}`,
+    `Printed ${formatDate(printedAt)} ${clockTime(printedAt)}`,
+  ];
+  const rule: PageRule = {
+    page,
+    orientation: fit.orientation,
+    family,
+    footer: footer.filter(Boolean).join(' · '),
+    hasPageNumbers,
+  };
+  const sections = useMemo(() => reportSections(table.rows), [table.rows]);
+  const ending = <ReportEnding report={report} />;
   return (
     <section
       aria-label={`Printed ${model.footer}`}
@@ -45,28 +56,24 @@ export function PrintedReport(props: PrintedReportProps) {
       className={classNames(styles.report, preview && styles.preview, model.boxed && styles.boxed)}
       style={{ fontFamily: family, fontSize: `${fit.fontSize}pt`, page: preview ? undefined : page }}
     >
-      {!preview && (
-        <style>{pageRule(page, fit.orientation, family, footer.filter(Boolean).join(' · '))}</style>
-      )}
+      {!preview && <style>{pageRule(rule)}</style>}
       {!isRepeated && (
-        <div className={styles.heading}>
+        <div className={classNames(styles.heading, styles.tallHeading)}>
           <HeadingLines report={report} company={company} />
         </div>
       )}
-      <table className={styles.table}>
-        <colgroup>
-          {table.columns.map(({ key }) => (
-            <col key={key} style={{ width: fit.widths[key] && `${fit.widths[key]}em` }} />
-          ))}
-        </colgroup>
+      <table className={classNames(styles.table, !isRepeated && styles.belowTallHeading)}>
+        <ColumnWidths table={table} fit={fit} />
         <thead>
-          {isRepeated && (
-            <tr>
-              <td colSpan={table.columns.length} className={styles.heading}>
+          <tr>
+            <td colSpan={table.columns.length} className={isRepeated ? styles.heading : styles.shortHeading}>
+              {isRepeated ? (
                 <HeadingLines report={report} company={company} />
-              </td>
-            </tr>
-          )}
+              ) : (
+                shortHeading(report, company)
+              )}
+            </td>
+          </tr>
           <tr className={styles.titles}>
             {table.columns.map(({ key, title, kind }) => (
               <th key={key} scope="col" className={styles[kind]}>
@@ -75,40 +82,60 @@ export function PrintedReport(props: PrintedReportProps) {
             ))}
           </tr>
         </thead>
-        {pieces.map((rows, place) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: the rows of a layout never change.
-          <Piece key={place} rows={rows} table={table} />
-        ))}
-        <tbody>
-          {!table.rows.length && (
-            <tr>
-              <td colSpan={table.columns.length}>
-                {model.emptyText ?? 'Nothing to print for these choices.'}
-              </td>
-            </tr>
-          )}
-          {table.totals.map((total, place) => (
-            <tr
-              key={total.label}
-              className={classNames(
-                styles.total,
-                place === 0 && styles.firstTotal,
-                place === table.totals.length - 1 && styles.lastTotal,
-              )}
-            >
-              <LabelledCells
+        {sections.map(
+          section =>
+            section.start < drawnRows && (
+              <PrintedSection
+                key={section.start}
+                section={section}
                 table={table}
-                label={total.label}
-                values={total.values}
-                // A sentence, such as what the party is to sign.
-                alone={!total.values.some(Boolean)}
+                fit={fit}
+                drawnPieces={piecesWithin(section, drawnRows)}
+                ending={section === sections.at(-1) && ending}
               />
-            </tr>
-          ))}
-        </tbody>
+            ),
+        )}
+        {!sections.length && <tbody>{ending}</tbody>}
       </table>
-      {model.after}
+      {model.isLetter && model.after}
     </section>
+  );
+}
+
+/** Rows under the last lines, among which browsers find one to go on with: no page holds these alone. */
+function ReportEnding({ report: { model, table } }: Pick<PrintedReportProps, 'report'>) {
+  return (
+    <>
+      {!table.rows.length && (
+        <tr>
+          <td colSpan={table.columns.length}>{model.emptyText ?? 'Nothing to print for these choices.'}</td>
+        </tr>
+      )}
+      {table.totals.map((total, place) => (
+        <tr
+          key={total.label}
+          className={classNames(
+            styles.total,
+            total.isSigned && styles.signed,
+            place === 0 && styles.firstTotal,
+            place === table.totals.length - 1 && styles.lastTotal,
+          )}
+        >
+          <LabelledCells
+            table={table}
+            label={breakable(total.label)}
+            values={total.values}
+            // A sentence, such as what the party is to sign.
+            alone={!total.values.some(Boolean)}
+          />
+        </tr>
+      ))}
+      {!model.isLetter && model.after && (
+        <tr className={styles.after}>
+          <td colSpan={table.columns.length}>{model.after}</td>
+        </tr>
+      )}
+    </>
   );
 }
 
@@ -134,77 +161,30 @@ function HeadingLines({ report, company }: Pick<PrintedReportProps, 'report' | '
   );
 }
 
-const Piece = memo(function Piece({ rows, table }: { rows: readonly TableRow[]; table: PrintedTable }) {
-  return (
-    <tbody>
-      {rows.map((row, place) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: the rows of a layout never change.
-        <tr key={place} className={rowLook(row)}>
-          {row.kind === 'heading' && <td colSpan={table.columns.length}>{breakable(row.label)}</td>}
-          {row.kind === 'group' && <LabelledCells table={table} label={row.label} values={row.values} />}
-          {row.kind === 'line' &&
-            table.columns.map(({ key, kind, ruleBefore }, index) => (
-              <td key={key} className={classNames(styles[kind], ruleBefore && styles.ruled)}>
-                {kind === 'text' ? breakable(row.values[index] ?? '') : row.values[index]}
-                {row.details?.[index] && <div className={styles.detail}>{breakable(row.details[index])}</div>}
-              </td>
-            ))}
-        </tr>
-      ))}
-    </tbody>
-  );
-});
-
-function rowLook(row: TableRow): string {
-  const closes = row.kind === 'group' && row.closes;
-  return classNames(ROW_LOOKS[row.kind], closes && styles.closing, row.breakBefore && styles.newPage);
+/** For pages after the first, where the whole heading would take too much of each. */
+function shortHeading({ model }: ReportLayout, company: CompanyInfo | undefined): string {
+  const lines = (model.lines ?? []).map(({ label, value }) => nodeText([label, ' ', value]).trim());
+  return [model.title, company?.name, ...lines].filter(Boolean).join(' · ');
 }
 
-interface LabelledCellsProps {
-  table: PrintedTable;
-  label: string;
-  values: readonly string[];
-  /** There is nothing but the label: it has the room of the figures, too. */
-  alone?: boolean;
+interface PageRule {
+  page: string;
+  orientation: string;
+  family: string;
+  footer: string;
+  hasPageNumbers: boolean;
 }
 
-/** The cells of a group or a total: the label runs on over the texts after it, up to the next figure. */
-function LabelledCells({ table: { columns, labelColumn }, label, values, alone }: LabelledCellsProps) {
-  const start = Math.max(0, labelColumn);
-  const figure = columns.findIndex((column, index) => index > start && column.kind === 'figure');
-  const end = alone || figure < 0 ? columns.length : figure;
-  return columns.map(({ key, kind, ruleBefore }, index) => {
-    if (index > start && index < end) return null;
-    const look = classNames(styles[kind], ruleBefore && styles.ruled);
-    if (index === start) {
-      return (
-        <td key={key} colSpan={end - start} className={classNames(look, styles.label)}>
-          {breakable(label)}
-        </td>
-      );
-    }
-    return (
-      <td key={key} className={look}>
-        {(kind === 'figure' || index > start) && values[index]}
-      </td>
-    );
-  });
-}
-
-const DATE = /\b(\d\d-\d\d-\d{4})\b/;
-
-/** A long name may go on in the next line before its "(", but nobody looks for half of a date there. */
-function breakable(text: string): ReactNode {
-  return wholeParts(text.replace(/(?<=\S)\(/g, '\u200b('), DATE);
-}
-
-function pageRule(page: string, orientation: string, family: string, footer: string): string {
+function pageRule({ page, orientation, family, footer, hasPageNumbers }: PageRule): string {
   const type = `font: 7pt ${family};`;
+  const number = hasPageNumbers
+    ? '"\u00a0\u00a0Page\u00a0" counter(page) "\u00a0of\u00a0" counter(pages)'
+    : '""';
   return `@page ${page} {
   size: A4 ${orientation};
   margin: 10mm 8mm 12mm;
   @bottom-left { content: ${quoted(footer)}; ${type} }
-  @bottom-right { content: "Page " counter(page) " of " counter(pages); ${type} }
+  @bottom-right { content: ${number}; ${type} white-space: nowrap; }
 }`;
 }
 

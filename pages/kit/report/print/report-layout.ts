@@ -1,4 +1,4 @@
-import { fitPrintColumns, type PrintFit, type PrintFont } from './fit-columns';
+import { fitPrintColumns, LEAST_READABLE, type PrintFit, type PrintFont } from './fit-columns';
 import type { ReportPrintModel } from './print-model';
 import { type PrintedTable, reportTable } from './report-table';
 
@@ -11,6 +11,16 @@ export interface ReportLayout {
 }
 
 export function* layOutReport(
+  model: ReportPrintModel,
+  font: PrintFont | undefined,
+): Generator<number, ReportLayout> {
+  const layout = yield* layOutColumns(model, font);
+  if (!model.narrower || layout.fit.fontSize >= LEAST_READABLE) return layout;
+  const { note, ...table } = model.narrower;
+  return yield* layOutColumns({ ...model, ...table, choices: [...(model.choices ?? []), note] }, font);
+}
+
+function* layOutColumns(
   model: ReportPrintModel,
   font: PrintFont | undefined,
 ): Generator<number, ReportLayout> {
@@ -28,6 +38,9 @@ function columnTexts({ rows, totals, labelColumn }: PrintedTable, index: number)
     if (row.kind === 'line') texts.push(row.values[index] ?? '');
     else if (row.kind === 'group') texts.push(holdsLabels ? row.label : (row.values[index] ?? ''));
   }
-  for (const { label, values } of totals) texts.push(holdsLabels ? label : (values[index] ?? ''));
+  for (const { label, values } of totals) {
+    // A sentence alone has the room of all columns.
+    if (values.some(Boolean)) texts.push(holdsLabels ? label : (values[index] ?? ''));
+  }
   return texts;
 }

@@ -4,12 +4,14 @@ import type { PrintColumn, PrintTotal, ReportPrintModel } from './print-model';
 
 export type TableRow =
   | { kind: 'line'; values: string[]; details: string[] | null; breakBefore: boolean }
-  | { kind: 'heading'; label: string; breakBefore: boolean }
+  | { kind: 'heading'; label: string; breakBefore: boolean; isContinued: boolean }
   | {
       kind: 'group';
       label: string;
       values: string[];
       breakBefore: boolean;
+      /** Its lines began in the document before this one. */
+      isContinued: boolean;
       /** Adds up the lines above it, and stays on their page. */
       closes: boolean;
     };
@@ -17,6 +19,7 @@ export type TableRow =
 export interface TableTotal {
   label: string;
   values: string[];
+  isSigned: boolean;
 }
 
 export interface PrintedTable {
@@ -66,11 +69,15 @@ function tableRow(
 ): TableRow {
   const breakBefore = model.breakBefore?.(row, index) ?? false;
   const label = model.groupLabel?.(row);
-  if (label !== undefined && model.groupWide?.(row)) return { kind: 'heading', label, breakBefore };
+  if (label !== undefined && model.groupWide?.(row)) {
+    return { kind: 'heading', label, breakBefore, isContinued: false };
+  }
 
   const exported = (column: PrintColumn) => (purpose === 'export' ? column.exportValue?.(row) : undefined);
   const values = columns.map(column => exported(column) ?? column.value(row));
-  if (label !== undefined) return { kind: 'group', label, values, breakBefore, closes: false };
+  if (label !== undefined) {
+    return { kind: 'group', label, values, breakBefore, isContinued: false, closes: false };
+  }
 
   const hasDetails = columns.some(column => column.detail && !(purpose === 'export' && column.exportValue));
   const detail = (column: PrintColumn) =>
@@ -87,6 +94,7 @@ function markClosing(rows: readonly TableRow[]): void {
   }
 }
 
-function tableTotal({ label, values }: PrintTotal, columns: readonly PrintColumn[]): TableTotal {
-  return { label, values: columns.map(column => values[column.key] ?? '') };
+function tableTotal(total: PrintTotal, columns: readonly PrintColumn[]): TableTotal {
+  const { label, values, isSigned = false } = total;
+  return { label, values: columns.map(column => values[column.key] ?? ''), isSigned };
 }

@@ -1,7 +1,14 @@
 import { financialYearMonths, type Months } from '@zarvo/values/months';
-import { blankZero } from '~/kit/figures/formats';
+import { blankZero, formatWholeRupees } from '~/kit/figures/formats';
 import { saleBillFilterNotes } from '~/kit/filters/sale-bill-filters';
-import { type ColumnTable, type FigureColumn, figureColumn, serialColumn } from '~/kit/report/list-columns';
+import {
+  type ColumnTable,
+  type FigureColumn,
+  figureColumn,
+  paperColumns,
+  serialColumn,
+  totalsRow,
+} from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import type { ReportLine } from '~/kit/report/report-view';
@@ -26,10 +33,13 @@ export const monthTitles: Readonly<Record<keyof Months, string>> = {
 type MonthlyTable = ColumnTable<ReportLine, (typeof monthlySortKeys)[number] | 'serial' | 'lastTotal'>;
 
 /** On paper the total stands behind the months, where a reader adds up; that of receipts before them. */
-export function monthlyColumns(report: MonthlyReport, rows: MonthlySearch['rows']): MonthlyTable {
+export function monthlyColumns(
+  report: MonthlyReport,
+  rows: MonthlySearch['rows'],
+  format = monthlyFormat(report, rows),
+): MonthlyTable {
   const { money, rowTitle } = monthlyReportKinds[report];
   const isReceipts = report === 'receipts';
-  const format = monthlyFormat(report, rows);
   const figure = (title: string, more: Partial<FigureColumn<ReportLine>> = {}) =>
     figureColumn(title, format, {
       redBelowZero: true,
@@ -84,9 +94,10 @@ interface MonthlyPaper {
 }
 
 export function monthlyPaper(
-  { marked, find, order }: Pick<PrintedList<ReportLine>, 'marked' | 'find' | 'order'>,
+  printed: PrintedList<ReportLine>,
   { report, search, category, supplier, parties }: MonthlyPaper,
 ): ReportPaper {
+  const { marked, find, order, totals, total } = printed;
   const { rows, returns, by, mfr, group, start_date, end_date } = search;
   const { printTitle, money } = monthlyReportKinds[report];
   const isTechnical = rows === 'technical';
@@ -100,8 +111,16 @@ export function monthlyPaper(
       : '';
   const named = (title: string, names: readonly string[]) =>
     names.length ? `${title} : ${names.join(', ')}` : '';
+  const inRupees = monthlyColumns(report, rows, formatWholeRupees);
   return {
     title: printTitle(rows),
+    narrower: money
+      ? {
+          note: 'Amounts in whole rupees',
+          columns: paperColumns(inRupees, search, printed.rows),
+          totals: [totalsRow(inRupees, { totals, totalLabel: total.label })],
+        }
+      : undefined,
     lines: [
       { label: dateRangeLine(start_date, end_date), value: withReturns || unit },
       ...[withReturns && unit, marked].filter(Boolean).map(label => ({ label })),

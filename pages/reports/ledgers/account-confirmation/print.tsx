@@ -19,6 +19,7 @@ export function confirmationPaper(
   return {
     ...ledgerPaper(view, { balance: false, dateTitle: 'Tr.Date', descriptionTitle: 'Particulars' }, []),
     isWhole: true,
+    isLetter: true,
     title: 'ACCOUNT CONFIRMATION',
     lines: [
       { label: ['Account Name : ', <b key="name">{name.toUpperCase()}</b>] },

@@ -93,13 +93,13 @@ export function billLineColumns(
     }),
     bill: textColumn('Bill no', '7.5rem', {
       shown: !summary,
-      paper: { title: isOfParty ? 'Ref.No.' : 'Inv.No', minEm: 6, maxEm: 14 },
+      paper: { title: isOfParty ? 'Ref.No.' : 'Inv.No', kind: 'code' },
     }),
     ref: textColumn('Book no', '6rem', {
       shown: hasRefs && !summary,
       muted: true,
       phone: 'late',
-      paper: { title: 'No', minEm: 4, maxEm: 14 },
+      paper: { title: 'No', kind: 'code' },
     }),
     type: {
       title: 'Bill type',
@@ -135,7 +135,7 @@ export function billLineColumns(
     batch: textColumn('Batch', '7rem', {
       shown: hasBatches && !summary,
       muted: true,
-      paper: { title: 'Bat.No.', minEm: 6, maxEm: 14 },
+      paper: { title: 'Bat.No.', kind: 'code' },
     }),
     purchases: quantity('Purchases', isMovement),
     salesReturns: { ...quantity('Sales ret.', isMovement), paper: { title: 'Sal.Ret' } },
@@ -179,7 +179,13 @@ function saleText(
   shown: boolean,
   text: (line: BillStatementLine) => string | undefined,
 ): TextColumn<BillStatementLine> {
-  return { title, width: '7rem', shown, text: line => text(line) ?? '', paper: { title: paperTitle } };
+  return {
+    title,
+    width: '7rem',
+    shown,
+    text: line => text(line) ?? '',
+    paper: { title: paperTitle, kind: 'code' },
+  };
 }
 
 function saleFigure(

@@ -12,9 +12,10 @@ import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { KeepForCompany } from '../keep-for-company';
+import { isFertiliserCategory } from '../licence-lines';
 import { useOpenStockLedger } from '../open-stock-ledger';
 import { CategoryPeriodFields, NamesSelect } from '../stock-fields';
-import { useCategories, useCompanyParticulars } from '../stock-items';
+import { useCompanyParticulars, useRegisterCategory } from '../stock-items';
 import { fertilizerRegisterColumns, fertilizerRegisterPaper } from './columns';
 import styles from './columns.module.css';
 import { buildFertilizerRegister, fertilizerDeclaration } from './model';
@@ -25,21 +26,22 @@ import {
 } from './route';
 
 const NO_ROWS: FertilizerRegisterRow[] = [];
+const isFertiliser = (name: string) => isFertiliserCategory(name, false);
 const NO_DECLARATION = { business: '', ifms: '', proprietor: '', to: '', declaration: '' };
 
 export function Screen() {
   const search = Route.useSearch();
-  const { category, products, q, ifms, proprietor } = search;
+  const { products, q, ifms, proprietor } = search;
   const patch = useSearchPatch(parseFertilizerRegisterSearch);
   const openLedger = useOpenStockLedger();
   const company = useCompanyParticulars();
-  const { categories } = useCategories();
+  const { categories, category, isKnown, keep } = useRegisterCategory(search.category, isFertiliser);
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const query = { start_date: start, end_date: end, ...(category && { category }) };
   const { answer, state } = useReportAnswer(
     booksQuery(getFertilizerRegister, { query }),
-    Boolean(start && end),
+    isKnown && Boolean(start && end),
   );
 
   const rows = answer?.data ?? NO_ROWS;
@@ -78,9 +80,10 @@ export function Screen() {
         <>
           <CategoryPeriodFields
             prefix="fertilizers"
-            {...{ search, patch, period, categories }}
+            {...{ patch, period, categories }}
+            search={{ ...search, category }}
             all
-            onCategory={value => void patch({ category: value, products: [], sel: [] })}
+            onCategory={value => void patch({ category: keep(value), products: [], sel: [] })}
           />
           <NamesSelect
             label="Products"

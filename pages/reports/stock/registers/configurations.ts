@@ -8,7 +8,7 @@ import {
 } from '@zarvo/native-contract/books/reports/stock/stock-registers';
 import type { ShownQuery } from '~/kit/report/report-answer';
 import { booksQuery } from '~/runtime/books/call-books';
-import { heldLicences, isFertiliserCategory } from '../licence-lines';
+import { heldLicences, isFertiliserCategory, isPesticideCategory } from '../licence-lines';
 import type { StockFigureKey } from '../stock-choices';
 import type { RegisterItem } from './model';
 import type { RegisterTextKey, StockRegisterSearch } from './route';
@@ -28,6 +28,8 @@ export interface StockRegisterConfig {
   title: string;
   help: string;
   ask(query: RegisterQuery, search: StockRegisterSearch): ShownQuery<{ data: { rows: ItemInBooks[] } }>;
+  /** What it begins with; all categories without it. */
+  isOwnCategory?(name: string): boolean;
   /** In the order of the columns. */
   figures: Titles<StockFigureKey>;
   texts: Titles<RegisterTextKey>;
@@ -54,6 +56,7 @@ export const appendixBConfig: StockRegisterConfig = {
   help: 'The register that is kept insecticide by insecticide: each item with its registration number and manufacturer, every receipt with supplier, batch, dates and bill, every sale with its bill number, and the balance. Summary gathers what a day sold of a batch on one line, Detailed lists each sale bill. Technical name keeps only the items that have one, in its order. Page per item starts each insecticide on a new printed page.',
   ask: (query, { detail, technical }) =>
     booksQuery(getAppendixB, { query: { ...query, summary: !detail, with_technical: technical } }),
+  isOwnCategory: isPesticideCategory,
   figures: {
     opening: ['Bf.', 'Bf, if any'],
     inward: ['Received', 'Received'],

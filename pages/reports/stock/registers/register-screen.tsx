@@ -13,7 +13,7 @@ import { classNames } from '~/kit/theme/class-names';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { inThirds } from '../in-thirds';
 import { CategoryPeriodFields } from '../stock-fields';
-import { useCategories, useCompanyParticulars } from '../stock-items';
+import { useCompanyParticulars, useRegisterCategory } from '../stock-items';
 import { registerColumns, registerPaper } from './columns';
 import styles from './columns.module.css';
 import type { StockRegisterConfig } from './configurations';
@@ -40,18 +40,18 @@ interface StockRegisterScreenProps {
 
 /** The dated registers that an inspector asks to see. */
 export function StockRegisterScreen({ config, search }: StockRegisterScreenProps) {
-  const { category, order, detail, technical, pages, pageEach, q, sel } = search;
+  const { order, detail, technical, pages, pageEach, q, sel } = search;
   const patch = useSearchPatch(parseStockRegisterSearch);
   const navigate = useNavigate();
   const openBill = useOpenBill();
   const company = useCompanyParticulars();
-  const { categories } = useCategories();
+  const { categories, category, isKnown, keep } = useRegisterCategory(search.category, config.isOwnCategory);
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const query = { start_date: start, end_date: end, ...(category && { category }) };
   const { answer, state } = useReportAnswer(
     inThirds(third => config.ask({ ...query, third }, search)),
-    Boolean(start && end),
+    isKnown && Boolean(start && end),
   );
 
   const rows = answer?.data.rows ?? NO_ROWS;
@@ -90,9 +90,10 @@ export function StockRegisterScreen({ config, search }: StockRegisterScreenProps
         <>
           <CategoryPeriodFields
             prefix="register"
-            {...{ search, patch, period, categories }}
+            {...{ patch, period, categories }}
+            search={{ ...search, category }}
             all
-            onCategory={value => void patch({ category: value, sel: [] })}
+            onCategory={value => void patch({ category: keep(value), sel: [] })}
           />
           {config.choices === 'order' && (
             <SelectField

@@ -11,10 +11,16 @@ import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { inThirds } from '../in-thirds';
-import { heldLicences } from '../licence-lines';
+import { heldLicences, isSeedCategory } from '../licence-lines';
 import { useOpenStockLedger } from '../open-stock-ledger';
 import { NamesSelect } from '../stock-fields';
-import { useCategories, useCompanyParticulars, useStockItems } from '../stock-items';
+import {
+  keptCategories,
+  useCategories,
+  useCompanyParticulars,
+  useOwnCategories,
+  useStockItems,
+} from '../stock-items';
 import { formatSeedQuantity, seedStockColumns } from './columns';
 import { buildSeedStockLines } from './model';
 import {
@@ -28,7 +34,7 @@ const NO_ROWS: SeedStockItem[] = [];
 
 export function Screen() {
   const search = Route.useSearch();
-  const { category, units, q, at } = search;
+  const { units, q, at } = search;
   const patch = useSearchPatch(parseSeedStockSearch);
   const openLedger = useOpenStockLedger();
   const period = useReportPeriod(search, patch);
@@ -36,6 +42,7 @@ export function Screen() {
   const { seed } = heldLicences(useCompanyParticulars());
   const { items, loading } = useStockItems();
   const { categories, nameOf } = useCategories();
+  const { chosen: category, isKnown } = useOwnCategories(search.category, isSeedCategory);
   const { answer, state } = useReportAnswer(
     inThirds(third => booksQuery(getSeedStock, { query: { start_date: start, end_date: end, third } })),
     Boolean(start && end),
@@ -69,7 +76,7 @@ export function Screen() {
             label="Category"
             options={optionsOf(categories)}
             value={category}
-            onChange={value => void patch({ category: value, sel: [], at: '' })}
+            onChange={value => void patch({ category: keptCategories(value), sel: [], at: '' })}
           />
           <SelectField
             label="Qty in"
@@ -88,7 +95,7 @@ export function Screen() {
       hideable={seedStockOptionalColumns}
       pinned={search.hide.includes('serial') ? 1 : 2}
       {...state}
-      loading={state.loading || loading}
+      loading={state.loading || loading || !isKnown}
       emptyText={
         rows.length
           ? 'No lines match these choices.'
