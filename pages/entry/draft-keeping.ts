@@ -2,7 +2,7 @@ import { DRAFT_GONE } from '@zarvo/native-contract/books/entry-drafts/finished-d
 import { askQuestion, askToLeave } from '~/kit/question/question';
 import { toast } from '~/kit/toast/toast';
 import { trackDraftCleared, trackDraftHeld } from '~/runtime/analytics/screen-visit';
-import { ApiError } from '~/runtime/books/api-error';
+import { ApiError, isNotFound } from '~/runtime/books/api-error';
 import { reloadAccounting } from '~/runtime/books/query-cache';
 import {
   DRAFT_TAKEN,
@@ -117,7 +117,10 @@ export class DraftKeeping {
 
   /** Before an edit is sent: fails when the saved document has changed since the edit began. */
   async verify(load: () => Promise<unknown>): Promise<void> {
-    const saved = await load();
+    const saved = await load().catch((error: unknown) => {
+      if (!isNotFound(error)) throw error;
+      throw new Error('Somebody has deleted this document. Discard the changes, or enter it anew.');
+    });
     try {
       await this.keeper.assertUnchanged(saved);
     } catch (error) {

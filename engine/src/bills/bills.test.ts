@@ -70,6 +70,15 @@ test('a known batch that is bought again without its dates stays one batch', asy
   ]);
 });
 
+test('a bill for a party that is gone says which', async () => {
+  const { page } = sampleShop();
+  const bill = await page.plainBill('SIN', DAY, 1);
+  const party = { ...bill.draft.party, name: 'Yakub Basha', account_id: 'merged000000001' };
+  await expect(page.save({ ...bill, draft: { ...bill.draft, party } })).rejects.toThrow(
+    'Yakub Basha is not among the accounts any more. Choose the party again.',
+  );
+});
+
 test('the register lists changed bills by the day of the change, each with the version before it', async () => {
   const { books, page } = sampleShop();
   const id = await page.save(await page.plainBill('SIN', '2025-06-01', 2));

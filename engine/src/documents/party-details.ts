@@ -1,6 +1,7 @@
 import type { BillParty } from '@zarvo/native-contract/books/document-fields';
 import type { SavedParty } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { type BooksDatabase, row, value } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
 import { cleanGstin } from '@zarvo/values/gstin';
 import type { Change } from '../change';
 
@@ -32,6 +33,7 @@ export function isBlankParty(party: BillParty): boolean {
  * chosen address on that day.
  */
 export function savePartyDetails(change: Change, party: BillParty, saved: string | null): string {
+  requireAccount(change.database, party);
   const texts = Object.fromEntries(TEXTS.map(field => [field, party[field].trim()]));
   const row = {
     ...texts,
@@ -53,6 +55,17 @@ export function savePartyDetails(change: Change, party: BillParty, saved: string
   if (!saved) return change.insert('invoice_party_details', full);
   change.update('invoice_party_details', saved, full);
   return saved;
+}
+
+/** Somebody else may have merged or deleted it since it was chosen. */
+function requireAccount(database: BooksDatabase, { account_id, address_id, name }: BillParty): void {
+  const who = name.trim() || 'The party';
+  if (account_id && !value(database, 'SELECT 1 FROM accounts_master WHERE id = ?', account_id)) {
+    throw new Refusal(400, `${who} is not among the accounts any more. Choose the party again.`);
+  }
+  if (address_id && !value(database, 'SELECT 1 FROM accounts_addresses WHERE id = ?', address_id)) {
+    throw new Refusal(400, `This address of ${who} is not there any more. Choose the party again.`);
+  }
 }
 
 export function readPartyDetails(database: BooksDatabase, id: string): SavedParty | null {

@@ -12,7 +12,7 @@ import { answerLimit } from '../session/answer-limit';
 import { isSnapshotReadonly } from '../session/runtime-config';
 import { adminUnlockToken, askAdminPin, clearAdminUnlock, renewAdminUnlock } from './admin-unlock';
 import { ApiError, apiErrorFrom } from './api-error';
-import { announceDataChanged } from './data-changes';
+import { announceDataChanged, DATA_CHANGED } from './data-changes';
 import type { LastAnswer } from './last-answer';
 import { noAnswerSentence } from './no-answer';
 import { type BooksAccess, openBooks } from './open-books';
@@ -43,6 +43,9 @@ const MOST_KEEPALIVE_BYTES = 60_000;
 
 /** From here on a page reads an answer in less than half the time by way of a blob: else it gets it in small pieces. */
 const LONG_ANSWER_BYTES = 100_000;
+
+/** The record is gone, or was changed meanwhile. */
+const OVERTAKEN = [404, 409];
 
 /** Every call to the books; answers the JSON, or nothing for an empty answer. */
 export async function apiFetch<Answer = unknown>(path: string, request: BooksRequest = {}): Promise<Answer> {
@@ -86,6 +89,10 @@ export async function apiFetch<Answer = unknown>(path: string, request: BooksReq
   if (!answer.ok) {
     if (session && answer.error.errorCode === DEVICE_REMOVED) forgetDevice(session.storeId);
     report(sending, answer);
+    // Somebody else was first: the screen shows what the books say by now.
+    if (!reading && !quiet && OVERTAKEN.includes(answer.error.status)) {
+      window.dispatchEvent(new Event(DATA_CHANGED));
+    }
     throw answer.error;
   }
 
