@@ -121,7 +121,7 @@ test('goods that went stay out, billed ones stay, and a new batch needs its numb
   const { screen, written } = await open(`/stock/goods-movements?product=neem&at=g1&${YEAR}`, {
     'inventory-movements': [sent],
   });
-  await expect.element(screen.getByText('2 unbilled')).toBeVisible();
+  await expect.element(screen.getByText('unbilled: in 0 · out 2')).toBeVisible();
   await expect.element(screen.getByRole('grid')).toHaveFocus();
   await keys('{Control>}{Delete}{/Control}');
   const notices = () => document.querySelector('[data-host=page]')?.textContent;

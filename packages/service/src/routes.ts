@@ -2,6 +2,7 @@ import type { Endpoint, PathParameter } from '@zarvo/native-contract/endpoint';
 import type * as z from 'zod/mini';
 import { emptyAnswer, type HttpAnswer, type HttpRequest, jsonAnswer, pathOf } from './http-message';
 import { Refusal } from './refusal';
+import { refusedValue } from './refused-value';
 import { refusalOf, type StorageSentences } from './storage-refusal';
 
 export interface Call<Parameters, Query, Body, Context> {
@@ -159,19 +160,5 @@ function readJson(body: Uint8Array): unknown {
 function checked<T>(check: z.ZodMiniType<T>, value: unknown): T {
   const result = check.safeParse(value);
   if (result.success) return result.data;
-  const fields = result.error.issues.map(issue => [issue.path.join('.'), issue.message] as const);
-  throw new Refusal(
-    400,
-    sentenceFor(fields[0] ?? ['', '']),
-    undefined,
-    Object.fromEntries(fields.filter(([name]) => name).map(([name, text]) => [name, { message: text }])),
-  );
-}
-
-/** What a check asks of the user is a sentence already; only a bare limit needs the name of its field. */
-function sentenceFor([field, message]: readonly [string, string]): string {
-  if (message.endsWith('.')) return message;
-  return field
-    ? `The value of "${field}" is not usable: ${message}.`
-    : 'The request does not have the expected form.';
+  throw refusedValue(result.error.issues);
 }

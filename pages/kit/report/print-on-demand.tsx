@@ -89,7 +89,9 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
         await draw(document, part, share => tell((1 + (place + share) / documents.length) / 2, part));
         // A single document is all there is to stop: the browser's dialog takes over from here.
         if (!part) flushSync(() => setWork(null));
-        await printShown(output, part);
+        const [only, other] = document;
+        const about = other ? '' : only?.model.about;
+        await printShown(output, [about, part].filter(Boolean).join(' '));
       }
     } catch (error) {
       if (!signal.aborted) toast.error(errorMessage(error));

@@ -63,7 +63,9 @@ export function LedgerScreen(props: LedgerScreenProps) {
         const usual = ledgerPaper(list, { ...columns, ...paper }, search.hide);
         const own = prints(list);
         const choices = [...(own.choices ?? []), ...(usual.choices ?? [])];
-        return [{ ...usual, totals: ledgerTotals(view, paper), ...own, choices }];
+        const [only, other] = view.accounts;
+        const about = other ? undefined : only?.name;
+        return [{ ...usual, about, totals: ledgerTotals(view, paper), ...own, choices }];
       }}
     />
   );

@@ -11,10 +11,10 @@ let installed = false;
 const onReport = () => location.pathname.startsWith('/reports');
 
 /**
- * Prints the report on the screen, or saves it as PDF, through the host where there is one. `part`, such as "2 of 5",
- * keeps the files of a long report apart.
+ * Prints the report on the screen, or saves it as PDF, through the host where there is one. `apart`, a party's name
+ * or "2 of 5", keeps the files of a report apart.
  */
-export async function printReport(output: PrintOutput = 'printer', part = ''): Promise<void> {
+export async function printReport(output: PrintOutput = 'printer', apart = ''): Promise<void> {
   const host = hostBridge();
   if (!host) {
     printPage();
@@ -23,12 +23,20 @@ export async function printReport(output: PrintOutput = 'printer', part = ''): P
   try {
     if (!onReport()) throw new Error('Open a report before printing it.');
     const { html, title } = await snapshotForPrint();
-    await host.printDocument({ html, title: part ? `${title} ${part}` : title, output });
+    await host.printDocument({ html, title: fileTitle(`${title} ${apart}`), output });
     track('report_printed', { output, marked_rows: markedRowCount() });
   } catch (error) {
     track('report_print_failed', { output, message: messageOf(error, '') });
     throw error;
   }
+}
+
+/** Files keep letters, digits and hyphens: "TCS - TDS Statement", "Out St Grp-Sl Man". */
+function fileTitle(title: string): string {
+  return title
+    .replaceAll('/', '-')
+    .replace(/[^\p{L}\p{M}\p{N}_-]+/gu, ' ')
+    .trim();
 }
 
 /** Screens lay themselves out for paper between the two events, as they do for the browser's own print. */
@@ -42,8 +50,8 @@ async function snapshotForPrint() {
 }
 
 /** Prints what the page shows by now: a report through the host. It waits until the user has closed the dialog. */
-export async function printShown(output?: PrintOutput, part?: string): Promise<void> {
-  if (hostBridge() && onReport()) await printReport(output, part);
+export async function printShown(output?: PrintOutput, apart?: string): Promise<void> {
+  if (hostBridge() && onReport()) await printReport(output, apart);
   else printPage();
 }
 

@@ -52,6 +52,8 @@ export const goodsColumns: ColumnTable<GoodsEntry> = {
     width: '6.5rem',
     figure: entry => entry.pending_quantity,
     format: formatReportQuantity,
+    // What came and what went is no sum of anything.
+    summed: false,
     cellClass: entry => (entry.pending_quantity > 0 ? styles.unbilled : undefined),
   },
   bills: {

@@ -23,11 +23,15 @@ const matcher = rowMatcher((entry: GoodsEntry) => [
 
 export function goodsView(entries: readonly GoodsEntry[], find: string): ReportModelResult<GoodsEntry> {
   const lines = find ? entries.filter(matcher(find)) : [...entries];
-  const totals = { in: 0, out: 0, unbilled: 0 };
+  const totals = { in: 0, out: 0, unbilledIn: 0, unbilledOut: 0 };
   for (const { quantity_change: change, pending_quantity } of lines) {
-    if (change > 0) totals.in = roundSixDecimals(totals.in + change);
-    else totals.out = roundSixDecimals(totals.out - change);
-    totals.unbilled = roundSixDecimals(totals.unbilled + pending_quantity);
+    if (change > 0) {
+      totals.in = roundSixDecimals(totals.in + change);
+      totals.unbilledIn = roundSixDecimals(totals.unbilledIn + pending_quantity);
+    } else {
+      totals.out = roundSixDecimals(totals.out - change);
+      totals.unbilledOut = roundSixDecimals(totals.unbilledOut + pending_quantity);
+    }
   }
   return plainView(lines, totals);
 }

@@ -47,14 +47,14 @@ export function Screen() {
       table={goodsColumns}
       emptyText="No goods in or out in this period."
       addHint={`${keyText('new')} receives goods.`}
-      status={({ count, totals: { in: received = 0, out = 0, unbilled = 0 } }) => (
+      status={({ count, totals: { in: received = 0, out = 0, unbilledIn = 0, unbilledOut = 0 } }) => (
         <>
           <span>
             {formatCount(count)} entries · in {formatReportQuantity(received)} · out{' '}
             {formatReportQuantity(out)}
           </span>
-          <span className={unbilled > 0 ? styles.unbilled : undefined}>
-            {formatReportQuantity(unbilled)} unbilled
+          <span className={unbilledIn || unbilledOut ? styles.unbilled : undefined}>
+            unbilled: in {formatReportQuantity(unbilledIn)} · out {formatReportQuantity(unbilledOut)}
           </span>
         </>
       )}

@@ -107,6 +107,7 @@ export function IssueStrip({ cheque, bank, banks, payees, onClose }: IssueStripP
         label="Note"
         name="narration"
         fieldWidth="24rem"
+        maxLength={1000}
         value={form.narration}
         onChange={({ target }) => change({ narration: target.value })}
       />

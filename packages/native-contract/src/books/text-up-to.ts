@@ -1,6 +1,8 @@
+import { counted } from '@zarvo/values/format';
 import * as z from 'zod/mini';
 
-export const textUpTo = (most: number) => z.string().check(z.maxLength(most, `at most ${most} characters`));
+export const textUpTo = (most: number) =>
+  z.string().check(z.maxLength(most, { error: () => `at most ${counted(most, 'character')}` }));
 
 /** Any name, number or id on a document. */
 export const lineText = textUpTo(200);

@@ -7,6 +7,7 @@ import { reportTable, type TableRow, type TableTotal } from '../print/report-tab
 /** A report as plain data, which is what a worker can be sent. */
 export interface ReportExportModel {
   name: string;
+  about: string;
   company: string;
   address: string;
   title: string;
@@ -36,6 +37,7 @@ export function* toExportModel(
   const { columns, labelColumn, rows, totals } = yield* reportTable(model, 'export');
   return {
     name: model.footer,
+    about: model.about ?? '',
     company: company?.name ?? '',
     address: companyAddress(company),
     title: model.title,

@@ -36,11 +36,13 @@ export async function exportReports(
   }
 }
 
-type NamedReport = Pick<ReportExportModel, 'name' | 'title' | 'lines'>;
+type NamedReport = Pick<ReportExportModel, 'name' | 'about' | 'title' | 'lines'>;
 
-/** "Ledger 2024-04-01 to 2024-06-30.xlsx" */
+/** "Ledger Ravi 2024-04-01 to 2024-06-30.xlsx" */
 export function exportFileName(report: NamedReport | undefined): string {
-  const base = (report?.name || report?.title || '')
+  const base = [report?.name || report?.title, report?.about]
+    .filter(Boolean)
+    .join(' ')
     .replace(/[\\/:*?"<>|]+/g, ' ')
     .replace(/\s+/g, ' ')
     .trim();

@@ -16,6 +16,8 @@ type SheetRow = (CellObject | null)[];
 const LEAST_WIDTH = 6;
 const MOST_WIDTH = 60;
 const MOST_NAME_LENGTH = 31;
+/** In points: not every program makes room for the second line by itself. */
+const TWO_LINES = 30;
 const BOLD = { fontWeight: 'bold' } as const;
 
 /** All reports of a screen on one sheet, one below the other. */
@@ -88,7 +90,7 @@ function* tableRows(report: ReportExportModel): Generator<SheetRow> {
 }
 
 function lineCell(value: string, detail: string, kind: string): CellObject | null {
-  if (detail.trim()) return { value: `${value}\n${detail}`, type: String, wrap: true };
+  if (detail.trim()) return { value: `${value}\n${detail}`, type: String, wrap: true, height: TWO_LINES };
   return kind === 'figure' ? figureCell(value) : textCell(value);
 }
 

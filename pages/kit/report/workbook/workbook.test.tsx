@@ -84,10 +84,12 @@ test('reports stand below each other, with figures beside the labels of groups, 
 
 test('a file is named after its report and period', () => {
   const lines = [{ label: 'Date Range : 01-04-2024  To : 30-06-2024', value: '' }];
-  expect(exportFileName({ name: 'Ledger', title: '', lines })).toBe('Ledger 2024-04-01 to 2024-06-30.xlsx');
+  const named = { about: '', title: '', lines };
+  expect(exportFileName({ ...named, name: 'Ledger' })).toBe('Ledger 2024-04-01 to 2024-06-30.xlsx');
+  expect(exportFileName({ ...named, name: 'Ledger', about: 'Ravi', lines: [] })).toBe('Ledger Ravi.xlsx');
   const day = [{ label: 'As On : 01-04-2024', value: '01-04-2024' }];
-  expect(exportFileName({ name: 'Stock: "all"', title: '', lines: day })).toBe('Stock all 2024-04-01.xlsx');
-  expect(exportFileName({ name: '//', title: '', lines: [] })).toBe('Report.xlsx');
+  expect(exportFileName({ ...named, name: 'Stock: "all"', lines: day })).toBe('Stock all 2024-04-01.xlsx');
+  expect(exportFileName({ ...named, name: '//', lines: [] })).toBe('Report.xlsx');
   expect(sheetName(`[${'x'.repeat(40)}]`)).toHaveLength(31);
 });
 

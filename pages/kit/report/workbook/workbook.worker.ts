@@ -1,6 +1,7 @@
 import { messageOf } from '@zarvo/values/message-of';
 import writeExcelFile from 'write-excel-file/universal';
 import type { ReportExportModel } from './export-model';
+import { pageSetUp } from './page-set-up';
 import { type RecordValue, recordSheet } from './record-sheet';
 import { reportSheet, type WorkbookSheet } from './report-sheet';
 
@@ -35,8 +36,10 @@ function writeWorkbook(order: WorkbookOrder): Promise<Blob> {
       sheet: sheet.name,
       columns: sheet.widths.map(width => ({ width })),
       stickyRowsCount: sheet.frozenRows,
+      // Only so does the sheet have a page set-up, which then says more.
+      orientation: 'landscape',
     },
     // Without them every program takes its own, and another one for bold cells.
-    { fontFamily: 'Calibri', fontSize: 11 },
+    { fontFamily: 'Calibri', fontSize: 11, features: [pageSetUp(sheet.widths)] },
   ).toBlob();
 }

@@ -15,7 +15,11 @@ export function bankStockColumns(
       text: line => line.name,
       paper: { title: report === 'old' ? 'Product Name' : 'Item Name', minEm: 14, maxEm: 30 },
     },
-    qty: figureColumn('Qty', formatReportQuantity, { redBelowZero: true }),
+    qty: figureColumn('Qty', formatReportQuantity, {
+      redBelowZero: true,
+      // Litres, kilograms and bags of a category add up to nothing that a bank could count.
+      paper: { groupText: () => '' },
+    }),
     price: figureColumn('Price', formatReportAmount, { width: '7rem', summed: false }),
     amount: figureColumn('Stk. value', formatReportAmount, {
       width: '8.5rem',

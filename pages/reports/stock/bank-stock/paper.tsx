@@ -1,7 +1,9 @@
 import { formatReportAmount } from '~/kit/figures/formats';
+import { paperColumns } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
-import type { ReportLine } from '~/kit/report/report-view';
+import type { ReportLine, ReportRow } from '~/kit/report/report-view';
+import { bankStockColumns } from './columns';
 import { groupAmountSummary } from './model';
 import styles from './paper.module.css';
 import type { BankStockSearch } from './route';
@@ -11,14 +13,20 @@ const RATE_WORDS = { actual: '', increase: 'increased', decrease: 'decreased' };
 /** The letter in which a borrower tells the bank what stock it holds. */
 export function bankStockPaper(
   { rows, total, marked }: Pick<PrintedList<ReportLine>, 'rows' | 'total' | 'marked'>,
-  { date, report, bank, city, rate, pct }: BankStockSearch,
+  search: BankStockSearch,
 ): ReportPaper {
+  const { date, report, bank, city, rate, pct } = search;
   const name = bank.trim();
   const categories = groupAmountSummary(rows);
   const summary =
     categories.length > 1 ? [{ label: 'Summary', values: {} }, ...categories.map(categoryTotal)] : [];
   return {
     title: 'BANK STOCK STATEMENT',
+    columns: paperColumns(bankStockColumns(report), search, rows).map(column =>
+      column.key === 'serial'
+        ? { ...column, value: numberedBy(column.value), exportValue: column.value }
+        : column,
+    ),
     // The bank asked for stock of this worth, and gets a letter that is complete with it.
     isWhole: report === 'new' && marked !== '',
     lines: [
@@ -32,6 +40,11 @@ export function bankStockPaper(
     emptyText: 'No items with stock as on this date.',
     ...(report === 'new' && { after: <Declaration bank={name || '__________'} /> }),
   };
+}
+
+/** "1." in a letter, and a plain number in the workbook. */
+function numberedBy(number: (row: ReportRow) => string): (row: ReportRow) => string {
+  return row => number(row) && `${number(row)}.`;
 }
 
 function categoryTotal({ label, amount }: { label: string; amount: number }) {

@@ -41,13 +41,12 @@ export function buildProductGroupView(
     ...(hasReturnColumns ? [] : ['returns']),
     'total',
   ];
-  const places = new Map(productGroupAreaOptions(chosen).map(({ value, label }) => [value, label]));
   const parties = new Map<string, Party>();
   for (const row of chosen) {
     const isWeight = unit === 'kg';
     const moved = isWeight ? row.current_pack_quantity : row.quantity;
     const returned = isWeight ? row.return_current_pack_quantity : row.return_quantity;
-    const { figures } = partyOf(parties, row, places);
+    const { figures } = partyOf(parties, row);
     const add = (key: string, quantity: number) => {
       figures[key] = roundSixDecimals((figures[key] ?? 0) + quantity);
     };
@@ -73,14 +72,10 @@ export function buildProductGroupView(
   return { ...view, packs: packs.length, figureKeys, products };
 }
 
-/** Every area of the answer, whichever are chosen, as it is first written. */
+/** Every area of the answer, whichever are chosen: in capitals, as accounts have it and counter bills may not. */
 export function productGroupAreaOptions(rows: readonly GroupAnalysisRow[]) {
-  const areas = new Map<string, string>();
-  for (const row of rows) {
-    const area = areaOf(row);
-    if (area && !areas.has(area)) areas.set(area, row.place.trim());
-  }
-  return [...areas].map(([value, label]) => ({ value, label })).sort((a, b) => compareText(a.value, b.value));
+  const areas = new Set(rows.map(areaOf).filter(Boolean));
+  return [...areas].sort(compareText).map(area => ({ value: area, label: area }));
 }
 
 /** Q1LTR for what was sold of a packing, R1LTR for what came back. */
@@ -111,11 +106,7 @@ function packsBySize(rows: readonly GroupAnalysisRow[]): string[] {
     .map(([pack]) => pack);
 }
 
-function partyOf(
-  parties: Map<string, Party>,
-  row: GroupAnalysisRow,
-  places: ReadonlyMap<string, string>,
-): Party {
+function partyOf(parties: Map<string, Party>, row: GroupAnalysisRow): Party {
   const id = partyKey(row.party_id, row.party);
   const phone = row.phone.trim();
   const known = parties.get(id);
@@ -125,7 +116,7 @@ function partyOf(
     return known;
   }
   const area = areaOf(row);
-  const text = { place: places.get(area) ?? '', area, phone };
+  const text = { place: area, area, phone };
   const line: ReportLine = {
     kind: 'line',
     id,

@@ -45,7 +45,7 @@ test('parties stand under their areas, those without one last, whoever gave all 
     build(search).rows.map(line =>
       isGroupRow(line) ? `${line.label}:` : `${line.name} ${line.figures.total}`,
     );
-  expect(shown({})).toEqual(['Guntur:', 'Even 0', 'Ravi 6', '* General:', 'Counter, 1']);
-  expect(shown({ unit: 'kg', area: ['GUNTUR'] })).toEqual(['Guntur:', 'Even 0', 'Ravi 4.5']);
+  expect(shown({})).toEqual(['GUNTUR:', 'Even 0', 'Ravi 6', '* General:', 'Counter, 1']);
+  expect(shown({ unit: 'kg', area: ['GUNTUR'] })).toEqual(['GUNTUR:', 'Even 0', 'Ravi 4.5']);
   expect(build({}).lines.map(({ text }) => text.phone)).toEqual(['', '9848012345', '']);
 });

@@ -194,7 +194,8 @@ const registerItem = onceEach((item: ItemInBooks): RegisterItem => {
     page: item.register_page.trim(),
     registration: item.cib_registration_number.trim(),
     registrationDate: item.cib_registration_date.trim(),
-    manufacturerName: item.manufacturer_name.trim(),
+    // Most shops note the product's company alone.
+    manufacturerName: item.manufacturer_name.trim() || item.company_name.trim(),
     manufacturerCode: item.manufacturer_short_name.trim(),
     figures: registerFigures(item.opening_stock, moved),
     days,

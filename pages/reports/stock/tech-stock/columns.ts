@@ -8,7 +8,7 @@ import {
 } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
-import type { ReportLine } from '~/kit/report/report-view';
+import { isGroupRow, type ReportLine, type ReportRow } from '~/kit/report/report-view';
 import { boldEnding } from '../bold-ending';
 import { categoryLicenceLine } from '../licence-lines';
 import type { TechStockSearch, techStockHideable } from './route';
@@ -79,6 +79,11 @@ export function techStockPaper(
       zero ? 'Items with zero balances included' : '',
       find,
     ],
+    // The same company comes again under each technical name, by which the statement is ordered.
+    ...(!isCompanies && {
+      groupLabel: (row: ReportRow) =>
+        isGroupRow(row) ? `${row.label} (${formatCount(row.count)}) · ${row.note}` : undefined,
+    }),
     totals: [isCompanies ? { ...total, label: `Total · ${formatCount(groups)} companies` } : total],
   };
 }
