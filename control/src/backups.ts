@@ -1,11 +1,12 @@
 import { BACKUP_PAGE_BYTES, type BackupKind, type BackupRecord } from '@zarvo/native-contract/backup-record';
 import { DIGEST_BYTES, type NewBackup } from '@zarvo/native-contract/control/backups';
-import { row, rows, run } from '@zarvo/service/database';
+import { commitUnsynced, row, rows, run } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { type Control, type ControlRecords, inOneStep, timeText } from './control';
 import { placePages, readPageList, sha256 } from './pages';
 import { requirePrimary } from './primary';
 import { requireWhole } from './put-together';
+import { syncJournal, syncJournalNow } from './records/sync-journal';
 import { retentionOf } from './retention';
 import { newId } from './secrets';
 import { atOnce, inSteps, type Steps } from './steps';
@@ -94,12 +95,18 @@ export async function registerBackup(
     () => requireWhole(control, at.store, { pageList, sha256: backup.sha256 }),
   );
   const list = await inSteps(placePages(control, at, pageList));
-  return inOneStep(control, () => {
-    // The main device may have changed while the pages were being looked at.
-    const { handoff } = requireBackupRight(control, at, backup);
-    const checked = { ...at, ...backup, handoff: backup.kind === 'final' ? handoff : '' };
-    return noteBackup(control, checked, { root: sha256(pageList).toString('hex'), list });
-  });
+  await control.pages.use(at.store, syncJournal);
+  const { database } = control;
+  const record = commitUnsynced(database, () =>
+    inOneStep(control, () => {
+      // The main device may have changed while the pages were being looked at.
+      const { handoff } = requireBackupRight(control, at, backup);
+      const checked = { ...at, ...backup, handoff: backup.kind === 'final' ? handoff : '' };
+      return noteBackup(control, checked, { root: sha256(pageList).toString('hex'), list });
+    }),
+  );
+  await syncJournal(database);
+  return record;
 }
 
 interface CheckedBackup extends Omit<NewBackup, 'kind'> {
@@ -115,6 +122,7 @@ interface CheckedBackup extends Omit<NewBackup, 'kind'> {
 /** Records a backup that the service has made itself. */
 export function recordBackup(control: ControlRecords, backup: CheckedBackup, pageList: Buffer): BackupRecord {
   const list = atOnce(placePages(control, backup, pageList));
+  control.pages.use(backup.store, syncJournalNow);
   return noteBackup(control, backup, { root: sha256(pageList).toString('hex'), list });
 }
 

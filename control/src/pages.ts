@@ -107,7 +107,8 @@ interface PlacedPages {
 
 /**
  * Notes where the pages of a year's newest backup stand, and answers the number of their list. Only what differs from
- * the list before is written. The backup's line comes after it: a power cut between the two costs nothing.
+ * the list before is written. Whoever calls this takes it to the disk and writes the backup's line then: a power cut
+ * between the two costs nothing.
  */
 export function* placePages(
   control: ControlRecords,
@@ -136,7 +137,7 @@ export function* placePages(
   let list = before;
   for (let done = 0; list === before || done < changed.length; done += PER_STEP.placed) {
     const step = changed.slice(done, done + PER_STEP.placed);
-    list = control.pages.change(store, pages => {
+    list = control.pages.changeUnsynced(store, pages => {
       if (newestList(pages, ledger).list !== list) {
         throw new Refusal(409, 'Another backup of this year has come meanwhile. Back up again.');
       }
