@@ -9,7 +9,8 @@ const DAY = '2025-09-12';
 test('goods that came are in stock at once, and a purchase bill takes them without moving them again', async () => {
   const shop = sampleShop();
   const { books, page, stock } = shop;
-  const goods = goodsReceipt(shop, DAY);
+  const party_account = shop.masters.suppliers[0]?.account ?? '';
+  const goods = { ...goodsReceipt(shop, DAY), party_account };
   const before = stock(goods.product);
   const { data: id } = await books.write('POST', 'inventory-movements', goods);
   expect(stock(goods.product)).toBe(before + 10);
@@ -37,8 +38,12 @@ test('goods that came are in stock at once, and a purchase bill takes them witho
   await expect(books.write('DELETE', `inventory-movements/${id}`)).rejects.toThrow(
     'A bill has taken these goods',
   );
+  const unbilled = async () =>
+    (await books.read(`inventory-movements?unbilled_of=${party_account}`)).data.length;
+  expect(await unbilled()).toBe(1);
   await change({ quantity_change: 6 });
   expect(stock(goods.product)).toBe(before + 8);
+  expect(await unbilled()).toBe(0);
 
   await books.write('DELETE', `invoice/${invoice_id}`);
   await books.write('DELETE', `inventory-movements/${id}`);

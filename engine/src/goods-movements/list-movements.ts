@@ -43,7 +43,7 @@ const MOVEMENTS = `
  */
 export function listMovements(
   database: BooksDatabase,
-  query: { from?: string | undefined; to?: string | undefined; product: string },
+  query: { from?: string | undefined; to?: string | undefined; product: string; unbilled_of?: string },
 ): ListedInventoryMovement[] {
   const year = yearBounds(database);
   const { from = year.start, to = year.end } = query;
@@ -51,8 +51,9 @@ export function listMovements(
   const found = rows<StoredMovement>(
     database,
     `${MOVEMENTS} WHERE goods.movement_date BETWEEN @start AND @end AND (@product = '' OR goods.product = @product)
+       AND (@party = '' OR goods.party_account = @party AND abs(goods.quantity_change) > allocated_quantity)
      ORDER BY goods.movement_date, goods.entry`,
-    { ...period, product: query.product },
+    { ...period, product: query.product, party: query.unbilled_of ?? '' },
   );
   return found.map(shownMovement);
 }

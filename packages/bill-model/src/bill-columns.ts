@@ -101,7 +101,7 @@ export function billColumns(
     { key: 'batch', title: 'Batch', width: isPurchase || isReturn ? '6rem' : '7.5rem' },
     isPurchase && { key: 'mfg', title: 'Mfg.', width: '6.25rem' },
     { key: 'exp', title: 'Exp.', width: '6.25rem' },
-    isPurchase && { key: 'dc', title: 'D.C.', width: '3rem' },
+    isPurchase && { key: 'dc', title: 'D.C.', width: '4.5rem' },
     shown.has('agreed') &&
       figure('agreed', 'Agreed', '5rem', 'Agreed rate including GST, for rate-difference statements.'),
     isPurchase && shown.has('delivery') && { key: 'delivery', title: 'Supp. D.C.', width: '5.5rem' },

@@ -87,6 +87,8 @@ export interface LineContext {
   readonly itemOptions: readonly ItemOption[];
   readonly chargeOptions: readonly ItemOption[];
   readonly itemsLoading: boolean;
+  /** Units by item that the supplier has delivered already, on a purchase. */
+  readonly waitingGoods: ReadonlyMap<string, number>;
   /** The bill type must be chosen first: it decides what the bill sells. */
   readonly typeMissing: boolean;
   readonly gstRates: readonly number[];

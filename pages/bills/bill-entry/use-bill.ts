@@ -23,6 +23,7 @@ import { useNewRecord } from './use-new-record';
 import { useReturnLines } from './use-return-lines';
 import { useSaveBill } from './use-save-bill';
 import { useStrayLines } from './use-stray-lines';
+import { useWaitingGoods } from './use-waiting-goods';
 
 const LOOKUPS = [accountsQuery.queryKey, itemMastersQuery.queryKey];
 
@@ -45,6 +46,7 @@ export function useBill(given: BillGiven) {
   const refreshLookups = useFreshLookups(LOOKUPS);
   const { returnBooks, isReading } = useReturnLines(sheet, party, docType, savedId);
   const { godowns, ...godownStock } = useGodowns(savedId);
+  const waitingGoods = useWaitingGoods(docType, party.account_id);
   useKnownMasters(sheet, { masters, gstRates }, edit || context.loaded !== undefined);
 
   const totals = useMemo(() => billTotals(lines, tax), [lines, tax]);
@@ -140,6 +142,7 @@ export function useBill(given: BillGiven) {
     itemOptions,
     chargeOptions,
     itemsLoading: items.isPending,
+    waitingGoods,
     typeMissing,
     gstRates,
     multiKey,

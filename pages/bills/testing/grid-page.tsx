@@ -78,6 +78,7 @@ export function GridPage({ sheet, items, godownStock, columns: chosen, more }: G
     submitting: false,
     ...lists,
     itemsLoading: false,
+    waitingGoods: NO_UNITS,
     typeMissing: false,
     gstRates: GST_RATES,
     multiKey: '',

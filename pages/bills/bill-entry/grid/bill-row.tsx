@@ -23,7 +23,7 @@ import {
 } from './figure-cells';
 import { GodownCell } from './godown-cell';
 import { ChargeCell, ItemCell } from './item-cell';
-import { linkedUnits } from './linked-goods';
+import { linkedUnits, waitingGoodsText } from './linked-goods';
 import { OriginalCell } from './original-cell';
 
 type Cells = Readonly<Record<string, (props: CellProps) => ReactNode>>;
@@ -118,16 +118,23 @@ function billCategoryCell({ line, number, settings }: CellProps): ReactNode {
 function goodsCell({ line, number, settings }: CellProps): ReactNode {
   if (line.calculation_mode === 'amount') return null;
   const linked = linkedUnits(line);
+  const waiting = linked ? 0 : (settings.waitingGoods.get(line.product_id) ?? 0);
   return (
     <button
       type="button"
       data-cell="dc"
       data-enter-skip=""
       aria-label={`Goods already received, line ${number}`}
-      className={classNames(GRID_CELL_CLASS, styles.button, linked > 0 && styles.stocked)}
+      className={classNames(
+        GRID_CELL_CLASS,
+        styles.button,
+        linked > 0 && styles.stocked,
+        waiting > 0 && styles.alert,
+      )}
+      title={waiting ? waitingGoodsText(waiting) : undefined}
       onClick={() => settings.openGoods(line.id)}
     >
-      {formatGridQuantity(linked) || 'Link'}
+      {formatGridQuantity(linked) || (waiting ? `Link ${formatGridQuantity(waiting)}` : 'Link')}
     </button>
   );
 }

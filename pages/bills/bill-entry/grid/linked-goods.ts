@@ -8,6 +8,7 @@ import {
 import { recomputeLine } from '@zarvo/bill-model/line-figures';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import type { ListedInventoryMovement } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
+import { formatGridQuantity } from '~/entry/grid-formats';
 
 // Goods that came or went before their bill. A line that takes them doesn't move them a second time.
 
@@ -76,4 +77,8 @@ export function setLinkedQuantity(line: BillLine, index: number, units: number, 
 
 export function unlinkGoods(line: BillLine, index: number, tax: BillTax): BillLine {
   return recomputeLine({ ...line, goods_allocations: line.goods_allocations.toSpliced(index, 1) }, tax);
+}
+
+export function waitingGoodsText(units: number): string {
+  return `${formatGridQuantity(units)} came before this bill. Link them, or they count twice.`;
 }

@@ -51,7 +51,13 @@ const day = z.optional(z.iso.date());
 
 export const listInventoryMovements = endpoint('GET', '/api/zarvo/inventory-movements', {
   /** The whole year and every item, where nothing is said. */
-  query: z.object({ from: day, to: day, product: z._default(lineText, '') }),
+  query: z.object({
+    from: day,
+    to: day,
+    product: z._default(lineText, ''),
+    /** An account's id: only its goods of which no bill has taken all. */
+    unbilled_of: z._default(lineText, ''),
+  }),
 }).answers<{ data: ListedInventoryMovement[] }>();
 
 const entry = { body: inventoryMovement };
