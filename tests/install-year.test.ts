@@ -227,7 +227,7 @@ test('an install that fails leaves the books as they were and ends with a senten
   await engine.stop();
   const cases: [changes: object, sentence: RegExp][] = [
     [{ root: '0'.repeat(64) }, /not the one asked for/],
-    [{ control_url: 'http://127.0.0.1:9' }, /does not answer/],
+    [{ control_url: 'http://127.0.0.1:9' }, /doesn't answer/],
     [{ device_secret: 'wrong' }, /^[A-Z].*\.$/],
   ];
   for (const [changes, sentence] of cases) {

@@ -33,7 +33,7 @@ export class BackupLoad {
       this.#saidAt = performance.now();
       console.error('This service is asked more than it can answer in time, and puts backups off.');
     }
-    throw new Refusal(503, 'The backup service has too much to do just now. Zarvo backs up again by itself.');
+    throw new Refusal(503, "Zarvo's service has too much to do just now. Zarvo backs up again by itself.");
   }
 
   async during<Result>(work: () => Promise<Result>): Promise<Result> {

@@ -56,7 +56,7 @@ test('only a whole database that is what it says it is counts as a backup', asyn
   const letters = Buffer.alloc(3 * PAGE_BYTES, 'letters');
   const { list: lettersList } = await sendPages(device, letters);
   expect((await registerBackup(device, letters, lettersList, newBackup())).json.message).toContain(
-    'does not open',
+    'backup is damaged',
   );
   expect(
     (await call('PUT', `${storeUrl}/ledgers/${ledger}/pages`, device.headers, file.subarray(1))).status,

@@ -168,7 +168,7 @@ function requireBackupRight(
   const store = readStore(control, at.store);
   requirePrimary(store, at.device, epoch);
   const fits = kind === 'final' ? store.status === 'frozen' : ['active', 'pending'].includes(store.status);
-  if (!fits) throw new Refusal(409, 'The move of the main device does not allow this backup now.');
+  if (!fits) throw new Refusal(409, 'The main device is being changed. Back up once that is done.');
   return store;
 }
 

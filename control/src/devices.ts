@@ -89,10 +89,7 @@ export function removeDevice(control: Control, store: string, id: string, remove
       id,
     );
     if (keeper) {
-      throw new Refusal(
-        409,
-        'This device keeps the books or is about to. Move them to another device first.',
-      );
+      throw new Refusal(409, 'This is the main device. Make another one the main device first.');
     }
     run(control.database, 'UPDATE devices SET revoked = 1 WHERE id = ?', id);
     run(

@@ -134,7 +134,7 @@ async function readPortalSettings(file: string): Promise<PortalSettings | null> 
   console.error(`${file} is not usable: ${issue?.path.join('.')} (${issue?.message}).`);
   throw new Refusal(
     503,
-    'The settings of the e-invoice portal are not usable. The control service says why.',
+    "E-invoices aren't set up correctly. Whoever set up Zarvo finds the reason in the service's log.",
   );
 }
 

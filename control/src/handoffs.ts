@@ -50,6 +50,6 @@ export function cancelHandoff(control: Control, storeId: string, handoff: string
 
 function requireHandoff(store: Store, handoff: string): void {
   if (!store.handoff || store.handoff !== handoff) {
-    throw new Refusal(409, 'This move of the main device is over. Refresh and try again.');
+    throw new Refusal(409, 'The main device has changed meanwhile. Refresh and try again.');
   }
 }

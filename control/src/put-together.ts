@@ -35,7 +35,7 @@ export async function requireWhole(
   );
   if (!whole) throw pagesMissing();
   if (whole.sha256 !== sha256) throw new Refusal(409, 'The backup was damaged on its way. Back up again.');
-  if (!whole.isDatabase) throw new Refusal(409, 'The backup does not open as a database. Back up again.');
+  if (!whole.isDatabase) throw new Refusal(409, 'The backup is damaged. Back up again.');
 }
 
 /** Works in a thread of its own, and reads each page against its digest: the device is asked again for what is lost. */

@@ -12,7 +12,7 @@ export async function correctGstin(control: Control, id: string, gstin: string):
     const { gstin: before, ledgers } = readStore(control, id);
     if (gstin === before) return;
     if (!gstinDoubt(before)) {
-      throw new Refusal(409, `The account service knows this company by ${before}, which cannot be changed.`);
+      throw new Refusal(409, `Zarvo's service knows this company by ${before}, which cannot be changed.`);
     }
     const state = before.slice(0, 2);
     if (ledgers.length > 1 && !gstin.startsWith(state)) {

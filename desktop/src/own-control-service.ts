@@ -98,7 +98,7 @@ function runService(
   const origin = Promise.race([firstLine, ended]).then(answer => {
     const [line] = answer ?? [];
     if (typeof line === 'string') return String(JSON.parse(line).origin);
-    throw new Error(`The account service could not be started, and backups wait for it: ${lastError}`);
+    throw new Error(`Zarvo's service could not be started, and backups wait for it: ${lastError}`);
   });
   return { child, ended, origin };
 }

@@ -21,7 +21,7 @@ test('one note for each kind of change, and a new record counts as created only'
 
 test('what is no longer there is refused, and no text from outside becomes SQL', () => {
   const change = openChange();
-  expect(() => change.update('places', 'gone', { name: 'Guntur' })).toThrow('no longer there');
-  expect(() => change.delete('places', 'gone')).toThrow('no longer there');
+  expect(() => change.update('places', 'gone', { name: 'Guntur' })).toThrow('deleted meanwhile');
+  expect(() => change.delete('places', 'gone')).toThrow('deleted meanwhile');
   expect(() => change.insert('places', { 'name") VALUES (1); --': 'Guntur' })).toThrow('no name of a table');
 });

@@ -92,7 +92,7 @@ export class Change {
 }
 
 function missingRecord(): Refusal {
-  return new Refusal(404, 'This record is no longer there.');
+  return new Refusal(404, 'This was deleted meanwhile. Go back and refresh the list.');
 }
 
 /** Not `IS ?` for all: an index that leaves out the rows without a value would stay unused, and the table be read. */

@@ -13,7 +13,7 @@ test('a line from which nothing comes back is given up soon, for the small quest
     { ...access, controlUrl: `http://127.0.0.1:${port}` },
     { timeoutMs: 60_000, quietMs: 100, questionMs: 100 },
   );
-  const refusal = 'The backup service on this computer does not answer.';
+  const refusal = "Zarvo's service on this computer doesn't answer.";
   await expect(client.latestBackup()).rejects.toThrow(refusal);
   await expect(client.sendPages(new Uint8Array(4096))).rejects.toThrow(refusal);
 });

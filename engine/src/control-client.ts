@@ -117,8 +117,8 @@ export class ControlClient {
 /** A shop without a server has the service on this very computer, where no network stands in between. */
 export function unreachable({ controlUrl }: Pick<DeviceAccess, 'controlUrl'>): string {
   return ['127.0.0.1', '[::1]', 'localhost'].includes(new URL(controlUrl).hostname)
-    ? 'The backup service on this computer does not answer. If it stays so, start Zarvo again.'
-    : 'The backup service cannot be reached. Check the network.';
+    ? "Zarvo's service on this computer doesn't answer. If it stays so, start Zarvo again."
+    : "Zarvo's service can't be reached. Check the internet connection.";
 }
 
 export function controlAddress(

@@ -7,13 +7,13 @@ export function asRefusal(error: unknown, method: string): unknown {
   if (!(error instanceof SqliteError)) return error;
   switch (error.code) {
     case 'SQLITE_CONSTRAINT_UNIQUE':
-      return new Refusal(400, 'The books already have a record with this name or number.');
+      return new Refusal(400, 'This name or number is taken. Type another.');
     case 'SQLITE_CONSTRAINT_FOREIGNKEY':
       return new Refusal(
         400,
         method === 'DELETE'
-          ? 'This is still in use in the books.'
-          : 'Something that is named here is not in the books any more.',
+          ? "This still stands on bills or vouchers and can't be deleted."
+          : 'Something chosen here was deleted meanwhile. Choose it again.',
       );
     default:
       return refusalOf(error, ABOUT_SAVES) ?? error;

@@ -345,8 +345,8 @@ test('goods that wait for their bill can be billed in the new year, and move no 
     if (open) updateMovement(new Change(books), open.id, { ...open, ...changes });
   };
   expect(listed).toHaveLength(goods.length);
-  expect(() => change({ movement_date: '2026-04-05' })).toThrow('in the opening stock');
-  expect(() => change({ quantity_change: 1000 })).toThrow('in the opening stock');
+  expect(() => change({ movement_date: '2026-04-05' })).toThrow('goods came last year');
+  expect(() => change({ quantity_change: 1000 })).toThrow('goods came last year');
   change({ quantity_change: 1 });
   expect(stockOf(books)).toEqual(before);
 });

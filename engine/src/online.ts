@@ -88,6 +88,6 @@ async function ask<Path extends string, Answer>(
 }
 
 async function refuseOffline(): Promise<never> {
-  const message = 'The control service cannot be reached. Check the network.';
+  const message = "Zarvo's service can't be reached. Check the internet connection.";
   throw new Refusal(502, message, CONTROL_UNREACHABLE);
 }

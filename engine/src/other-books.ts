@@ -99,7 +99,7 @@ function describeBooks(path: string, file: string, here: BooksDatabase | null): 
     const isBusy = storageTrouble(error) === 'busy';
     return {
       ...unknown,
-      error: isBusy ? 'These books are being written to.' : 'These books cannot be read.',
+      error: isBusy ? 'These books are in use. Try again in a moment.' : 'These books cannot be read.',
     };
   }
 }
@@ -114,7 +114,7 @@ function companyAndYear(books: BooksDatabase): Pick<OtherBooks, 'company' | 'yea
 function schemaProblem(schema: number): string {
   if (schema === SCHEMA_VERSION) return '';
   return schema < SCHEMA_VERSION
-    ? 'These books were last open in an earlier Zarvo: open their year once.'
+    ? 'These books are from an earlier version. Open that year once, then come back.'
     : 'These books were made by a newer version of Zarvo.';
 }
 

@@ -103,7 +103,7 @@ function checkSecret({ headers }: HttpRequest, secret: string): void {
   const expected = Buffer.from(secret);
   const given = Buffer.from(headers['x-zarvo-runtime-secret'] ?? '');
   if (given.length === expected.length && timingSafeEqual(given, expected)) return;
-  throw new Refusal(401, 'These books are open for another window.');
+  throw new Refusal(401, 'This tab has lost its books. Reload it.');
 }
 
 /** Steering this process is the desktop's business; other devices may ask for its version, to see how quick it is. */
@@ -111,7 +111,7 @@ function isForProcess({ url, headers }: HttpRequest): boolean {
   const [, , product, area] = pathSegments(url);
   if (product !== 'zarvo') return false;
   if (area === 'runtime' && headers['x-zarvo-relay-job'] !== undefined) {
-    throw new Refusal(403, 'Another device cannot do this.');
+    throw new Refusal(403, 'Only the main device can do this.');
   }
   return area === 'runtime' || area === 'version';
 }

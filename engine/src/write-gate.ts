@@ -48,7 +48,7 @@ export class WriteGate {
 
   /** Why a change is refused now; empty while changes are allowed. */
   get pausedBecause(): string {
-    if (this.#isReplaced) return 'Another device keeps these books now. Open them again to go on there.';
+    if (this.#isReplaced) return 'Another device is the main device now. Open the books again to go on.';
     if (this.#isFrozen) return 'Editing is paused: these books are moving to another device.';
     if (this.#isRefused)
       return 'This device may not change these books any more. Sign in again, then open them.';

@@ -91,7 +91,7 @@ test('a save that fails leaves nothing behind but its log, and its id runs as ne
   await writer.write(save('places', 'Guntur'));
   await expect(writer.write(save('places', 'Guntur', 'request-2'))).rejects.toMatchObject({
     status: 400,
-    message: 'The books already have a record with this name or number.',
+    message: 'This name or number is taken. Type another.',
   });
   expect(places()).toEqual(['Guntur']);
   expect(outcomes()).toEqual(['failed', 'refused', 'done', 'refused']);

@@ -169,7 +169,7 @@ function readRequestId({ headers }: HttpRequest): string {
 function repeatedAnswer({ id, answer }: DoneRequest): HttpAnswer {
   const repeatOf = { 'x-zarvo-repeat-of': String(id) };
   if (answer) return { ...answer, headers: { ...answer.headers, ...repeatOf } };
-  const refusal = new Refusal(409, 'This was already done.', 'REQUEST_ALREADY_DONE');
+  const refusal = new Refusal(409, 'This was saved already.', 'REQUEST_ALREADY_DONE');
   const told = refusalAnswer(refusal);
   return { ...told, headers: { ...told.headers, ...repeatOf } };
 }

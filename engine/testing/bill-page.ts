@@ -161,7 +161,9 @@ export class BillPage {
     );
     return [
       ...billProblems(draft, lines, type, options),
-      ...(overlinked ? ['more goods are linked than the line has units.'] : []),
+      ...(overlinked
+        ? ['more units are taken from delivery notes than the line has. Take fewer, or raise the units.']
+        : []),
     ];
   }
 

@@ -186,7 +186,7 @@ function Companies({ directory, onOpened }: { directory: StoreDirectory; onOpene
             )}
             {!store && !directory.error && !directory.signInNeed && (
               <Button look="primary" onClick={() => setView({ kind: 'create' })}>
-                Create a company
+                Create your store
               </Button>
             )}
             {company && isBrowserCopy(company) ? (

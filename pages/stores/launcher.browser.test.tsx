@@ -149,7 +149,7 @@ test('what keeps the books from opening stands there with the step that mends it
   const { shop, bridge } = scriptShop();
   const { screen, onOpened } = await showLauncher();
   await expect.element(screen.getByText('No companies in this account.')).toBeVisible();
-  await expect.element(screen.getByRole('button', { name: 'Create a company' })).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: 'Create your store' })).toBeVisible();
 
   bridge.registerDevice.mockRejectedValueOnce(new Error('This company takes no more devices.'));
   shop.stores = [newStore()];
@@ -182,7 +182,7 @@ test('a device that was removed leads to a new sign-in, and to no second company
     .element(screen.getByRole('alert'))
     .toHaveTextContent('This device was removed from the company: sign in again to add it back.');
   await expect.element(screen.getByRole('button', { name: 'Sign in again' })).toHaveFocus();
-  await expect.element(screen.getByRole('button', { name: 'Create a company' })).not.toBeInTheDocument();
+  await expect.element(screen.getByRole('button', { name: 'Create your store' })).not.toBeInTheDocument();
 });
 
 test('books on their way to this device are taken over by themselves', async () => {

@@ -39,10 +39,10 @@ test.runIf(process.platform !== 'win32')(
   async () => {
     const { reader, read } = await openReader();
     await useNpm('exit 1');
-    await expect(async () => read()).rejects.toThrow('is being installed: 0%');
+    await expect(async () => read()).rejects.toThrow('is being set up (0%)');
     await reader.install();
     await useNpm('mkdir node_modules');
-    await expect(async () => read()).rejects.toThrow('is being installed');
+    await expect(async () => read()).rejects.toThrow('is being set up');
     await reader.install();
     expect(await read()).toMatch(/^\d+$/);
   },

@@ -87,10 +87,7 @@ export class ReaderProcess {
     if (!readerIsInstalled(folder)) {
       const percent = Math.round(installedPart(folder) * 100);
       void this.install();
-      throw new Refusal(
-        503,
-        `What reads photos is being installed: ${percent}% is there. Read the bill again in a minute.`,
-      );
+      throw new Refusal(503, `Reading of photos is being set up (${percent}%). Try again in a minute.`);
     }
     if (this.#waiting >= MOST_WAITING) {
       throw new Refusal(503, 'Other bills are being read. Read this one again in a minute.');

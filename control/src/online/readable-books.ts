@@ -41,7 +41,7 @@ export function readableLedgers(control: Control, signIn: SignIn): OnlineLedger[
 /** The store of a year that the reader may see. */
 export function storeOfLedger(control: Control, signIn: SignIn, ledger: string): string {
   const found = readableLedgers(control, signIn).find(({ ledger_id }) => ledger_id === ledger);
-  if (!found) throw new Refusal(404, 'That year is not available to you.');
+  if (!found) throw new Refusal(404, 'You have no access to that year. Ask the owner.');
   return found.store_id;
 }
 

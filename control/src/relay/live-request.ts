@@ -72,7 +72,7 @@ export async function answerThroughMainDevice(
     case 'unanswered':
       throw new Refusal(
         503,
-        `${keeper} has not answered yet. ${isWrite ? 'Look whether it was saved before you do it again.' : 'Try again in a moment.'}`,
+        `${keeper} hasn't answered yet. ${isWrite ? 'Check whether this was saved before you enter it again.' : 'Try again in a moment.'}`,
         'PRIMARY_NOT_ANSWERED',
       );
   }

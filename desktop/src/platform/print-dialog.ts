@@ -36,7 +36,7 @@ export class PrintDialog {
           session.post('Fetch.enable', { patterns: [{ urlPattern: '*' }] });
           resolve(session);
         },
-        lost: () => reject(new Error('The page to be printed has stopped')),
+        lost: () => reject(new Error('Printing stopped. Print again.')),
       };
       this.#host.putPrintFrame(frame, html);
     });

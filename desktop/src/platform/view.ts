@@ -167,7 +167,7 @@ export class BrowserView extends EventEmitter<ViewEvents> implements PageView, F
       this.#moved(frame.url + (frame.urlFragment ?? ''));
       return;
     }
-    const text = 'This page could not be loaded';
+    const text = "This page didn't load. Reload it.";
     this.#load?.fail(new Error(text));
     this.#load = null;
     this.emit('failed', text);

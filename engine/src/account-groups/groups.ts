@@ -55,7 +55,7 @@ export function groupAccounts(change: Change, accounts: readonly GroupedAccount[
 
 function findGroup(database: BooksDatabase, id: string): AccountGroup {
   const group = row<AccountGroup>(database, `${GROUP} WHERE id = ?`, id);
-  if (!group) throw new Refusal(404, 'This group is no longer there.');
+  if (!group) throw new Refusal(404, 'This group was deleted meanwhile. Choose another.');
   return group;
 }
 

@@ -128,7 +128,7 @@ test('further addresses join the account, and the first stays its default', asyn
     ],
   });
   const other = { ...body, account: await create({ display_name: 'Other' }) };
-  await expect(books.write('PATCH', `account-addresses/${second}`, other)).rejects.toThrow('no longer there');
+  await expect(books.write('PATCH', `account-addresses/${second}`, other)).rejects.toThrow('meanwhile');
 });
 
 test('the order of the types is saved whole', async () => {

@@ -76,7 +76,7 @@ export function listAccounts(database: BooksDatabase): Uint8Array {
 export function findAccount(database: BooksDatabase, id: string): Uint8Array {
   const sql = `SELECT CAST(${ACCOUNT} AS BLOB) FROM accounts_master owner WHERE id = ?`;
   const account = value<Uint8Array>(database, sql, id);
-  if (!account) throw new Refusal(404, 'This account is no longer there.');
+  if (!account) throw new Refusal(404, 'This account was deleted or merged meanwhile. Choose another.');
   return account;
 }
 

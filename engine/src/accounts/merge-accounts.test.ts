@@ -135,7 +135,7 @@ test.each([
   [first.account, first.account, 'two different accounts'],
   [first.account, masters.cash, 'only into an account of its own type'],
   [masters.bank, masters.cash, 'only into an account of its own type'],
-  ['nobody', first.account, 'no longer there'],
+  ['nobody', first.account, 'meanwhile'],
 ])('the preview refuses what the merge refuses: %s into %s', async (remove, keep, sentence) => {
   const { merge, preview } = openCopy();
   await expect(preview(remove, keep)).rejects.toThrow(sentence);

@@ -43,6 +43,6 @@ export function mergeableAccounts(
 
 function findAccount(database: BooksDatabase, id: string): MergeableAccount {
   const account = row<MergeableAccount>(database, ACCOUNT, id);
-  if (!account) throw new Refusal(404, 'This account is no longer there.');
+  if (!account) throw new Refusal(404, 'This account was deleted or merged meanwhile. Choose another.');
   return account;
 }

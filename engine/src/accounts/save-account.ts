@@ -31,7 +31,7 @@ export function updateAccount(change: Change, id: string, account: AccountFields
     'SELECT account_group, financial_statement FROM accounts_master WHERE id = ?',
     id,
   );
-  if (!saved) throw new Refusal(404, 'This account is no longer there.');
+  if (!saved) throw new Refusal(404, 'This account was deleted or merged meanwhile. Choose another.');
   change.update('accounts_master', id, accountRow(change.database, account, { id, ...saved }));
   addPlace(change, account.city);
 }

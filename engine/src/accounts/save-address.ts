@@ -21,7 +21,7 @@ export function updateAddress(change: Change, id: string, account: string, addre
     id,
     account,
   );
-  if (!saved) throw new Refusal(404, 'This address is no longer there.');
+  if (!saved) throw new Refusal(404, 'This address was deleted meanwhile. Choose another.');
   change.update('accounts_addresses', id, addressRow(address, saved));
 }
 

@@ -22,5 +22,9 @@ export function isUnreadable(error: unknown): boolean {
 
 /** A copy page by page takes damage along: as the latest backup, it would come to every other device. */
 export function requireSound(books: string): void {
-  if (isDamaged(books)) throw new SqliteError('The books do not pass their check.', 'SQLITE_CORRUPT');
+  if (isDamaged(books))
+    throw new SqliteError(
+      'The books are damaged. Restore the latest backup in Devices and backups.',
+      'SQLITE_CORRUPT',
+    );
 }

@@ -12,6 +12,6 @@ export function runBackup(task: BackupTask): Promise<TakenBackup> {
       else reject(new Refusal(outcome.status || 503, outcome.sentence, outcome.code));
     });
     worker.once('error', reject);
-    worker.once('exit', () => reject(new Refusal(500, 'The backup ended before it was done.')));
+    worker.once('exit', () => reject(new Refusal(500, 'The backup stopped halfway.')));
   });
 }

@@ -66,6 +66,6 @@ function required(account: string | null, { description }: DocumentBook, what: s
   if (account) return account;
   throw new Refusal(
     400,
-    `The bill type "${description}" has no ${what} yet. Give it one in its settings first.`,
+    `The bill type "${description}" has no ${what} yet. Choose one in Bill Books & Series (8 C).`,
   );
 }

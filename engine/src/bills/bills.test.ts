@@ -34,7 +34,7 @@ test('a sale takes the next number, which no edit changes, and leaves nothing be
   expect(changed).toEqual({ ...second, transport: 'Lorry' });
 
   await books.write('DELETE', `invoice/${id}`);
-  await expect(books.read(`invoice/${id}`)).rejects.toThrow('no longer there');
+  await expect(books.read(`invoice/${id}`)).rejects.toThrow('meanwhile');
   expect(balance(customer)).toBe(Math.round(first.net_amount * 100));
   expect(stock(item)).toBe(before - 4);
 });

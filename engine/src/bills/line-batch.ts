@@ -23,7 +23,7 @@ export function withBatch<Line extends BillLine>(change: Change, line: Line): Li
     };
   }
   if (line.batch_id) {
-    throw new Refusal(400, `${line.name}: this batch is no longer there. Choose it again.`);
+    throw new Refusal(400, `${line.name}: this batch was deleted meanwhile. Choose another.`);
   }
   // An amount without units moves no goods, so it needs no batch of its own.
   if (!lineUnits(line)) return line;

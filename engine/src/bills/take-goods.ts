@@ -61,5 +61,7 @@ function goodsProblem(goods: TakenGoods): string {
   if (!goods.is_kind) return 'goods that came are billed on purchases, goods that went on sales.';
   const left = units(goods.available - goods.taken);
   if (left < 0) return `the goods entry has ${-left} fewer units than are billed from it.`;
-  return goods.line_taken > goods.line_units ? 'more goods are linked than the line has units.' : '';
+  return goods.line_taken > goods.line_units
+    ? 'more units are taken from delivery notes than the line has. Take fewer, or raise the units.'
+    : '';
 }

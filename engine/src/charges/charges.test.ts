@@ -50,6 +50,6 @@ test.each([
 test('an item is no charge', async () => {
   const { books, masters } = sampleShop();
   const item = `charges/${masters.items[0]?.id}`;
-  await expect(books.write('PUT', item, CHARGE)).rejects.toThrow('no longer there');
-  await expect(books.write('DELETE', item)).rejects.toThrow('no longer there');
+  await expect(books.write('PUT', item, CHARGE)).rejects.toThrow('meanwhile');
+  await expect(books.write('DELETE', item)).rejects.toThrow('meanwhile');
 });

@@ -51,6 +51,6 @@ function chargeRow({ kind, posting_account, ...fields }: ChargeFields) {
 /** Items are records of the same table, and no charges. */
 function findCharge(database: BooksDatabase, id: string): Charge {
   const charge = listCharges(database).find(one => one.id === id);
-  if (!charge) throw new Refusal(404, 'This charge is no longer there.');
+  if (!charge) throw new Refusal(404, 'This charge was deleted meanwhile. Choose another.');
   return charge;
 }

@@ -37,7 +37,7 @@ test('a mistyped GSTIN is corrected with all that follows from it, and one that 
 test('nothing changes where the control service does not know of it', async () => {
   const database = openNewYear();
   const books = answeringBooks(database, AREAS);
-  await expect(books.write('PUT', 'company-gstin', { gstin: RIGHT })).rejects.toThrow('cannot be reached');
+  await expect(books.write('PUT', 'company-gstin', { gstin: RIGHT })).rejects.toThrow("can't be reached");
   expect(companyValue(database, 'gstin')).not.toBe(RIGHT);
 });
 

@@ -7,7 +7,7 @@ test("the company's state is that of its GSTIN", async () => {
   const books = answeringBooks(openNewYear(), [company]);
   for (const state_code of ['29', '']) {
     await expect(books.write('PUT', 'company-particulars', { state_code })).rejects.toThrow(
-      'The state code in the GSTIN is 37.',
+      'Type 37: the GSTIN begins with it.',
     );
   }
   await books.write('PUT', 'company-particulars', { state_code: '37' });

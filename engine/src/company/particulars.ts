@@ -25,5 +25,5 @@ export function checkParticulars(database: BooksDatabase, particulars: Record<st
 /** By another code, every bill to a customer next door would be taxed as one to another state. */
 function stateProblem(code: string, gstin: string): string {
   const own = gstinStateCode(gstin);
-  return own && code.trim() !== own ? `The state code in the GSTIN is ${own}.` : '';
+  return own && code.trim() !== own ? `Type ${own}: the GSTIN begins with it.` : '';
 }

@@ -117,7 +117,7 @@ test.each([
   [{ series: ' ' }, 'Enter the series.'],
   [{ invoice_type: 'PIN' }, 'Choose an account of the type Purchases or Expense'],
   [{ cash_account: 'nobody' }, 'Choose an account of the type Cash or Bank'],
-  [{ item_categories: ['none'] }, 'no longer there'],
+  [{ item_categories: ['none'] }, 'meanwhile'],
   [{ start_number: 0 }, 'from 1'],
   [{ series: 'P&S-' }, 'The GST portal takes only'],
   [{ series: 'PEST/2025-26/' }, 'at most 11'],

@@ -42,7 +42,7 @@ export function removeBook(change: Change, id: string): void {
 function findBook(database: BooksDatabase, id: string) {
   const series = listSeries(database);
   const saved = listBooks(database, series).find(book => book.id === id);
-  if (!saved) throw new Refusal(404, 'This book is no longer there.');
+  if (!saved) throw new Refusal(404, 'This book was deleted meanwhile. Choose another.');
   return { saved, series: series.filter(one => one.book === id) };
 }
 
@@ -57,7 +57,7 @@ function bookRow(database: BooksDatabase, book: DocumentBookFields, saved?: Docu
   const categories = [...new Set(item_categories)];
   const known = new Set(values(database, 'SELECT id FROM item_categories'));
   if (!categories.every(id => known.has(id))) {
-    throw new Refusal(400, 'A category of this book is no longer there.');
+    throw new Refusal(400, 'A category of this book was deleted meanwhile. Open the book again.');
   }
   return {
     ...book,

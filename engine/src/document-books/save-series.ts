@@ -116,6 +116,6 @@ function refuseStrayKey(database: BooksDatabase, id: string): void {
 
 function findSeries(database: BooksDatabase, id: string): BookSeries {
   const series = listSeries(database).find(one => one.id === id);
-  if (!series) throw new Refusal(404, 'This series is no longer there.');
+  if (!series) throw new Refusal(404, 'This series was deleted meanwhile. Choose another.');
   return series;
 }

@@ -26,7 +26,10 @@ export function gstAccounts(
       if (line[`${tax}_amount`] === 0) continue;
       const account = accounts.get(tax);
       if (!account) {
-        throw new Refusal(400, `The books have no account for ${direction} ${tax.toUpperCase()} yet.`);
+        throw new Refusal(
+          400,
+          `There is no account for ${direction} ${tax.toUpperCase()}. Restore the latest backup, or ask for help.`,
+        );
       }
       posted[`${tax}_account`] = account;
     }

@@ -38,7 +38,7 @@ export function chosenBatch(change: Change, item: string, batch: string): string
   if (!batch) return undefined;
   const owner = value(change.database, 'SELECT item FROM stock_batches WHERE id = ?', batch);
   if (owner === item) return batch;
-  throw new Refusal(400, 'This batch is no longer there. Choose it again.');
+  throw new Refusal(400, 'This batch was deleted meanwhile. Choose another.');
 }
 
 /** Two batches with one number and one pair of dates are the same goods. */

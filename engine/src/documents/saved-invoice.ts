@@ -75,7 +75,7 @@ const PURCHASES: ReadonlySet<string> = new Set(['PIN', 'PR']);
  */
 export function readInvoice(database: BooksDatabase, id: string): SavedInvoice {
   const stored = row<StoredInvoice>(database, INVOICE, id);
-  if (!stored) throw new Refusal(404, 'This document is no longer there.');
+  if (!stored) throw new Refusal(404, 'This document was deleted meanwhile. Go back and refresh the list.');
   const { party, ship_to_party, self_details_id, is_igst, party_has_gstin, irn, ...header } = stored;
   const party_details = readPartyDetails(database, party);
   if (!party_details) throw new Error(`The document ${id} has no party.`);

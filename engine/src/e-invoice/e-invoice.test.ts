@@ -107,7 +107,7 @@ test('a sale gets its e-invoice and e-way bill; they are cancelled in turn, and 
   clock.now -= 5 * HOUR_MS;
   await ask(id, 'cancel-irn', CANCEL);
   expect(await irn(id)).toMatchObject({ einvoice_status: 'CNL', einvoice_cancel_reason: 'order_cancelled' });
-  await expect(ask(id, 'generate-irn')).rejects.toThrow('never takes a number again');
+  await expect(ask(id, 'generate-irn')).rejects.toThrow("can't be used again");
   expect(portal.made).toBe(1);
 
   const { data } = await books.read(`document-register?${YEAR}&changed=true`);
@@ -194,7 +194,7 @@ test('what the portal would refuse is named first; the party’s account fills i
   await expect(ask(id, 'generate-irn')).rejects.toMatchObject({
     data: {
       'DocDtls.No': { message: expect.stringMatching(/^S\/2025-26\/0000001 .* at most 16/) },
-      'BuyerDtls.Pin': { message: 'Set the pincode, six digits, on the party.' },
+      'BuyerDtls.Pin': { message: 'Type the pincode, six digits, on the party.' },
     },
   });
   expect(portal.asked).toEqual([]);
@@ -225,7 +225,7 @@ test('goods without an e-invoice get their e-way bill too; the bill keeps where 
   const id = await page.save({ ...bill, draft });
   await expect(ask(id, 'generate-irn')).rejects.toThrow('Only sales, returns and notes');
   await expect(ask(id, 'generate-ewb', BY_ROAD)).rejects.toMatchObject({
-    data: { toPincode: { message: expect.stringContaining('Set the pincode') } },
+    data: { toPincode: { message: expect.stringContaining('Type the pincode') } },
   });
   await ask(id, 'generate-ewb', { ...BY_ROAD, ToPincode: '522202', ToPlace: 'Duggirala' });
   expect(await books.read(`invoice/${id}`)).toMatchObject({

@@ -82,7 +82,7 @@ export function readFiledBill(database: BooksDatabase, id: string): FiledBill {
     { id },
   );
   const [bill] = readBills(database, 'bill.id = @id', { id }, lines);
-  if (!bill) throw new Refusal(404, 'This document is no longer there.');
+  if (!bill) throw new Refusal(404, 'This document was deleted meanwhile. Go back and refresh the list.');
   return bill;
 }
 

@@ -67,7 +67,10 @@ function refuseUnowed(bill: FiledBill): void {
     throw new Refusal(400, 'Only sales, returns and notes of a party with a GSTIN have an e-invoice.');
   }
   if (einvoiceCancelled(irn)) {
-    throw new Refusal(400, 'Its e-invoice is cancelled, and the portal never takes a number again.');
+    throw new Refusal(
+      400,
+      "Its e-invoice is cancelled, and its number can't be used again. Enter the sale as a new bill.",
+    );
   }
 }
 

@@ -16,7 +16,7 @@ export function takeNumber(change: Change, seriesId: string): DocumentNumber {
     'SELECT series, current_number FROM document_series WHERE id = ?',
     seriesId,
   );
-  if (!found) throw new Refusal(400, 'This book is no longer there. Choose another.');
+  if (!found) throw new Refusal(400, 'This book was deleted meanwhile. Choose another.');
   change.update('document_series', seriesId, { current_number: found.current_number + 1 });
   return {
     series: found.series,

@@ -75,7 +75,7 @@ test.each([
   ['a price that makes no amount', { unit_cost: 1e300 }, 'is too large'],
   ['a barcode in place of the quantity', { quantity_change: 8_901_234_567_890 }, 'is too large'],
   ['cases beyond all numbers', { case_quantity: 1e308 }, 'is too large'],
-  ['a batch of other goods', { stock_batch: 'gone' }, 'This batch is no longer there'],
+  ['a batch of other goods', { stock_batch: 'gone' }, 'This batch was deleted meanwhile'],
 ])('refuses %s', async (_, changes, reason) => {
   const shop = sampleShop();
   const entry = { ...goodsReceipt(shop, DAY), ...changes };

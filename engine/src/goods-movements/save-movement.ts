@@ -45,7 +45,7 @@ export function updateMovement(change: Change, id: string, goods: InventoryMovem
     if (isMoved || isMore || !isSame) {
       throw new Refusal(
         400,
-        'These goods are in the opening stock: only fewer of them can be left to bill, and their item, batch, kind and date stay as they are.',
+        'These goods came last year. You can only lower the quantity that is still to be billed.',
       );
     }
   } else if (isMoved) {
@@ -87,7 +87,7 @@ function readSaved(change: Change, id: string): SavedMovement {
      FROM inventory_movements goods WHERE id = ?`,
     id,
   );
-  if (!saved) throw new Refusal(404, 'This entry is no longer there.');
+  if (!saved) throw new Refusal(404, 'This entry was deleted meanwhile. Go back and refresh the list.');
   return saved;
 }
 

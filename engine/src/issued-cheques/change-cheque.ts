@@ -52,7 +52,7 @@ export function reopenCheque(change: Change, id: string): void {
 
 function chequeThatIs(database: BooksDatabase, id: string, status: ChequeStatus): IssuedCheque {
   const [cheque] = issuedCheques(database, { id });
-  if (!cheque) throw new Refusal(404, 'This cheque is no longer there.');
+  if (!cheque) throw new Refusal(404, 'This cheque was deleted meanwhile. Go back and refresh the list.');
   if (cheque.status === status) return cheque;
   throw new Refusal(409, `Cheque ${cheque.cheque_number} ${STATES[cheque.status]}.`);
 }
@@ -65,7 +65,7 @@ function chequeRow(database: BooksDatabase, form: IssuedChequeForm, saved?: Issu
     throw wrongField('amount', 'Enter an amount greater than zero.');
   }
   if (form.payee_account === form.bank_account) {
-    throw wrongField('payee_account', 'Select another account than the bank as the payee.');
+    throw wrongField('payee_account', "The payee can't be the bank itself. Choose who gets the cheque.");
   }
   // A cheque is the same one with and without the zeros before its number.
   const taken = value(

@@ -63,7 +63,7 @@ test('clearing a cheque posts its payment, and reopening takes both back', async
   const post_payment = true;
   await expect(act('clear', { ...cleared, post_payment })).rejects.toThrow('Select the series');
   const journals = { ...cleared, post_payment, document_series: masters.voucherSeries('JV') };
-  await expect(act('clear', journals)).rejects.toThrow('Select another');
+  await expect(act('clear', journals)).rejects.toThrow('belongs to another kind of voucher');
   expect(await cheque()).toMatchObject({ status: 'pending', payment_voucher: '' });
 
   await act('clear', { ...cleared, post_payment, document_series: masters.voucherSeries('BP') });
@@ -99,7 +99,7 @@ test('clearing a cheque posts its payment, and reopening takes both back', async
   await act('reopen');
   expect(await cheque()).toMatchObject({ status: 'pending', cleared_date: '', payment_voucher: '' });
   expect([balance(masters.bank), balance(payee_account)]).toEqual([0, 0]);
-  await expect(books.read(`accounting-vouchers/${payment_voucher}`)).rejects.toThrow('no longer there');
+  await expect(books.read(`accounting-vouchers/${payment_voucher}`)).rejects.toThrow('meanwhile');
 });
 
 test('a cheque is reopened without the admin PIN, unless its payment goes with it', async () => {
@@ -153,7 +153,7 @@ test.each([
   [{ cheque_number: '123' }, 'Cheque 123 of this bank is already issued.'],
   [{ cheque_number: ' ' }, 'number of the cheque'],
   [{ cheque_number: '124', amount: 0.004 }, 'greater than zero'],
-  [{ cheque_number: '124', payee_account: 'gone' }, 'not in the books any more'],
+  [{ cheque_number: '124', payee_account: 'gone' }, 'deleted meanwhile'],
 ])('refuses a cheque with %o, though the other was cancelled', async (fields, sentence) => {
   const { books, form, act } = await oneCheque();
   await act('cancel', { cancelled_date: '2025-09-06' });

@@ -65,7 +65,7 @@ test('a set that leaves two equal names or takes one in use is refused whole', a
     [{ id: used?.id, name: other?.name }, `${other?.name} is already listed.`],
     [{ id: used?.id, name: ' ' }, 'Enter the company.'],
     [{ name: 'x'.repeat(61) }, 'A company can have up to 60 characters.'],
-    [{ id: used?.id, merge_into: 'nothing' }, 'no longer there'],
+    [{ id: used?.id, merge_into: 'nothing' }, 'meanwhile'],
   ];
   for (const [change, sentence] of refusals) {
     await expect(saveCompanies({ name: 'NEW' }, change)).rejects.toThrow(sentence);

@@ -83,7 +83,7 @@ function checkedName({ noun, longest }: NameList, typed: string): string {
 
 function mergeName(change: Change, list: NameList, from: string, into: string): void {
   if (from === into || !findName(change.database, list, into)) {
-    throw new Refusal(400, `The ${list.noun} to merge into is no longer there.`);
+    throw new Refusal(400, `The ${list.noun} to merge into was deleted or merged meanwhile. Choose another.`);
   }
   change.updateWhere('stock_groups', { [list.column]: from }, { [list.column]: into });
   change.delete(list.table, from);

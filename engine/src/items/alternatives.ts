@@ -37,7 +37,7 @@ interface Candidate extends Omit<ItemAlternative, 'name' | keyof Match> {
 /** What can stand in for an item: the closest kind first, in each kind what is in stock, then by name. */
 export function listAlternatives(database: BooksDatabase, id: string): ItemAlternative[] {
   const item = row<{ group: string; technical: string | null }>(database, ITEM, id);
-  if (!item) throw new Refusal(404, 'This item is no longer there.');
+  if (!item) throw new Refusal(404, 'This item was deleted or merged meanwhile. Choose another.');
   const related = relatedNames(database, item.technical);
   const found = rows<Candidate>(database, CANDIDATES, {
     id,

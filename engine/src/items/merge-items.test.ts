@@ -165,9 +165,9 @@ test('a bill under entry goes on with the kept item, at the rates that were type
 
 test.each([
   [pair.from.id, pair.from.id, 'two different items'],
-  [pair.from.id, other.id, 'of the same packing'],
+  [pair.from.id, other.id, 'of the same size'],
   [charge.id, pair.from.id, 'A charge cannot be merged'],
-  [pair.from.id, 'nothing', 'no longer there'],
+  [pair.from.id, 'nothing', 'meanwhile'],
 ])('the preview refuses what the merge refuses: %s into %s', async (from, into, sentence) => {
   const { merge, preview } = openCopy();
   await expect(preview(from, into)).rejects.toThrow(sentence);

@@ -40,7 +40,7 @@ export function mergeableItems(database: BooksDatabase, { from, into }: ItemPair
   const [gone, kept] = [findItem(database, from), findItem(database, into)];
   const isSamePacking = compactCode(gone.label) === compactCode(kept.label);
   if (!isSamePacking || conversionFactor(gone) !== conversionFactor(kept)) {
-    throw new Refusal(400, 'Only items of the same packing can be merged.');
+    throw new Refusal(400, 'These packs have different sizes. Choose an item of the same size.');
   }
   return { from: mergeable(gone), into: mergeable(kept) };
 }
@@ -51,7 +51,7 @@ function mergeable({ id, price, gst_rate, product, label }: StoredItem): Mergeab
 
 function findItem(database: BooksDatabase, id: string): StoredItem {
   const item = row<StoredItem>(database, ITEM, id);
-  if (!item) throw new Refusal(404, 'This item is no longer there.');
+  if (!item) throw new Refusal(404, 'This item was deleted or merged meanwhile. Choose another.');
   if (item.entry_type !== 'ITEM') throw new Refusal(400, 'A charge cannot be merged.');
   return item;
 }

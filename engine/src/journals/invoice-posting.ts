@@ -44,7 +44,7 @@ export function invoicePosting(database: BooksDatabase, id: string): InvoicePost
      FROM invoice_master WHERE id = ?`,
     id,
   );
-  if (!invoice) throw new Refusal(404, 'This document is no longer there.');
+  if (!invoice) throw new Refusal(404, 'This document was deleted meanwhile. Go back and refresh the list.');
   const lines = rows<StoredLine>(
     database,
     `SELECT line_type, account, taxable_amount, net_amount, cgst_amount, sgst_amount, igst_amount,

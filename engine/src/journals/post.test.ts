@@ -193,5 +193,5 @@ test('typed vouchers post their rows, and receipts and payments move cash or ban
   expect(save('JV', journal)).toEqual(['Dr Rent 20000.00', 'Cr Party 18000.00', 'Cr Salaries 2000.00']);
   expect(() =>
     post(new Change(database), { kind: 'voucher', id: '', rows: [{ account: rent, debit: 5, credit: 0 }] }),
-  ).toThrow('no longer there');
+  ).toThrow('meanwhile');
 });

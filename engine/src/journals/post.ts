@@ -34,7 +34,7 @@ export function post(change: Change, document: PostedDocument): void {
     'SELECT entry, date FROM journal_master WHERE id = ?',
     document.id,
   );
-  if (!voucher) throw new Refusal(404, 'This voucher is no longer there.');
+  if (!voucher) throw new Refusal(404, 'This voucher was deleted meanwhile. Go back and refresh the list.');
   replaceRows(change, voucher.entry, voucher.date, document.rows);
 }
 

@@ -136,5 +136,5 @@ function isCopy(file: string): boolean {
 }
 
 function gone(): Refusal {
-  return new Refusal(404, 'This company database is no longer there.');
+  return new Refusal(404, 'This company database was deleted meanwhile. Choose another.');
 }

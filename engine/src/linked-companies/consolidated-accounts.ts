@@ -76,7 +76,7 @@ function writeMembers(change: Change, id: string, members: readonly Consolidated
   if (!members.length) throw new Refusal(400, 'Tick at least one company database.');
   for (const { database_id, account_id, not_created } of members) {
     if (!row(change.database, 'SELECT 1 FROM company_databases WHERE id = ?', database_id)) {
-      throw new Refusal(400, 'A company database is no longer there. Open the linked account again.');
+      throw new Refusal(400, 'A company database was deleted meanwhile. Open the linked account again.');
     }
     if (!account_id && !not_created) throw new Refusal(400, 'Choose the account in each company database.');
     change.insert('consolidated_account_members', {

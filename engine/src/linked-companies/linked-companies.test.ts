@@ -114,7 +114,7 @@ test('an account that has been merged away stops the statement, which names it',
   await books.write('PUT', `consolidated-accounts/${linked}`, { name: 'Ravi', members: merged });
   await expect(
     books.read(`financial-reports/consolidated-ledger?${YEARS}&account=${linked}`),
-  ).rejects.toThrow('Ravi: its account in Old is no longer there');
+  ).rejects.toThrow('Ravi: its account in Old was deleted or merged meanwhile');
 });
 
 test('a linked account follows a merge in these books, unless the account that stays is linked too', async () => {

@@ -25,7 +25,7 @@ const BATCHES = `
 /** The batches of an item, by id. */
 export function itemBatches(database: BooksDatabase, item: string): Map<string, BatchUse> {
   const type = value(database, 'SELECT entry_type FROM stock WHERE id = ?', item);
-  if (type !== 'ITEM') throw new Refusal(404, 'This item is no longer there.');
+  if (type !== 'ITEM') throw new Refusal(404, 'This item was deleted or merged meanwhile. Choose another.');
   const batches = rows<BatchUse>(database, BATCHES, item);
   return new Map(batches.map(batch => [batch.id, batch]));
 }

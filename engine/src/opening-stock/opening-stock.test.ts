@@ -140,7 +140,7 @@ test.each([
   [{ batch: 'B7', manufactured: '2025-06-01', expiry: '2025-05-01' }, 'Batch B7: the expiry date is before'],
   [{ batch: 'B7', expiry: '2025-02-31' }, 'Batch B7: enter the expiry date'],
   [{ quantity: -1 }, 'a quantity of 0 or more'],
-  [{ stock_batch: 'elsewhere' }, 'no longer there'],
+  [{ stock_batch: 'elsewhere' }, 'meanwhile'],
 ])('refuses a lot with %o', async (changes, sentence) => {
   const { save } = openCopy();
   const { id = '' } = sample.masters.items[0] ?? {};

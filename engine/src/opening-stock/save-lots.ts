@@ -66,7 +66,7 @@ function lotBatch(
 ): string {
   const number = lot.batch.trim();
   const own = batches.get(lot.stock_batch);
-  if (lot.stock_batch && !own) throw new Refusal(400, 'A batch is no longer there. Open the item again.');
+  if (lot.stock_batch && !own) throw new Refusal(400, 'A batch was deleted meanwhile. Open the item again.');
   if (own && own.number === number && own.manufactured === lot.manufactured && own.expiry === lot.expiry) {
     return own.id;
   }

@@ -54,7 +54,7 @@ function packingProblem({
 }
 
 function removePacking(change: Change, packing: Packing | undefined): void {
-  if (!packing) throw new Refusal(404, 'This packing is no longer there.');
+  if (!packing) throw new Refusal(404, 'This packing was deleted meanwhile. Choose another.');
   if (packing.items) {
     const items = packing.items === 1 ? '1 item' : `${packing.items} items`;
     throw new Refusal(400, `${packing.label} is the packing of ${items}; it stays. Rename it instead.`);

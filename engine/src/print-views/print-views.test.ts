@@ -40,7 +40,7 @@ test('bills print on the paper asked for, one after the other, with every text e
   expect(both.text).not.toContain('<img');
   expect(await read(`${long}?page_size=full`)).toMatchObject({ sheet: 'A4 portrait', sheets: 1 });
   expect(await read(`${long}?page_size=half&paper=a5`)).toMatchObject({ sheet: 'A5 landscape', sheets: 2 });
-  await expect(read(`${id}/gone`)).rejects.toThrow('no longer there');
+  await expect(read(`${id}/gone`)).rejects.toThrow('meanwhile');
   await expect(read(`ewb/${id}`)).rejects.toThrow('no e-way bill');
 });
 

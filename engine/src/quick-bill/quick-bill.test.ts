@@ -33,5 +33,5 @@ test('refuses more items than fit, and a bill that is not there', async () => {
   const items = Array.from({ length: 21 }, (_, index) => `item${index}`);
   await expect(books.write('PUT', 'quick-bill', { ...NEW, items })).rejects.toThrow('up to 20 items');
   const gone = books.write('POST', 'quick-bill/print', { invoice_id: '../accounts' });
-  await expect(gone).rejects.toThrow('no longer there');
+  await expect(gone).rejects.toThrow('meanwhile');
 });

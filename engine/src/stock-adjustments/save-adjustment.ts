@@ -42,7 +42,7 @@ function batchOf(change: Change, id: string): string {
     'SELECT stock_batch AS batch FROM stock_adjustments WHERE id = ?',
     id,
   );
-  if (!saved) throw new Refusal(404, 'This entry is no longer there.');
+  if (!saved) throw new Refusal(404, 'This entry was deleted meanwhile. Go back and refresh the list.');
   return saved.batch;
 }
 

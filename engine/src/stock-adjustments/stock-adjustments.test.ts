@@ -57,7 +57,7 @@ test('goods that stand in batches are lost from one, and those without a batch f
 test.each([
   ['no quantity', { quantity_change: 0 }, 'Enter the quantity.'],
   ['a barcode in place of the quantity', { quantity_change: 8_901_234_567_890 }, 'is too large'],
-  ['a batch of other goods', { stock_batch: 'gone' }, 'This batch is no longer there'],
+  ['a batch of other goods', { stock_batch: 'gone' }, 'This batch was deleted meanwhile'],
   ['a day outside the year', { adjustment_date: '2024-01-01' }, 'is not in these books'],
   ['no product', { product: '', stock_batch: '' }, 'Choose a product.'],
 ])('refuses %s', async (_, changes, reason) => {

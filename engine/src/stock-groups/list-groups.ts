@@ -22,7 +22,7 @@ export function listGroups(database: BooksDatabase): StockGroup[] {
 
 export function findGroup(database: BooksDatabase, id: string): StockGroup {
   const found = row<GroupRow>(database, `${GROUPS} WHERE product.id = ?`, id);
-  if (!found) throw new Refusal(404, 'This group is no longer there.');
+  if (!found) throw new Refusal(404, 'This group was deleted or merged meanwhile. Choose another.');
   return shown(found);
 }
 

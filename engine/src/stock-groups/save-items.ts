@@ -136,5 +136,5 @@ function packingIds(database: BooksDatabase): Map<string, string> {
 }
 
 function missingItem(): Refusal {
-  return new Refusal(404, 'This item is no longer there.');
+  return new Refusal(404, 'This item was deleted or merged meanwhile. Choose another.');
 }

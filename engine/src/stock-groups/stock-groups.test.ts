@@ -111,7 +111,7 @@ test.each([
   [{ name: 'x'.repeat(61) }, 'A group name can have up to 60 characters.'],
   [{ hsn: '31021' }, 'An HSN code is 4, 6 or 8 digits.'],
   [{ gst_rate: 17 }, 'GST 17% is not a rate the books post.'],
-  [{ category: 'nothing' }, 'not in the books any more'],
+  [{ category: 'nothing' }, 'deleted meanwhile'],
   [{ company_name: 'x'.repeat(61) }, 'A company can have up to 60 characters.'],
   [{ items: [] }, "Add the group's packings."],
   [{ items: [line('', 'A')] }, 'Urea Gold: choose the packing.'],
@@ -160,9 +160,7 @@ test('a price typed in the list of items keeps the rules of its group', async ()
   expect(itemsOf(database).find(({ id }) => id === item?.id)?.alternate_sale_price).toBe(100);
   await expect(books.write('PUT', path, line('1KG', 'ug5'))).rejects.toThrow('given to two packings');
   const charge = itemsOf(database).find(({ entry_type }) => entry_type !== 'ITEM');
-  await expect(books.write('PUT', `stock/${charge?.id}`, line('1KG', 'X'))).rejects.toThrow(
-    'no longer there',
-  );
+  await expect(books.write('PUT', `stock/${charge?.id}`, line('1KG', 'X'))).rejects.toThrow('meanwhile');
 });
 
 test('a packing in use stays, and so does its group', async () => {

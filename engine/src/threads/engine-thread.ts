@@ -87,5 +87,5 @@ export class EngineThread {
 }
 
 function closedRefusal(): Refusal {
-  return new Refusal(503, 'The books were closed before this was answered.');
+  return new Refusal(503, 'The books were closed meanwhile. Open them and check whether this was saved.');
 }

@@ -77,5 +77,5 @@ export function refuseOtherBook(database: BooksDatabase, voucher: AccountingVouc
   );
   const isOfBook = !transaction_type_id || transaction_type_id === book?.id;
   if (book && isOfBook && JSON.parse(book.voucher_types).includes(transaction_type)) return;
-  throw new Refusal(400, 'This voucher series is not one for such entries. Select another.');
+  throw new Refusal(400, 'This series belongs to another kind of voucher. Choose another.');
 }

@@ -15,7 +15,7 @@ export function readVoucher(database: BooksDatabase, id: string): AccountingVouc
      FROM journal_master WHERE id = ?`,
     id,
   );
-  if (!stored) throw new Refusal(404, 'This voucher is no longer there.');
+  if (!stored) throw new Refusal(404, 'This voucher was deleted meanwhile. Go back and refresh the list.');
   const { entry, ...voucher } = stored;
   const entries = rows<SavedJournalEntry>(
     database,

@@ -34,7 +34,7 @@ export function createVouchers(change: Change, body: AccountingVoucherBody): str
 /** Series and number of a saved voucher never change. */
 export function updateVoucher(change: Change, id: string, body: AccountingVoucherBody): void {
   const { database } = change;
-  refusePosting(database, id, 'This is the posting of a bill or note: change the document itself.');
+  refusePosting(database, id, 'This entry was made by a bill. Change the bill.');
   const saved = readVoucher(database, id);
   const voucher = { ...body, document_series: saved.document_series, transaction_type_id: '' };
   const known = new Set(saved.entries.map(entry => entry.id));

@@ -100,7 +100,7 @@ export function Screen() {
             detail={`Everything recorded against ${removedName} moves to ${keptName}, and ${removedName} is deleted. This cannot be undone.`}
             confirmLabel="Merge"
             busyLabel="Merging…"
-            failure="Could not merge. Try again."
+            failure="The accounts weren't merged. Try again."
             enabled={found !== undefined}
             buttonClass={toolbarButtonClass('primary')}
             onConfirm={confirm}

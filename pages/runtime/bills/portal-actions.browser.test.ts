@@ -26,7 +26,7 @@ function answer(status: number, body: object) {
 
 test('what the books had done already under this request is a success', async () => {
   setControlSession({ token: 'token', userId: 'u', email: 'e' });
-  answer(409, { message: 'This was already done.', code: 'REQUEST_ALREADY_DONE' });
+  answer(409, { message: 'This was saved already.', code: 'REQUEST_ALREADY_DONE' });
   await generateIrn('bill');
   expect(portal.mock.lastCall?.[0].headers.get('X-Zarvo-Control-Token')).toBe('token');
   expect(events).toMatchObject([{ action: 'einvoice', ok: true }]);

@@ -61,7 +61,7 @@ export function lastYearLines(
 export function billOfEitherYear(database: BooksDatabase, id: string): SavedInvoice {
   if (value(database, 'SELECT 1 FROM invoice_master WHERE id = ?', id)) return readInvoice(database, id);
   const [bill] = fromLastYear(database, books => [readInvoice(books, id)]).found;
-  if (!bill) throw new Refusal(404, 'This document is no longer there.');
+  if (!bill) throw new Refusal(404, 'This document was deleted meanwhile. Go back and refresh the list.');
   const { party_details, self_details, items } = bill;
   const isIn = (table: 'accounts_addresses' | 'invoice_party_details', record: string) =>
     value(database, `SELECT 1 FROM ${table} WHERE id = ?`, record) === 1;

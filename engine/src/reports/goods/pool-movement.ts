@@ -112,6 +112,6 @@ function notInPools(items: readonly NamedItem[], pools: readonly PoolFigures[]):
     .map(({ id, name }) => `${name} (${String(units(left.get(id) ?? 0)).replace('-', '−')})`);
   const others = without.length > named.length ? ` and ${without.length - named.length} more items` : '';
   return [
-    `Stock that is in neither pool is not counted here: ${named.join(', ')}${others}. Stock locations assigns it.`,
+    `Stock that is in neither pool is not counted here: ${named.join(', ')}${others}. Assign it under Stock locations.`,
   ];
 }

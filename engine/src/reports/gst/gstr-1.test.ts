@@ -230,7 +230,7 @@ test('what the portal would refuse of named documents is told with their numbers
   );
   await expect(file()).rejects.toThrow('Two documents bear JULY/7');
   run(database, 'UPDATE invoice_items SET tax_rate = 0');
-  await expect(file()).rejects.toThrow('tax at the rate 0 on July/7');
+  await expect(file()).rejects.toThrow('A line of July/7, CNI-1 has GST but no rate');
   await expect(books.read('reports/gstr-1?month=07&year=2024')).rejects.toThrow('not in these books');
 });
 

@@ -2,8 +2,9 @@ import { type BooksDatabase, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { daysInMonth } from '@zarvo/values/calendar-date';
 import { isPortalNumber } from '@zarvo/values/document-number';
+import { formatMoney } from '@zarvo/values/format';
 import { companyValue } from '../../company-value';
-import { paise } from '../../figures/amounts';
+import { paise, rupees } from '../../figures/amounts';
 import { DOCUMENT_NUMBER, type GstLineChoice, gstLines } from '../../figures/gst-lines';
 import { dateInYear, yearBounds } from '../../figures/year-bounds';
 import { groupRows } from './group-rows';
@@ -49,7 +50,7 @@ const MOST_NAMES = 10;
  */
 export function gstr1(database: BooksDatabase, month: string): Gstr1 {
   const gstin = companyValue(database, 'gstin');
-  if (!gstin) throw new Refusal(400, "The company has no GSTIN yet. Type it in the company's particulars.");
+  if (!gstin) throw new Refusal(400, 'The company has no GSTIN yet. Type it in Company Details (8 A).');
   const [year = 0, number = 0] = month.split('-').map(Number);
   const period = { start: `${month}-01`, end: `${month}-${daysInMonth(year, number)}` };
   // It would be filed as a month without any sale.
@@ -120,7 +121,7 @@ function refuseDocuments(documents: readonly ReturnDocument[]): void {
   const unrated = documents.filter(({ rate, cgst, sgst, igst }) => rate === 0 && (cgst || sgst || igst));
   refuseThese(
     numbersOf(unrated),
-    numbers => `A line bears tax at the rate 0 on ${numbers}. Open each and type the rate.`,
+    numbers => `A line of ${numbers} has GST but no rate. Open each and type the rate.`,
   );
 }
 
@@ -167,7 +168,7 @@ function refuseDisagreement({ documents, smallSales, exempt, hsn }: Gstr1): void
   if (tables !== summary) {
     throw new Refusal(
       400,
-      `The tables say ${tables / 100} rupees, and the HSN summary ${summary / 100}. Look at the view "HSN empty".`,
+      `The bills come to ${formatMoney(rupees(tables))}, the HSN summary to ${formatMoney(rupees(summary))}. Choose the view "HSN empty" and fill in the missing codes.`,
     );
   }
 }

@@ -41,7 +41,7 @@ export function consolidatedInterest(
 
 function joinedStatement(database: BooksDatabase, period: Period, account: string) {
   const linked = listConsolidatedAccounts(database).find(({ id }) => id === account);
-  if (!linked) throw new Refusal(404, 'This linked account is no longer there.');
+  if (!linked) throw new Refusal(404, 'This linked account was deleted meanwhile. Choose another.');
   const { databases, years } = readLinkedYears(database, [linked], period, accountRows);
   const labels = new Map(databases.map(({ id, label }) => [id, label]));
   const labelled = (years.get(account) ?? []).map(year => ({

@@ -49,7 +49,7 @@ type Named = [id: string, name: string];
 
 function oneAccount(database: BooksDatabase, account: string): Named[] {
   const found = tuples<Named>(database, 'SELECT id, display_name FROM accounts_master WHERE id = ?', account);
-  if (!found.length) throw new Refusal(404, 'This account is no longer there.');
+  if (!found.length) throw new Refusal(404, 'This account was deleted or merged meanwhile. Choose another.');
   return found;
 }
 

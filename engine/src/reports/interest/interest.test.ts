@@ -58,5 +58,5 @@ test('an account’s balance of May is charged from its opening on, and grows by
   });
   await expect(
     books.read(`financial-reports/interest-report?${MAY}&method=single&account=gone&${rates}`),
-  ).rejects.toThrow('no longer there');
+  ).rejects.toThrow('meanwhile');
 });

@@ -83,7 +83,7 @@ function refuseGoneAccounts(
   if (!gone) return;
   throw new Refusal(
     409,
-    `${gone.name}: its account in ${label} is no longer there. Choose it again by Setup, Edit.`,
+    `${gone.name}: its account in ${label} was deleted or merged meanwhile. Choose it again by Setup, Edit.`,
   );
 }
 

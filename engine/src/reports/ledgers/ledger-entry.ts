@@ -22,7 +22,8 @@ export function ledgerOf(
     account,
   );
   const [statement] = accountRows(database, [account], period);
-  if (!found || !statement) throw new Refusal(404, 'This account is no longer there.');
+  if (!found || !statement)
+    throw new Refusal(404, 'This account was deleted or merged meanwhile. Choose another.');
   return { ...found, statement };
 }
 

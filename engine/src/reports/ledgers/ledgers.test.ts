@@ -43,7 +43,7 @@ test('a ledger of May opens with April, and tells of each posting what stands be
   expect(voucher.data).not.toBe('');
   expect(closing.running_total).toBeCloseTo(sale.amount - 37, 9);
 
-  await expect(books.read(`reports/ledger?account=gone&${MAY}`)).rejects.toThrow('no longer there');
+  await expect(books.read(`reports/ledger?account=gone&${MAY}`)).rejects.toThrow('meanwhile');
 });
 
 test('a sales account tells each day in cash and on credit, and journals one by one', async () => {

@@ -36,7 +36,7 @@ export function moneyAccount(database: BooksDatabase, type: MoneyType, asked = '
     'SELECT id, display_name AS name FROM accounts_master WHERE id = ?',
     asked,
   );
-  if (!found) throw new Refusal(404, 'This account is no longer there.');
+  if (!found) throw new Refusal(404, 'This account was deleted or merged meanwhile. Choose another.');
   return found;
 }
 

@@ -113,7 +113,7 @@ test('the cash book names each account on the other side, and the bank book has 
     ...['JV Till 0 30', 'JV Rent 0 7', 'CP Canara Bank 0 12'],
   ]);
   expect(await cashBook(till)).toEqual(['JV Rent 0 7', 'JV Cash 37 0']);
-  await expect(cashBook('gone')).rejects.toThrow('no longer there');
+  await expect(cashBook('gone')).rejects.toThrow('meanwhile');
   const { data: bankBook } = await books.read(`financial-reports/bank-book?${JUNE}`);
   expect(bankBook.entries).toMatchObject([
     { particulars: 'Sales', narration: 'Sale P-4', deposit: 100, withdrawal: 0 },

@@ -20,7 +20,7 @@ export function stockLedger(
   type: 'bill_wise' | 'summary',
 ): { data: StockLedgerEntry[]; meta: StockLedgerMeta } {
   if (!value(database, 'SELECT 1 FROM stock WHERE id = ?', item)) {
-    throw new Refusal(404, 'This item is no longer there.');
+    throw new Refusal(404, 'This item was deleted or merged meanwhile. Choose another.');
   }
   const moves = rows<ListedMove>(database, MOVES, { ...period, item });
   const before = 'SELECT coalesce(sum(quantity), 0) FROM stock_moves WHERE item = ? AND date < ?';

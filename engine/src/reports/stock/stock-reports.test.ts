@@ -71,7 +71,7 @@ test('a ledger tells the receipts of a day before its sales, and these before da
     ['Sales of the day', 7, 7, 5],
   ]);
   await expect(read('ledger?item=gone&start_date=2025-06-01&end_date=2025-06-02')).rejects.toThrow(
-    'This item is no longer there.',
+    'This item was deleted or merged meanwhile. Choose another.',
   );
 });
 
