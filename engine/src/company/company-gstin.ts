@@ -1,4 +1,4 @@
-import { value } from '@zarvo/service/database';
+import { type BooksDatabase, value } from '@zarvo/service/database';
 import { Refusal, wrongField } from '@zarvo/service/refusal';
 import { gstinDoubt, panOfGstin } from '@zarvo/values/gstin';
 import type { Change } from '../change';
@@ -18,8 +18,8 @@ export async function correctGstin(
   if (!gstinDoubt(before)) {
     throw new Refusal(409, `The GSTIN ${before} identifies these books and cannot be changed.`);
   }
-  const state = before.slice(0, 2);
-  if (!gstin.startsWith(state) && value(database, 'SELECT 1 FROM invoice_master LIMIT 1')) {
+  if (movesBills(database, before, gstin)) {
+    const state = before.slice(0, 2);
     throw wrongField(
       'gstin',
       `The bills of these books were taxed in state ${state}: begin with these digits.`,
@@ -37,8 +37,16 @@ export async function followGstin({
   const before = companyValue(database, 'gstin');
   const gstin = gstinDoubt(before) ? await online.readGstin() : before;
   return change => {
-    if (gstin !== before) replaceGstin(change, before, gstin);
+    if (gstin !== before && !movesBills(change.database, before, gstin)) replaceGstin(change, before, gstin);
   };
+}
+
+/** Whether bills that were taxed in one state would be those of another one. */
+function movesBills(database: BooksDatabase, before: string, gstin: string): boolean {
+  return (
+    before.slice(0, 2) !== gstin.slice(0, 2) &&
+    value(database, 'SELECT 1 FROM invoice_master LIMIT 1') !== undefined
+  );
 }
 
 function replaceGstin(change: Change, before: string, gstin: string): void {

@@ -1,15 +1,7 @@
 import * as z from 'zod/mini';
+import { anyGstin } from '../any-gstin';
 import { endpoint, STRANGERS_BYTES } from '../endpoint';
 import { calendarDate, shortText } from './checks';
-
-/** Of a taxpayer of any kind; whether its last character fits is told by `gstinDoubt`, and may be overruled. */
-export const anyGstin = z
-  .string()
-  .check(
-    z.trim(),
-    z.toUpperCase(),
-    z.regex(/^[0-9]{2}[A-Z0-9]{10}[0-9][A-Z][A-Z0-9]$/, 'Enter the 15-character GSTIN.'),
-  );
 
 export const newPassword = z
   .string()

@@ -1,7 +1,7 @@
 import * as z from 'zod/mini';
+import { anyGstin } from '../any-gstin';
 import type { Authority } from '../authority';
 import { endpoint } from '../endpoint';
-import { anyGstin } from './accounts';
 
 /** One company of the signed-in account. */
 export interface ControlStore {

@@ -1,5 +1,5 @@
 import * as z from 'zod/mini';
-import { anyGstin } from '../../control/accounts';
+import { anyGstin } from '../../any-gstin';
 import { endpoint } from '../../endpoint';
 import { longText } from '../text-up-to';
 import { COMPANY_PARTICULARS } from './company-particulars';
