@@ -25,7 +25,7 @@ const PATIENCE_MS = 60_000;
 
 const NOT_SET_UP = 'The e-invoice portal is not set up.';
 const NOT_BY_GSTIN =
-  'The GSTIN alone gives this company no login at the e-invoice portal. Whoever runs the control service names the company in gst-portal.json by its id.';
+  'The GSTIN alone gives this company no login at the e-invoice portal. Whoever set up Zarvo names the company in gst-portal.json by its id.';
 
 const texts = z.record(z.string(), z.string().check(z.minLength(1)));
 

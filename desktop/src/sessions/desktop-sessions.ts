@@ -51,7 +51,7 @@ export interface FailedBackup extends Year {
 }
 
 const AUTO_BACKUP_TIMEOUT_MS = 120_000;
-const SLOW_BACKUP = 'The backup takes longer than two minutes. The line to the backup service may be slow.';
+const SLOW_BACKUP = 'The backup takes longer than two minutes. The internet connection may be slow.';
 
 /**
  * Keeps the years that the window's tabs have open. Whatever opens, closes or replaces books, or moves the main

@@ -43,9 +43,10 @@ export function updateMovement(change: Change, id: string, goods: InventoryMovem
   if (saved.movement_date < year.start) {
     const isMore = Math.abs(row.quantity_change) > Math.abs(saved.quantity_change);
     if (isMoved || isMore || !isSame) {
+      const moved = saved.movement_type === 'receipt' ? 'came' : 'went';
       throw new Refusal(
         400,
-        'These goods came last year. You can only lower the quantity that is still to be billed.',
+        `These goods ${moved} last year. You can only lower the quantity that is still to be billed.`,
       );
     }
   } else if (isMoved) {
