@@ -7,6 +7,10 @@ import { launchEngine } from '@zarvo/native-runtime/launch-engine';
 import Database from 'better-sqlite3';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '../testing/test-engine';
+import { SCHEMA_VERSION } from './schema/steps';
+
+/** Each step since the schema that `olderYear` has, a copy before them and a check after them. */
+const PARTS = SCHEMA_VERSION - 2 + 2;
 
 /** A year as an older version has left it. */
 function olderYear(): string {
@@ -42,7 +46,7 @@ async function openAndClose(folder: string, writable: boolean): Promise<number[]
 
 test('older books are lifted before the engine starts, and kept as they were until they are backed up', async () => {
   const folder = olderYear();
-  expect(await openAndClose(folder, true)).toEqual([0, 1 / 3, 2 / 3]);
+  expect(await openAndClose(folder, true)).toEqual(Array.from({ length: PARTS }, (_, part) => part / PARTS));
   expect(existsSync(join(folder, 'data.db.schema-2'))).toBe(true);
   expect(await openAndClose(folder, true)).toEqual([]);
 });
@@ -54,7 +58,7 @@ test('a read-only copy is lifted once, in one copy beside it', async () => {
       .update(readFileSync(join(folder, 'data.db')))
       .digest('hex');
   const before = digest();
-  expect(await openAndClose(folder, false)).toHaveLength(3);
+  expect(await openAndClose(folder, false)).toHaveLength(PARTS);
   expect(await openAndClose(folder, false)).toEqual([]);
   expect(digest()).toBe(before);
   expect(readdirSync(folder).filter(name => name.endsWith('.db') || name.includes('schema'))).toHaveLength(2);

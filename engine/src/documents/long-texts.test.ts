@@ -14,6 +14,6 @@ test.each([
   const books = answeringBooks(openNewYear(), AREAS);
   await expect(books.write('POST', path, body)).rejects.toMatchObject({
     status: 400,
-    data: { [field]: { message: expect.stringMatching(/^at most \d+ characters$/) } },
+    data: { [field]: { message: expect.stringMatching(/^at most [\d,]+ characters$/) } },
   });
 });

@@ -107,7 +107,7 @@ test('a note has the code of the goods whose price it settles, and one saved wit
 });
 
 test.each([
-  ['a type that the path is not for', 'other-sales', {}, 'invoice_type'],
+  ['a type that the path is not for', 'other-sales', {}, 'Check the invoice type'],
   ['a series of another type', 'notes', { invoice_type: 'DNI' }, 'Choose the bill type'],
   ['the same account on both sides', 'notes', { debit_account: 'x', credit_account: 'x' }, 'must differ'],
 ])('refuses %s', async (_, path, changes, reason) => {

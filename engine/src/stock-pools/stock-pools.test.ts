@@ -73,8 +73,9 @@ test('bills, transfers and damages move stock between godowns, which always add 
 
 test('an entry can be placed whole, never beyond, and shrinks with what it moved', async () => {
   const shop = await shopWithGodowns();
-  const { store, counter, books, product } = shop;
-  const entry = { product, stock_batch: '', adjustment_date: DAY, quantity_change: -12, reason: 'damage' };
+  const { store, counter, books, product, masters } = shop;
+  const stock_batch = masters.items[0]?.batches[0]?.id;
+  const entry = { product, stock_batch, adjustment_date: DAY, quantity_change: -12, reason: 'damage' };
   const named = { id: '', narration: 'Flood', item_name: '', sku: '', batch_number: '' };
   const { data: id } = await books.write('POST', 'stock-adjustments', { ...entry, ...named });
   const flood = async () => (await shop.entries()).find(({ source_id }) => source_id === id);
