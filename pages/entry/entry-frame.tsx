@@ -46,13 +46,13 @@ export function EntryFrame(props: EntryFrameProps) {
   const { submitting, submit, problems } = saving;
   const loadError = useLoadError(props);
   const hasFailed = loadError !== null;
+  const readOnly = isReadOnlyRuntime(useRuntime());
   useEffect(() => {
-    // The entry before this one was saved or put aside.
-    if (!hasFailed && !focusedElement()) focusMainStart();
-  }, [hasFailed]);
+    // The entry before this one was saved or put aside, perhaps while nobody could type.
+    if (!hasFailed && !readOnly && !focusedElement()) focusMainStart();
+  }, [hasFailed, readOnly]);
   useKeysAhead(!loading && !hasFailed);
   useAskingAgain(hasFailed);
-  const readOnly = isReadOnlyRuntime(useRuntime());
   useFocusKept(readOnly);
   if (loadError) {
     return (
