@@ -128,6 +128,6 @@ test('bills typed without a pause, at twenty keys a second, are all in the books
     await keyboard.type(units, pace);
     await keyboard.press('F3', pace);
   }
-  await page.getByText('Sale bill P-4 saved').first().waitFor();
+  await page.getByText('Sale bill P-4 saved').waitFor();
   expect(await shop.state()).toMatchObject({ stock: -10 });
 });

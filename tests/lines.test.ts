@@ -26,7 +26,7 @@ async function openShop() {
     ['Item, line 1', 'ng1'],
     ['Units, line 1', '10'],
   ]);
-  await page.getByText('Sale bill P-1 saved').first().waitFor();
+  await page.getByText('Sale bill P-1 saved').waitFor();
   return {
     ...{ shop, page, typist, type },
     /** Opens a list and goes into it. */

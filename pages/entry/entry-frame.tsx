@@ -47,10 +47,11 @@ export function EntryFrame(props: EntryFrameProps) {
   const { submitting, submit, problems } = saving;
   const loadError = useLoadError(props);
   const hasFailed = loadError !== null;
+  const readOnly = isReadOnlyRuntime(useRuntime());
   useEffect(() => {
-    // The entry before this one was saved or put aside.
-    if (!hasFailed && !focusedElement()) focusMainStart();
-  }, [hasFailed]);
+    // The entry before this one was saved or put aside, perhaps while nobody could type.
+    if (!hasFailed && !readOnly && !focusedElement()) focusMainStart();
+  }, [hasFailed, readOnly]);
   useKeysAhead(!loading && !hasFailed);
   const askAgain = useAskAgain();
   useEffect(() => {
@@ -58,7 +59,6 @@ export function EntryFrame(props: EntryFrameProps) {
     const timer = hasFailed && setInterval(askAgain, ASK_AGAIN_AFTER_MS);
     return () => clearInterval(timer || undefined);
   }, [hasFailed, askAgain]);
-  const readOnly = isReadOnlyRuntime(useRuntime());
   useFocusKept(readOnly);
   if (loadError) return <ErrorLine error={loadError} onRetry={askAgain} />;
   const save = (event: FormEvent) => {

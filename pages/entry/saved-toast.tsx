@@ -28,8 +28,7 @@ export async function showSavedToast(
   { told, state, warning = '', read }: SavedEntries,
   router: AnyRouter,
 ): Promise<void> {
-  const say = warning ? toast.warning : toast.success;
-  const id = say(`${told} ${state}`, { host: 'saving', detail: warning });
+  const id = toast.success(`${told} ${state}`, { host: 'saving', detail: warning });
   const names = await read();
   if (!names) return;
   const { word, documents, between = ', ', detail } = names;
@@ -38,7 +37,7 @@ export async function showSavedToast(
     toast.close(id);
     void router.navigate({ href: event.currentTarget.pathname });
   };
-  say(
+  toast.success(
     <>
       {word}{' '}
       {documents.map(({ href, number }, index) => (

@@ -6,7 +6,8 @@ import { dispatchPress } from '~/kit/keyboard/screen-keys';
 import { blankAddress } from '~/masters/account-addresses';
 import { sampleAccount } from '~/masters/testing/sample-account';
 import { setTextSize, type TextSizeId } from '~/runtime/appearance/text-size';
-import { RELOAD_ACCOUNTING, refreshAnswers } from '~/runtime/books/query-cache';
+import { RELOAD_ACCOUNTING, refreshAnswers, reloadAccounting } from '~/runtime/books/query-cache';
+import { activeSession, setActiveSession } from '~/runtime/session/active-session';
 import { stockItem } from '~/stock/testing/stock-item';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { DraftBooks } from '~/testing/draft-books';
@@ -370,6 +371,19 @@ test('a bill under entry follows what others sell of its batches', async () => {
   await userEvent.keyboard('{F3}');
   const told = screen.getByText(/More was sold than there is: Neem Oil \(batch B1\) by 1\.$/);
   await expect.element(told.first()).toBeVisible();
+});
+
+test('a bill that begins while editing is paused has the focus once it goes on', async () => {
+  const { field } = await openSale();
+  const allow = (writeAllowed: boolean) => {
+    const session = activeSession();
+    if (session) setActiveSession({ ...session, writeAllowed });
+  };
+  allow(false);
+  reloadAccounting();
+  await expect.element(field('Bill type')).toBeDisabled();
+  allow(true);
+  await expect.element(field('Bill type')).toHaveFocus();
 });
 
 test('what keeps a bill from being saved stands under it, and the focus goes to the first of it', async () => {

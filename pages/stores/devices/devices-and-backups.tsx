@@ -213,6 +213,7 @@ function StoreScreen({ account, store, onStore, onBack, onOpened }: StoreScreenP
               device_id === store.authority.primary_device_id ? styles.strong : undefined
             }
             selected={new Set([deviceId ?? ''])}
+            activeKey={deviceId ?? ''}
             showTotals={false}
             emptyText="No devices yet."
             belowRem={2}

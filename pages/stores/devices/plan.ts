@@ -34,7 +34,7 @@ export function mainDevicePlan(offer: MainDeviceOffer, { store, now }: DecisionI
   }
   const { from } = offer;
   if (offer.kind === 'move') {
-    const text = `${from} uploads a final backup of every year and stops editing. Then this device keeps the books and ${from} can only view them. Do this only when this device replaces ${from}.`;
+    const text = `${from} uploads a final backup of every year and stops editing. Then this device keeps the books, and ${from} edits them through it. Do this only when this device replaces ${from}.`;
     return {
       title: `Move the books from ${from} to this device?`,
       body: [[text]],
