@@ -18,7 +18,8 @@ import { type PretendedShop, playShop, sendChanges, type Work } from '../testing
 
 const LEVELS = [100, 300, 1000];
 const LEVEL_MS = 35_000;
-const YEAR_BYTES = 8 * 1024 * 1024;
+/** The disk has to hold a copy for each shop. */
+const YEAR_BYTES = 2 * 1024 * 1024;
 
 const WANTED: Record<Work, { withinMs: number; share: number }> = {
   'Questions about authority and leases': { withinMs: 1_000, share: 0.99 },
@@ -45,11 +46,10 @@ async function measure(dataFolder: string): Promise<void> {
   const companies = copyCompany(dataFolder, company, most);
 
   const service = await startService(dataFolder);
-  const owner = await signInOwner(service.origin);
   const shops = companies.map((made, index) => ({
     ...made,
     url: `${service.origin}/api/control/stores/${made.store}`,
-    headers: { ...counter, ...owner, 'x-zarvo-device-id': `${counter['x-zarvo-device-id']}-${index}` },
+    headers: { ...counter, 'x-zarvo-device-id': `${counter['x-zarvo-device-id']}-${index}` },
   }));
   try {
     for (const level of LEVELS) if (!(await measureLevel(shops.slice(0, level), year))) return;

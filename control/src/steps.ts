@@ -3,16 +3,26 @@ import { setImmediate as othersTurn } from 'node:timers/promises';
 /** Long work on pages, cut where others may have their turn. */
 export type Steps<Result> = Generator<void, Result, void>;
 
-let lastStep: Promise<unknown> = Promise.resolve();
+/** So long all such work together may hold up the others. */
+const TURN_MS = 10;
 
-/** For a service that answers others meanwhile: between two of their turns one step is done, whoever else has some. */
+let turnEndsAt = 0;
+let lastStep: Promise<void> = Promise.resolve();
+
+/** For a service that answers others meanwhile. */
 export async function inSteps<Result>(work: Steps<Result>): Promise<Result> {
   for (;;) {
-    lastStep = lastStep.then(() => othersTurn());
+    lastStep = lastStep.then(untilOursAgain);
     await lastStep;
     const step = work.next();
     if (step.done) return step.value;
   }
+}
+
+async function untilOursAgain(): Promise<void> {
+  if (performance.now() < turnEndsAt) return;
+  await othersTurn();
+  turnEndsAt = performance.now() + TURN_MS;
 }
 
 /** For a command, which nobody waits for. */

@@ -95,6 +95,7 @@ export function copyCompany(
         }
         for (const id of devices) {
           copy('devices', `id = '${id}'`, { id: `${id}-${index}`, store: made.store });
+          copy('device_sign_ins', `device = '${id}'`, { device: `${id}-${index}` });
           run(
             database,
             'UPDATE stores SET primary_device = @copy WHERE id = @store AND primary_device = @id',
