@@ -63,7 +63,7 @@ test('an agreed price is typed, saved and becomes a prepared credit note', async
   await userEvent.keyboard('{F3}');
   await status('The price was changed meanwhile. Refresh the report.');
   await userEvent.keyboard('{F3}');
-  await status('1 actual prices saved.');
+  await status('1 actual price saved.');
   await userEvent.keyboard('{F9}');
   await status('Mark (F2) the sales lines for the credit note first.');
   await userEvent.keyboard('{F2}{F9}');
@@ -88,7 +88,7 @@ test('a price typed while another is saved waits for the next save', async () =>
   await expect.element(screen.getByRole('button', { name: 'Saving…' })).toBeVisible();
   await userEvent.keyboard('{F4}{Control>}a{/Control}90{Enter}');
   finish();
-  await expect.element(screen.getByText('1 actual prices saved.')).toBeVisible();
+  await expect.element(screen.getByText('1 actual price saved.')).toBeVisible();
   await expect.element(screen.getByText('1 prices not saved')).toBeVisible();
 });
 
