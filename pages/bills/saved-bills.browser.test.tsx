@@ -58,7 +58,7 @@ test('a bill is found, printed, left and deleted by keys alone', async () => {
   await expect.element(screen.getByLabelText('Find')).toHaveFocus();
   await expect.element(screen.getByText('201 bills', { exact: true })).toBeVisible();
   await userEvent.keyboard('158{Enter}');
-  await expect.element(screen.getByText('1 bills', { exact: true })).toBeVisible();
+  await expect.element(screen.getByText('1 bill', { exact: true })).toBeVisible();
   await userEvent.keyboard('{Enter}');
   await expect.element(heading('Sale A158')).toHaveFocus();
   await userEvent.keyboard('{F10}');
@@ -111,7 +111,7 @@ test('the lines of a bill with batches need no scrolling in a window of its firs
 
 test('a bill opens for an edit by keys that are pressed before it has come', async () => {
   const { screen } = await openBills('/transactions/invoices?q=158');
-  await expect.element(screen.getByText('1 bills', { exact: true })).toBeVisible();
+  await expect.element(screen.getByText('1 bill', { exact: true })).toBeVisible();
   await userEvent.click(screen.getByRole('grid'));
   await userEvent.keyboard('{Enter}{F4}{Enter}');
   await expect.element(screen.getByRole('heading', { name: 'Edit sale A158' })).toBeVisible();
@@ -128,7 +128,7 @@ test('a bill that somebody else has changed opens as it is now', async () => {
     isChanged && asked.path.endsWith(id(158)) ? late.then(() => ({ body: changed })) : books(asked);
   const { screen } = await openApp('/transactions/invoices?q=158', { answer });
   const heading = (name: string) => screen.getByRole('heading', { name, exact: true });
-  await expect.element(screen.getByText('1 bills', { exact: true })).toBeVisible();
+  await expect.element(screen.getByText('1 bill', { exact: true })).toBeVisible();
   await userEvent.keyboard('{Enter}{Enter}');
   await expect.element(heading('Sale A158')).toHaveFocus();
   await userEvent.keyboard('{Escape}');

@@ -1,6 +1,7 @@
 import type { Charge, ChargeFields } from '@zarvo/native-contract/books/charges/charges';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
+import { counted } from '@zarvo/values/format';
 import { isHsnCode } from '@zarvo/values/hsn';
 import type { Change } from '../change';
 
@@ -30,8 +31,7 @@ export function updateCharge(change: Change, id: string, fields: ChargeFields): 
 export function removeCharge(change: Change, id: string): void {
   const { name, lines } = findCharge(change.database, id);
   if (lines) {
-    const count = lines.toLocaleString('en-IN');
-    throw new Refusal(400, `${name} is on ${count} bill lines and cannot be deleted.`);
+    throw new Refusal(400, `${name} is on ${counted(lines, 'bill line')} and cannot be deleted.`);
   }
   change.delete('stock', id);
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { formatDate, formatMoney, isoDate, titleCase } from './format';
+import { countedOf, formatDate, formatMoney, isoDate, titleCase } from './format';
 
 test.each([
   [226290.52, false, '₹2,26,290.52'],
@@ -40,4 +40,15 @@ test.each([
   ['écoLE', 'École'],
 ])('%s in title case is %s', (text, cased) => {
   expect(titleCase(text)).toBe(cased);
+});
+
+test.each([
+  [1, 'bills', '1 bill'],
+  [1, 'entries', '1 entry'],
+  [1, 'batches', '1 batch'],
+  [1, 'technical names', '1 technical name'],
+  [1, 'series', '1 series'],
+  [1200, 'parties', '1,200 parties'],
+])('%d of %s are "%s"', (count, many, text) => {
+  expect(countedOf(count, many)).toBe(text);
 });

@@ -14,6 +14,19 @@ export function counted(count: number, one: string, many = usualPlural(one)): st
   return `${plainNumber(count)} ${count === 1 ? one : many}`;
 }
 
+/** The same for what is called by its plural: "accounts". */
+export function countedOf(count: number, many: string): string {
+  return counted(count, usualSingular(many), many);
+}
+
+function usualSingular(words: string): string {
+  if (words.endsWith('series')) return words;
+  return words
+    .replace(/ies$/, 'y')
+    .replace(/(?<=ch)es$/, '')
+    .replace(/s$/, '');
+}
+
 function usualPlural(word: string): string {
   return `${word.replace(/(?<=[^aeiou])y$/, 'ie').replace(/ch$/, 'che')}s`;
 }

@@ -162,7 +162,7 @@ test('paper carries the marked bills, their sums and the choices in force', () =
     'SALES - CHECK LIST',
     ['Find : ravi', 'Marked bills only'],
   ]);
-  expect(plain.totals).toMatchObject([{ label: 'Total · 1 bills', values: { net: '118.00' } }]);
+  expect(plain.totals).toMatchObject([{ label: 'Total · 1 bill', values: { net: '118.00' } }]);
   const byRate = print({ ...search, list: 'gst', sel: [] });
   expect(byRate.title).toBe('SALES - CHECK LIST (GST %)');
   expect(byRate.totals).toMatchObject([{ label: 'Grand Total · 2 bills', values: { value: '168.00' } }]);

@@ -1,7 +1,6 @@
 import { useNavigate, useRouter } from '@tanstack/react-router';
-import { formatMoney } from '@zarvo/values/format';
+import { counted, formatMoney } from '@zarvo/values/format';
 import { useMemo, useState } from 'react';
-import { formatCount } from '~/kit/figures/formats';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { useLastDays, useLongReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
@@ -107,7 +106,7 @@ export function BillRegister({ search, changed = false }: BillRegisterProps) {
       totalLabel=""
       status={
         <span>
-          {formatCount(summary.rows.length)} bills · Net {formatMoney(summary.totals.net)}
+          {counted(summary.rows.length, 'bill')} · Net {formatMoney(summary.totals.net)}
         </span>
       }
       markedText={`${keyText('print')} prints ${changed ? 'only these' : 'these bills'}`}

@@ -1,6 +1,6 @@
 import { paymentLabel } from '@zarvo/bill-model/document-types';
-import { formatDate } from '@zarvo/values/format';
-import { blankZero, formatCount, formatReportAmount } from '~/kit/figures/formats';
+import { counted, formatDate } from '@zarvo/values/format';
+import { blankZero, formatReportAmount } from '~/kit/figures/formats';
 import type { ColumnTable, FigureColumn, TextColumn } from '~/kit/report/list-columns';
 import styles from './columns.module.css';
 import { changeOf, invoiceTypeName, type RegisterRow, type RegisterSummary } from './model';
@@ -82,7 +82,7 @@ export function registerColumns(
       title: 'Bill No',
       width: '6.5rem',
       text: row => row.number,
-      total: `${formatCount(rows.length)} bills`,
+      total: counted(rows.length, 'bill'),
       paper: { kind: 'code' },
     },
     date: { ...text('date', 'Date', 'minmax(5.25rem, 6.25rem)', row => formatDate(row.date)), shown: true },

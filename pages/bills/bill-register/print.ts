@@ -1,7 +1,7 @@
 import { paymentLabel } from '@zarvo/bill-model/document-types';
 import type { RatedDocumentRow } from '@zarvo/native-contract/books/documents/document-register';
-import { formatDate } from '@zarvo/values/format';
-import { blankZero, formatCount, formatReportAmount } from '~/kit/figures/formats';
+import { counted, formatDate } from '@zarvo/values/format';
+import { blankZero, formatReportAmount } from '~/kit/figures/formats';
 import { printFigureColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine, type ReportPrintModel } from '~/kit/report/print/print-model';
@@ -99,7 +99,7 @@ function checkList(
     groupLabel: line => (line.heading ? `Date : ${formatDate(line.day)}` : undefined),
     totals: [
       {
-        label: `Grand Total · ${formatCount(bills.length)} bills`,
+        label: `Grand Total · ${counted(bills.length, 'bill')}`,
         values: Object.fromEntries(checkListFigures.map(({ key }) => [key, formatReportAmount(totals[key])])),
       },
     ],

@@ -6,6 +6,7 @@ import {
   removeCharge,
   updateCharge,
 } from '@zarvo/native-contract/books/charges/charges';
+import { counted } from '@zarvo/values/format';
 import { compareText } from '@zarvo/values/text-order';
 import { useMemo } from 'react';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
@@ -52,7 +53,7 @@ export function Screen() {
     );
   const toggleDelete = (row: Charge) => {
     if (!row.lines) return edits.toggleDelete(row);
-    edits.say(`${row.name} is on ${formatCount(row.lines)} bill lines and cannot be deleted.`, true);
+    edits.say(`${row.name} is on ${counted(row.lines, 'bill line')} and cannot be deleted.`, true);
   };
 
   return (
@@ -82,7 +83,7 @@ export function Screen() {
       }
       count={
         <>
-          {formatCount(rows.length)} charges
+          {counted(rows.length, 'charge')}
           {homeless > 0 && (
             <span className={styles.missing}>
               {' '}

@@ -1,4 +1,5 @@
 import { Link } from '@tanstack/react-router';
+import { counted } from '@zarvo/values/format';
 import { type KeyboardEvent, type RefObject, useId, useMemo, useRef, useState } from 'react';
 import { filterPages } from '~/kit/choose/go-to';
 import { ContextHelp } from '~/kit/fields/context-help';
@@ -101,7 +102,7 @@ function PageFinder({ search, entries, onChoose }: PageFinderProps) {
         <p className={styles.none}>No pages found. Try a different name.</p>
       )}
       <span id={countId} role="status" className={unseen.unseen}>
-        {hits.length} pages found
+        {counted(hits.length, 'page')} found
       </span>
     </>
   );

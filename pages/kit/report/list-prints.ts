@@ -1,7 +1,7 @@
+import { countedOf } from '@zarvo/values/format';
 import type { ReportSearchCommon } from '~/runtime/search/report-choices';
 import { parseSortSpec } from '~/runtime/search/sort-keys';
 import { areOnlySimilar } from '../choose/fuzzy-search';
-import { formatCount } from '../figures/formats';
 import type { Figures } from '../figures/sum-figures';
 import { type ColumnTable, paperColumns, paperTitles, sumColumns, totalsRow } from './list-columns';
 import { nodeText } from './print/node-text';
@@ -64,7 +64,7 @@ export function printedReports<Line extends ListLine>(
   const kept = markedView(view, new Set(search.sel), lines => sumColumns(table, lines));
   const isSimilar = areOnlySimilar(view.found ?? view.lines, search.q);
   const count = kept.marked ? kept.count : view.lines.length;
-  const totalLabel = `Total · ${formatCount(count)} ${things}`;
+  const totalLabel = `Total · ${countedOf(count, things)}`;
   const printed: PrintedList<Line> = {
     rows: kept.rows,
     totals: kept.totals,

@@ -1,3 +1,4 @@
+import { countedOf } from '@zarvo/values/format';
 import { type ReactNode, type RefObject, useMemo, useRef } from 'react';
 import { PageTitle } from '~/runtime/page-title';
 import type { ReportSearchCommon } from '~/runtime/search/report-choices';
@@ -157,7 +158,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   /** Before there is an answer, its counts and sums would be those of nothing, or of its first rows. */
   const isAnswered =
     !props.unchosen && props.loading !== 'rest' && (view.lines.length > 0 || !(props.loading || props.error));
-  const usualLabel = `Total · ${formatCount(view.lines.length)} ${things}`;
+  const usualLabel = `Total · ${countedOf(view.lines.length, things)}`;
   const totalLabel = isAnswered ? (props.totalLabel ?? usualLabel) : '';
   const totals = isAnswered ? view.totals : undefined;
   const columns = useMemo(
@@ -289,12 +290,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
       <div ref={statusLine} className={classNames(styles.status, !props.below && styles.inSight)}>
         {props.unchosen && <span>{props.unchosen}</span>}
         {isAnswered && <SimilarNote things={things} rows={found} find={search.q} />}
-        {isAnswered &&
-          (props.status ?? (
-            <span>
-              {formatCount(view.lines.length)} {things}
-            </span>
-          ))}
+        {isAnswered && (props.status ?? <span>{countedOf(view.lines.length, things)}</span>)}
         {marks.marked > 0 && (
           <span>
             {formatCount(marks.marked)} marked — {props.markedText ?? 'F10 prints only these'}

@@ -4,6 +4,7 @@ import {
   saveAccountGrouping,
 } from '@zarvo/native-contract/books/account-groups/account-groups';
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
+import { counted } from '@zarvo/values/format';
 import { normalizePlace } from '@zarvo/values/ledger-name';
 import { useMemo, useState } from 'react';
 import { areOnlySimilar } from '~/kit/choose/fuzzy-search';
@@ -107,14 +108,14 @@ export function Screen() {
     edits.change(shown.map(row => ({ ...row, [field]: value })));
     const label = groupingFields.find(option => option.value === field)?.label;
     edits.say(
-      `${label} ${value || '(blank)'} set for ${formatCount(shown.length)} accounts — ${keyText('save')} saves.`,
+      `${label} ${value || '(blank)'} set for ${counted(shown.length, 'account')} — ${keyText('save')} saves.`,
     );
     edits.focusGrid();
   };
   const save = () =>
     edits.save(async ({ unsaved: changed }) => {
       await callBooks(saveAccountGrouping, { body: { accounts: changed.map(groupedAccount) } });
-      return `${formatCount(changed.length)} accounts saved.`;
+      return `${counted(changed.length, 'account')} saved.`;
     });
   useScreenKeys({
     change: readOnly ? undefined : { run: setForShown, label: 'Set for shown', enabled: settable > 0 },
@@ -177,7 +178,7 @@ export function Screen() {
         <>
           <SimilarNote things="accounts" rows={found} find={q} />
           {shown.length < rows.length && `${formatCount(shown.length)} of `}
-          {formatCount(rows.length)} accounts
+          {counted(rows.length, 'account')}
         </>
       }
       changedText={`${formatCount(unsaved.size)} changed`}

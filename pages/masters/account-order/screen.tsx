@@ -4,6 +4,7 @@ import {
   listAccountTypes,
   saveAccountTypeOrder,
 } from '@zarvo/native-contract/books/accounts/account-types';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import type { EditGridColumn } from '~/kit/edit-grid/column';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
@@ -69,7 +70,7 @@ export function Screen() {
       isChanged={(row, key) => key === 'position' && types[row.position - 1]?.id !== row.id}
       loading={isPending}
       emptyText="No account types."
-      count={`${formatCount(rows.length)} account types`}
+      count={counted(rows.length, 'account type')}
       changedText="Order changed"
       legend={{ change: 'Type order', reorder: 'Move type' }}
     />

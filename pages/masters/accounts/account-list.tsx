@@ -1,11 +1,12 @@
 import { useQuery } from '@tanstack/react-query';
 import { useNavigate } from '@tanstack/react-router';
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
+import { counted } from '@zarvo/values/format';
 import { type ReactNode, useMemo } from 'react';
 import { optionsOf } from '~/kit/choose/options-of';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { SelectField } from '~/kit/fields/select';
-import { formatCount, formatReportAmount } from '~/kit/figures/formats';
+import { formatReportAmount } from '~/kit/figures/formats';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -97,14 +98,14 @@ export function AccountList({ help, viewField }: AccountListProps) {
       things="accounts"
       table={table}
       view={view}
-      totalLabel={`${formatCount(list.rows.length)} accounts`}
+      totalLabel={counted(list.rows.length, 'account')}
       sortKeys={accountsSortKeys}
       markable={false}
       {...state}
       emptyText={accounts.length ? 'No accounts match. Change Find or the type.' : 'No accounts yet.'}
       status={
         <>
-          <span>{formatCount(list.rows.length)} accounts</span>
+          <span>{counted(list.rows.length, 'account')}</span>
           <span>
             Total Dr {formatReportAmount(list.debit)} · Cr {formatReportAmount(list.credit)}
           </span>

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { listPlaces, type Place, savePlaces } from '@zarvo/native-contract/books/places/places';
+import { counted } from '@zarvo/values/format';
 import { useCallback, useState } from 'react';
 import { normalizeSearchText, rowMatcher } from '~/kit/choose/fuzzy-search';
 import type { EditGridColumn } from '~/kit/edit-grid/column';
@@ -111,7 +112,7 @@ export function Screen() {
         <>
           <SimilarNote things="places" rows={found} find={find} />
           {finding && `${formatCount(shown.length)} of `}
-          {formatCount(rows.length)} places
+          {counted(rows.length, 'place')}
           {edits.struckCount > 0 && ` · ${formatCount(edits.struckCount)} to delete`}
         </>
       }

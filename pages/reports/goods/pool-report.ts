@@ -2,8 +2,9 @@ import type {
   StockPoolColumn,
   StockPoolReport,
 } from '@zarvo/native-contract/books/reports/goods/stock-pool-report';
+import { counted } from '@zarvo/values/format';
 import { compareText } from '@zarvo/values/text-order';
-import { formatCount, formatReportQuantity, formatThreeDecimals } from '~/kit/figures/formats';
+import { formatReportQuantity, formatThreeDecimals } from '~/kit/figures/formats';
 import { type ColumnTable, figureColumn, serialColumn, textColumn } from '~/kit/report/list-columns';
 import {
   buildVariantView,
@@ -113,6 +114,6 @@ export function poolColumns(
 
 /** How many items, by which date and in which unit. */
 export function poolStatus(count: number, report: StockPoolReport | undefined): string {
-  const items = `${formatCount(count)} items`;
+  const items = counted(count, 'item');
   return report ? `${items} · ${report.date_basis} · quantities in ${report.quantity_unit}` : items;
 }

@@ -65,7 +65,7 @@ test.each(['', '2025-26'])(
     await userEvent.keyboard('{F4}1-2{Enter}');
     await status('Enter the actual price, or 0 to clear it.');
     await userEvent.keyboard('{Control>}a{/Control}100{Enter}');
-    await status('1 prices not saved');
+    await status('1 price not saved');
     await expect.element(screen.getByRole('grid')).toHaveFocus();
     await userEvent.keyboard('{F9}');
     await status('Save the actual prices (F3) before preparing a credit note.');
@@ -74,7 +74,7 @@ test.each(['', '2025-26'])(
     await userEvent.keyboard('{F3}');
     await status('The price was changed meanwhile. Refresh the report.');
     await userEvent.keyboard('{F3}');
-    await status('1 actual prices saved.');
+    await status('1 actual price saved.');
     await userEvent.keyboard('{F9}');
     await status('Mark (F2) the sales lines for the credit note first.');
     await userEvent.keyboard('{F2}{F9}');
@@ -99,8 +99,8 @@ test('a price typed while another is saved waits for the next save', async () =>
   await expect.element(screen.getByRole('button', { name: 'Saving…' })).toBeVisible();
   await userEvent.keyboard('{F4}{Control>}a{/Control}90{Enter}');
   finish();
-  await expect.element(screen.getByText('1 actual prices saved.')).toBeVisible();
-  await expect.element(screen.getByText('1 prices not saved')).toBeVisible();
+  await expect.element(screen.getByText('1 actual price saved.')).toBeVisible();
+  await expect.element(screen.getByText('1 price not saved')).toBeVisible();
 });
 
 test('the price of a line is typed only beside the lines of its party', async () => {

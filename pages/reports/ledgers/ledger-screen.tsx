@@ -1,5 +1,5 @@
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { formatCount } from '~/kit/figures/formats';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { isGroupRow, type ReportGroup, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen, type StockVariantScreenProps } from '~/kit/report/stock-variant-screen';
@@ -48,7 +48,7 @@ export function LedgerScreen(props: LedgerScreenProps) {
       markable={false}
       foldable={false}
       pinned={1}
-      totalLabel={`Total · ${formatCount(view.lines.length)} entries`}
+      totalLabel={`Total · ${counted(view.lines.length, 'entry')}`}
       jumpText={row => (onOpenAccount || row.kind !== 'line' ? '' : row.narration)}
       rowClass={row => (row.kind === 'line' ? undefined : styles.balance)}
       {...shell}

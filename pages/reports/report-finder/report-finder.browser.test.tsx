@@ -13,11 +13,11 @@ test('reports are found by name and category, and reached by keys', async () => 
   const screen = await render(<RouterProvider router={router} />);
   const find = screen.getByLabelText('Find report');
   // A role is looked for in everything, which takes its time among so many links.
-  const count = screen.getByText(/^\d+ reports$/);
+  const count = screen.getByText(/^\d+ reports?$/);
   await expect.element(count).toHaveTextContent('108 reports');
   await userEvent.selectOptions(screen.getByLabelText('Category'), 'Stock Reports');
   await userEvent.fill(find, 'ledger');
-  await expect.element(count).toHaveTextContent('1 reports');
+  await expect.element(count).toHaveTextContent('1 report');
   await userEvent.keyboard('{Escape}');
   await expect.element(count).toHaveTextContent('29 reports');
 

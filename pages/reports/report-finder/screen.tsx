@@ -1,4 +1,5 @@
 import { Link } from '@tanstack/react-router';
+import { counted } from '@zarvo/values/format';
 import { type KeyboardEvent, useMemo, useRef, useState } from 'react';
 import { bestMatch } from '~/kit/choose/best-match';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
@@ -87,7 +88,7 @@ function ReportFinder() {
           </Button>
         )}
         <span role="status" aria-atomic="true">
-          {shown.length} reports
+          {counted(shown.length, 'report')}
         </span>
         <SimilarNote things="reports" rows={shown} find={find} />
       </div>

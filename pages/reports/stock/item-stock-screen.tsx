@@ -1,4 +1,4 @@
-import { formatCount } from '~/kit/figures/formats';
+import { counted, countedOf } from '@zarvo/values/format';
 import type { ReportPeriod } from '~/kit/report/report-period';
 import { isGroupRow, type ReportGroup, type ReportLine, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen, type StockVariantScreenProps } from '~/kit/report/stock-variant-screen';
@@ -43,8 +43,8 @@ export function ItemStockScreen(props: ItemStockScreenProps) {
       status={
         <>
           <span>
-            {formatCount(lines.length)} items
-            {groups && ` in ${formatCount(rows.filter(isGroupRow).length)} ${groups}`}
+            {counted(lines.length, 'item')}
+            {groups && ` in ${countedOf(rows.filter(isGroupRow).length, groups)}`}
           </span>
           <span>Quantities in units</span>
         </>

@@ -1,3 +1,4 @@
+import { counted } from '@zarvo/values/format';
 import type { ReactNode } from 'react';
 import { formatCount } from '~/kit/figures/formats';
 import { classNames } from '~/kit/theme/class-names';
@@ -28,7 +29,7 @@ export function MissingSizeStatus({ count }: { count: number }) {
   return (
     count > 0 && (
       <span className={styles.belowZero}>
-        {formatCount(count)} items have no litres/kg size and show zero
+        {counted(count, 'item has', 'items have')} no litres/kg size and {count === 1 ? 'shows' : 'show'} zero
       </span>
     )
   );

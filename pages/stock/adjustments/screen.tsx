@@ -5,8 +5,7 @@ import {
   type StockAdjustment,
   updateStockAdjustment,
 } from '@zarvo/native-contract/books/stock-adjustments/stock-adjustments';
-import { formatDate } from '@zarvo/values/format';
-import { formatCount } from '~/kit/figures/formats';
+import { counted, formatDate } from '@zarvo/values/format';
 import { useAddHint } from '~/kit/keyboard/key-hint';
 import { booksQuery, callBooks } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
@@ -32,7 +31,7 @@ export function Screen() {
       emptyText="No damages or breaks in this period."
       addHint={useAddHint()}
       status={({ count, totals }) =>
-        `${formatCount(count)} entries · stock change ${formatStockChange(totals.change ?? 0)}`
+        `${counted(count, 'entry')} · stock change ${formatStockChange(totals.change ?? 0)}`
       }
       jumpText={entry => entry.item_name}
       blank={blankAdjustment}

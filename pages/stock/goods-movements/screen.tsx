@@ -4,9 +4,9 @@ import {
   removeInventoryMovement,
   updateInventoryMovement,
 } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
-import { formatDate } from '@zarvo/values/format';
+import { counted, formatDate } from '@zarvo/values/format';
 import { useRef } from 'react';
-import { formatCount, formatReportQuantity } from '~/kit/figures/formats';
+import { formatReportQuantity } from '~/kit/figures/formats';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { booksQuery, callBooks } from '~/runtime/books/call-books';
@@ -50,8 +50,7 @@ export function Screen() {
       status={({ count, totals: { in: received = 0, out = 0, unbilledIn = 0, unbilledOut = 0 } }) => (
         <>
           <span>
-            {formatCount(count)} entries · in {formatReportQuantity(received)} · out{' '}
-            {formatReportQuantity(out)}
+            {counted(count, 'entry')} · in {formatReportQuantity(received)} · out {formatReportQuantity(out)}
           </span>
           <span className={unbilledIn || unbilledOut ? styles.unbilled : undefined}>
             unbilled: in {formatReportQuantity(unbilledIn)} · out {formatReportQuantity(unbilledOut)}

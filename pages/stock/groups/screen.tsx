@@ -6,6 +6,7 @@ import {
   removeStockGroup,
   type StockGroup,
 } from '@zarvo/native-contract/books/stock-groups/stock-groups';
+import { counted } from '@zarvo/values/format';
 import { useMemo, useState } from 'react';
 import { ConfirmAction } from '~/kit/document/confirm-action';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
@@ -134,7 +135,7 @@ export function Screen() {
       things="groups"
       table={groupColumns}
       view={view}
-      totalLabel={`${formatCount(lines.length)} groups`}
+      totalLabel={counted(lines.length, 'group')}
       sortKeys={stockGroupsSortKeys}
       markable={false}
       pinned={2}
@@ -147,9 +148,14 @@ export function Screen() {
       status={
         <>
           <span>
-            {formatCount(lines.length)} of {formatCount(groups.length)} groups
+            {formatCount(lines.length)} of {counted(groups.length, 'group')}
           </span>
-          <span>{formatCount(lines.reduce((sum, { figures }) => sum + (figures.items ?? 0), 0))} items</span>
+          <span>
+            {counted(
+              lines.reduce((sum, { figures }) => sum + (figures.items ?? 0), 0),
+              'item',
+            )}
+          </span>
           <span role={message.isError ? 'alert' : 'status'} className={message.isError ? styles.error : ''}>
             {message.text}
           </span>

@@ -133,7 +133,7 @@ test('a letter on a figure searches, and an alternative is gone to from there', 
   const { router, screen, path } = await openItems();
   await userEvent.keyboard('{ArrowRight}{ArrowRight}karanj');
   await expect.element(screen.getByLabelText('Search items')).toHaveValue('karanj');
-  await expect.element(screen.getByText('1 items')).toBeVisible();
+  await expect.element(screen.getByText('1 item')).toBeVisible();
   await userEvent.keyboard('{Enter}{ArrowLeft}{ArrowLeft}');
   await expect.poll(active).toBe('Karanj Oil 1ltr');
   await expect.poll(() => router.state.location.search).toEqual({ q: 'karanj', at: 'b' });

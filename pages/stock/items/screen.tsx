@@ -226,7 +226,7 @@ export function Screen() {
           ) : (
             <>
               <SimilarNote things="items" rows={found ?? NO_ITEMS} find={q} />
-              {formatCount(shown.length)} items
+              {counted(shown.length, 'item')}
             </>
           )
         }

@@ -1,6 +1,6 @@
 import type { VoucherRegisterRow } from '@zarvo/native-contract/books/vouchers/voucher-register';
-import { formatDate } from '@zarvo/values/format';
-import { formatCount, formatReportAmount } from '~/kit/figures/formats';
+import { counted, formatDate } from '@zarvo/values/format';
+import { formatReportAmount } from '~/kit/figures/formats';
 import type { ColumnTable, FigureColumn } from '~/kit/report/list-columns';
 import {
   accountsLabel,
@@ -38,7 +38,7 @@ export function voucherColumns(
       title: 'Voucher No',
       width: '8rem',
       text: row => row.number,
-      total: `${formatCount(rows.length)} vouchers`,
+      total: counted(rows.length, 'voucher'),
       phone: 'main',
       paper: { kind: 'code', title: 'V.No' },
     },

@@ -4,12 +4,11 @@ import {
   readVoucherRegister,
   type VoucherRegisterRow,
 } from '@zarvo/native-contract/books/vouchers/voucher-register';
-import { formatMoney } from '@zarvo/values/format';
+import { counted, formatMoney } from '@zarvo/values/format';
 import { useMemo, useState } from 'react';
 import { halfPaperParams } from '~/bills/print-choices';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { SelectField } from '~/kit/fields/select';
-import { formatCount } from '~/kit/figures/formats';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { type AskedPeriod, daysInParts } from '~/kit/report/ask-in-parts';
@@ -123,7 +122,7 @@ export function Screen() {
       totalLabel=""
       status={
         <span>
-          {formatCount(rows.length)} vouchers · {formatMoney(total)}
+          {counted(rows.length, 'voucher')} · {formatMoney(total)}
         </span>
       }
       markedText={`${keyText('print')} prints these vouchers`}

@@ -1,4 +1,5 @@
-import { formatCount, formatReportAmount } from '~/kit/figures/formats';
+import { counted } from '@zarvo/values/format';
+import { formatReportAmount } from '~/kit/figures/formats';
 import { saleBillFilterNotes } from '~/kit/filters/sale-bill-filters';
 import { type ColumnTable, figureColumn, paperColumns, textColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
@@ -62,7 +63,7 @@ export function extraDiscountPaper(
     rows: printed,
     groupLabel: labelOf,
     groupWide: isPartyHeading,
-    totals: [{ ...total, label: `Totals : ${formatCount(count)} bills` }],
+    totals: [{ ...total, label: `Totals : ${counted(count, 'bill')}` }],
     emptyText: 'No discounted bills for these choices.',
   };
 }

@@ -1,7 +1,8 @@
 import type { GroupBatchSale } from '@zarvo/native-contract/books/reports/analytics/group-batch-sales';
 import { formatBatchDate } from '@zarvo/values/batch-dates';
+import { counted } from '@zarvo/values/format';
 import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
-import { formatCount, formatReportQuantity } from '~/kit/figures/formats';
+import { formatReportQuantity } from '~/kit/figures/formats';
 import { saleBillFilterNotes } from '~/kit/filters/sale-bill-filters';
 import { type ColumnTable, figureColumn, serialColumn, textColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
@@ -103,7 +104,7 @@ export function groupBatchSalesPaper(
       { label: dateRangeLine(search.start_date, search.end_date) },
     ],
     choices: [...saleBillFilterNotes(search), find],
-    totals: [{ ...total, label: `Total · ${formatCount(count)} lines` }],
+    totals: [{ ...total, label: `Total · ${counted(count, 'line')}` }],
     emptyText: 'No sales for these choices.',
   };
 }

@@ -3,8 +3,9 @@ import {
   type GroupBatchSale,
   getGroupBatchSales,
 } from '@zarvo/native-contract/books/reports/analytics/group-batch-sales';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { formatCount, formatReportQuantity } from '~/kit/figures/formats';
+import { formatReportQuantity } from '~/kit/figures/formats';
 import { SaleBillFields } from '~/kit/filters/sale-bill-fields';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
 import { rowsInParts } from '~/kit/report/ask-in-parts';
@@ -92,7 +93,7 @@ export function Screen() {
       emptyText={group ? 'No sales for these choices.' : 'Choose a group.'}
       status={
         <>
-          <span>{formatCount(view.count)} lines</span>
+          <span>{counted(view.count, 'line')}</span>
           <span>Units {formatReportQuantity(view.totals.qty)}</span>
         </>
       }

@@ -133,7 +133,7 @@ test('more than eight groups stand under their parties on paper', () => {
   ]);
   expect(totals?.slice(0, 3).map(({ label, values }) => [label, values.turnover ?? values.quantity])).toEqual(
     [
-      ['Totals · 1 customers', '90.00'],
+      ['Totals · 1 customer', '90.00'],
       ['G0', '0'],
       ['G1', '1'],
     ],

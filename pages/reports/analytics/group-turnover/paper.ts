@@ -1,5 +1,6 @@
+import { countedOf } from '@zarvo/values/format';
 import { roundSixDecimals } from '@zarvo/values/rounding';
-import { formatCount, formatReportAmount } from '~/kit/figures/formats';
+import { formatReportAmount } from '~/kit/figures/formats';
 import type { Figures } from '~/kit/figures/sum-figures';
 import { saleBillFilterNotes } from '~/kit/filters/sale-bill-filters';
 import { printFigureColumn, printTextColumn } from '~/kit/report/list-columns';
@@ -29,7 +30,7 @@ export function groupTurnoverPaper(
   const { printTitle, party } = groupTurnoverKinds[kind];
   const by = view === 'summary' ? 'AREA' : party.toUpperCase();
   const type = unit === 'kg' ? 'in Lts/Kgs' : 'in Unit/Pc';
-  const total = { ...printed.total, label: `Totals · ${formatCount(printed.count)} ${things}` };
+  const total = { ...printed.total, label: `Totals · ${countedOf(printed.count, things)}` };
   return {
     title: printTitle,
     lines: [

@@ -1,7 +1,8 @@
 import { useNavigate } from '@tanstack/react-router';
 import { partyProductAnalysisApi } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
+import { counted, countedOf } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { formatCount, formatReportAmount } from '~/kit/figures/formats';
+import { formatReportAmount } from '~/kit/figures/formats';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
 import type { AskedPeriod } from '~/kit/report/ask-in-parts';
 import { useReportAnswer } from '~/kit/report/report-answer';
@@ -49,7 +50,7 @@ export function Screen() {
   const options = useMemo(() => groupTurnoverOptions(data), [data]);
   const ofAreas = shape === 'summary';
   const things = ofAreas ? 'areas' : parties;
-  const count = `${formatCount(view.lines.length)} ${things}`;
+  const count = countedOf(view.lines.length, things);
   const areas = view.rows.filter(isGroupRow).length;
 
   const open = (row: ReportRow) => {
@@ -94,17 +95,19 @@ export function Screen() {
         <>
           <span>
             {count}
-            {areas > 0 && ` in ${formatCount(areas)} areas`}
+            {areas > 0 && ` in ${counted(areas, 'area')}`}
           </span>
           <span>
-            {formatCount(view.groups.length)} groups
+            {counted(view.groups.length, 'group')}
             {columns.length < view.groups.length &&
               `, the ${columns.length} with the largest turnover as columns`}
           </span>
           <span>Turn-over {formatReportAmount(view.totals.turnover)}</span>
           <span>Quantities {unit === 'kg' ? 'in Lts/Kgs' : 'in Unit/Pc'}</span>
           {view.groups.length > maxPrintedGroupColumns && (
-            <span>{formatCount(view.groups.length)} groups print a line each under every party</span>
+            <span>
+              {counted(view.groups.length, 'group prints', 'groups print')} a line each under every party
+            </span>
           )}
         </>
       }

@@ -1,4 +1,5 @@
-import { formatCount, formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
+import { counted } from '@zarvo/values/format';
+import { formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
 import { saleBillFilterNotes } from '~/kit/filters/sale-bill-filters';
 import { type ColumnTable, figureColumn, serialColumn, textColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
@@ -73,7 +74,7 @@ export function itemAnalysisPaper(
       },
     ],
     choices: [...(kind === 'sales' ? saleBillFilterNotes(search) : []), marked, find, order],
-    totals: [{ ...total, label: `Totals · ${formatCount(count)} products` }],
+    totals: [{ ...total, label: `Totals · ${counted(count, 'product')}` }],
     emptyText: 'No products for these choices.',
   };
 }

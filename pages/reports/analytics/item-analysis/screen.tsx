@@ -2,7 +2,7 @@ import { useNavigate } from '@tanstack/react-router';
 import { getProductAnalysis } from '@zarvo/native-contract/books/reports/analytics/product-analysis';
 import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { formatCount, formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
+import { formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
 import { SaleBillFields } from '~/kit/filters/sale-bill-fields';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
 import { CategorySelect } from '~/kit/report/category-choice';
@@ -100,7 +100,12 @@ function ItemAnalysisScreen({ kind, search }: { kind: ItemAnalysisKind; search: 
           <span>Net amount {formatReportAmount(view.totals.amount)}</span>
           {view.unpriced > 0 && (
             <span>
-              {formatCount(view.unpriced)} received lines without a recorded cost are left out of the amounts
+              {counted(
+                view.unpriced,
+                'received line without a recorded cost is',
+                'received lines without a recorded cost are',
+              )}{' '}
+              left out of the amounts
             </span>
           )}
         </>

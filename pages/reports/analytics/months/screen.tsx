@@ -1,8 +1,7 @@
 import { useNavigate } from '@tanstack/react-router';
-import { counted } from '@zarvo/values/format';
+import { counted, countedOf } from '@zarvo/values/format';
 import { SUPPLIER_TYPES } from '@zarvo/values/party-types';
 import { useMemo } from 'react';
-import { formatCount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -98,7 +97,7 @@ function MonthAnalysisScreen({ report, search }: { report: MonthlyReport; search
       status={
         <>
           <span>
-            {formatCount(view.count)} {noun}
+            {countedOf(view.count, noun)}
             {money && ` in ${counted(groups, by)}`}
           </span>
           <span>

@@ -6,7 +6,7 @@ import { counted } from '@zarvo/values/format';
 import { CUSTOMER_TYPES, SUPPLIER_TYPES } from '@zarvo/values/party-types';
 import { useMemo, useState } from 'react';
 import { ToolButton } from '~/kit/document/tool-button';
-import { formatCount, formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
+import { formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
@@ -154,7 +154,12 @@ function PartyProductScreen({ kind, search }: PartyProductScreenProps) {
           {!ofParty && <span>Avg. price {formatReportAmount(averagePrice(totals.amount, totals.qty))}</span>}
           {unpriced > 0 && (
             <span>
-              {formatCount(unpriced)} goods lines without a recorded price are left out of the values
+              {counted(
+                unpriced,
+                'goods line without a recorded price is',
+                'goods lines without a recorded price are',
+              )}{' '}
+              left out of the values
             </span>
           )}
         </>

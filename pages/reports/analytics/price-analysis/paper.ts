@@ -1,4 +1,5 @@
-import { formatCount, formatReportAmount } from '~/kit/figures/formats';
+import { counted } from '@zarvo/values/format';
+import { formatReportAmount } from '~/kit/figures/formats';
 import { saleBillFilterNotes } from '~/kit/filters/sale-bill-filters';
 import { type ColumnTable, paperColumns } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
@@ -52,7 +53,7 @@ export function priceAnalysisPaper(
     rows: printed.rows,
     groupLabel: (row: ReportRow<PriceAnalysisLine>) => (isGroupRow(row) ? row.label : undefined),
     groupWide: isHeading,
-    totals: [{ label: `Total · ${formatCount(count)} lines`, values: { amount, ltkg, diff } }],
+    totals: [{ label: `Total · ${counted(count, 'line')}`, values: { amount, ltkg, diff } }],
     emptyText: 'No lines for these choices.',
   };
 }

@@ -1,7 +1,7 @@
 import { partyProductAnalysisApi } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
 import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { formatCount, formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
+import { formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
 import type { AskedPeriod } from '~/kit/report/ask-in-parts';
 import { useFirstDays, useLongReportAnswer } from '~/kit/report/report-answer';
@@ -98,7 +98,7 @@ function PriceAnalysisScreen({ report, search }: PriceAnalysisScreenProps) {
         <>
           <span>
             {counted(view.count, 'line')} of {counted(parties, 'party')}
-            {returns > 0 && `, ${formatCount(returns)} returns`}
+            {returns > 0 && `, ${counted(returns, 'return')}`}
           </span>
           <span>Units {formatReportQuantity(totals.qty)}</span>
           <span>
@@ -107,7 +107,12 @@ function PriceAnalysisScreen({ report, search }: PriceAnalysisScreenProps) {
           {has.agreed && <span>Difference {formatReportAmount(totals.diff)}</span>}
           {unpriced > 0 && (
             <span>
-              {formatCount(unpriced)} received lines without a recorded price are left out of the amounts
+              {counted(
+                unpriced,
+                'received line without a recorded price is',
+                'received lines without a recorded price are',
+              )}{' '}
+              left out of the amounts
             </span>
           )}
         </>

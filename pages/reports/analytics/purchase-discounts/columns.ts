@@ -1,7 +1,6 @@
-import { formatDate } from '@zarvo/values/format';
+import { counted, formatDate } from '@zarvo/values/format';
 import {
   blankZero,
-  formatCount,
   formatReportAmount,
   formatReportQuantity,
   formatThreeDecimals,
@@ -98,7 +97,7 @@ export function purchaseDiscountPaper(
     rows: printed,
     groupLabel: (row: ReportRow) => (isGroupRow(row) ? row.label : undefined),
     groupWide: isProductHeading,
-    totals: [{ label: `Total · ${formatCount(count)} ${isDetail ? 'lines' : 'products'}`, values: amounts }],
+    totals: [{ label: `Total · ${counted(count, isDetail ? 'line' : 'product')}`, values: amounts }],
     emptyText: 'No purchases for these choices.',
   };
 }

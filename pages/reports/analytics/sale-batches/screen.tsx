@@ -4,7 +4,7 @@ import {
   readBillLines,
 } from '@zarvo/native-contract/books/reports/lines/bill-lines';
 import { batchLabel } from '@zarvo/values/batch-dates';
-import { formatDate } from '@zarvo/values/format';
+import { counted, formatDate } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
 import { formatCount, formatReportQuantity } from '~/kit/figures/formats';
@@ -115,7 +115,7 @@ export function Screen() {
       emptyText={rows.length ? 'No lines match these choices.' : 'No sales in this period.'}
       status={
         <>
-          <span>{formatCount(view.lines.length)} lines</span>
+          <span>{counted(view.lines.length, 'line')}</span>
           <span>{formatCount(view.without)} without a batch</span>
           {view.missing > 0 && (
             <span className={styles.missing}>{formatCount(view.missing)} of items that keep batches</span>

@@ -4,9 +4,10 @@ import {
   getStockBasis,
   type ProfitAndLoss,
 } from '@zarvo/native-contract/books/reports/financial/final-accounts';
+import { counted } from '@zarvo/values/format';
 import { type ReactNode, useMemo, useState } from 'react';
 import { SelectField } from '~/kit/fields/select';
-import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
+import { formatFixedAmount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { AsOnField, useReportDate } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -126,7 +127,7 @@ export function FinalAccountsReport(props: FinalAccountsReportProps) {
       rowClass={statementRowClass}
       status={
         <>
-          <span>{formatCount(statement.lines.length)} lines</span>
+          <span>{counted(statement.lines.length, 'line')}</span>
           {statement.difference ? (
             <DifferenceAlert>
               Sides differ by {formatFixedAmount(Math.abs(statement.difference))} ({heavierSide(statement)}{' '}

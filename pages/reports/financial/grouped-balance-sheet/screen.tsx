@@ -1,9 +1,10 @@
 import { useNavigate } from '@tanstack/react-router';
 import { getGroupedBalanceSheet } from '@zarvo/native-contract/books/reports/financial/grouped-balance-sheet';
+import { countedOf } from '@zarvo/values/format';
 import { roundToPaise } from '@zarvo/values/rounding';
 import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
-import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
+import { formatFixedAmount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { AsOnField, useReportDate } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -110,9 +111,7 @@ export function Screen() {
       emptyText="No balance-sheet balances up to this day."
       status={
         <>
-          <span>
-            {formatCount(view.lines.length)} {things}
-          </span>
+          <span>{countedOf(view.lines.length, things)}</span>
           {difference ? (
             <DifferenceAlert>Credit and debit differ by {formatFixedAmount(difference)}</DifferenceAlert>
           ) : (

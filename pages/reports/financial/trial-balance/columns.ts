@@ -1,4 +1,5 @@
-import { formatAmountOrBlank, formatCount, formatFixedAmount } from '~/kit/figures/formats';
+import { counted } from '@zarvo/values/format';
+import { formatAmountOrBlank, formatFixedAmount } from '~/kit/figures/formats';
 import { type ColumnTable, type FigureColumn, figureColumn, textColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
@@ -59,7 +60,7 @@ export function trialBalancePaper(
       order,
     ],
     totals: [
-      { ...total, label: `Totals · ${formatCount(count)} accounts` },
+      { ...total, label: `Totals · ${counted(count, 'account')}` },
       // Some accounts alone needn't balance.
       ...(difference && !marked && !find
         ? [{ label: `Trial Balance Difference : ${formatSigned(difference)}`, values: {} }]

@@ -3,10 +3,10 @@ import {
   getTrialBalance,
   type TrialBalanceEntry,
 } from '@zarvo/native-contract/books/reports/financial/trial-balance';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
-import { formatCount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -99,8 +99,8 @@ export function Screen() {
       status={
         <>
           <span>
-            {formatCount(view.lines.length)} accounts
-            {summary && ` in ${formatCount(view.rows.length)} groups`}
+            {counted(view.lines.length, 'account')}
+            {summary && ` in ${counted(view.rows.length, 'group')}`}
           </span>
           {view.difference ? (
             <DifferenceAlert>

@@ -5,7 +5,7 @@ import {
 import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
-import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
+import { formatFixedAmount } from '~/kit/figures/formats';
 import { ReportMultiSelect } from '~/kit/filters/report-multi-select';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import { useReportAnswer } from '~/kit/report/report-answer';
@@ -88,7 +88,7 @@ export function Screen() {
       status={
         <>
           <span>
-            {formatCount(view.count)} lines · {counted(suppliers, 'supplier')}
+            {counted(view.count, 'line')} · {counted(suppliers, 'supplier')}
           </span>
           <span>Total value {formatFixedAmount(view.totals.amount ?? 0)}</span>
         </>

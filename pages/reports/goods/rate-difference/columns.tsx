@@ -1,4 +1,4 @@
-import { formatDate } from '@zarvo/values/format';
+import { counted, formatDate } from '@zarvo/values/format';
 import { formatAmountOrBlank, formatFixedAmount, formatReportQuantity } from '~/kit/figures/formats';
 import { type ColumnTable, figureColumn, textColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
@@ -76,7 +76,7 @@ export function rateDifferencePaper(
     rows: printed.rows,
     groupLabel: (row: ReportRow) => (isGroupRow(row) ? row.label : undefined),
     lines: [{ label: `Name : ${party}` }, { label: dateRangeLine(start_date, end_date), value: marked }],
-    choices: [unsaved ? `${unsaved} actual prices not saved` : '', find],
+    choices: [unsaved ? `${counted(unsaved, 'actual price')} not saved` : '', find],
     totals: [
       ...rateDifferenceKinds
         .filter(kind => lines.some(({ text }) => text.kind === kind))

@@ -1,3 +1,4 @@
+import { counted } from '@zarvo/values/format';
 import { formatFixedAmount } from '~/kit/figures/formats';
 import { SaveHint } from '~/kit/keyboard/key-hint';
 import { type ByKind, rateDifferenceNets } from './model';
@@ -28,7 +29,7 @@ export function DifferenceStatus({ byKind, balance, unsaved, message, isDone }: 
       {balance && <span>Running Balance {balance}</span>}
       {unsaved > 0 && (
         <span>
-          <SaveHint>{`${unsaved} prices not saved`}</SaveHint>
+          <SaveHint>{`${counted(unsaved, 'price')} not saved`}</SaveHint>
         </span>
       )}
       {message && (

@@ -3,6 +3,7 @@ import {
   type RateDifferenceRow,
   saveAgreedPrices,
 } from '@zarvo/native-contract/books/reports/goods/rate-difference';
+import { counted } from '@zarvo/values/format';
 import { useState } from 'react';
 import { askQuestion } from '~/kit/question/question';
 import { useUnsavedEdits } from '~/kit/question/unsaved-edits';
@@ -47,7 +48,7 @@ export function useAgreedPrices(about: string, rows: readonly RateDifferenceRow[
         // Until the new answer is there, the old prices would come back.
         await queries.invalidateQueries({ queryKey }, { cancelRefetch: false });
         setPrices(now => (now.about === about ? { about, typed: typedSince(now.typed, typed) } : now));
-        say(`${typed.size} actual prices saved.`, true);
+        say(`${counted(typed.size, 'actual price')} saved.`, true);
       } catch (error) {
         say(errorMessage(error));
       }

@@ -3,6 +3,7 @@ import {
   getEinvoiceWorksheet,
 } from '@zarvo/native-contract/books/e-invoice/einvoice-export';
 import { clampDate } from '@zarvo/values/calendar-date';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
@@ -93,7 +94,7 @@ export function Screen() {
       pinnedEnd={1}
       {...state}
       emptyText="No B2B sales in this period."
-      totalLabel={`Total · ${formatCount(bills)} bills`}
+      totalLabel={`Total · ${counted(bills, 'bill')}`}
       status={
         <>
           <span>No. bills {formatCount(bills)}</span>
@@ -101,7 +102,8 @@ export function Screen() {
           <span>Taxable value {formatFixedAmount(view.totals.taxable ?? 0)}</span>
           {incompleteBills > 0 && (
             <strong className={styles.incomplete}>
-              {formatCount(incompleteBills)} bills need the buyer's pincode or state before export
+              {counted(incompleteBills, 'bill needs', 'bills need')} the buyer's pincode or state before
+              export
             </strong>
           )}
         </>

@@ -1,4 +1,5 @@
-import { formatCount, formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
+import { counted } from '@zarvo/values/format';
+import { formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
 import { type ColumnTable, figureColumn, textColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
@@ -40,6 +41,6 @@ export function hsnStockPaper(
     title: '[ HSN - STOCK DETAILS ]',
     lines: [{ label: dateRangeLine(start_date, end_date), value: group && 'HSN code wise' }],
     choices: [marked, find],
-    totals: [{ ...total, label: `Grand Totals · ${formatCount(count)} items` }],
+    totals: [{ ...total, label: `Grand Totals · ${counted(count, 'item')}` }],
   };
 }

@@ -2,7 +2,7 @@ import { getHsnStock, type HsnStockRow } from '@zarvo/native-contract/books/repo
 import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
-import { formatCount, formatReportAmount } from '~/kit/figures/formats';
+import { formatReportAmount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useFilledPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -77,7 +77,7 @@ export function Screen() {
       status={
         <>
           <span>
-            {formatCount(view.lines.length)} items · {formatCount(view.codes)} HSN codes
+            {counted(view.lines.length, 'item')} · {counted(view.codes, 'HSN code')}
           </span>
           <span>Taxable {formatReportAmount(taxable)}</span>
           <span>GST {formatReportAmount(cgst + sgst + igst)}</span>

@@ -1,8 +1,9 @@
 import { useNavigate } from '@tanstack/react-router';
 import { getGstTaxSummary, type TaxMonth } from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
+import { counted } from '@zarvo/values/format';
 import { monthPeriodWithin } from '@zarvo/values/months';
 import { useMemo } from 'react';
-import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
+import { formatFixedAmount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -58,7 +59,7 @@ export function Screen() {
       emptyText="No GST bills in this period."
       status={
         <>
-          <span>{formatCount(view.lines.length)} months</span>
+          <span>{counted(view.lines.length, 'month')}</span>
           <span>Inward GST {formatFixedAmount(inGst + inIgst)}</span>
           <span>Outward GST {formatFixedAmount(outGst + outIgst)}</span>
         </>

@@ -1,8 +1,9 @@
 import { getGstReturnRegister } from '@zarvo/native-contract/books/reports/gst/gst-return-register';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
-import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
+import { formatFixedAmount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';
@@ -159,7 +160,7 @@ function gstReturnQuery(type: GstReturnType, search: GstReturnSearch & ReturnTyp
 
 function DealerCounts({ dealers: { gstn, others } }: { dealers: ReturnDealerCounts }) {
   const text = ({ bills, invoiceValue, taxable }: ReturnDealerCounts['gstn']) =>
-    `${formatCount(bills)} bills · inv. value ${formatFixedAmount(invoiceValue)} · tax. value ${formatFixedAmount(taxable)}`;
+    `${counted(bills, 'bill')} · inv. value ${formatFixedAmount(invoiceValue)} · tax. value ${formatFixedAmount(taxable)}`;
   return (
     <>
       <span>GSTN dealers: {text(gstn)}</span>

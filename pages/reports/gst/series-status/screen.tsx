@@ -2,6 +2,7 @@ import {
   getInvoiceSeriesStatus,
   type InvoiceSeriesEntry,
 } from '@zarvo/native-contract/books/reports/gst/invoice-series-status';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { formatCount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
@@ -56,11 +57,9 @@ export function Screen() {
       status={
         <>
           <span>
-            {series} · {formatCount(issued)} documents
+            {series} · {counted(issued, 'document')}
           </span>
-          <span className={missing > 0 ? styles.alert : undefined}>
-            {formatCount(missing)} numbers missing
-          </span>
+          <span className={missing > 0 ? styles.alert : undefined}>{counted(missing, 'number')} missing</span>
         </>
       }
       jumpLabel="Jump to series"

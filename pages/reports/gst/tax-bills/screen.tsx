@@ -1,6 +1,7 @@
 import { getGstTaxSummary } from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
+import { formatFixedAmount } from '~/kit/figures/formats';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -54,7 +55,7 @@ export function Screen() {
       emptyText={diff ? 'No bill has a CGST difference.' : 'No bills for this line.'}
       status={
         <>
-          <span>{formatCount(view.lines.length)} bills</span>
+          <span>{counted(view.lines.length, 'bill')}</span>
           <span>Gross {formatFixedAmount(taxable)}</span>
           <span>Tax {formatFixedAmount(cgst + sgst + igst)}</span>
         </>

@@ -1,9 +1,10 @@
 import { useNavigate } from '@tanstack/react-router';
 import { getTdsTcs, type TdsTcsRow } from '@zarvo/native-contract/books/reports/gst/tds-tcs';
+import { countedOf } from '@zarvo/values/format';
 import { useMemo, useState } from 'react';
 import { SelectField } from '~/kit/fields/select';
 import { TextField } from '~/kit/fields/text-field';
-import { formatCount, formatReportAmount } from '~/kit/figures/formats';
+import { formatReportAmount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -109,9 +110,7 @@ export function Screen() {
       emptyText={`No credit ${side} for these choices.`}
       status={
         <>
-          <span>
-            {formatCount(view.lines.length)} {parties}
-          </span>
+          <span>{countedOf(view.lines.length, parties)}</span>
           <span>
             {amountTitle({ basis })} {formatReportAmount(view.totals.amount)}
           </span>

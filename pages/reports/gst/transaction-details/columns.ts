@@ -1,5 +1,5 @@
-import { formatDate } from '@zarvo/values/format';
-import { formatCount, formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
+import { counted, formatDate } from '@zarvo/values/format';
+import { formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
 import { saleBillFilterNotes } from '~/kit/filters/sale-bill-filters';
 import { type ColumnTable, figureColumn, textColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
@@ -63,7 +63,7 @@ export function salesPurchaseDetailsPaper(
     title: findSalesPurchaseDetailsKind(type).paper,
     lines: [{ label: dateRangeLine(start_date, end_date), value: `Category : ${categoryName}` }],
     choices: [...(hasSaleFilters(type) ? saleBillFilterNotes(search) : []), marked, find],
-    totals: [{ ...total, label: `Totals · ${formatCount(count)} lines` }],
+    totals: [{ ...total, label: `Totals · ${counted(count, 'line')}` }],
   };
 }
 

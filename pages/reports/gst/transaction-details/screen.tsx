@@ -1,9 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
 import { listCategories } from '@zarvo/native-contract/books/items/items';
 import { getGstTransactionDetails } from '@zarvo/native-contract/books/reports/gst/gst-transaction-details';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
-import { formatCount, formatReportAmount } from '~/kit/figures/formats';
+import { formatReportAmount } from '~/kit/figures/formats';
 import { SaleBillFields } from '~/kit/filters/sale-bill-fields';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
 import { type AskedPeriod, daysInParts } from '~/kit/report/ask-in-parts';
@@ -102,7 +103,7 @@ export function Screen() {
       status={
         <>
           <span>
-            {formatCount(view.lines.length)} lines in {formatCount(view.bills)} bills
+            {counted(view.lines.length, 'line')} in {counted(view.bills, 'bill')}
           </span>
           <span>Gr.Amt. {formatReportAmount(totals.taxable)}</span>
           <span>GST {formatReportAmount(totals.gst)}</span>

@@ -1,4 +1,5 @@
-import { formatAmountOrBlank, formatBalance, formatCount } from '~/kit/figures/formats';
+import { counted } from '@zarvo/values/format';
+import { formatAmountOrBlank, formatBalance } from '~/kit/figures/formats';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import type { Period } from '~/kit/report/period';
 import { dateRangeLine } from '~/kit/report/print/print-model';
@@ -29,7 +30,7 @@ export function linkedPartiesPaper(
       find,
     ],
     totals: principal
-      ? [{ label: `Totals · ${formatCount(count)} parties`, values: movements }]
+      ? [{ label: `Totals · ${counted(count, 'party')}`, values: movements }]
       : interestPartyTotals(rows, totals),
   };
 }

@@ -1,8 +1,9 @@
 import { useNavigate } from '@tanstack/react-router';
 import { getConsolidatedOutstanding } from '@zarvo/native-contract/books/reports/interest/consolidated';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
-import { formatBalance, formatCount } from '~/kit/figures/formats';
+import { formatBalance } from '~/kit/figures/formats';
 import { shownQuery, useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -145,8 +146,7 @@ function ConsolidatedOutstanding({ search }: { search: ConsolidatedOutstandingSe
       status={
         <>
           <span>
-            {formatCount(view.lines.length)} parties in {formatCount(view.rows.filter(isGroupRow).length)}{' '}
-            areas
+            {counted(view.lines.length, 'party')} in {counted(view.rows.filter(isGroupRow).length, 'area')}
           </span>
           <span>Principal {bothSides(view.rows, 'closing')}</span>
           {!principal && (

@@ -1,7 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import { getInterestReport } from '@zarvo/native-contract/books/reports/interest/interest-report';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { formatBalance, formatCount, formatFixedAmount } from '~/kit/figures/formats';
+import { formatBalance, formatFixedAmount } from '~/kit/figures/formats';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import { shownQuery, useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
@@ -85,7 +86,7 @@ export function Screen() {
           isMany
             ? {
                 label: `A/c Type : ${types.find(({ id }) => id === type)?.name ?? '* All'}`,
-                value: picked.length > 0 && `${formatCount(picked.length)} accounts chosen`,
+                value: picked.length > 0 && `${counted(picked.length, 'account')} chosen`,
               }
             : {
                 label: ['A/c Name : ', <b key="name">{name.toUpperCase()}</b>],
@@ -101,7 +102,7 @@ export function Screen() {
       status={
         shown ? (
           <>
-            {isMany && <span>{formatCount(ledgers.length)} accounts</span>}
+            {isMany && <span>{counted(ledgers.length, 'account')}</span>}
             <span>Debit {formatFixedAmount(view.totals.debit ?? 0)}</span>
             <span>Credit {formatFixedAmount(view.totals.credit ?? 0)}</span>
             {only && <span>Outstanding {formatBalance(only.closing)}</span>}

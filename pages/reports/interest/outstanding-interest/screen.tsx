@@ -1,8 +1,9 @@
 import { useNavigate } from '@tanstack/react-router';
 import { getOutstandingInterest } from '@zarvo/native-contract/books/reports/interest/outstanding-interest';
 import { areaLabel } from '@zarvo/values/area-label';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { formatBalance, formatCount } from '~/kit/figures/formats';
+import { formatBalance } from '~/kit/figures/formats';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import { shownQuery, useReportAnswer } from '~/kit/report/report-answer';
@@ -134,7 +135,7 @@ export function Screen() {
       status={
         <>
           <span>
-            {formatCount(view.lines.length)} parties in {formatCount(areaCount)} areas
+            {counted(view.lines.length, 'party')} in {counted(areaCount, 'area')}
           </span>
           <span>Outst. {bothSides(view.rows, 'closing')}</span>
           <span>Interest {bothSides(view.rows, 'interest')}</span>

@@ -6,12 +6,13 @@ import {
   type TrialBalanceEntry,
 } from '@zarvo/native-contract/books/reports/financial/trial-balance';
 import { getMultiLedger } from '@zarvo/native-contract/books/reports/ledgers/multi-ledger';
+import { counted } from '@zarvo/values/format';
 import { useMemo, useState } from 'react';
 import { optionsOf } from '~/kit/choose/options-of';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field } from '~/kit/fields/field';
-import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
+import { formatFixedAmount } from '~/kit/figures/formats';
 import { ReportMultiSelect } from '~/kit/filters/report-multi-select';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { useReportAnswer } from '~/kit/report/report-answer';
@@ -127,7 +128,7 @@ export function Screen() {
       emptyText="No accounts for these choices."
       status={
         <>
-          <span>{formatCount(view.lines.length)} accounts</span>
+          <span>{counted(view.lines.length, 'account')}</span>
           <span>
             Closing Dr {formatFixedAmount(view.closingDr)} · Cr {formatFixedAmount(view.closingCr)}
           </span>

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useNavigate } from '@tanstack/react-router';
 import { listCategories } from '@zarvo/native-contract/books/items/items';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { formatBalance, formatCount, formatFixedAmount } from '~/kit/figures/formats';
 import { CategorySelect } from '~/kit/report/category-choice';
@@ -120,8 +121,8 @@ export function AccountLedger({ variant, search }: AccountLedgerProps) {
             <span>Credit {formatFixedAmount(view.totals.credit ?? 0)}</span>
             <span>Closing {formatBalance(ledger.closing)}</span>
             <span>
-              {formatCount(view.lines.length)} of {formatCount(ledger.postings.length)}{' '}
-              {byDay ? 'lines' : 'postings'}
+              {formatCount(view.lines.length)} of{' '}
+              {counted(ledger.postings.length, byDay ? 'line' : 'posting')}
               {q && ' match Find'}
             </span>
           </>

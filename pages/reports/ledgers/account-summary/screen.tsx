@@ -1,8 +1,9 @@
 import { getAccountSummary } from '@zarvo/native-contract/books/reports/ledgers/account-summary';
+import { counted } from '@zarvo/values/format';
 import { PARTY_TYPES } from '@zarvo/values/party-types';
 import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
-import { formatBalance, formatCount, formatFixedAmount } from '~/kit/figures/formats';
+import { formatBalance, formatFixedAmount } from '~/kit/figures/formats';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
@@ -86,7 +87,7 @@ export function Screen() {
       beginsInList={isChosen}
       pinned={3}
       things="entries"
-      totalLabel={`Total · ${formatCount(view.documents)} entries`}
+      totalLabel={`Total · ${counted(view.documents, 'entry')}`}
       table={table}
       view={view}
       sortKeys={NOT_SORTED}

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useNavigate } from '@tanstack/react-router';
 import type { AccountType } from '@zarvo/native-contract/books/accounts/account-types';
 import { getMultiLedger } from '@zarvo/native-contract/books/reports/ledgers/multi-ledger';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { optionsOf } from '~/kit/choose/options-of';
 import { Checkbox } from '~/kit/fields/checkbox';
@@ -62,7 +63,7 @@ export function Screen() {
     { value: OTHER_ACCOUNTS, label: 'Others (trading, cash and bank)' },
   ];
   const typeName = type === OTHER_ACCOUNTS ? 'Others' : types.find(({ id }) => id === type)?.name;
-  const kept = formatCount(view.accounts.length);
+  const kept = counted(view.accounts.length, 'account');
   const isAll = type !== '' || rep !== '';
 
   return (
@@ -120,11 +121,11 @@ export function Screen() {
         choices: [
           typeName ? `A/c Category : ${typeName}` : '',
           rep && `Sl.Man/Grp : ${rep}`,
-          picked.length ? `${formatCount(picked.length)} accounts chosen` : '',
+          picked.length ? `${counted(picked.length, 'account')} chosen` : '',
         ],
         totals: [
           {
-            label: `Totals · ${kept} accounts`,
+            label: `Totals · ${kept}`,
             values: {
               debit: formatFixedAmount(view.withOpenings.debit),
               credit: formatFixedAmount(view.withOpenings.credit),
@@ -145,11 +146,11 @@ export function Screen() {
       status={
         <>
           <span>
-            {kept} accounts
+            {kept}
             {accounts.length > view.accounts.length &&
               ` of ${formatCount(accounts.length)} chosen (the rest have no opening or postings)`}
           </span>
-          <span>{formatCount(view.lines.length)} postings</span>
+          <span>{counted(view.lines.length, 'posting')}</span>
           <span>Debit {formatFixedAmount(view.totals.debit ?? 0)}</span>
           <span>Credit {formatFixedAmount(view.totals.credit ?? 0)}</span>
         </>

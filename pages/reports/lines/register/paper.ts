@@ -1,4 +1,4 @@
-import { formatCount } from '~/kit/figures/formats';
+import { counted } from '@zarvo/values/format';
 import { saleBillFilterNotes } from '~/kit/filters/sale-bill-filters';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
@@ -37,7 +37,7 @@ export function registerPaper(
     purchases: 'PURCHASE REGISTER [PRODUCT WISE]',
     representative: isSummary ? 'REP. WISE SALES SUMMARY' : 'REP. WISE SALES ANALYSIS',
   };
-  const counted = isSummary ? `${formatCount(rows.length)} products` : `${formatCount(count)} lines`;
+  const printedLines = isSummary ? counted(rows.length, 'product') : counted(count, 'line');
   return {
     title: titles[kind],
     lines: [...heads[kind], ...(marked ? [{ label: marked }] : [])],
@@ -50,7 +50,7 @@ export function registerPaper(
     ],
     groupLabel: (row: ReportRow<RegisterLine>) =>
       isGroupRow(row) && !isSummary ? registerGroupLabel(row) : undefined,
-    totals: [{ ...total, label: `Grand Total · ${counted}` }],
+    totals: [{ ...total, label: `Grand Total · ${printedLines}` }],
     emptyText: 'Nothing recorded for these choices.',
   };
 }

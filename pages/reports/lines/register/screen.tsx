@@ -1,6 +1,7 @@
 import { useNavigate } from '@tanstack/react-router';
+import { counted, countedOf } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
+import { formatFixedAmount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -73,7 +74,7 @@ function PartyRegisterScreen({ kind, search }: PartyRegisterScreenProps) {
   );
   const isSummary = shape === 'products';
   const things = isSummary ? 'products' : 'lines';
-  const count = formatCount(view.count);
+  const count = countedOf(view.count, things);
 
   const open = (row: ReportRow<RegisterLine>) => {
     if (!isGroupRow(row)) {
@@ -106,14 +107,14 @@ function PartyRegisterScreen({ kind, search }: PartyRegisterScreenProps) {
       hideable={registerHideable[kind]}
       {...state}
       emptyText={lines.length ? 'No lines match these choices.' : 'Nothing recorded for this period.'}
-      totalLabel={`Total · ${count} ${things}`}
+      totalLabel={`Total · ${count}`}
       status={
         <>
           <span>
-            {count} {things}
+            {count}
             {view.groups > 0 &&
               !isSummary &&
-              ` of ${formatCount(view.groups)} ${kind === 'purchases' ? 'suppliers' : 'customers'}`}
+              ` of ${counted(view.groups, kind === 'purchases' ? 'supplier' : 'customer')}`}
           </span>
           <span>
             {kind === 'representative'
@@ -124,7 +125,14 @@ function PartyRegisterScreen({ kind, search }: PartyRegisterScreenProps) {
             <span>Quantities in {units === 'ltkg' ? 'litres / kg' : 'units'}</span>
           )}
           {view.unpriced > 0 && (
-            <span>{formatCount(view.unpriced)} undelivered lines without a price are left out of values</span>
+            <span>
+              {counted(
+                view.unpriced,
+                'undelivered line without a price is',
+                'undelivered lines without a price are',
+              )}{' '}
+              left out of values
+            </span>
           )}
         </>
       }

@@ -1,4 +1,4 @@
-import { formatCount } from '~/kit/figures/formats';
+import { counted } from '@zarvo/values/format';
 import { formatStockQuantity, stockUnitNotes } from '~/reports/stock/stock-figures';
 import { formatBillLineMoney } from '../line-formats';
 import { groupLabel } from './columns';
@@ -20,8 +20,8 @@ export function StatementStatus({ kind, view, search: { group, unit } }: Stateme
   return (
     <>
       <span>
-        {formatCount(lines.length)} lines
-        {group && ` in ${formatCount(view.groups)} ${groupLabel(group).toLowerCase()} groups`}
+        {counted(lines.length, 'line')}
+        {group && ` in ${counted(view.groups, `${groupLabel(group).toLowerCase()} group`)}`}
       </span>
       {kind.key !== 'movement' && (
         <>
@@ -42,12 +42,16 @@ export function StatementStatus({ kind, view, search: { group, unit } }: Stateme
         </>
       )}
       {unknown > 0 && (
-        <span>{formatCount(unknown)} lines without a recorded cost are left out of values</span>
+        <span>
+          {counted(unknown, 'line without a recorded cost is', 'lines without a recorded cost are')} left out
+          of values
+        </span>
       )}
       <span>{stockUnitNotes[unit]}</span>
       {missingSize > 0 && (
         <span className={styles.alert}>
-          {formatCount(missingSize)} lines are of items with no litres/kg size and show zero
+          {counted(missingSize, 'line has', 'lines have')} no litres/kg size and{' '}
+          {missingSize === 1 ? 'shows' : 'show'} zero
         </span>
       )}
     </>

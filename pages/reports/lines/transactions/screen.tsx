@@ -1,7 +1,7 @@
 import { useNavigate } from '@tanstack/react-router';
 import { batchLabel } from '@zarvo/values/batch-dates';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { formatCount } from '~/kit/figures/formats';
 import { saleBillFilterNotes, saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
@@ -141,8 +141,8 @@ function StockTransactionScreen({ config, search }: StockTransactionScreenProps)
       emptyText={emptyText(config.item === true && !item, lines.length > 0)}
       status={
         <span>
-          {formatCount(view.lines.length)} {isSummary ? 'parties' : 'lines'}
-          {view.groups > 0 && ` in ${formatCount(view.groups)} groups`}
+          {counted(view.lines.length, isSummary ? 'party' : 'line')}
+          {view.groups > 0 && ` in ${counted(view.groups, 'group')}`}
         </span>
       }
       onOpen={open}

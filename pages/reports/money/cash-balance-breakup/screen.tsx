@@ -1,8 +1,9 @@
 import { useNavigate } from '@tanstack/react-router';
 import { getCashBalanceBreakup } from '@zarvo/native-contract/books/reports/money/cash-balance-breakup';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
-import { formatBalance, formatCount } from '~/kit/figures/formats';
+import { formatBalance } from '~/kit/figures/formats';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
@@ -96,9 +97,7 @@ export function Screen() {
       status={
         <>
           <span>{name}</span>
-          <span>
-            {formatCount(view.count)} {by}s
-          </span>
+          <span>{counted(view.count, by)}</span>
           <span>Opening {formatBalance(view.totals.opening ?? 0)}</span>
           <span>Closing {formatBalance(view.totals.closing ?? 0)}</span>
         </>

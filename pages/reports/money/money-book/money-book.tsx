@@ -1,6 +1,7 @@
 import { useNavigate } from '@tanstack/react-router';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { formatBalance, formatCount, formatFixedAmount } from '~/kit/figures/formats';
+import { formatBalance, formatFixedAmount } from '~/kit/figures/formats';
 import { standoutRow } from '~/kit/grid/standout-row';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import { useFirstDays, useLongReportAnswer } from '~/kit/report/report-answer';
@@ -165,8 +166,8 @@ function BookStatus({ view, name, difference }: BookStatusProps) {
     <>
       {name && <span>{name}</span>}
       <span>
-        {formatCount(count)} entries
-        {days > 0 && ` on ${formatCount(days)} days`}
+        {counted(count, 'entry')}
+        {days > 0 && ` on ${counted(days, 'day')}`}
       </span>
       {opening !== undefined && <span>Opening {formatBalance(opening)}</span>}
       {closing !== undefined && <span>Closing {formatBalance(closing)}</span>}

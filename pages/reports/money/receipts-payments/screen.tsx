@@ -3,6 +3,7 @@ import {
   type CashOfAccount,
   getReceiptsPayments,
 } from '@zarvo/native-contract/books/reports/money/receipts-payments';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
 import { formatCount } from '~/kit/figures/formats';
@@ -72,13 +73,13 @@ export function Screen() {
       table={receiptsPaymentsColumns}
       view={view}
       sortKeys={receiptsPaymentsSortKeys}
-      totalLabel={`Grand Total · ${formatCount(view.count)} accounts`}
+      totalLabel={`Grand Total · ${counted(view.count, 'account')}`}
       {...state}
       emptyText={entries.length ? 'No account reaches the minimum.' : `No cash ${type}s in this period.`}
       status={
         <>
           <span>{cash}</span>
-          <span>{formatCount(view.count)} accounts</span>
+          <span>{counted(view.count, 'account')}</span>
           {view.below > 0 && <span>{formatCount(view.below)} below the minimum left out</span>}
         </>
       }

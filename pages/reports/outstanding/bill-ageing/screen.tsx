@@ -1,12 +1,12 @@
 import { useNavigate } from '@tanstack/react-router';
 import { getBillAgeing } from '@zarvo/native-contract/books/reports/outstanding/bill-ageing';
-import { formatDate } from '@zarvo/values/format';
+import { counted, countedOf, formatDate } from '@zarvo/values/format';
 import { compareCodeOrder } from '@zarvo/values/text-order';
 import { useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { NumberRow } from '~/kit/fields/number-row';
 import { SelectField } from '~/kit/fields/select';
-import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
+import { formatFixedAmount } from '~/kit/figures/formats';
 import { ReportMultiSelect } from '~/kit/filters/report-multi-select';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { shownQuery, useReportAnswer } from '~/kit/report/report-answer';
@@ -160,8 +160,8 @@ export function Screen() {
       status={
         <>
           <span>
-            {formatCount(view.lines.length)} parties in {formatCount(view.rows.length - view.lines.length)}{' '}
-            {groupsLabel.toLowerCase()}
+            {counted(view.lines.length, 'party')} in{' '}
+            {countedOf(view.rows.length - view.lines.length, groupsLabel.toLowerCase())}
           </span>
           <span>Outstanding {formatFixedAmount(view.totals.closing ?? 0)}</span>
         </>

@@ -1,9 +1,10 @@
 import { useNavigate } from '@tanstack/react-router';
 import { getCashDiscount } from '@zarvo/native-contract/books/reports/outstanding/cash-discount';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { NumberRow } from '~/kit/fields/number-row';
 import { SelectField } from '~/kit/fields/select';
-import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
+import { formatFixedAmount } from '~/kit/figures/formats';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import { shownQuery, useReportAnswer } from '~/kit/report/report-answer';
@@ -144,7 +145,7 @@ export function Screen() {
       emptyText={isChosen ? 'No bills for this party in the period.' : 'Choose the party.'}
       status={
         <>
-          <span>{formatCount(view.lines.length)} lines</span>
+          <span>{counted(view.lines.length, 'line')}</span>
           <span>Due {formatFixedAmount(view.totals.due ?? 0)}</span>
           <span>Disc {formatFixedAmount(view.totals.discount ?? 0)}</span>
           {summary.rows

@@ -1,11 +1,11 @@
 import { getPurchaseDueDates } from '@zarvo/native-contract/books/reports/outstanding/purchase-due-dates';
-import { formatDate } from '@zarvo/values/format';
+import { counted, formatDate } from '@zarvo/values/format';
 import { SUPPLIER_TYPES } from '@zarvo/values/party-types';
 import { useMemo } from 'react';
 import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field, fieldInputClass } from '~/kit/fields/field';
 import { SelectField } from '~/kit/fields/select';
-import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
+import { formatFixedAmount } from '~/kit/figures/formats';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import { shownQuery, useReportAnswer } from '~/kit/report/report-answer';
@@ -132,7 +132,7 @@ export function Screen() {
       emptyText={emptyText(isByDate, isChosen)}
       status={
         <>
-          <span>{formatCount(view.lines.length)} bills</span>
+          <span>{counted(view.lines.length, 'bill')}</span>
           <span>Total Purchases {formatFixedAmount(view.totals.amount ?? 0)}</span>
         </>
       }

@@ -1,4 +1,5 @@
-import { formatAmountOrBlank, formatCount, formatFixedAmount } from '~/kit/figures/formats';
+import { counted } from '@zarvo/values/format';
+import { formatAmountOrBlank, formatFixedAmount } from '~/kit/figures/formats';
 import { sumFigures } from '~/kit/figures/sum-figures';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import type { Period } from '~/kit/report/period';
@@ -115,7 +116,7 @@ function totalsOf(
 
   const hasOpening = !outstandingVariants[kind].asOn && !summary && !hide.includes('opening');
   return [
-    { label: `Totals · ${formatCount(count)} accounts`, values },
+    { label: `Totals · ${counted(count, 'account')}`, values },
     ...(hasOpening
       ? [
           { label: 'Opening Balance Dr', values: { opening: sum('opening_dr') } },

@@ -1,8 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
 import { useNavigate } from '@tanstack/react-router';
 import { listCategories } from '@zarvo/native-contract/books/items/items';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { formatBalance, formatCount, formatFixedAmount } from '~/kit/figures/formats';
+import { formatBalance, formatFixedAmount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import type { ReportPeriod } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';
@@ -116,8 +117,8 @@ export function OutstandingStatement({ kind, search, patch, period }: Outstandin
       status={
         <>
           <span>
-            {formatCount(view.lines.length)} accounts
-            {groupTitle && ` in ${formatCount(outermost)} groups`}
+            {counted(view.lines.length, 'account')}
+            {groupTitle && ` in ${counted(outermost, 'group')}`}
           </span>
           <span>
             Closing Dr {formatFixedAmount(closing_dr)} · Cr {formatFixedAmount(closing_cr)}

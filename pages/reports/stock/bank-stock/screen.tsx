@@ -3,8 +3,9 @@ import {
   getBankStock,
   getBankStockAtCost,
 } from '@zarvo/native-contract/books/reports/stock/bank-stock';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { formatCount, formatReportAmount } from '~/kit/figures/formats';
+import { formatReportAmount } from '~/kit/figures/formats';
 import type { PrintedList } from '~/kit/report/list-prints';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportDate } from '~/kit/report/report-period';
@@ -93,7 +94,7 @@ export function Screen() {
       noStockText="No stock as on this date."
       status={
         <>
-          <span>{formatCount(view.lines.length)} items</span>
+          <span>{counted(view.lines.length, 'item')}</span>
           <b>Stock value {formatReportAmount(view.totals.amount)}</b>
           {sel.length > 0 && (
             <span>

@@ -2,10 +2,10 @@ import {
   type BatchStockRow,
   getBatchWiseStock,
 } from '@zarvo/native-contract/books/reports/stock/batch-wise-stock';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field, fieldInputClass } from '~/kit/fields/field';
-import { formatCount } from '~/kit/figures/formats';
 import { NumberChoice } from '~/kit/filters/number-choice';
 import { CategorySelect } from '~/kit/report/category-choice';
 import { clampPeriodToYear } from '~/kit/report/period';
@@ -117,7 +117,7 @@ export function Screen() {
       emptyText="No batches for these choices."
       status={
         <>
-          <span>{formatCount(view.lines.length)} batches</span>
+          <span>{counted(view.lines.length, 'batch')}</span>
           <span>{NEGATIVE_NOTES[negative]}</span>
           {closingRange(search) && <span>{closingRange(search)}</span>}
           <span>Current stock · quantities in units</span>

@@ -1,7 +1,8 @@
+import { counted } from '@zarvo/values/format';
 import { type ReactNode, useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
-import { formatCount, formatReportAmount } from '~/kit/figures/formats';
+import { formatReportAmount } from '~/kit/figures/formats';
 import type { AnswerState } from '~/kit/report/report-answer';
 import { AsOnField, type ReportPeriod } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';
@@ -120,7 +121,7 @@ export function ClosingStock(props: ClosingStockProps) {
       emptyText="No closing stock for these choices."
       status={
         <>
-          <span>{formatCount(view.lines.length)} items</span>
+          <span>{counted(view.lines.length, 'item')}</span>
           <span>Closing stock value {formatReportAmount(value)}</span>
           {closingStockNotes(view.lines).map(note => (
             <span key={note}>{note}</span>

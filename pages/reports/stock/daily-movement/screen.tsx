@@ -4,10 +4,10 @@ import {
   type MovementReceipt,
 } from '@zarvo/native-contract/books/reports/stock/stock-receipts';
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
-import { formatCount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -116,7 +116,7 @@ export function Screen() {
       emptyText={rows.length ? 'No items match these choices.' : 'No stock moved in this period.'}
       status={
         <>
-          <span>{formatCount(view.lines.length)} items moved</span>
+          <span>{counted(view.lines.length, 'item')} moved</span>
           <BelowZeroStatus count={view.negatives} negative={negative} />
           <span>{stockUnitNotes[unit]}</span>
           <MissingSizeStatus count={view.missingSize} />

@@ -1,7 +1,7 @@
 import { type DailyStockRow, getDailyStock } from '@zarvo/native-contract/books/reports/stock/daily-stock';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
-import { formatCount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -100,12 +100,12 @@ export function Screen() {
       {...state}
       {...gate}
       emptyText={rows.length ? 'No lines match these choices.' : 'No items in this category for the period.'}
-      totalLabel={`Total · ${formatCount(items.length)} items`}
+      totalLabel={`Total · ${counted(items.length, 'item')}`}
       status={
         <>
           <span>
-            {formatCount(items.length)} items, {formatCount(view.lines.length - items.length)} further receipt
-            lines
+            {counted(items.length, 'item')},{' '}
+            {counted(view.lines.length - items.length, 'further receipt line')}
           </span>
           {belowZero > 0 && <BelowZeroStatus count={belowZero} negative="show" />}
           <span>Quantities in units</span>

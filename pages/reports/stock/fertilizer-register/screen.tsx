@@ -2,8 +2,8 @@ import {
   type FertilizerRegisterRow,
   getFertilizerRegister,
 } from '@zarvo/native-contract/books/reports/stock/fertilizer-register';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { formatCount } from '~/kit/figures/formats';
 import { TextChoice } from '~/kit/filters/text-choice';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
@@ -115,11 +115,11 @@ export function Screen() {
       }
       status={
         <>
-          <span>{formatCount(view.lines.length)} products</span>
+          <span>{counted(view.lines.length, 'product')}</span>
           {missing > 0 && (
             <span className={styles.missing}>
-              {formatCount(missing)} {missing === 1 ? 'product has' : 'products have'} no pack weight: MT
-              shows — (set the packing in 3 A)
+              {counted(missing, 'product has', 'products have')} no pack weight: MT shows — (set the packing
+              in 3 A)
             </span>
           )}
         </>

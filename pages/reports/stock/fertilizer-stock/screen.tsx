@@ -3,10 +3,10 @@ import {
   type FertilizerStockRow,
   getFertilizerStock,
 } from '@zarvo/native-contract/books/reports/stock/inspected-stock';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
-import { formatCount } from '~/kit/figures/formats';
 import { useDefaultCategory } from '~/kit/report/category-choice';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import { useReportAnswer } from '~/kit/report/report-answer';
@@ -102,7 +102,7 @@ export function Screen() {
         </>
       }
       things={inTonnes ? 'technical names' : 'items'}
-      totalLabel={`Total · ${formatCount(view.lines.length)} items`}
+      totalLabel={`Total · ${counted(view.lines.length, 'item')}`}
       table={table}
       view={view}
       summary={inTonnes}
@@ -115,8 +115,8 @@ export function Screen() {
       status={
         <>
           <span>
-            {formatCount(view.lines.length)} items
-            {inTonnes && ` in ${formatCount(view.rows.length)} technical names`}
+            {counted(view.lines.length, 'item')}
+            {inTonnes && ` in ${counted(view.rows.length, 'technical name')}`}
           </span>
           <span>{unit}</span>
         </>
@@ -139,7 +139,7 @@ export function Screen() {
             find,
           ],
           ...(inTonnes && {
-            totals: [{ ...total, label: `Total · ${formatCount(view.rows.length)} technical names` }],
+            totals: [{ ...total, label: `Total · ${counted(view.rows.length, 'technical name')}` }],
           }),
         },
       ]}

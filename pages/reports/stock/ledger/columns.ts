@@ -1,5 +1,4 @@
-import { formatDate } from '@zarvo/values/format';
-import { formatCount } from '~/kit/figures/formats';
+import { counted, formatDate } from '@zarvo/values/format';
 import {
   type ColumnTable,
   type FigureColumn,
@@ -117,7 +116,7 @@ export function stockLedgerPaper(
     ],
     columns: paperColumns({ date, opening, particulars, bill, batch, mfg, exp, ...movements }, search, rows),
     totals: [
-      { label: `Total · ${formatCount(view.movements)} entries`, values: moved },
+      { label: `Total · ${counted(view.movements, 'entry')}`, values: moved },
       { label: 'Closing Stock', values: { closing: closing ?? '' } },
     ],
   };

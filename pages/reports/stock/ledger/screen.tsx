@@ -3,9 +3,9 @@ import {
   getStockLedger,
   type StockLedgerEntry,
 } from '@zarvo/native-contract/books/reports/stock/stock-ledger';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
-import { formatCount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -111,7 +111,7 @@ export function Screen() {
       sortKeys={[]}
       hideable={stockLedgerHideable}
       pinned={3}
-      totalLabel={`Total · ${formatCount(movements)} entries`}
+      totalLabel={`Total · ${counted(movements, 'entry')}`}
       {...state}
       loading={item !== '' && state.loading}
       emptyText={item ? 'No movement in this period.' : 'Choose an item.'}
@@ -123,7 +123,7 @@ export function Screen() {
             <span>Inward {quantity(totals.inward ?? 0)}</span>
             <span>Outward {quantity(totals.outward ?? 0)}</span>
             <span className={closing < 0 ? styles.belowZero : undefined}>Closing {quantity(closing)}</span>
-            <span>{formatCount(movements)} entries · quantities in units</span>
+            <span>{counted(movements, 'entry')} · quantities in units</span>
           </>
         ) : (
           <span>Choose an item to see its ledger.</span>

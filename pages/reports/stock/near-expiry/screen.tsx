@@ -2,8 +2,8 @@ import {
   type ExpiryRow,
   getExpiryRegister,
 } from '@zarvo/native-contract/books/reports/stock/expiry-register';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { formatCount } from '~/kit/figures/formats';
 import { CategorySelect } from '~/kit/report/category-choice';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -76,7 +76,7 @@ export function Screen() {
       emptyText={rows.length ? 'No batches match these choices.' : none}
       status={
         <>
-          <span>{formatCount(view.lines.length)} batches</span>
+          <span>{counted(view.lines.length, 'batch')}</span>
           <AlertStatus count={past}>past their expiry date</AlertStatus>
         </>
       }

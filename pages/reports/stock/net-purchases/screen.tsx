@@ -3,9 +3,9 @@ import {
   getNetPurchases,
   type NetPurchasesRow,
 } from '@zarvo/native-contract/books/reports/stock/net-purchases';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
-import { formatCount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -95,7 +95,7 @@ export function Screen() {
       emptyText="No purchases for these choices."
       status={
         <>
-          <span>{formatCount(view.lines.length)} groups</span>
+          <span>{counted(view.lines.length, 'group')}</span>
           <span>{BULK_NOTE}</span>
         </>
       }

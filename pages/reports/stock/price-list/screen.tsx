@@ -1,5 +1,5 @@
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { formatCount } from '~/kit/figures/formats';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
@@ -43,10 +43,10 @@ export function Screen() {
       hideable={priceListOptionalColumns}
       {...lists.state}
       emptyText={items.length ? 'No items match these choices.' : 'No items yet.'}
-      totalLabel={`${formatCount(view.lines.length)} items`}
+      totalLabel={counted(view.lines.length, 'item')}
       status={
         <span>
-          {formatCount(view.lines.length)} items of {formatCount(companies)} companies
+          {counted(view.lines.length, 'item')} of {counted(companies, 'company')}
         </span>
       }
       onOpen={row => {

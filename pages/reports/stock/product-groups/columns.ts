@@ -1,3 +1,4 @@
+import { counted } from '@zarvo/values/format';
 import { blankZero, formatReportQuantity } from '~/kit/figures/formats';
 import { saleBillFilterNotes } from '~/kit/filters/sale-bill-filters';
 import {
@@ -68,7 +69,7 @@ export function productGroupPaper(
       { label: quantityNote(search.unit), value: marked },
     ],
     choices: [areas && `Area : ${areas}`, ...saleBillFilterNotes(search), find],
-    totals: [{ ...total, label: `Grand Totals · ${count} parties` }],
+    totals: [{ ...total, label: `Grand Totals · ${counted(count, 'party')}` }],
   };
 }
 

@@ -4,9 +4,10 @@ import {
   type GroupAnalysisRow,
   getGroupAnalysis,
 } from '@zarvo/native-contract/books/reports/stock/group-analysis';
+import { counted, countedOf } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
-import { formatCount, formatReportQuantity } from '~/kit/figures/formats';
+import { formatReportQuantity } from '~/kit/figures/formats';
 import { SaleBillFields } from '~/kit/filters/sale-bill-fields';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
 import { stateWithChoice, useReportAnswer } from '~/kit/report/report-answer';
@@ -139,10 +140,10 @@ export function GroupPackScreen({ kind, search, patch }: GroupPackScreenProps) {
       status={
         <>
           <span>
-            {formatCount(view.lines.length)} {parties}
-            {headings > 0 && ` in ${formatCount(headings)} areas`}
+            {countedOf(view.lines.length, parties)}
+            {headings > 0 && ` in ${counted(headings, 'area')}`}
           </span>
-          <span>{formatCount(view.packs)} pack sizes</span>
+          <span>{counted(view.packs, 'pack size')}</span>
           <span>Net total {formatReportQuantity(view.totals.total)}</span>
           <span>{quantityNote(unit)}</span>
         </>

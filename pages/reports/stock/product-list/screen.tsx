@@ -1,7 +1,7 @@
 import { getStockBoard, type StockBoardRow } from '@zarvo/native-contract/books/reports/stock/stock-board';
+import { counted, countedOf } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
-import { formatCount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { AsOnField, useReportDate } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -52,7 +52,7 @@ export function Screen() {
   );
   const table = useMemo(() => productListColumns({ show, order }), [show, order]);
   const things = show === 'technical' ? 'groups' : 'items';
-  const count = `${formatCount(view.lines.length)} ${things}`;
+  const count = countedOf(view.lines.length, things);
 
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;
@@ -104,7 +104,7 @@ export function Screen() {
         <>
           <span>
             {count}
-            {order === 'company' && ` of ${formatCount(view.rows.filter(isGroupRow).length)} companies`}
+            {order === 'company' && ` of ${counted(view.rows.filter(isGroupRow).length, 'company')}`}
           </span>
           {isProducts && <span>Quantities in units</span>}
         </>

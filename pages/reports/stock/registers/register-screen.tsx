@@ -1,9 +1,9 @@
 import { useNavigate } from '@tanstack/react-router';
 import type { RegisterItem } from '@zarvo/native-contract/books/reports/stock/stock-registers';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
-import { formatCount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -146,7 +146,7 @@ export function StockRegisterScreen({ config, search }: StockRegisterScreenProps
       emptyText={rows.length ? 'No items match these choices.' : 'No stock recorded for this period.'}
       status={
         <>
-          <span>{formatCount(view.lines.length)} items</span>
+          <span>{counted(view.lines.length, 'item')}</span>
           <span>Quantities in units</span>
         </>
       }

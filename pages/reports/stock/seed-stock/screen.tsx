@@ -3,7 +3,6 @@ import { counted, formatDate } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { optionsOf } from '~/kit/choose/options-of';
 import { SelectField } from '~/kit/fields/select';
-import { formatCount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -104,7 +103,7 @@ export function Screen() {
       status={
         <>
           <span>
-            {formatCount(view.lines.length)} lines · {counted(crops, 'crop')}
+            {counted(view.lines.length, 'line')} · {counted(crops, 'crop')}
           </span>
           <span>
             Received {formatSeedQuantity(inward, units)} · Sales {formatSeedQuantity(outward, units)}

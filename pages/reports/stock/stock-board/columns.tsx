@@ -1,4 +1,5 @@
-import { blankZero, formatCount, formatReportAmount } from '~/kit/figures/formats';
+import { counted } from '@zarvo/values/format';
+import { blankZero, formatReportAmount } from '~/kit/figures/formats';
 import { type ColumnTable, figureColumn, serialColumn, textColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
@@ -100,5 +101,5 @@ export function stockBoardPaper(
 
 /** Of a summary. */
 export function boardTotalLabel(groups: number): string {
-  return `Total · ${formatCount(groups)} technical names`;
+  return `Total · ${counted(groups, 'technical name')}`;
 }

@@ -1,8 +1,8 @@
 import { useNavigate } from '@tanstack/react-router';
 import { getStockBoard, type StockBoardRow } from '@zarvo/native-contract/books/reports/stock/stock-board';
 import { addDays } from '@zarvo/values/calendar-date';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
-import { formatCount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportDate } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -84,9 +84,9 @@ export function Screen() {
       status={
         <>
           <span>
-            {formatCount(view.lines.length)} items
+            {counted(view.lines.length, 'item')}
             {order !== 'alphabetical' &&
-              ` in ${formatCount(groups)} ${order === 'company' ? 'manufacturers' : 'technical names'}`}
+              ` in ${counted(groups, order === 'company' ? 'manufacturer' : 'technical name')}`}
           </span>
           <BelowZeroStatus count={view.negatives} negative={negative} />
           <span>Stock at the start of the day · quantities in {summary ? 'litres / kg' : 'units'}</span>

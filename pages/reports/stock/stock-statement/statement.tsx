@@ -1,8 +1,8 @@
 import { useNavigate } from '@tanstack/react-router';
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
 import { getStockStatement } from '@zarvo/native-contract/books/reports/stock/stock-statement';
+import { counted } from '@zarvo/values/format';
 import { type ComponentType, type ReactNode, useMemo } from 'react';
-import { formatCount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';
@@ -66,7 +66,7 @@ export function StockStatement(props: StockStatementProps) {
   );
 
   const isFamilies = group === 'family';
-  const groups = `${formatCount(view.rows.filter(isGroupRow).length)} groups`;
+  const groups = counted(view.rows.filter(isGroupRow).length, 'group');
 
   const open = (row: ReportRow) => {
     if (!isGroupRow(row)) {
@@ -101,7 +101,7 @@ export function StockStatement(props: StockStatementProps) {
       status={
         <>
           <span>
-            {formatCount(view.lines.length)} items
+            {counted(view.lines.length, 'item')}
             {(summary || isFamilies) && ` in ${groups}`}
           </span>
           <BelowZeroStatus count={view.negatives} negative={negative} />

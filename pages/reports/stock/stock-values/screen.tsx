@@ -1,7 +1,8 @@
 import { getStockValues, type StockValueRow } from '@zarvo/native-contract/books/reports/stock/stock-values';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
-import { formatCount, formatReportAmount } from '~/kit/figures/formats';
+import { formatReportAmount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -75,7 +76,7 @@ export function Screen() {
       hasRows={rows.length > 0}
       status={
         <>
-          <span>{formatCount(view.lines.length)} items</span>
+          <span>{counted(view.lines.length, 'item')}</span>
           <span>Closing stock value {formatReportAmount(view.totals.closingValue)}</span>
           <span>G.P./G.L. {formatReportAmount(view.totals.gp)}</span>
         </>

@@ -4,11 +4,11 @@ import {
   type SourceReceipt,
 } from '@zarvo/native-contract/books/reports/stock/stock-receipts';
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
 import { TextField } from '~/kit/fields/text-field';
-import { formatCount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -123,9 +123,10 @@ export function Screen() {
       emptyText={emptyText(isReceipts, rows.length > 0)}
       status={
         <>
-          <span>{formatCount(statement.lines.length)} items</span>
+          <span>{counted(statement.lines.length, 'item')}</span>
           <span>
-            {formatCount(receipts.lines.length)} receipts{printed.marked && ' of the marked items'}
+            {counted(receipts.lines.length, 'receipt')}
+            {printed.marked && ' of the marked items'}
           </span>
           <span>Quantities in units</span>
         </>

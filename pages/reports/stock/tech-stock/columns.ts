@@ -1,3 +1,4 @@
+import { counted } from '@zarvo/values/format';
 import { formatCount, formatReportQuantity } from '~/kit/figures/formats';
 import {
   type ColumnTable,
@@ -84,6 +85,6 @@ export function techStockPaper(
       groupLabel: (row: ReportRow) =>
         isGroupRow(row) ? `${row.label} (${formatCount(row.count)}) · ${row.note}` : undefined,
     }),
-    totals: [isCompanies ? { ...total, label: `Total · ${formatCount(groups)} companies` } : total],
+    totals: [isCompanies ? { ...total, label: `Total · ${counted(groups, 'company')}` } : total],
   };
 }
