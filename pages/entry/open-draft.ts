@@ -46,7 +46,7 @@ export async function openDraft(draft: ListedEntryDraft, router: AnyRouter): Pro
   const where = await getDraftPresence().holder(id);
   if (!where) {
     const isTyped = isTypedElsewhere(draft, await thisDevice(activeSession()?.storeId ?? ''));
-    const question = `${draftTypist(draft)} is typing this entry. Opened here, it can no longer be saved there.`;
+    const question = `${draftTypist(draft)} is typing this entry. Open it here all the same?`;
     if (isTyped && !(await askQuestion(question, 'Open here'))) return;
     await router.navigate({ href: entryPathWithDraft(opener, id) });
     return;

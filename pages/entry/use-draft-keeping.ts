@@ -2,10 +2,12 @@ import { useBlocker } from '@tanstack/react-router';
 import { useCallback, useEffect, useLayoutEffect, useState } from 'react';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { YearBooks } from '~/runtime/books/open-books';
+import { deviceFor } from '~/runtime/books/write-headers';
 import { EntryDraftKeeper } from '~/runtime/drafts/draft-keeper';
 import { getDraftPresence } from '~/runtime/drafts/draft-presence';
 import { type EntryDraftFamily, EntryDraftsApi } from '~/runtime/drafts/entry-drafts-api';
 import { tabsBridge } from '~/runtime/host/bridges';
+import { activeSession } from '~/runtime/session/active-session';
 import type { EntryDraftContext } from './draft-context';
 import { DraftKeeping, type EntrySummary } from './draft-keeping';
 
@@ -19,6 +21,10 @@ export function useDraftSession(
     () => new EntryDraftKeeper(new EntryDraftsApi(new YearBooks()), family, context.loaded, saved),
   );
   useEffect(() => claimWhileOpen(keeper), [keeper]);
+  useEffect(() => {
+    // A draft says where it is typed, but no write of it waits for that name.
+    void deviceFor(activeSession()?.storeId ?? '');
+  }, []);
   return keeper;
 }
 

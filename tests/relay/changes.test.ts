@@ -1,3 +1,4 @@
+import type { ListedEntryDraft } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
 import { expect, test } from 'vitest';
 import { apiFetch } from '../../pages/runtime/books/books-client';
 import { openTwoCounters, type TwoCounters } from './two-counters';
@@ -43,6 +44,9 @@ test('every computer hears within two seconds what was changed on any, and of a 
   await apiFetch('/api/zarvo/entry-drafts/abcdefghijklmno', { method: 'PUT', body: DRAFT, quiet: true });
   await heardAfter(shop, 'office', 'entry_drafts');
   expect(shop.changes.flatMap(([, { tables }]) => tables)).toEqual(['entry_drafts', 'entry_drafts']);
+
+  const { data } = await apiFetch<{ data: ListedEntryDraft[] }>('/api/zarvo/entry-drafts');
+  expect(data).toMatchObject([{ party: 'Ravi', typist: { device: 'Office' } }]);
 
   // What the service missed comes with the next news.
   shop.changes.length = 0;

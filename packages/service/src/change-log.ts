@@ -1,4 +1,5 @@
 import type { DatedTables } from '@zarvo/native-contract/dated-tables';
+import { Refusal } from './refusal';
 
 /** Of one year, whose windows and computers are few. */
 const MOST_WAITING = 200;
@@ -27,9 +28,12 @@ export class ChangeLog {
   }
 
   /** What has changed after that change; null when nothing does for so long. */
-  next(since: number, waitMs: number, hungUp?: AbortSignal): Promise<DatedTables | null> {
+  async next(since: number, waitMs: number, hungUp?: AbortSignal): Promise<DatedTables | null> {
     const known = this.#since(since);
-    if (known || this.#waiting.size >= MOST_WAITING) return Promise.resolve(known);
+    if (known) return known;
+    if (this.#waiting.size >= MOST_WAITING) {
+      throw new Refusal(503, 'Too many wait for changes of these books.');
+    }
     return new Promise(resolve => {
       const end = (news: DatedTables | null) => {
         clearTimeout(timer);

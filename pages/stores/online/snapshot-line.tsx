@@ -1,7 +1,7 @@
 import { Button } from '~/kit/fields/button';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import styles from '../books-status-band.module.css';
-import { backupAge, capturedText, snapshotAppPath } from './online-books';
+import { backupAge, capturedText, snapshotAppPath, snapshotInnerPath } from './online-books';
 import { onlineSignOut } from './online-client';
 import { goToSignIn, useOnlineLedgers } from './use-online';
 
@@ -17,6 +17,8 @@ export function SnapshotLine() {
   const signOut = async () => {
     if (await onlineSignOut()) goToSignIn();
   };
+  // On the screen that stands there.
+  const showLatest = () => location.assign(snapshotAppPath(latestId, snapshotInnerPath(location, backupId)));
   return (
     <section aria-label="The backup shown" className={styles.band}>
       <p role="status" className={styles.text}>
@@ -36,7 +38,7 @@ export function SnapshotLine() {
         )}
       </p>
       {older && (
-        <Button size="small" onClick={() => location.assign(snapshotAppPath(latestId))}>
+        <Button size="small" onClick={showLatest}>
           Show the latest backup
         </Button>
       )}
