@@ -49,12 +49,17 @@ test.each([
   ],
   [
     'another device over a line that is cut',
-    textOf({ mode: 'connected_primary', unheard: 'line' }, OFFICE, false),
+    textOf({ mode: 'connected_primary', pausedBy: 'line' }, OFFICE, false),
     ['No internet on this computer. Editing goes on by itself when it is back.'],
   ],
   [
+    'another device from which the books move, before the company is asked for again',
+    textOf({ mode: 'connected_primary', pausedBy: 'move' }, OFFICE, false),
+    ['Editing paused: the books are moving to another device.', 'Open the read-only copy'],
+  ],
+  [
     'another device while the service is silent',
-    textOf({ mode: 'connected_primary', unheard: 'service' }, OFFICE, false),
+    textOf({ mode: 'connected_primary', pausedBy: 'service' }, OFFICE, false),
     ["Editing paused: Zarvo's account service doesn't answer. Editing goes on by itself when it does."],
   ],
   [

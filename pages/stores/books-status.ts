@@ -29,7 +29,7 @@ interface Way {
 
 type Session = Pick<
   ActiveSession,
-  'mode' | 'backupId' | 'backupCapturedAt' | 'replaced' | 'offline' | 'unheard'
+  'mode' | 'backupId' | 'backupCapturedAt' | 'replaced' | 'offline' | 'pausedBy'
 >;
 
 export function booksStatus(session: Session, input: DecisionInput, writable: boolean): BooksStatus | null {
@@ -73,7 +73,7 @@ function keeperSentence({ store, deviceId, now }: DecisionInput): string {
   return `${keeper} is offline${seen && ` (${seen})`}; changes are made there.`;
 }
 
-const UNHEARD = {
+const SILENT = {
   line: { strong: 'No internet', text: ' on this computer. Editing goes on by itself when it is back.' },
   service: {
     strong: 'Editing paused',
@@ -82,16 +82,20 @@ const UNHEARD = {
 };
 
 function connectedStatus(
-  { unheard }: Session,
+  { pausedBy }: Session,
   { store, ledger, deviceId, now }: DecisionInput,
   writable: boolean,
 ): BooksStatus {
   const keeper = keeperName(store.authority, deviceId);
   if (writable) return { tone: 'quiet', before: 'Editing through ', strong: keeper, text: '.', ways: [] };
   // What is known of the main device is old by then, and without a line there is no other way to the books.
-  if (unheard) return { tone: 'warning', ...UNHEARD[unheard], ways: [] };
-  const reason =
-    moveStatusText(store, deviceId, now) || `${keeper} is offline. Changes are made on ${keeper}.`;
+  if (pausedBy === 'line' || pausedBy === 'service')
+    return { tone: 'warning', ...SILENT[pausedBy], ways: [] };
+  const away =
+    pausedBy === 'move'
+      ? 'the books are moving to another device.'
+      : `${keeper} is offline. Changes are made on ${keeper}.`;
+  const reason = moveStatusText(store, deviceId, now) || away;
   const copy: Way = { label: 'Open the read-only copy', mode: 'local' };
   return {
     tone: 'warning',

@@ -8,8 +8,8 @@ export interface ActiveSession extends Omit<LedgerSession, 'writeAllowed'> {
   offline?: boolean;
   /** Another device has become the main device: nothing more can be saved here. */
   replaced?: boolean;
-  /** Why a page that edits through the main device has heard nothing of it for a while. */
-  unheard?: 'line' | 'service' | null;
+  /** What keeps a page from editing through the main device, where it isn't the device itself that is away. */
+  pausedBy?: 'line' | 'service' | 'move' | null;
 }
 
 const RUNTIME_CHANGED = 'zarvo-runtime-changed';

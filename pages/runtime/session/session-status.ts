@@ -8,6 +8,7 @@ interface SessionStatus {
   writeAllowed: boolean;
   replaced: boolean;
   offline: boolean;
+  pausedBy: 'move' | null;
 }
 
 /** No status: the request didn't get through, or whoever answered it had none to give. */
@@ -34,7 +35,8 @@ export async function parseRuntimeStatus(
 function statusThroughMainDevice({ status, lease_valid }: Partial<Authority>): SessionStatus | null {
   if (status === undefined) return null;
   const editing = status === 'active' || status === 'pending';
-  return { writeAllowed: editing && lease_valid === true, replaced: false, offline: false };
+  const pausedBy = status === 'frozen' ? 'move' : null;
+  return { writeAllowed: editing && lease_valid === true, replaced: false, offline: false, pausedBy };
 }
 
 function statusOfMainDevice(status: Partial<RuntimeStatus>): SessionStatus | null {
@@ -43,10 +45,11 @@ function statusOfMainDevice(status: Partial<RuntimeStatus>): SessionStatus | nul
     writeAllowed: status.write_allowed === true,
     replaced: status.replaced === true,
     offline: status.offline === true,
+    pausedBy: null,
   };
 }
 
-const FIELDS = ['writeAllowed', 'offline', 'replaced', 'unheard'] as const;
+const FIELDS = ['writeAllowed', 'offline', 'replaced', 'pausedBy'] as const;
 
 /** The session to keep: the same record when the status changes nothing. */
 export function sessionAfterStatus(
@@ -54,12 +57,12 @@ export function sessionAfterStatus(
   status: SessionStatus | NoStatus,
   sinceAnswerMs: number,
 ): ActiveSession {
-  const { writeAllowed = true, offline = false, replaced = false, unheard = null } = session;
-  const before = { writeAllowed, offline, replaced, unheard };
-  const next = typeof status === 'object' ? { ...status, unheard: null } : { ...before };
+  const { writeAllowed = true, offline = false, replaced = false, pausedBy = null } = session;
+  const before = { writeAllowed, offline, replaced, pausedBy };
+  const next: typeof before = typeof status === 'object' ? { ...status } : { ...before };
   if (typeof status === 'string' && !isTrusted(sinceAnswerMs)) {
     next.writeAllowed = false;
-    if (session.mode === 'connected_primary') next.unheard = status;
+    if (session.mode === 'connected_primary') next.pausedBy = status;
   }
   const isSame = FIELDS.every(field => next[field] === before[field]);
   return isSame ? session : { ...session, ...next };

@@ -151,7 +151,7 @@ test('another device edits only while the main device holds its lease, and not w
   expect([activeSession()?.writeAllowed, waiting?.aborted]).toEqual([true, false]);
   await vi.advanceTimersByTimeAsync(10_000);
   expect([activeSession()?.writeAllowed, waiting?.aborted]).toEqual([false, true]);
-  expect(activeSession()?.unheard).toBe('line');
+  expect(activeSession()?.pausedBy).toBe('line');
   stop();
 });
 
