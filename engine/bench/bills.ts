@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { sampleRead, sampleReadLine } from '@zarvo/bill-model/bill-read/sample-read';
 import { openWritable } from '@zarvo/service/database';
 import { AREAS } from '../src/areas';
-import { OFFLINE } from '../src/online';
+import { OFFLINE } from '../src/outside/online';
 import { FULL_YEAR, makeSampleBooks } from '../src/sample/sample-books';
 import { answeringBooks } from '../testing/answering-books';
 import { BillPage, type TypedBill } from '../testing/bill-page';

@@ -4,7 +4,6 @@ import { join } from 'node:path';
 import { type BooksDatabase, openReadOnly, openWritable, value, values } from '@zarvo/service/database';
 import { addDays } from '@zarvo/values/calendar-date';
 import { listAccounts } from '../src/accounts/list-accounts';
-import { Change } from '../src/change';
 import { documentRegister } from '../src/documents/register';
 import { accountSums } from '../src/figures/account-sums';
 import { stockPeriod } from '../src/figures/stock-period';
@@ -14,7 +13,6 @@ import { balanceSheet, profitAndLoss, tradingAccount } from '../src/reports/fina
 import { groupedBalanceSheet } from '../src/reports/financial/grouped-balance-sheet';
 import { trialBalance } from '../src/reports/financial/trial-balance';
 import { unbalancedDocuments } from '../src/reports/financial/unbalanced-documents';
-
 import { godownBoard } from '../src/reports/goods/godown-board';
 import { poolMovement } from '../src/reports/goods/pool-movement';
 import { returnRegister } from '../src/reports/gst/return-register';
@@ -30,7 +28,6 @@ import { outstandingDetail } from '../src/reports/outstanding/outstanding-detail
 import { partyOutstanding } from '../src/reports/outstanding/party-outstanding';
 import { batchWiseStock } from '../src/reports/stock/batch-wise-stock';
 import { closingStock } from '../src/reports/stock/closing-stock';
-
 import { closingStockValuation } from '../src/reports/stock/closing-stock-valuation';
 import { stockBoard } from '../src/reports/stock/stock-board';
 import { stockLedger } from '../src/reports/stock/stock-ledger';
@@ -43,6 +40,7 @@ import { INVOICE_TYPES } from '../src/schema/document-tables';
 import { godownStock } from '../src/stock-pools/godown-stock';
 import { stockEntries } from '../src/stock-pools/stock-entries';
 import { voucherRegister } from '../src/vouchers/voucher-register';
+import { Change } from '../src/writing/change';
 import { median, report } from '../testing/measure';
 import { placeEverything } from '../testing/place-everything';
 

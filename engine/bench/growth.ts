@@ -5,10 +5,10 @@ import { type BooksDatabase, openWritable, tuples, value, values } from '@zarvo/
 import { routeFinder } from '@zarvo/service/routes';
 import Database from 'better-sqlite3';
 import { AREAS } from '../src/areas';
-import { Change } from '../src/change';
-import { OFFLINE } from '../src/online';
+import { OFFLINE } from '../src/outside/online';
 import { FULL_YEAR, makeSampleBooks } from '../src/sample/sample-books';
-import { Unlocks } from '../src/unlocks';
+import { Change } from '../src/writing/change';
+import { Unlocks } from '../src/writing/unlocks';
 import { httpRequest } from '../testing/http-request';
 import { placeEverything } from '../testing/place-everything';
 

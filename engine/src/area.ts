@@ -1,9 +1,9 @@
 import type { BooksDatabase } from '@zarvo/service/database';
 import type { Route } from '@zarvo/service/routes';
 import { NEVER_KEPT } from './answers/answer-cache';
-import type { Online } from './online';
-import type { Unlocks } from './unlocks';
-import type { WriteRoute } from './write-route';
+import type { Online } from './outside/online';
+import type { Unlocks } from './writing/unlocks';
+import type { WriteRoute } from './writing/write-route';
 
 export interface ReadContext {
   database: BooksDatabase;

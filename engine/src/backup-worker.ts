@@ -7,7 +7,7 @@ import type { BackupOutcome, BackupTask, TakenBackup } from './backup/backup-tas
 import { requireSound } from './backup/damage';
 import { takeSnapshot } from './backup/snapshot';
 import { uploadSnapshot } from './backup/upload';
-import { ControlClient } from './control-client';
+import { ControlClient } from './outside/control-client';
 
 const task: BackupTask = workerData;
 parentPort?.postMessage(await carryOut(task));

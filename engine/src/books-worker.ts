@@ -3,11 +3,11 @@ import { followTables, value } from '@zarvo/service/database';
 import { routeFinder } from '@zarvo/service/routes';
 import { AREAS } from './areas';
 import { openBooks } from './books-file';
-import { online } from './online';
+import { online } from './outside/online';
+import { Writer } from './process/writer';
 import { JournalFolding } from './threads/journal-folding';
 import { serveThread } from './threads/serve-thread';
 import type { ThreadBooks } from './threads/thread-message';
-import { Writer } from './writer';
 
 // The one connection that writes. It also reads what only it can know, such as the unlocks of the admin PIN.
 

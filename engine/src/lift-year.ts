@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { lockFolder } from '@zarvo/service/folder-lock';
 import { openBooks, readableBooks } from './books-file';
-import type { ManagedConfig } from './managed-config';
+import type { ManagedConfig } from './outside/managed-config';
 import type { TellSteps } from './schema/migrate';
 
 const LOCK_PATIENCE_MS = 20_000;

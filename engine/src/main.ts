@@ -1,11 +1,11 @@
 import { writeSync } from 'node:fs';
 import { Refusal } from '@zarvo/service/refusal';
 import { refusalOf } from '@zarvo/service/storage-refusal';
-import { BUILD } from './build';
 import { installYear } from './install/install-year';
 import { liftYear } from './lift-year';
-import { readInstallConfig, readManagedConfig } from './managed-config';
-import { serveYear } from './serve-year';
+import { BUILD } from './outside/build';
+import { readInstallConfig, readManagedConfig } from './outside/managed-config';
+import { serveYear } from './process/serve-year';
 
 const COMMANDS: Record<string, (file: string) => Promise<void> | void> = {
   '--build-info': () => console.log(JSON.stringify(BUILD)),

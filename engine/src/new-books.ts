@@ -2,8 +2,8 @@ import { COMPANY_PARTICULARS } from '@zarvo/native-contract/books/company/compan
 import type { BooksDatabase } from '@zarvo/service/database';
 import { cleanGstin, gstinStateCode } from '@zarvo/values/gstin';
 import Database from 'better-sqlite3';
-import { Change } from './change';
 import { createSchema } from './schema/create-schema';
+import { Change } from './writing/change';
 
 export interface NewCompany {
   name: string;

@@ -9,7 +9,6 @@ import { expectBooksToAgree } from '../testing/agreeing-books';
 import { followYear } from '../testing/follow-year';
 import { httpRequest } from '../testing/http-request';
 import { AREAS } from './areas';
-import { Change, type Row } from './change';
 import { accountSums } from './figures/account-sums';
 import { godownBalances } from './figures/godown-balances';
 import type { TaxMode } from './figures/line-cost';
@@ -25,7 +24,7 @@ import { CARRIED_TABLES, YEARS_OWN_TABLES } from './next-year/carry-records';
 import { withNextYear } from './next-year/rename-series';
 import { readLots } from './opening-stock/read-lots';
 import { replaceLots } from './opening-stock/save-lots';
-import { newRecordId } from './record-id';
+import { Writer } from './process/writer';
 import { closeBooks } from './reports/financial/closed-books';
 import { pendingDeliveryNotes } from './reports/goods/pending-delivery-notes';
 import { draftInvoice } from './sample/draft-invoice';
@@ -38,7 +37,8 @@ import { saveInvoice } from './sample/save-invoice';
 import { stockBasis } from './stock-basis';
 import { saveAllocation } from './stock-pools/allocations';
 import { saveGodown } from './stock-pools/godowns';
-import { Writer } from './writer';
+import { Change, type Row } from './writing/change';
+import { newRecordId } from './writing/record-id';
 
 const OLD = { start: '2025-04-01', end: '2026-03-31' };
 

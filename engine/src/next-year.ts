@@ -4,7 +4,6 @@ import { addDays, addMonths } from '@zarvo/values/calendar-date';
 import { counted } from '@zarvo/values/format';
 import Database from 'better-sqlite3';
 import { readableBooks } from './books-file';
-import { Change } from './change';
 import { listDrafts } from './entry-drafts/drafts';
 import { rupees, units } from './figures/amounts';
 import { itemsByName } from './figures/items-by-name';
@@ -17,6 +16,7 @@ import { renameSeries } from './next-year/rename-series';
 import { createSchema } from './schema/create-schema';
 import { writeSetting } from './settings';
 import { COUNTED_STOCK, keepStockBasis, stockBasis } from './stock-basis';
+import { Change } from './writing/change';
 
 /** What the closing stock counts at in the accounts: its cost with or without GST, or an amount in rupees. */
 export type CountedStock = 'inclusive' | 'exclusive' | number;

@@ -4,10 +4,10 @@ import { followTables, openReadOnly } from '@zarvo/service/database';
 import { noteDataFolder } from '@zarvo/service/disk-room';
 import { routeFinder } from '@zarvo/service/routes';
 import { AREAS } from './areas';
-import { online } from './online';
+import { online } from './outside/online';
 import { serveThread } from './threads/serve-thread';
 import type { ThreadBooks } from './threads/thread-message';
-import { Unlocks } from './unlocks';
+import { Unlocks } from './writing/unlocks';
 
 serveThread(() => {
   const { file, access }: ThreadBooks = workerData;

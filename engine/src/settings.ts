@@ -1,5 +1,5 @@
 import { type BooksDatabase, value } from '@zarvo/service/database';
-import type { Change } from './change';
+import type { Change } from './writing/change';
 
 /** A setting of these books, as it was written; null while there is none. */
 export function readSetting<Value>(database: BooksDatabase, key: string): Value | null {

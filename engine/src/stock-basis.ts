@@ -1,8 +1,8 @@
 import { type BooksDatabase, row } from '@zarvo/service/database';
-import { Change } from './change';
 import { companyValue } from './company-value';
 import type { TaxMode } from './figures/line-cost';
 import { readSetting, writeSetting } from './settings';
+import { Change } from './writing/change';
 
 const BASIS = 'stock_basis';
 /** What a new year's opening stock was counted at: years that were made before know no more of their basis. */

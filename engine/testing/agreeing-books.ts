@@ -3,7 +3,6 @@ import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { type BooksDatabase, rows, tuples, values } from '@zarvo/service/database';
 import { expect } from 'vitest';
 import { listAccounts } from '../src/accounts/list-accounts';
-import { Change } from '../src/change';
 import { accountMoves, accountRows } from '../src/figures/account-rows';
 import { billLines } from '../src/figures/bill-lines';
 import { categoryShares } from '../src/figures/category-shares';
@@ -27,6 +26,7 @@ import { closingStockValuation } from '../src/reports/stock/closing-stock-valuat
 import { stockRows } from '../src/reports/stock/stock-rows';
 import { INVOICE_TYPES } from '../src/schema/document-tables';
 import { stockBasis } from '../src/stock-basis';
+import { Change } from '../src/writing/change';
 import { expectAnalysesToAgree } from './agreeing-analyses';
 import { expectInterestToAgree } from './agreeing-interest';
 import { expectLineReportsToAgree } from './agreeing-lines';

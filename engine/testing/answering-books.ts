@@ -2,8 +2,8 @@ import type { BooksDatabase } from '@zarvo/service/database';
 import type { HttpAnswer } from '@zarvo/service/http-message';
 import { routeFinder } from '@zarvo/service/routes';
 import type { Area } from '../src/area';
-import { OFFLINE } from '../src/online';
-import { Writer } from '../src/writer';
+import { OFFLINE } from '../src/outside/online';
+import { Writer } from '../src/process/writer';
 import { httpRequest } from './http-request';
 
 export interface AnsweringBooks {

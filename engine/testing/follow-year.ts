@@ -1,5 +1,4 @@
 import { type BooksDatabase, run, tuples } from '@zarvo/service/database';
-import { Change } from '../src/change';
 import { accountSums } from '../src/figures/account-sums';
 import { yearBounds } from '../src/figures/year-bounds';
 import { carryOver, closedKinds, closeYear, closingChoice } from '../src/next-year/carry-over';
@@ -7,6 +6,7 @@ import { forgetFollowedYear } from '../src/next-year/followed-year';
 import { closeBooks } from '../src/reports/financial/closed-books';
 import { DEED_NAMES } from '../src/sample/random-change';
 import { stockBasis } from '../src/stock-basis';
+import { Change } from '../src/writing/change';
 
 /** Brings into a year's books what the one before it closes with now, as its engine does; answers what it tells. */
 export function followYear(books: BooksDatabase, old: BooksDatabase): string[] {

@@ -1,6 +1,6 @@
 import { run } from '@zarvo/service/database';
-import type { Change } from '../src/change';
 import { saveGodown } from '../src/stock-pools/godowns';
+import type { Change } from '../src/writing/change';
 
 /** Three godowns, and every stock entry in one of them. */
 export function placeEverything(change: Change): void {

@@ -3,12 +3,12 @@ import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { type BooksDatabase, row, tuples, values } from '@zarvo/service/database';
 import { openBooks } from '../src/books-file';
-import { Change } from '../src/change';
 import { readLots } from '../src/opening-stock/read-lots';
 import { replaceLots } from '../src/opening-stock/save-lots';
 import type { Masters } from '../src/sample/masters';
 import type { Random } from '../src/sample/random';
 import { changeBooks, type DEED_NAMES } from '../src/sample/random-change';
+import { Change } from '../src/writing/change';
 import { closedAccounts, openedAccounts } from './follow-year';
 import { startEngine } from './test-engine';
 

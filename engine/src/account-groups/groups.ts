@@ -7,7 +7,7 @@ import { type BooksDatabase, row, rows, value, values } from '@zarvo/service/dat
 import { Refusal } from '@zarvo/service/refusal';
 import { normalizePlace } from '@zarvo/values/ledger-name';
 import { groupNameForm, knownGroup } from '../accounts/account-group';
-import type { Change } from '../change';
+import type { Change } from '../writing/change';
 
 const CLASSIFICATIONS = ['', 'asset', 'liability', 'income', 'expense'];
 

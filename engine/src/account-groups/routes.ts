@@ -7,7 +7,7 @@ import {
 } from '@zarvo/native-contract/books/account-groups/account-groups';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
-import { type WriteRoute, writeRoute } from '../write-route';
+import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { createGroup, groupAccounts, listGroups, removeGroup, updateGroup } from './groups';
 
 export const reads: Route<ReadContext>[] = [

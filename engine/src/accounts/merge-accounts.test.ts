@@ -6,10 +6,10 @@ import { expect, test } from 'vitest';
 import { expectBooksToAgree } from '../../testing/agreeing-books';
 import { answeringBooks } from '../../testing/answering-books';
 import { readTrialBalance } from '../../testing/read-written';
-import { Change } from '../change';
 import { yearBounds } from '../figures/year-bounds';
 import { openSample } from '../sample/open-sample';
 import { SMALL_YEAR } from '../sample/sample-books';
+import { Change } from '../writing/change';
 import * as accounts from './routes';
 
 const sample = openSample(SMALL_YEAR);

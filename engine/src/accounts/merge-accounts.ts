@@ -1,10 +1,10 @@
 import type { AccountMergePreview } from '@zarvo/native-contract/books/accounts/account-merge';
 import { type BooksDatabase, value, values } from '@zarvo/service/database';
-import type { Change } from '../change';
 import { rupees } from '../figures/amounts';
 import { post } from '../journals/post';
 import { followMergedAccount } from '../linked-companies/consolidated-accounts';
-import { moveReferences } from '../references';
+import type { Change } from '../writing/change';
+import { moveReferences } from '../writing/references';
 import { type AccountPair, type MergeableAccount, mergeableAccounts } from './mergeable-accounts';
 import { sameAddresses } from './same-addresses';
 import { ensureDefaultAddress } from './save-address';

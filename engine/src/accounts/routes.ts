@@ -18,7 +18,7 @@ import {
 import { bytesAnswer } from '@zarvo/service/http-message';
 import { Reply, type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
-import { type WriteRoute, writeRoute } from '../write-route';
+import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { findAccount, listAccounts } from './list-accounts';
 import { mergeAccounts, previewMerge } from './merge-accounts';
 import { createAccount, updateAccount } from './save-account';

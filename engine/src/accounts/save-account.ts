@@ -4,9 +4,9 @@ import { type BooksDatabase, row } from '@zarvo/service/database';
 import { Refusal, wrongField } from '@zarvo/service/refusal';
 import { singleSpaced } from '@zarvo/values/format';
 import { builtLedgerName, normalizePlace } from '@zarvo/values/ledger-name';
-import type { Change, Row } from '../change';
 import { paise } from '../figures/amounts';
 import { addPlace } from '../places/places';
+import type { Change, Row } from '../writing/change';
 import { knownGroup } from './account-group';
 import { createAddress } from './save-address';
 

@@ -3,7 +3,7 @@ import { row, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { ADDRESS_PATTERNS } from '@zarvo/values/address-patterns';
 import { cleanGstin, gstinStateCode } from '@zarvo/values/gstin';
-import type { Change, Row } from '../change';
+import type { Change, Row } from '../writing/change';
 
 type CheckedField = keyof typeof ADDRESS_PATTERNS;
 const CHECKED_FIELDS = Object.keys(ADDRESS_PATTERNS) as CheckedField[];

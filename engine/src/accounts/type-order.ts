@@ -1,7 +1,7 @@
 import type { AccountType } from '@zarvo/native-contract/books/accounts/account-types';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import type { Change } from '../change';
+import type { Change } from '../writing/change';
 
 export function listTypes(database: BooksDatabase): AccountType[] {
   return rows<AccountType>(

@@ -3,9 +3,9 @@ import { expect, test } from 'vitest';
 import { httpRequest } from '../../testing/http-request';
 import { openNewYear } from '../../testing/test-engine';
 import { AREAS } from '../areas';
-import { Change } from '../change';
-import { PinTries } from '../pin-tries';
-import { Writer } from '../writer';
+import { Writer } from '../process/writer';
+import { Change } from '../writing/change';
+import { PinTries } from '../writing/pin-tries';
 import { isGuarded } from './guarded';
 
 const START = Date.parse('2026-05-01T10:00:00Z');

@@ -1,5 +1,5 @@
 import type { Endpoint } from '@zarvo/native-contract/endpoint';
-import type { ChangeNote } from '../change';
+import type { ChangeNote } from '../writing/change';
 
 // What the admin PIN protects, as the help of the admin lock tells it: changing and deleting saved work, and setting
 // up the books. New entries, drafts and prints never ask for it.

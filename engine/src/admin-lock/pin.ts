@@ -3,9 +3,9 @@ import { ADMIN_PIN_PATTERN } from '@zarvo/native-contract/books/admin-lock/admin
 import type { BooksDatabase } from '@zarvo/service/database';
 import { hashPassword, matchesPassword } from '@zarvo/service/passwords';
 import { Refusal } from '@zarvo/service/refusal';
-import type { Change } from '../change';
-import type { PinTries } from '../pin-tries';
 import { readSetting, writeSetting } from '../settings';
+import type { Change } from '../writing/change';
+import type { PinTries } from '../writing/pin-tries';
 
 const SETTING = 'admin_lock';
 

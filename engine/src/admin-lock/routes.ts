@@ -6,10 +6,10 @@ import {
   unlockWithAdminPin,
 } from '@zarvo/native-contract/books/admin-lock/admin-lock';
 import { type Route, route } from '@zarvo/service/routes';
-import { readActor } from '../actor';
 import type { ReadContext } from '../area';
-import { UNLOCK_IDLE_SECONDS } from '../unlocks';
-import { errandRoute, type WriteRoute, writeRoute } from '../write-route';
+import { readActor } from '../writing/actor';
+import { UNLOCK_IDLE_SECONDS } from '../writing/unlocks';
+import { errandRoute, type WriteRoute, writeRoute } from '../writing/write-route';
 import { checkPin, isPinSet, keepPin, newPin } from './pin';
 
 export const reads: Route<ReadContext>[] = [

@@ -8,12 +8,12 @@ import { expect, test } from 'vitest';
 import { httpRequest } from '../../testing/http-request';
 import { readAddresses } from '../../testing/read-addresses';
 import { AREAS } from '../areas';
-import { OFFLINE } from '../online';
+import { OFFLINE } from '../outside/online';
 import { openSample } from '../sample/open-sample';
 import { Random } from '../sample/random';
 import { changeBooks, DEED_NAMES } from '../sample/random-change';
 import { SMALL_YEAR } from '../sample/sample-books';
-import { Unlocks } from '../unlocks';
+import { Unlocks } from '../writing/unlocks';
 import { type AnswerOutline, outlineAnswer } from './answer-outline';
 import { changedRows } from './changed-rows';
 

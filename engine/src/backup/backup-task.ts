@@ -1,5 +1,5 @@
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
-import type { DeviceAccess } from '../control-client';
+import type { DeviceAccess } from '../outside/control-client';
 
 /** A backup that the control service has. */
 export interface TakenBackup {

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
-import { deviceAccess, type ManagedConfig } from '../managed-config';
+import { deviceAccess, type ManagedConfig } from '../outside/managed-config';
+import type { WriteGate } from '../outside/write-gate';
 import { dropOlderBooks } from '../schema/migrate';
-import type { WriteGate } from '../write-gate';
 import { BackupKeeper } from './backup-keeper';
 import { noteLastBackup, readLastBackup } from './last-backup';
 import { runBackup } from './run-backup';

@@ -1,7 +1,7 @@
 import { BACKUP_PAGE_BYTES, type BackupKind, type BackupRecord } from '@zarvo/native-contract/backup-record';
 import { DIGEST_BYTES, type NewBackup, PAGES_MISSING } from '@zarvo/native-contract/control/backups';
 import { RequestFailure } from '@zarvo/service/request-failure';
-import type { ControlClient } from '../control-client';
+import type { ControlClient } from '../outside/control-client';
 import type { Snapshot } from './snapshot';
 
 /** 2 MiB: what has arrived stays there, so a broken line costs little. */

@@ -9,10 +9,10 @@ import { value, values } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { answeringBooks } from '../../testing/answering-books';
 import { AREAS } from '../areas';
-import { Change } from '../change';
-import { OFFLINE, type Online } from '../online';
+import { OFFLINE, type Online } from '../outside/online';
 import { openSample } from '../sample/open-sample';
 import { saveInvoice } from '../sample/save-invoice';
+import { Change } from '../writing/change';
 
 const PHOTOS = {
   kind: 'bill',

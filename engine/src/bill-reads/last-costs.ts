@@ -3,7 +3,7 @@ import type { BooksDatabase } from '@zarvo/service/database';
 import { formatMoney } from '@zarvo/values/format';
 import { rupees } from '../figures/amounts';
 import { type PurchaseReceipt, purchaseReceipts } from '../figures/purchase-receipts';
-import { fromLastYear } from '../last-year';
+import { fromLastYear } from '../other-books/last-year';
 
 /** Prices change by less from bill to bill, and those of two packs differ by more. */
 const FAR = 1.4;

@@ -3,7 +3,7 @@ import type { BillReadOutcome } from '@zarvo/native-contract/books/bill-reads/bi
 import { type BooksDatabase, value } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
 import { cleanGstin } from '@zarvo/values/gstin';
-import type { Change } from '../change';
+import type { Change } from '../writing/change';
 import { type ItemTie, printedKey, readTies, supplierKey } from './supplier';
 
 /** Keeps what each printed line turned out to be: the supplier's next bill will call the items the same. */

@@ -1,5 +1,5 @@
 import { readBill, reportBillRead } from '@zarvo/native-contract/books/bill-reads/bill-reads';
-import { errandRoute, type WriteRoute, writeRoute } from '../write-route';
+import { errandRoute, type WriteRoute, writeRoute } from '../writing/write-route';
 import { matchBill } from './match-bill';
 import { rememberItems } from './remember-items';
 

@@ -1,7 +1,7 @@
 import { gstinProblem } from '@zarvo/bill-model/bill-read/header';
 import { type BooksDatabase, rows, tuples, values } from '@zarvo/service/database';
 import { cleanGstin } from '@zarvo/values/gstin';
-import { fromLastYear } from '../last-year';
+import { fromLastYear } from '../other-books/last-year';
 import { asPhotographed } from './name-index';
 
 /** What his bills have called an item, without blanks and signs. */

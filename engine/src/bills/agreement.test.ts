@@ -18,7 +18,6 @@ import { expect, test } from 'vitest';
 import { type AnsweringBooks, answeringBooks } from '../../testing/answering-books';
 import { BillPage, type TypedBill } from '../../testing/bill-page';
 import { correctNote, notePath, typeNote, typeVoucher } from '../../testing/note-page';
-import { Change } from '../change';
 import * as documents from '../documents/routes';
 import * as goodsMovements from '../goods-movements/routes';
 import * as items from '../items/routes';
@@ -32,6 +31,7 @@ import { SMALL_YEAR } from '../sample/sample-books';
 import { pendingGoods, saveGoodsEntry } from '../sample/save-goods';
 import * as stockPools from '../stock-pools/routes';
 import * as vouchers from '../vouchers/routes';
+import { Change } from '../writing/change';
 import * as bills from './routes';
 
 /** Hours instead of seconds, when somebody looks for the rare case. */

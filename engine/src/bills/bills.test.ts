@@ -7,7 +7,7 @@ import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { sampleShop } from '../../testing/sample-shop';
-import { Change } from '../change';
+import { Change } from '../writing/change';
 
 const DAY = '2025-09-12';
 const percent = (value: number) => ({ basis: 'percent' as const, value });

@@ -2,9 +2,9 @@ import { isItemLine, lineUnits } from '@zarvo/bill-model/bill-line';
 import type { SavedInvoice, SavedInvoiceLine } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { value } from '@zarvo/service/database';
 import { parseBatchDate } from '@zarvo/values/batch-dates';
-import type { Change } from '../change';
 import { type BatchDetails, findBatch } from '../documents/item-batch';
-import { moveReferences } from '../references';
+import type { Change } from '../writing/change';
+import { moveReferences } from '../writing/references';
 import type { CheckedLine } from './check-bill';
 
 /**

@@ -2,8 +2,8 @@ import { type BillLine, isItemLine, lineUnits } from '@zarvo/bill-model/bill-lin
 import { meantBatch } from '@zarvo/bill-model/line-batches';
 import { Refusal } from '@zarvo/service/refusal';
 import { parseBatchDate } from '@zarvo/values/batch-dates';
-import type { Change } from '../change';
 import { joinBatch } from '../documents/item-batch';
+import type { Change } from '../writing/change';
 
 /** Gives a line with goods its batch: the chosen one, the one with the typed number and dates, or a new one. */
 export function withBatch<Line extends BillLine>(change: Change, line: Line): Line {

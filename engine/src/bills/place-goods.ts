@@ -2,9 +2,9 @@ import { type BillLine, lineUnits } from '@zarvo/bill-model/bill-line';
 import { godownFromSaved } from '@zarvo/bill-model/line-godowns';
 import type { GoodsAllocation } from '@zarvo/native-contract/books/document-fields';
 import type { SavedInvoiceLine } from '@zarvo/native-contract/books/documents/saved-invoice';
-import type { Change } from '../change';
 import { thousandths } from '../figures/amounts';
 import { fitAllocations } from '../stock-pools/allocations';
+import type { Change } from '../writing/change';
 
 /**
  * Notes the godown that a line's goods leave or enter. A saved line that names none keeps those it had, which may be

@@ -2,7 +2,7 @@ import { mulDivAmount } from '@zarvo/bill-model/amounts';
 import type { PriceHistoryLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { type BooksDatabase, rows, values } from '@zarvo/service/database';
 import { rupees, units } from '../figures/amounts';
-import { fromLastYear } from '../last-year';
+import { fromLastYear } from '../other-books/last-year';
 import { BILLED_PARTY, type PartyQuery, partyCondition } from './bill-party';
 
 const MOST_LINES = 20;

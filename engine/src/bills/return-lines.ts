@@ -2,7 +2,7 @@ import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-loo
 import { type BooksDatabase, rows, values } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
 import { units } from '../figures/amounts';
-import { fromLastYear } from '../last-year';
+import { fromLastYear } from '../other-books/last-year';
 import { BILLED_PARTY, type PartyQuery, partyCondition } from './bill-party';
 import { type BilledGoods, type OriginalGoods, withReturnPrices } from './return-prices';
 

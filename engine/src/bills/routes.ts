@@ -8,7 +8,7 @@ import {
 import { type Route, route } from '@zarvo/service/routes';
 import { neverKept, type ReadContext } from '../area';
 import { findBook } from '../documents/document-book';
-import { type WriteRoute, writeRoute } from '../write-route';
+import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { priceHistory } from './price-history';
 import { returnLines } from './return-lines';
 import { createBill, createMultiBill, updateBill } from './save-bill';

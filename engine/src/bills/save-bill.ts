@@ -4,7 +4,6 @@ import { billTaxFor } from '@zarvo/bill-model/bill-tax';
 import { BILL_TYPES, type BillType } from '@zarvo/native-contract/books/document-fields';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { Refusal } from '@zarvo/service/refusal';
-import type { Change, Row } from '../change';
 import { companyValue } from '../company-value';
 import { booksOfKey, type DocumentBook, findBook } from '../documents/document-book';
 import { saveLines } from '../documents/invoice-lines';
@@ -13,6 +12,7 @@ import { beginEdit, bookInvoice, insertInvoice, updateInvoice } from '../documen
 import { readInvoice } from '../documents/saved-invoice';
 import { invoiceTotals } from '../figures/invoice-totals';
 import { bookDate, yearBounds } from '../figures/year-bounds';
+import type { Change, Row } from '../writing/change';
 import { billAccounts, withPostedAccounts } from './bill-accounts';
 import { type BillToSave, type CheckedLine, checkedLines, refuseStrays } from './check-bill';
 import { correctBatches } from './correct-batches';

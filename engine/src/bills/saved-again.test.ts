@@ -7,7 +7,7 @@ import { expect, test } from 'vitest';
 import type { TypedBill } from '../../testing/bill-page';
 import { type SampleShop, sampleShop } from '../../testing/sample-shop';
 import { typeCharge } from '../../testing/type-line';
-import { Change } from '../change';
+import { Change } from '../writing/change';
 
 // What a bill does to the books when it is opened and saved once more.
 

@@ -1,8 +1,8 @@
 import type { GoodsAllocation } from '@zarvo/native-contract/books/document-fields';
 import { rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import type { Change } from '../change';
 import { thousandths, units } from '../figures/amounts';
+import type { Change } from '../writing/change';
 
 /** Notes from which earlier goods in or out a bill line takes its units, in place of what it took before. */
 export function takeGoods(change: Change, line: string, taken: readonly GoodsAllocation[]): void {

@@ -3,7 +3,7 @@ import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { counted } from '@zarvo/values/format';
 import { isHsnCode } from '@zarvo/values/hsn';
-import type { Change } from '../change';
+import type { Change } from '../writing/change';
 
 const CHARGES = `
   SELECT charge.id, charge.name, entry_type AS kind, gst_rate, hsn, coalesce(posting_account, '') AS posting_account,

@@ -6,7 +6,7 @@ import {
 } from '@zarvo/native-contract/books/charges/charges';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
-import { type WriteRoute, writeRoute } from '../write-route';
+import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { createCharge, listCharges, removeCharge, updateCharge } from './charges';
 
 export const reads: Route<ReadContext>[] = [

@@ -3,9 +3,9 @@ import { answeringBooks } from '../../testing/answering-books';
 import { sampleShop } from '../../testing/sample-shop';
 import { openNewYear } from '../../testing/test-engine';
 import { AREAS } from '../areas';
-import { Change } from '../change';
 import { companyValue } from '../company-value';
-import { OFFLINE } from '../online';
+import { OFFLINE } from '../outside/online';
+import { Change } from '../writing/change';
 
 const RIGHT = '37ABCDE1234F1ZZ';
 

@@ -1,9 +1,9 @@
 import { type BooksDatabase, value } from '@zarvo/service/database';
 import { Refusal, wrongField } from '@zarvo/service/refusal';
 import { gstinDoubt, panOfGstin } from '@zarvo/values/gstin';
-import type { Change } from '../change';
 import { companyValue } from '../company-value';
-import type { ErrandContext } from '../write-route';
+import type { Change } from '../writing/change';
+import type { ErrandContext } from '../writing/write-route';
 
 // A GSTIN identifies the books, so only one that can't exist, and so was mistyped, may be corrected. The control
 // service has it first: the other years take it from there.

@@ -13,7 +13,7 @@ import {
 import { rows } from '@zarvo/service/database';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
-import { errandRoute, type WriteRoute, writeRoute } from '../write-route';
+import { errandRoute, type WriteRoute, writeRoute } from '../writing/write-route';
 import { correctGstin, followGstin } from './company-gstin';
 import { checkParticulars } from './particulars';
 import { pageOfOptions } from './reference-options';

@@ -1,8 +1,8 @@
 import type { VoucherCode } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { value, values } from '@zarvo/service/database';
 import { titleCase } from '@zarvo/values/format';
-import type { Change } from '../change';
 import type { InvoiceType } from '../schema/invoice-type';
+import type { Change } from '../writing/change';
 
 const ACCOUNTS = {
   Cash: 'Cash',

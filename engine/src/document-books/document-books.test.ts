@@ -6,9 +6,9 @@ import type {
 import { type BooksDatabase, run } from '@zarvo/service/database';
 import { beforeEach, expect, test } from 'vitest';
 import { type AnsweringBooks, answeringBooks } from '../../testing/answering-books';
-import { Change } from '../change';
 import { openSample } from '../sample/open-sample';
 import { saveInvoice } from '../sample/save-invoice';
+import { Change } from '../writing/change';
 import * as documentBooks from './routes';
 
 let database: BooksDatabase;

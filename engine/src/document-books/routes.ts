@@ -9,7 +9,7 @@ import {
 } from '@zarvo/native-contract/books/document-books/document-books';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
-import { type WriteRoute, writeRoute } from '../write-route';
+import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { listBooks, listSeries, listVoucherBooks } from './list-books';
 import { createBook, removeBook, updateBook } from './save-book';
 import { createSeries, removeSeries, updateSeries } from './save-series';

@@ -6,7 +6,7 @@ import {
 } from '@zarvo/native-contract/books/document-books/document-books';
 import { type BooksDatabase, value, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import type { Change, Row } from '../change';
+import type { Change, Row } from '../writing/change';
 import { listBooks, listSeries } from './list-books';
 import { createSeries, refuseTakenText, refuseUnfiledText, removeSeries } from './save-series';
 

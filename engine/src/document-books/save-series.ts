@@ -6,7 +6,7 @@ import {
 import { type BooksDatabase, row } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { seriesProblem } from '@zarvo/values/document-number';
-import type { Change } from '../change';
+import type { Change } from '../writing/change';
 import { listSeries } from './list-books';
 
 export function createSeries(

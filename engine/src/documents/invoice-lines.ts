@@ -1,9 +1,9 @@
 import type { SavedInvoiceLine } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { type BooksDatabase, value, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import type { Change } from '../change';
 import type { TaxAccounts } from '../figures/taxed-line';
-import { newRecordId } from '../record-id';
+import type { Change } from '../writing/change';
+import { newRecordId } from '../writing/record-id';
 
 type Reference =
   'product_id' | 'category_id' | 'batch_id' | 'account' | 'rate_difference_source' | keyof TaxAccounts;

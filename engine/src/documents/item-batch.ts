@@ -1,8 +1,8 @@
 import { type BooksDatabase, row, value, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { batchDatesWithoutNumberError } from '@zarvo/values/batch-dates';
-import type { Change } from '../change';
 import { plainBatch } from '../journals/plain-batch';
+import type { Change } from '../writing/change';
 
 export interface BatchDetails {
   number: string;

@@ -2,7 +2,7 @@ import type { AlteredInvoice } from '@zarvo/native-contract/books/documents/save
 import { type BooksDatabase, row } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { localTimestamp } from '@zarvo/values/format';
-import type { Change } from '../change';
+import type { Change } from '../writing/change';
 import { registerRow } from './register';
 import { readInvoice } from './saved-invoice';
 

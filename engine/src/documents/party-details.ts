@@ -3,7 +3,7 @@ import type { SavedParty } from '@zarvo/native-contract/books/documents/saved-in
 import { type BooksDatabase, row, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { cleanGstin } from '@zarvo/values/gstin';
-import type { Change } from '../change';
+import type { Change } from '../writing/change';
 
 const TEXTS = [
   'name',

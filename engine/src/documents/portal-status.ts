@@ -1,6 +1,6 @@
 import { type BooksDatabase, row } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import type { Change } from '../change';
+import type { Change } from '../writing/change';
 
 // "active", "cancelled" or "", read from the answers of the government's portal as SQL over a row `irn` of them.
 

@@ -1,7 +1,7 @@
 import { tuples } from '@zarvo/service/database';
-import type { Change } from '../change';
 import { unmoveStock } from '../journals/move-stock';
 import { unpost } from '../journals/post';
+import type { Change } from '../writing/change';
 import { removeLines } from './invoice-lines';
 import { batchesOf, removeUnusedBatches } from './item-batch';
 import { keepVersion } from './kept-versions';

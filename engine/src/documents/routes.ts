@@ -9,7 +9,7 @@ import { writtenReply } from '../figures/written-json';
 import { askedPeriod } from '../figures/year-bounds';
 import { INVOICE_TYPES } from '../schema/document-tables';
 import type { InvoiceType } from '../schema/invoice-type';
-import { type WriteRoute, writeRoute } from '../write-route';
+import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { readKeptVersion } from './kept-versions';
 import { changedDocuments, documentRegister } from './register';
 import { removeDocument } from './remove-document';

@@ -1,11 +1,11 @@
 import type { BillParty } from '@zarvo/native-contract/books/document-fields';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { Refusal } from '@zarvo/service/refusal';
-import type { Change, Row } from '../change';
 import { takeEntry, takeNumber } from '../figures/take-number';
 import { moveStock } from '../journals/move-stock';
 import { post } from '../journals/post';
 import type { InvoiceType } from '../schema/invoice-type';
+import type { Change, Row } from '../writing/change';
 import type { DocumentBook } from './document-book';
 import { keepVersion } from './kept-versions';
 import { isBlankParty, savePartyDetails } from './party-details';

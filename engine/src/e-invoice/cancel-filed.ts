@@ -2,9 +2,9 @@ import { einvoiceActive, ewayBillActive, type IrpCancelReason } from '@zarvo/bil
 import type { PortalAnswer } from '@zarvo/native-contract/control/gst-portal';
 import { Refusal } from '@zarvo/service/refusal';
 import { indianTime } from '@zarvo/values/indian-time';
-import type { Change } from '../change';
 import { keepVersion } from '../documents/kept-versions';
-import type { ErrandContext } from '../write-route';
+import type { Change } from '../writing/change';
+import type { ErrandContext } from '../writing/write-route';
 import { keepIrnDetails, readIrnDetails } from './kept-answers';
 import { readCancelTime } from './portal-answers';
 import { isCancelledAlready, portalRefusal } from './portal-refusal';

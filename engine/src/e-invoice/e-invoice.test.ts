@@ -10,11 +10,11 @@ import { StandInPortal } from '../../../tests/stand-in-portal.mjs';
 import { answeringBooks } from '../../testing/answering-books';
 import { BillPage } from '../../testing/bill-page';
 import { AREAS } from '../areas';
-import { Change } from '../change';
-import { OFFLINE, type Online } from '../online';
+import { OFFLINE, type Online } from '../outside/online';
 import { openSample } from '../sample/open-sample';
 import { SMALL_YEAR } from '../sample/sample-books';
 import { saveInvoice } from '../sample/save-invoice';
+import { Change } from '../writing/change';
 
 const HOUR_MS = 3_600_000;
 const BY_ROAD: EwbDetails = {

@@ -2,11 +2,11 @@ import { einvoiceActive, einvoiceCancelled, ewayBillActive, irpDuties } from '@z
 import type { EwbDetails } from '@zarvo/native-contract/books/e-invoice/e-invoice';
 import { Refusal, wrongField } from '@zarvo/service/refusal';
 import { Reply, refusalAnswer } from '@zarvo/service/routes';
-import type { Change } from '../change';
 import { readCompany } from '../company/particulars';
 import { rupees } from '../figures/amounts';
-import type { Online } from '../online';
-import type { ErrandContext } from '../write-route';
+import type { Online } from '../outside/online';
+import type { Change } from '../writing/change';
+import type { ErrandContext } from '../writing/write-route';
 import { refuseUnfitEinvoice } from './document-problems';
 import { type EinvoiceDocument, einvoiceDocument } from './einvoice-document';
 import { type FiledBill, readFiledBill } from './filed-bill';

@@ -9,11 +9,11 @@ import {
 import type { EwbDetails } from '@zarvo/native-contract/books/e-invoice/e-invoice';
 import type { PortalAnswer } from '@zarvo/native-contract/control/gst-portal';
 import { Refusal, wrongField } from '@zarvo/service/refusal';
-import type { Change } from '../change';
 import { readCompany } from '../company/particulars';
 import { rupees } from '../figures/amounts';
-import type { Online } from '../online';
-import type { ErrandContext } from '../write-route';
+import type { Online } from '../outside/online';
+import type { Change } from '../writing/change';
+import type { ErrandContext } from '../writing/write-route';
 import { refuseUnfitEwayBill } from './document-problems';
 import { portalTransport } from './einvoice-document';
 import { ewayBillDocument } from './eway-bill-document';

@@ -1,7 +1,7 @@
 import type { IrnDetails } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { type BooksDatabase, value } from '@zarvo/service/database';
 import { addDays } from '@zarvo/values/calendar-date';
-import type { Change } from '../change';
+import type { Change } from '../writing/change';
 import type { PortalTransport } from './einvoice-document';
 import type { PortalEinvoice, PortalEwayBill } from './portal-answers';
 

@@ -14,7 +14,7 @@ import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { whileFiled } from '../documents/portal-status';
 import { askedPeriod } from '../figures/year-bounds';
-import { errandRoute, type WriteRoute } from '../write-route';
+import { errandRoute, type WriteRoute } from '../writing/write-route';
 import { cancelAtPortal, cancelEwayBillAtPortal } from './cancel-filed';
 import { einvoiceExport, einvoiceWorksheet } from './einvoice-export';
 import { getEinvoice } from './get-einvoice';

@@ -8,7 +8,7 @@ import { isRecordId } from '@zarvo/native-contract/identifier';
 import { Refusal } from '@zarvo/service/refusal';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
-import { type WriteRoute, writeRoute } from '../write-route';
+import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { findDraft, listDrafts, storeDraft } from './drafts';
 
 export const reads: Route<ReadContext>[] = [

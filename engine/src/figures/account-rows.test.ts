@@ -2,10 +2,10 @@ import { recordsOfDays } from '@zarvo/native-contract/books/columns';
 import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { readWritten } from '../../testing/read-written';
-import { Change } from '../change';
 import { openSample } from '../sample/open-sample';
 import { saveInvoice } from '../sample/save-invoice';
 import { saveVoucher, type VoucherDraft } from '../sample/save-voucher';
+import { Change } from '../writing/change';
 import { accountRows } from './account-rows';
 import { otherSide } from './other-side';
 

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { sampleShop } from '../../testing/sample-shop';
-import { Change } from '../change';
 import { openSample } from '../sample/open-sample';
 import { SMALL_YEAR } from '../sample/sample-books';
 import { saveVoucher } from '../sample/save-voucher';
+import { Change } from '../writing/change';
 import { accountRows } from './account-rows';
 import { categoryShares } from './category-shares';
 

@@ -1,7 +1,7 @@
 import { run, value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { sampleShop } from '../../testing/sample-shop';
-import { Change } from '../change';
+import { Change } from '../writing/change';
 import { type GstLineChoice, gstLines } from './gst-lines';
 
 test('each document counts on the day and with the sign that its return asks for', async () => {

@@ -1,6 +1,6 @@
 import { row, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import type { Change } from '../change';
+import type { Change } from '../writing/change';
 
 export interface DocumentNumber {
   series: string;

@@ -1,12 +1,12 @@
 import { setLineRate } from '@zarvo/bill-model/line-changes';
 import { expect, test } from 'vitest';
 import { sampleShop } from '../../testing/sample-shop';
-import { Change } from '../change';
 import { moveStock } from '../journals/move-stock';
 import { plainBatch } from '../journals/plain-batch';
 import { layersText } from '../reports/stock/closing-stock-valuation';
 import { openSample } from '../sample/open-sample';
 import { saveInvoice } from '../sample/save-invoice';
+import { Change } from '../writing/change';
 import type { TaxMode } from './line-cost';
 import { takeEntry } from './take-number';
 import { valueStock } from './value-stock';

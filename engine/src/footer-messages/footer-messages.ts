@@ -1,6 +1,6 @@
 import type { FooterMessage } from '@zarvo/native-contract/books/footer-messages/footer-messages';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
-import type { Change } from '../change';
+import type { Change } from '../writing/change';
 
 const MESSAGES = `
   SELECT id, message, sort_order,

@@ -4,7 +4,7 @@ import {
 } from '@zarvo/native-contract/books/footer-messages/footer-messages';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
-import { type WriteRoute, writeRoute } from '../write-route';
+import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { listFooterMessages, saveFooterMessages } from './footer-messages';
 
 export const reads: Route<ReadContext>[] = [

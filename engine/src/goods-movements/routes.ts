@@ -6,7 +6,7 @@ import {
 } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
-import { type WriteRoute, writeRoute } from '../write-route';
+import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { listMovements } from './list-movements';
 import { createMovement, removeMovement, updateMovement } from './save-movement';
 

@@ -2,13 +2,13 @@ import type { InventoryMovement } from '@zarvo/native-contract/books/goods-movem
 import { row } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { checkBatchDates, parseBatchDate } from '@zarvo/values/batch-dates';
-import type { Change, Row } from '../change';
 import { chosenBatch, joinBatch, removeUnusedBatches } from '../documents/item-batch';
 import { isTooLarge, rupees, thousandths, worth } from '../figures/amounts';
 import { takeEntry } from '../figures/take-number';
 import { dateInYear, yearBounds } from '../figures/year-bounds';
 import { moveStock, unmoveStock } from '../journals/move-stock';
 import { fitAllocations } from '../stock-pools/allocations';
+import type { Change, Row } from '../writing/change';
 
 export function createMovement(change: Change, goods: InventoryMovement): string {
   const id = change.insert('inventory_movements', {

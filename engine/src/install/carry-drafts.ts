@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { type BooksDatabase, openReadOnly, rows, value } from '@zarvo/service/database';
 import { localTimestamp } from '@zarvo/values/format';
 import Database from 'better-sqlite3';
-import { Change, type Row } from '../change';
+import { Change, type Row } from '../writing/change';
 
 interface Draft extends Row {
   id: string;

@@ -4,7 +4,7 @@ import { PAGES_PER_CALL } from '@zarvo/native-contract/control/backups';
 import { Refusal } from '@zarvo/service/refusal';
 import { digestFile, pageDigest } from '../backup/snapshot';
 import { digestTexts } from '../backup/upload';
-import type { ControlClient } from '../control-client';
+import type { ControlClient } from '../outside/control-client';
 import type { TellProgress } from './tell-progress';
 
 interface FetchOptions {

@@ -3,7 +3,7 @@ import { discard } from '@zarvo/service/held-files';
 import { isDamaged } from '../backup/damage';
 import { takeSnapshot } from '../backup/snapshot';
 import { uploadSnapshot } from '../backup/upload';
-import type { ControlClient } from '../control-client';
+import type { ControlClient } from '../outside/control-client';
 import { keepDamaged } from './keep-damaged';
 import type { TellProgress } from './tell-progress';
 

@@ -7,9 +7,9 @@ import type { ChequeStatus, IssuedCheque } from '@zarvo/native-contract/books/is
 import { type BooksDatabase, value } from '@zarvo/service/database';
 import { Refusal, wrongField } from '@zarvo/service/refusal';
 import { formatDate } from '@zarvo/values/format';
-import type { Change, Row } from '../change';
 import { LARGEST_RUPEES, paise } from '../figures/amounts';
 import { createVouchers, removeVoucher } from '../vouchers/save-voucher';
+import type { Change, Row } from '../writing/change';
 import { issuedCheques } from './list-cheques';
 
 const STATES: Record<ChequeStatus, string> = {

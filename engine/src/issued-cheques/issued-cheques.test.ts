@@ -1,7 +1,7 @@
 import { emptyJournalEntry, emptyVoucher } from '@zarvo/bill-model/voucher';
 import { expect, test } from 'vitest';
 import { sampleShop } from '../../testing/sample-shop';
-import { Change } from '../change';
+import { Change } from '../writing/change';
 
 test('a cheque is listed as it stood on the asked day', async () => {
   const { books, database, masters } = sampleShop();

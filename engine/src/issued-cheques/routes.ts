@@ -8,7 +8,7 @@ import {
 import { listIssuedCheques } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
-import { type WriteRoute, writeRoute } from '../write-route';
+import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { cancelCheque, clearCheque, editCheque, issueCheque, reopenCheque } from './change-cheque';
 import { issuedCheques } from './list-cheques';
 

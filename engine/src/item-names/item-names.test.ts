@@ -1,9 +1,9 @@
 import type { ListedName, TechnicalName } from '@zarvo/native-contract/books/item-names/item-names';
 import { expect, test } from 'vitest';
 import { answeringBooks } from '../../testing/answering-books';
-import { Change } from '../change';
 import { openSample } from '../sample/open-sample';
 import * as stockGroups from '../stock-groups/routes';
+import { Change } from '../writing/change';
 import * as itemNames from './routes';
 
 function openNames() {

@@ -3,7 +3,7 @@ import { type BooksDatabase, rows, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { normalizeStockName } from '@zarvo/values/item-name';
 import { compareText } from '@zarvo/values/text-order';
-import type { Change, Row } from '../change';
+import type { Change, Row } from '../writing/change';
 
 /** A list that groups take a name from. */
 export interface NameList {

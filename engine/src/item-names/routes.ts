@@ -6,7 +6,7 @@ import {
 } from '@zarvo/native-contract/books/item-names/item-names';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
-import { type WriteRoute, writeRoute } from '../write-route';
+import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { COMPANIES, listNames, saveNames } from './name-list';
 import { listTechnicalNames, saveTechnicalNames } from './technical-names';
 

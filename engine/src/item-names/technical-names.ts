@@ -1,7 +1,7 @@
 import type { TechnicalName, TechnicalNameChange } from '@zarvo/native-contract/books/item-names/item-names';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { activeKey, joinActives, parseActives, splitTechnicalName } from '@zarvo/values/actives';
-import type { Change } from '../change';
+import type { Change } from '../writing/change';
 import { listedName, listNames, type NameList, saveNames, type TypedName } from './name-list';
 
 const TECHNICAL_NAMES: NameList = {

@@ -2,9 +2,9 @@ import { values } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { answeringBooks } from '../../testing/answering-books';
 import { openNewYear } from '../../testing/test-engine';
-import { Change } from '../change';
 import { moveStock } from '../journals/move-stock';
 import { plainBatch } from '../journals/plain-batch';
+import { Change } from '../writing/change';
 import * as items from './routes';
 
 test('what can stand in for an item comes nearest first, and what is in stock before the rest', async () => {

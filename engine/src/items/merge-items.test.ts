@@ -8,12 +8,12 @@ import Database from 'better-sqlite3';
 import { expect, test } from 'vitest';
 import { expectBooksToAgree, itemsOf } from '../../testing/agreeing-books';
 import { answeringBooks } from '../../testing/answering-books';
-import { Change } from '../change';
 import { stockPeriod } from '../figures/stock-period';
 import { yearBounds } from '../figures/year-bounds';
 import { openSample } from '../sample/open-sample';
 import { changeBooks } from '../sample/random-change';
 import { SMALL_YEAR } from '../sample/sample-books';
+import { Change } from '../writing/change';
 import * as items from './routes';
 
 const sample = openSample(SMALL_YEAR);

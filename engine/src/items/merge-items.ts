@@ -1,10 +1,10 @@
 import type { ItemMerge } from '@zarvo/native-contract/books/items/item-merge';
 import { type BooksDatabase, rows, value } from '@zarvo/service/database';
-import type { Change } from '../change';
 import { findBatch, type ItemBatch } from '../documents/item-batch';
 import { units, worth } from '../figures/amounts';
 import { moveStock, unmoveStock } from '../journals/move-stock';
-import { moveReferences } from '../references';
+import type { Change } from '../writing/change';
+import { moveReferences } from '../writing/references';
 import { type ItemPair, type MergeableItem, mergeableItems } from './mergeable-items';
 import { takeMergedItem } from './merged-drafts';
 

@@ -4,7 +4,7 @@ import { lineOfMergedItem } from '@zarvo/bill-model/merged-item';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { rows } from '@zarvo/service/database';
-import type { Change } from '../change';
+import type { Change } from '../writing/change';
 import { listItems } from './list-items';
 import type { ItemPair } from './mergeable-items';
 

@@ -13,7 +13,7 @@ import { rows } from '@zarvo/service/database';
 import { textAnswer } from '@zarvo/service/http-message';
 import { Reply, type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
-import { type WriteRoute, writeRoute } from '../write-route';
+import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { listAlternatives } from './alternatives';
 import { listGstRates } from './gst-rates';
 import { listItems } from './list-items';

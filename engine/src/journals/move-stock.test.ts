@@ -1,11 +1,11 @@
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import { rows, tuples } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
-import { Change } from '../change';
 import { takeEntry } from '../figures/take-number';
 import { openSample } from '../sample/open-sample';
 import { type BillToType, deleteInvoice, saveInvoice } from '../sample/save-invoice';
 import type { GoodsLine } from '../sample/typed-lines';
+import { Change } from '../writing/change';
 import { moveStock, unmoveStock } from './move-stock';
 
 const { database, masters } = openSample();

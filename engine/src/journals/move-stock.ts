@@ -1,6 +1,6 @@
 import { run, values } from '@zarvo/service/database';
-import type { Change } from '../change';
 import { yearBounds } from '../figures/year-bounds';
+import type { Change } from '../writing/change';
 import { adjustmentMoves, type GoodsMove, invoiceMoves, movementMoves, openingMoves } from './goods-moves';
 import { plainBatch } from './plain-batch';
 

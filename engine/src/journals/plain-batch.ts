@@ -1,5 +1,5 @@
 import { value } from '@zarvo/service/database';
-import type { Change } from '../change';
+import type { Change } from '../writing/change';
 
 /** Stock without a batch is the item's one batch with an empty number, made when it is first needed. */
 export function plainBatch(change: Change, item: string): string {

@@ -4,13 +4,13 @@ import type { NoteDocumentType } from '@zarvo/native-contract/books/notes/notes'
 import type { VoucherCode } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { type BooksDatabase, rows, value, values } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
-import { Change } from '../change';
 import type { Party } from '../sample/masters';
 import { openSample } from '../sample/open-sample';
 import { type BillToType, deleteInvoice, type InvoiceDraft, saveInvoice } from '../sample/save-invoice';
 import { saveVoucher, type VoucherDraft } from '../sample/save-voucher';
 import type { ChargeLine, GoodsLine } from '../sample/typed-lines';
 import type { InvoiceType } from '../schema/invoice-type';
+import { Change } from '../writing/change';
 import { post } from './post';
 
 const { database, masters } = openSample();

@@ -1,7 +1,7 @@
 import { row, rows, run } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import type { Change } from '../change';
-import { newRecordId } from '../record-id';
+import type { Change } from '../writing/change';
+import { newRecordId } from '../writing/record-id';
 import { type InvoicePosting, invoicePosting } from './invoice-posting';
 
 /** One row of a voucher, in paise; an amount stands on one side only. */

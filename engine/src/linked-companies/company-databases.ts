@@ -11,8 +11,8 @@ import { singleSpaced } from '@zarvo/values/format';
 import { yearSpan } from '@zarvo/values/months';
 import { isRecord } from '@zarvo/values/record';
 import { compareCodeOrder } from '@zarvo/values/text-order';
-import type { Change } from '../change';
-import { findBooks, mayRead, type OtherBooks, readOtherBooks } from '../other-books';
+import { findBooks, mayRead, type OtherBooks, readOtherBooks } from '../other-books/other-books';
+import type { Change } from '../writing/change';
 
 type DatabaseFields = Pick<CompanyDatabase, 'label' | 'path' | 'entity'>;
 export type StoredDatabase = Pick<CompanyDatabase, 'id'> & DatabaseFields;

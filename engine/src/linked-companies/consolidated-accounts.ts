@@ -5,7 +5,7 @@ import type {
 import { type BooksDatabase, row, rows, values } from '@zarvo/service/database';
 import { Refusal, wrongField } from '@zarvo/service/refusal';
 import { singleSpaced } from '@zarvo/values/format';
-import type { Change } from '../change';
+import type { Change } from '../writing/change';
 import { linkedBooks } from './company-databases';
 
 export function listConsolidatedAccounts(database: BooksDatabase): ConsolidatedAccount[] {

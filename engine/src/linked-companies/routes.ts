@@ -2,7 +2,7 @@ import * as databases from '@zarvo/native-contract/books/linked-companies/compan
 import * as accounts from '@zarvo/native-contract/books/linked-companies/consolidated-accounts';
 import { type Route, route } from '@zarvo/service/routes';
 import { neverKept, type ReadContext } from '../area';
-import { type WriteRoute, writeRoute } from '../write-route';
+import { type WriteRoute, writeRoute } from '../writing/write-route';
 import {
   createCompanyDatabase,
   listCompanyBooks,

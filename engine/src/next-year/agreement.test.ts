@@ -15,7 +15,6 @@ import {
   openedAccounts,
   UNMERGED,
 } from '../../testing/follow-year';
-import { Change } from '../change';
 import { godownBalances } from '../figures/godown-balances';
 import { poolPeriod } from '../figures/pool-period';
 import { stockPeriod } from '../figures/stock-period';
@@ -31,6 +30,7 @@ import { Random } from '../sample/random';
 import { changeBooks, DEED_NAMES } from '../sample/random-change';
 import { SMALL_YEAR } from '../sample/sample-books';
 import { pendingGoods } from '../sample/save-goods';
+import { Change } from '../writing/change';
 
 /** Hours instead of seconds, when somebody looks for the rare case. */
 const SECONDS = Number(process.env.PROPERTY_SECONDS ?? 4);

@@ -1,7 +1,7 @@
 import { type BooksDatabase, row, run, tuples, value, values } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
-import type { Change } from '../change';
 import { OPENING_STOCK } from '../stock-basis';
+import type { Change } from '../writing/change';
 import { type Carried, type CarryingOver, carriedKind, followed } from './carried-kind';
 import { carryRecord, deletedRecords, goneNotice } from './carry-records';
 

@@ -9,11 +9,11 @@ import { expect, onTestFinished, test } from 'vitest';
 import { answeringBooks } from '../../testing/answering-books';
 import { followYear } from '../../testing/follow-year';
 import { AREAS } from '../areas';
-import { Change } from '../change';
 import { makeNextYear } from '../next-year';
 import { openSample } from '../sample/open-sample';
 import { saveInvoice } from '../sample/save-invoice';
 import { saveVoucher } from '../sample/save-voucher';
+import { Change } from '../writing/change';
 
 function yearAfter(old: BooksDatabase): BooksDatabase {
   const folder = mkdtempSync(join(tmpdir(), 'zarvo-bills-'));

@@ -1,5 +1,5 @@
 import { row, rows, value, values } from '@zarvo/service/database';
-import type { Row } from '../change';
+import type { Row } from '../writing/change';
 import { accountOfNewYear } from './carried-accounts';
 import { type CarryingOver, carriedKind, changedFields } from './carried-kind';
 

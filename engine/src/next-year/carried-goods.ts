@@ -1,9 +1,9 @@
 import { row, rows } from '@zarvo/service/database';
 import { formatDate } from '@zarvo/values/format';
-import type { Row } from '../change';
 import { units } from '../figures/amounts';
 import { takeEntry } from '../figures/take-number';
 import { yearBounds } from '../figures/year-bounds';
+import type { Row } from '../writing/change';
 import { accountOfNewYear } from './carried-accounts';
 import { itemOfNewYear } from './carried-items';
 import { type CarryingOver, carriedKind, changedFields, followed } from './carried-kind';

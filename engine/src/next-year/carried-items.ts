@@ -1,6 +1,6 @@
 import { type BooksDatabase, row, rows, run, value } from '@zarvo/service/database';
-import type { Change } from '../change';
 import { itemsByName } from '../figures/items-by-name';
+import type { Change } from '../writing/change';
 import { carriedKind } from './carried-kind';
 import { carryRecord, deletedRecords, goneNotice } from './carry-records';
 

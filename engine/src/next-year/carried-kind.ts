@@ -1,6 +1,6 @@
 import { type BooksDatabase, rows, run } from '@zarvo/service/database';
-import type { Change, Row } from '../change';
 import type { ClosedBooks } from '../reports/financial/closed-books';
+import type { Change, Row } from '../writing/change';
 import type { ClosedItem } from './closed-stock';
 
 /** What a year closes with, read once for all kinds. */

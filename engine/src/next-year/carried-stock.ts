@@ -1,8 +1,8 @@
 import { rows, value, values } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
-import type { Change } from '../change';
 import { moveStock } from '../journals/move-stock';
 import { costOf } from '../opening-stock/save-lots';
+import type { Change } from '../writing/change';
 import { itemOfNewYear } from './carried-items';
 import { type Carried, type CarryingOver, carriedKind } from './carried-kind';
 import { carryBatch, deletedRecords } from './carry-records';

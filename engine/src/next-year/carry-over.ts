@@ -1,11 +1,11 @@
 import type { BooksDatabase } from '@zarvo/service/database';
-import type { Change } from '../change';
 import { removeUnusedBatches } from '../documents/item-batch';
 import type { TaxMode } from '../figures/line-cost';
 import { yearBounds } from '../figures/year-bounds';
 import { type ClosingChoice, closeBooks } from '../reports/financial/closed-books';
 import { readSetting } from '../settings';
 import { COUNTED_STOCK, stockBasis } from '../stock-basis';
+import type { Change } from '../writing/change';
 import { carriedAccounts } from './carried-accounts';
 import { carriedBills } from './carried-bills';
 import { carriedCheques } from './carried-cheques';

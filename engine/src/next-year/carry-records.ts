@@ -1,7 +1,7 @@
 import { type BooksDatabase, row, rows, tuples, value, values } from '@zarvo/service/database';
-import type { Change, Row } from '../change';
 import { companyValue } from '../company-value';
 import { findBatch, type ItemBatch } from '../documents/item-batch';
+import type { Change, Row } from '../writing/change';
 
 /** What goes over whole, with its ids. */
 export const CARRIED_TABLES = [

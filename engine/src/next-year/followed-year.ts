@@ -1,7 +1,7 @@
 import type { OpeningDifference } from '@zarvo/native-contract/books/next-year/last-year';
 import type { BooksDatabase } from '@zarvo/service/database';
-import type { Change } from '../change';
 import { readSetting, writeSetting } from '../settings';
+import type { Change } from '../writing/change';
 
 /** What these books know of the year before them. */
 export interface FollowedYear {

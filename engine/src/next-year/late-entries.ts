@@ -3,12 +3,12 @@ import type { OpeningDifference } from '@zarvo/native-contract/books/next-year/l
 import { type BooksDatabase, openReadOnly, tuples } from '@zarvo/service/database';
 import { formatDate, formatMoney } from '@zarvo/values/format';
 import Database from 'better-sqlite3';
-import { Change } from '../change';
 import { rupees, units } from '../figures/amounts';
 import { itemsByName } from '../figures/items-by-name';
-import { findLastYear } from '../last-year';
-import { readOtherBooks } from '../other-books';
+import { findLastYear } from '../other-books/last-year';
+import { readOtherBooks } from '../other-books/other-books';
 import { workerScript } from '../threads/worker-script';
+import { Change } from '../writing/change';
 import { type ClosedKinds, carryOver, closedKinds, closeYear, closingChoice, hasAll } from './carry-over';
 import { followedYear } from './followed-year';
 

@@ -1,8 +1,8 @@
 import { rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import type { Change } from '../change';
 import { refuseTakenText } from '../document-books/save-series';
 import type { Period } from '../figures/year-bounds';
+import type { Change } from '../writing/change';
 
 /**
  * A series that names its year would otherwise give the new year's bills the numbers of the old one's. Answers a

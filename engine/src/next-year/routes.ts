@@ -5,11 +5,11 @@ import {
 } from '@zarvo/native-contract/books/next-year/last-year';
 import { type Route, route } from '@zarvo/service/routes';
 import { neverKept, type ReadContext } from '../area';
-import type { Change } from '../change';
 import { listDrafts } from '../entry-drafts/drafts';
-import { fromLastYear } from '../last-year';
-import { readOtherBooks } from '../other-books';
-import { errandRoute, type WriteRoute, writeRoute } from '../write-route';
+import { fromLastYear } from '../other-books/last-year';
+import { readOtherBooks } from '../other-books/other-books';
+import type { Change } from '../writing/change';
+import { errandRoute, type WriteRoute, writeRoute } from '../writing/write-route';
 import { carryBills, carryOver } from './carry-over';
 import { followedYear, noteFollowedYear } from './followed-year';
 import { type LastYearLook, lookInThread } from './late-entries';

@@ -1,8 +1,8 @@
 import { type BooksDatabase, rows, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import type { Change } from '../change';
 import { saveLines } from '../documents/invoice-lines';
-import { findOwnYears, readOtherBooks } from '../other-books';
+import { findOwnYears, readOtherBooks } from '../other-books/other-books';
+import type { Change } from '../writing/change';
 import type { NoteRow } from './note-rows';
 
 /** The price difference of a bill line is credited once, in whichever year. */

@@ -1,5 +1,5 @@
 import * as contract from '@zarvo/native-contract/books/notes/notes';
-import { type WriteRoute, writeRoute } from '../write-route';
+import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { createNote, updateNote } from './save-note';
 
 export const writes: WriteRoute[] = [

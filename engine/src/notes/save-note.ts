@@ -2,11 +2,11 @@ import { isReceivedNoteType } from '@zarvo/bill-model/note';
 import { validateNote } from '@zarvo/bill-model/note-checks';
 import type { NoteDocument } from '@zarvo/native-contract/books/notes/notes';
 import { Refusal } from '@zarvo/service/refusal';
-import type { Change, Row } from '../change';
 import { findBook } from '../documents/document-book';
 import { beginEdit, bookInvoice, insertInvoice, updateInvoice } from '../documents/save-invoice';
 import { invoiceTotals } from '../figures/invoice-totals';
 import { bookDate, yearBounds } from '../figures/year-bounds';
+import type { Change, Row } from '../writing/change';
 import { refuseCredited, saveNoteLines } from './credited-lines';
 import { type NoteRow, noteRows } from './note-rows';
 

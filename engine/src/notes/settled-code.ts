@@ -3,7 +3,7 @@ import { type BooksDatabase, value } from '@zarvo/service/database';
 import { isHsnCode } from '@zarvo/values/hsn';
 import { lineMasters } from '../bills/bill-masters';
 import { settledHsn } from '../figures/settled-hsn';
-import { fromLastYear } from '../last-year';
+import { fromLastYear } from '../other-books/last-year';
 
 const OF_NAMED_BILL = `SELECT ${settledHsn({
   account: '@account',

@@ -2,9 +2,9 @@ import type { CompanyParticular } from '@zarvo/native-contract/books/company/com
 import type { OnboardingStatus } from '@zarvo/native-contract/books/onboarding/onboarding';
 import { type BooksDatabase, row, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import type { Change } from '../change';
 import { makeStarterBooks } from '../company/starter-books';
 import { readSetting, writeSetting } from '../settings';
+import type { Change } from '../writing/change';
 
 const FINISHED = 'first_steps_finished';
 

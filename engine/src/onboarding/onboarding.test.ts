@@ -2,11 +2,11 @@ import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { answeringBooks } from '../../testing/answering-books';
 import { openNewYear } from '../../testing/test-engine';
-import { Change } from '../change';
 import * as company from '../company/routes';
 import { draftInvoice } from '../sample/draft-invoice';
 import { openSample } from '../sample/open-sample';
 import { saveInvoice } from '../sample/save-invoice';
+import { Change } from '../writing/change';
 import * as onboarding from './routes';
 
 function openNewCompany() {

@@ -5,7 +5,7 @@ import {
 } from '@zarvo/native-contract/books/onboarding/onboarding';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
-import { type WriteRoute, writeRoute } from '../write-route';
+import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { finishFirstSteps, firstSteps, setUpFirstBooks } from './first-steps';
 
 export const reads: Route<ReadContext>[] = [

@@ -1,7 +1,7 @@
 import { readOpeningLots, saveOpeningLots } from '@zarvo/native-contract/books/opening-stock/opening-lots';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
-import { type WriteRoute, writeRoute } from '../write-route';
+import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { readLots } from './read-lots';
 import { replaceLots } from './save-lots';
 

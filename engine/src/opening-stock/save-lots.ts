@@ -3,11 +3,11 @@ import { rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { batchDatesWithoutNumberError, checkBatchDates, parseBatchDate } from '@zarvo/values/batch-dates';
 import { counted } from '@zarvo/values/format';
-import type { Change } from '../change';
 import { findBatch, joinBatch, removeUnusedBatches } from '../documents/item-batch';
 import { thousandths, units } from '../figures/amounts';
 import { moveStock } from '../journals/move-stock';
 import { fitAllocations } from '../stock-pools/allocations';
+import type { Change } from '../writing/change';
 import { type BatchUse, itemBatches } from './item-batches';
 
 interface StoredLot {

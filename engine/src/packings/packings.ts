@@ -3,7 +3,7 @@ import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { compactCode, normalizeStockName } from '@zarvo/values/item-name';
 import { checkPackingSize } from '@zarvo/values/packing-size';
-import type { Change } from '../change';
+import type { Change } from '../writing/change';
 
 const LONGEST_LABEL = 30;
 

@@ -1,7 +1,7 @@
 import type { Place } from '@zarvo/native-contract/books/places/places';
 import { type BooksDatabase, row, rows } from '@zarvo/service/database';
 import { normalizePlace } from '@zarvo/values/ledger-name';
-import type { Change } from '../change';
+import type { Change } from '../writing/change';
 
 export function listPlaces(database: BooksDatabase): Place[] {
   return rows<Place>(database, 'SELECT id, name FROM places ORDER BY name');

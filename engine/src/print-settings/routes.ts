@@ -9,7 +9,7 @@ import { Refusal } from '@zarvo/service/refusal';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { writeSetting } from '../settings';
-import { type WriteRoute, writeRoute } from '../write-route';
+import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { FONT_SETTING, findFont, fontChoice } from './chosen-font';
 import { PRINT_FONTS, printFontStyle } from './print-fonts';
 

@@ -12,7 +12,7 @@ import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { readInvoice } from '../documents/saved-invoice';
 import { readSetting, writeSetting } from '../settings';
-import { type WriteRoute, writeRoute } from '../write-route';
+import { type WriteRoute, writeRoute } from '../writing/write-route';
 
 const SETTING = 'quick_bill';
 const USUAL_COPIES = 2;

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { openNewYear } from '../../testing/test-engine';
-import { Change } from '../change';
+import { Change } from '../writing/change';
 import { listRecords } from './list-records';
 
 function openLists() {

@@ -2,8 +2,8 @@ import type { RequestChange, RequestOutcome } from '@zarvo/native-contract/books
 import type { Endpoint } from '@zarvo/native-contract/endpoint';
 import { type BooksDatabase, row, run, values } from '@zarvo/service/database';
 import { type HttpAnswer, type HttpRequest, pathOf } from '@zarvo/service/http-message';
-import type { Actor } from '../actor';
-import type { ChangeNote } from '../change';
+import type { Actor } from '../writing/actor';
+import type { ChangeNote } from '../writing/change';
 
 const MAX_NOTED_IDS = 100;
 /** A larger answer isn't kept; whoever asks again learns only that it was done. */

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { httpRequest } from '../../testing/http-request';
 import { openNewYear } from '../../testing/test-engine';
 import { AREAS } from '../areas';
-import { Writer } from '../writer';
+import { Writer } from '../process/writer';
 import { pageOfRequests } from './list-requests';
 
 test('tells who changed what, newest first and page by page', async () => {

@@ -3,12 +3,12 @@ import type { VoucherCode } from '@zarvo/native-contract/books/vouchers/vouchers
 import { type BooksDatabase, rows, tuples, value } from '@zarvo/service/database';
 import { titleCase } from '@zarvo/values/format';
 import { groupBy } from '@zarvo/values/group-by';
-import type { Change } from '../change';
 import { makeStarterBooks } from '../company/starter-books';
 import { conversionFactor, convertedUnit, type PackingSize } from '../figures/convert';
 import { listItems } from '../items/list-items';
 import { moveStock } from '../journals/move-stock';
 import type { InvoiceType } from '../schema/invoice-type';
+import type { Change } from '../writing/change';
 import { makePerson, type Person } from './people';
 import { makeProduct, type PackingLabel, type Product, packSize } from './products';
 import type { Random } from './random';

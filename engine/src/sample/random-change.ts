@@ -3,7 +3,6 @@ import type { StockSourceType } from '@zarvo/native-contract/books/stock-pools/s
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { addDays } from '@zarvo/values/calendar-date';
-import { Change } from '../change';
 import { yearBounds } from '../figures/year-bounds';
 import { listMovements } from '../goods-movements/list-movements';
 import { removeMovement, updateMovement } from '../goods-movements/save-movement';
@@ -17,6 +16,7 @@ import { saveAllocation } from '../stock-pools/allocations';
 import { listGodowns, saveGodown } from '../stock-pools/godowns';
 import { saveTransfer } from '../stock-pools/transfers';
 import { removeVoucher } from '../vouchers/save-voucher';
+import { Change } from '../writing/change';
 import { draftInvoice } from './draft-invoice';
 import type { Masters } from './masters';
 import type { Random } from './random';

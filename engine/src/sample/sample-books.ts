@@ -1,10 +1,10 @@
 import type { BooksDatabase } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
-import { Change } from '../change';
 import { type Period, yearBounds } from '../figures/year-bounds';
 import { fillNewBooks, type NewCompany } from '../new-books';
 import { finishFirstSteps } from '../onboarding/first-steps';
 import type { InvoiceType } from '../schema/invoice-type';
+import { Change } from '../writing/change';
 import { draftInvoice } from './draft-invoice';
 import { type Masters, makeMasters, type SampleSize } from './masters';
 import { Random } from './random';

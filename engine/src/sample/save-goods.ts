@@ -1,7 +1,7 @@
 import { rows } from '@zarvo/service/database';
-import type { Change } from '../change';
 import { createMovement } from '../goods-movements/save-movement';
 import { createAdjustment } from '../stock-adjustments/save-adjustment';
+import type { Change } from '../writing/change';
 import type { Masters } from './masters';
 import type { Random } from './random';
 

@@ -7,10 +7,10 @@ import type { BillParty, BillType } from '@zarvo/native-contract/books/document-
 import type { NoteDocument, NoteDocumentType } from '@zarvo/native-contract/books/notes/notes';
 import type { BillToSave } from '../bills/check-bill';
 import { createBill, updateBill } from '../bills/save-bill';
-import type { Change } from '../change';
 import { findBook } from '../documents/document-book';
 import { removeDocument } from '../documents/remove-document';
 import { createNote, updateNote } from '../notes/save-note';
+import type { Change } from '../writing/change';
 import type { Masters, Party } from './masters';
 import { type ChargeLine, type GoodsLine, typedLine } from './typed-lines';
 

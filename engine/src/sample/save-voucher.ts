@@ -1,8 +1,8 @@
 import { emptyJournalEntry, emptyVoucher, isBankVoucher } from '@zarvo/bill-model/voucher';
 import { modeOfType } from '@zarvo/bill-model/voucher-entry';
 import type { AccountingVoucherBody, VoucherCode } from '@zarvo/native-contract/books/vouchers/vouchers';
-import type { Change } from '../change';
 import { createVouchers, updateVoucher } from '../vouchers/save-voucher';
+import type { Change } from '../writing/change';
 import type { Masters } from './masters';
 import type { Random } from './random';
 

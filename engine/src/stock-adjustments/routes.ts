@@ -6,7 +6,7 @@ import {
 } from '@zarvo/native-contract/books/stock-adjustments/stock-adjustments';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
-import { type WriteRoute, writeRoute } from '../write-route';
+import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { listAdjustments } from './list-adjustments';
 import { createAdjustment, removeAdjustment, updateAdjustment } from './save-adjustment';
 

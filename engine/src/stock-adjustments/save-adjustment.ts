@@ -1,7 +1,6 @@
 import type { StockAdjustment } from '@zarvo/native-contract/books/stock-adjustments/stock-adjustments';
 import { row, value } from '@zarvo/service/database';
 import { Refusal, wrongField } from '@zarvo/service/refusal';
-import type { Change } from '../change';
 import { chosenBatch, removeUnusedBatches } from '../documents/item-batch';
 import { isTooLarge, thousandths } from '../figures/amounts';
 import { takeEntry } from '../figures/take-number';
@@ -9,6 +8,7 @@ import { dateInYear, yearBounds } from '../figures/year-bounds';
 import { moveStock, unmoveStock } from '../journals/move-stock';
 import { plainBatch } from '../journals/plain-batch';
 import { fitAllocations } from '../stock-pools/allocations';
+import type { Change } from '../writing/change';
 
 type TypedAdjustment = Omit<StockAdjustment, 'id' | 'item_name' | 'sku' | 'batch_number'>;
 

@@ -8,7 +8,7 @@ import {
 } from '@zarvo/native-contract/books/stock-groups/stock-groups';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
-import { type WriteRoute, writeRoute } from '../write-route';
+import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { findGroup, listGroups } from './list-groups';
 import { createGroup, removeGroup, updateGroup } from './save-group';
 import { saveItem } from './save-items';

@@ -7,10 +7,10 @@ import type { BooksDatabase } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { isHsnCode } from '@zarvo/values/hsn';
 import { normalizeStockName, titleCaseItemName } from '@zarvo/values/item-name';
-import type { Change } from '../change';
 import { COMPANIES, listedName } from '../item-names/name-list';
 import { listedTechnicalName } from '../item-names/technical-names';
 import { listGstRates } from '../items/gst-rates';
+import type { Change } from '../writing/change';
 import { findGroup } from './list-groups';
 import { removeItem, savedItems, saveGroupItems } from './save-items';
 

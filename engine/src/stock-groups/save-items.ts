@@ -4,7 +4,7 @@ import { type BooksDatabase, row, rows, tuples, value } from '@zarvo/service/dat
 import { Refusal } from '@zarvo/service/refusal';
 import { compactCode, titleCaseItemName } from '@zarvo/values/item-name';
 import { checkItemPrices } from '@zarvo/values/item-prices';
-import type { Change } from '../change';
+import type { Change } from '../writing/change';
 
 interface SavedItem extends ItemLine {
   id: string;

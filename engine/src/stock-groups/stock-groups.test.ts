@@ -4,10 +4,10 @@ import { type BooksDatabase, value } from '@zarvo/service/database';
 import { beforeEach, expect, test } from 'vitest';
 import { itemsOf } from '../../testing/agreeing-books';
 import { type AnsweringBooks, answeringBooks } from '../../testing/answering-books';
-import { Change } from '../change';
 import * as itemNames from '../item-names/routes';
 import * as items from '../items/routes';
 import { openSample } from '../sample/open-sample';
+import { Change } from '../writing/change';
 import * as stockGroups from './routes';
 
 let database: BooksDatabase;

@@ -5,8 +5,8 @@ import type {
 } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { type BooksDatabase, rows, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import type { Change } from '../change';
 import { isTooLarge, thousandths, units } from '../figures/amounts';
+import type { Change } from '../writing/change';
 
 /** Says where a part of a stock entry lies, or changes what was said with the id. */
 export function saveAllocation(change: Change, typed: StockAllocationFields, id?: string): StockAllocation {

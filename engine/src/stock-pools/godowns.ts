@@ -1,7 +1,7 @@
 import type { Godown } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { type BooksDatabase, rows, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import type { Change } from '../change';
+import type { Change } from '../writing/change';
 
 export function listGodowns(database: BooksDatabase): Godown[] {
   return rows<Godown>(database, 'SELECT id, code, name FROM godowns ORDER BY name COLLATE NOCASE, id');

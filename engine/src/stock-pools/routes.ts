@@ -16,7 +16,7 @@ import {
 } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
-import { type WriteRoute, writeRoute } from '../write-route';
+import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { saveAllocation } from './allocations';
 import { godownStock } from './godown-stock';
 import { listGodowns, removeGodown, saveGodown } from './godowns';

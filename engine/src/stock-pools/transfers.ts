@@ -5,9 +5,9 @@ import type {
 import { type BooksDatabase, rows, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { titleCaseItemName } from '@zarvo/values/item-name';
-import type { Change } from '../change';
 import { isTooLarge, thousandths, units } from '../figures/amounts';
 import { dateInYear, yearBounds } from '../figures/year-bounds';
+import type { Change } from '../writing/change';
 
 type StoredTransfer = Omit<StockTransfer, 'item_name'> & { product_name: string; packing_label: string };
 

@@ -1,7 +1,7 @@
 import type { Endpoint } from '@zarvo/native-contract/endpoint';
 import type { HttpRequest } from '@zarvo/service/http-message';
 import type { ReadAnswer } from '../answers/answer-cache';
-import type { DeviceAccess } from '../control-client';
+import type { DeviceAccess } from '../outside/control-client';
 
 /** What a worker thread needs to open its books. */
 export interface ThreadBooks {

@@ -10,7 +10,7 @@ import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { writtenReply } from '../figures/written-json';
 import { askedPeriod } from '../figures/year-bounds';
-import { type WriteRoute, writeRoute } from '../write-route';
+import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { readVoucher, voucherOfEntry } from './read-voucher';
 import { createVouchers, removeVoucher, updateVoucher } from './save-voucher';
 import { voucherRegister } from './voucher-register';

@@ -3,11 +3,11 @@ import { modeOfType } from '@zarvo/bill-model/voucher-entry';
 import type { AccountingVoucherBody, JournalEntry } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { type BooksDatabase, row, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import type { Change, Row } from '../change';
 import { paise } from '../figures/amounts';
 import { takeEntry, takeNumber } from '../figures/take-number';
 import { dateInYear, yearBounds } from '../figures/year-bounds';
 import { moneyRows, post, unpost, type VoucherRow } from '../journals/post';
+import type { Change, Row } from '../writing/change';
 import { checkedRows, refuseGoneAccounts, refuseOtherBook } from './check-voucher';
 import { readVoucher } from './read-voucher';
 

@@ -1,9 +1,9 @@
 import { type BooksDatabase, run, value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { sampleShop } from '../../../testing/sample-shop';
-import { Change } from '../../change';
 import { moveStock } from '../../journals/move-stock';
 import { saveInvoice } from '../../sample/save-invoice';
+import { Change } from '../../writing/change';
 
 function readingShop() {
   const shop = sampleShop();

@@ -1,9 +1,9 @@
 import type { AgreedPriceChange } from '@zarvo/native-contract/books/reports/goods/rate-difference';
 import { type BooksDatabase, row } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import type { Change } from '../../change';
 import { isTooLarge, thousandths } from '../../figures/amounts';
-import { fromLastYear } from '../../last-year';
+import { fromLastYear } from '../../other-books/last-year';
+import type { Change } from '../../writing/change';
 import { earlierLines } from './last-year-lines';
 
 interface PricedLine {

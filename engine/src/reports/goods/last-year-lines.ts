@@ -4,7 +4,7 @@ import { type BooksDatabase, rows, tuples, value } from '@zarvo/service/database
 import { Refusal } from '@zarvo/service/refusal';
 import { readInvoice } from '../../documents/saved-invoice';
 import { type Period, yearBounds } from '../../figures/year-bounds';
-import { fromLastYear } from '../../last-year';
+import { fromLastYear } from '../../other-books/last-year';
 import { presentRecord } from '../../present-record';
 import { rateDifference } from './rate-difference';
 

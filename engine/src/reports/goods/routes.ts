@@ -11,7 +11,7 @@ import {
 import { type Route, route } from '@zarvo/service/routes';
 import { neverKept, type ReadContext } from '../../area';
 import { askedPeriod } from '../../figures/year-bounds';
-import { type WriteRoute, writeRoute } from '../../write-route';
+import { type WriteRoute, writeRoute } from '../../writing/write-route';
 import { setAgreedPrices } from './agreed-prices';
 import { godownBoard } from './godown-board';
 import { billOfEitherYear, lastYearLines } from './last-year-lines';

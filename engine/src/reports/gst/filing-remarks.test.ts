@@ -7,8 +7,8 @@ import { expect, test } from 'vitest';
 import { expectReturnsToAgree } from '../../../testing/agreeing-returns';
 import { portalFile } from '../../../testing/portal-file';
 import { type SampleShop, sampleShop } from '../../../testing/sample-shop';
-import { Change } from '../../change';
 import { saveInvoice } from '../../sample/save-invoice';
+import { Change } from '../../writing/change';
 
 const MONTH = 'month=07&year=2025';
 

@@ -5,7 +5,7 @@ import { compareCodeOrder } from '@zarvo/values/text-order';
 import { companyValue } from '../../company-value';
 import { type GstLineChoice, gstLines } from '../../figures/gst-lines';
 import { yearBounds } from '../../figures/year-bounds';
-import { fromLastYear } from '../../last-year';
+import { fromLastYear } from '../../other-books/last-year';
 import type { InvoiceType } from '../../schema/invoice-type';
 import { groupRows } from './group-rows';
 

@@ -1,8 +1,8 @@
 import { run } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { sampleShop } from '../../../testing/sample-shop';
-import { Change } from '../../change';
 import { saveVoucher } from '../../sample/save-voucher';
+import { Change } from '../../writing/change';
 
 const MAY = 'start_date=2025-05-01&end_date=2025-05-31';
 

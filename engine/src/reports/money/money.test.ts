@@ -8,9 +8,9 @@ import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { expectBooksToAgree } from '../../../testing/agreeing-books';
 import { sampleShop } from '../../../testing/sample-shop';
-import { Change } from '../../change';
 import { type BillToType, type InvoiceDraft, saveInvoice } from '../../sample/save-invoice';
 import { saveVoucher, type VoucherDraft } from '../../sample/save-voucher';
+import { Change } from '../../writing/change';
 
 const JUNE = 'start_date=2025-06-01&end_date=2025-06-30';
 

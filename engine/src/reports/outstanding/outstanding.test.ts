@@ -3,9 +3,9 @@ import type { CashDiscountRow } from '@zarvo/native-contract/books/reports/outst
 import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { sampleShop } from '../../../testing/sample-shop';
-import { Change } from '../../change';
 import { saveInvoice } from '../../sample/save-invoice';
 import { saveVoucher, type VoucherDraft } from '../../sample/save-voucher';
+import { Change } from '../../writing/change';
 
 /** A shop whose parties owe nothing yet, and short ways to write into its books. */
 function clearedShop() {

@@ -1,9 +1,9 @@
 import { setLineRate } from '@zarvo/bill-model/line-changes';
 import { expect, test } from 'vitest';
 import { sampleShop } from '../../../testing/sample-shop';
-import { Change } from '../../change';
 import { moveStock } from '../../journals/move-stock';
 import { plainBatch } from '../../journals/plain-batch';
+import { Change } from '../../writing/change';
 
 test('an item tells what its value is made of, and stands there at zero and below, too', async () => {
   const { database, masters, books, page } = sampleShop();

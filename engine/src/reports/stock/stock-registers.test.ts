@@ -7,10 +7,10 @@ import {
 } from '@zarvo/native-contract/books/reports/stock/stock-registers';
 import { expect, test } from 'vitest';
 import { sampleShop } from '../../../testing/sample-shop';
-import { Change } from '../../change';
 import { moveStock } from '../../journals/move-stock';
 import { plainBatch } from '../../journals/plain-batch';
 import { openSample } from '../../sample/open-sample';
+import { Change } from '../../writing/change';
 import { seedStock } from './seed-stock';
 import { REGISTERS, stockRegister } from './stock-registers';
 

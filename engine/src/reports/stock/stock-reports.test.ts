@@ -2,9 +2,9 @@ import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { goodsReceipt } from '../../../testing/goods-receipt';
 import { sampleShop } from '../../../testing/sample-shop';
-import { Change } from '../../change';
 import { moveStock } from '../../journals/move-stock';
 import { plainBatch } from '../../journals/plain-batch';
+import { Change } from '../../writing/change';
 
 /** Ten units of one item at the start of the year, all bought before anybody kept what they cost. */
 function shelf() {

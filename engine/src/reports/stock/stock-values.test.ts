@@ -1,7 +1,6 @@
 import { run } from '@zarvo/service/database';
 import { addDays } from '@zarvo/values/calendar-date';
 import { expect, test } from 'vitest';
-import { Change } from '../../change';
 import type { TaxMode } from '../../figures/line-cost';
 import { valueStock } from '../../figures/value-stock';
 import { yearBounds } from '../../figures/year-bounds';
@@ -9,6 +8,7 @@ import { openSample } from '../../sample/open-sample';
 import { changeBooks } from '../../sample/random-change';
 import { pendingGoods, saveGoodsEntry } from '../../sample/save-goods';
 import { saveInvoice } from '../../sample/save-invoice';
+import { Change } from '../../writing/change';
 import { closeBooks } from '../financial/closed-books';
 import { stockValues } from './stock-values';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openNewYear } from '../testing/test-engine';
+import { openNewYear } from '../../testing/test-engine';
 import { Change } from './change';
 
 const openChange = () => new Change(openNewYear());

@@ -5,13 +5,13 @@ import { ChangeLog } from '@zarvo/service/change-log';
 import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
 import { routeFinder } from '@zarvo/service/routes';
-import { AnswerCache } from './answers/answer-cache';
-import { KnownAnswers, unchangedAnswer } from './answers/known-answers';
-import type { DeviceAccess } from './control-client';
-import { EngineThread } from './threads/engine-thread';
-import { ReaderPool } from './threads/reader-pool';
-import type { TakenChange, ThreadBooks } from './threads/thread-message';
-import type { WriteGate } from './write-gate';
+import { AnswerCache } from '../answers/answer-cache';
+import { KnownAnswers, unchangedAnswer } from '../answers/known-answers';
+import type { DeviceAccess } from '../outside/control-client';
+import type { WriteGate } from '../outside/write-gate';
+import { EngineThread } from '../threads/engine-thread';
+import { ReaderPool } from '../threads/reader-pool';
+import type { TakenChange, ThreadBooks } from '../threads/thread-message';
 
 interface BooksOptions {
   file: string;

@@ -5,13 +5,10 @@ import { type BooksDatabase, commitUnsynced } from '@zarvo/service/database';
 import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
 import { refusalAnswer, routeFinder } from '@zarvo/service/routes';
-import { readActor } from './actor';
-import { isGuarded, removesRecords } from './admin-lock/guarded';
-import { isPinSet } from './admin-lock/pin';
-import { Change } from './change';
-import { asRefusal } from './database-refusal';
-import { finishDraft } from './entry-drafts/drafts';
-import { OFFLINE, type Online } from './online';
+import { isGuarded, removesRecords } from '../admin-lock/guarded';
+import { isPinSet } from '../admin-lock/pin';
+import { finishDraft } from '../entry-drafts/drafts';
+import { OFFLINE, type Online } from '../outside/online';
 import {
   beginRequest,
   completeRequest,
@@ -19,10 +16,13 @@ import {
   endRequest,
   findDoneRequest,
   markStoppedRequests,
-} from './request-log/log';
-import { settleStockBasis } from './stock-basis';
-import { Unlocks } from './unlocks';
-import type { ErrandContext, WriteRoute } from './write-route';
+} from '../request-log/log';
+import { settleStockBasis } from '../stock-basis';
+import { readActor } from '../writing/actor';
+import { Change } from '../writing/change';
+import { asRefusal } from '../writing/database-refusal';
+import { Unlocks } from '../writing/unlocks';
+import type { ErrandContext, WriteRoute } from '../writing/write-route';
 
 interface WriterOptions {
   database: BooksDatabase;

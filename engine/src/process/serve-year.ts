@@ -9,15 +9,15 @@ import { startHttpServer } from '@zarvo/service/http-server';
 import { watchParent } from '@zarvo/service/parent-watch';
 import { Refusal } from '@zarvo/service/refusal';
 import { pathSegments, routeFinder } from '@zarvo/service/routes';
-import { startBackups } from './backup/start-backups';
+import { startBackups } from '../backup/start-backups';
+import { mustBeLifted, readableBooks } from '../books-file';
+import { isDraftTable } from '../entry-drafts/drafts';
+import { deviceAccess, type ManagedConfig } from '../outside/managed-config';
+import { WriteGate } from '../outside/write-gate';
 import { Books } from './books';
-import { mustBeLifted, readableBooks } from './books-file';
-import { isDraftTable } from './entry-drafts/drafts';
-import { deviceAccess, type ManagedConfig } from './managed-config';
-import { watchLastYear } from './next-year/watch-last-year';
 import { encodeForRelay } from './relay-encoding';
 import { type RuntimeContext, runtimeRoutes } from './runtime-routes';
-import { WriteGate } from './write-gate';
+import { watchLastYear } from './watch-last-year';
 
 /** An engine that lost its desktop process ends by itself a few seconds later. */
 const LOCK_PATIENCE_MS = 20_000;

@@ -1,7 +1,7 @@
 import type { BooksDatabase } from '@zarvo/service/database';
 import { addDays } from '@zarvo/values/calendar-date';
 import { yearSpan } from '@zarvo/values/months';
-import { yearBounds } from './figures/year-bounds';
+import { yearBounds } from '../figures/year-bounds';
 import { findOwnYears, type OtherBooks, readOtherBooks } from './other-books';
 
 export interface LastYear<Result> {

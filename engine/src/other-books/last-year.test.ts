@@ -5,10 +5,10 @@ import { OWN_COMPANIES_FILE } from '@zarvo/native-contract/own-companies';
 import { row } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { expect, onTestFinished, test } from 'vitest';
-import { twoYears } from '../testing/two-years';
-import { Change } from './change';
+import { twoYears } from '../../testing/two-years';
+import { saveInvoice } from '../sample/save-invoice';
+import { Change } from '../writing/change';
 import { findBooks } from './other-books';
-import { saveInvoice } from './sample/save-invoice';
 
 interface OldBill {
   id: string;

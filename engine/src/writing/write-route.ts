@@ -2,9 +2,9 @@ import type { Endpoint, PathParameter } from '@zarvo/native-contract/endpoint';
 import type { BooksDatabase } from '@zarvo/service/database';
 import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
 import { type Call, checkedCall, type Reply, resultAnswer } from '@zarvo/service/routes';
+import type { Online } from '../outside/online';
 import type { Actor } from './actor';
 import type { Change } from './change';
-import type { Online } from './online';
 import type { Unlocks } from './unlocks';
 
 export interface ErrandContext {

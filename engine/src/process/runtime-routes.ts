@@ -11,11 +11,11 @@ import {
 import { emptyAnswer } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
 import { Reply, type Route, route } from '@zarvo/service/routes';
-import type { BackupKeeper } from './backup/backup-keeper';
+import type { BackupKeeper } from '../backup/backup-keeper';
+import { BUILD } from '../outside/build';
+import type { ManagedConfig } from '../outside/managed-config';
+import type { WriteGate } from '../outside/write-gate';
 import type { Books } from './books';
-import { BUILD } from './build';
-import type { ManagedConfig } from './managed-config';
-import type { WriteGate } from './write-gate';
 
 export interface RuntimeContext {
   config: ManagedConfig;

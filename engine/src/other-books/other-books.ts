@@ -6,10 +6,10 @@ import { type BooksDatabase, openReadOnly } from '@zarvo/service/database';
 import { storageTrouble } from '@zarvo/service/storage-refusal';
 import { readJson } from '@zarvo/values/read-json';
 import { isRecord } from '@zarvo/values/record';
-import { readHeader } from './books-file';
-import { companyValue } from './company-value';
-import { type Period, yearBounds } from './figures/year-bounds';
-import { SCHEMA_VERSION } from './schema/steps';
+import { readHeader } from '../books-file';
+import { companyValue } from '../company-value';
+import { type Period, yearBounds } from '../figures/year-bounds';
+import { SCHEMA_VERSION } from '../schema/steps';
 
 // Every year on this computer lies at <store>/<year>/data.db. Others are read for one request at a time: their own
 // engine may be writing to them, or replacing them as a whole.

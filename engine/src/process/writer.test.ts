@@ -2,9 +2,9 @@ import { endpoint } from '@zarvo/native-contract/endpoint';
 import { values } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import * as z from 'zod/mini';
-import { httpRequest } from '../testing/http-request';
-import { openNewYear } from '../testing/test-engine';
-import { errandRoute, writeRoute } from './write-route';
+import { httpRequest } from '../../testing/http-request';
+import { openNewYear } from '../../testing/test-engine';
+import { errandRoute, writeRoute } from '../writing/write-route';
 import { Writer } from './writer';
 
 const body = z.object({ name: z.string() });

@@ -1,5 +1,5 @@
 import type { NativeBuild } from '@zarvo/native-contract/build-record';
-import { SCHEMA_VERSION } from './schema/steps';
+import { SCHEMA_VERSION } from '../schema/steps';
 
 /** Put in by the build. */
 declare const ZARVO_VERSION: string;

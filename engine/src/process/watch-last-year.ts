@@ -1,9 +1,9 @@
 import { readdirSync, statSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { followLastYear } from '@zarvo/native-contract/books/next-year/last-year';
-import type { Books } from '../books';
-import type { WriteGate } from '../write-gate';
-import { lookInThread } from './late-entries';
+import { lookInThread } from '../next-year/late-entries';
+import type { WriteGate } from '../outside/write-gate';
+import type { Books } from './books';
 
 interface WatchWaits {
   /** The screen that the year was opened for comes first. */
