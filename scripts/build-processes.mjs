@@ -52,7 +52,9 @@ export async function buildProcesses() {
     build({ ...PROCESS, entryPoints: entries, outbase: root, outdir: DIST, entryNames: '[dir]/../[name]' }),
     buildDesktop(),
   ]);
-  copyFileSync(join(root, 'control', 'src', 'pages-worker.mjs'), join(DIST, 'control', 'pages-worker.mjs'));
+  for (const worker of ['pages-worker.mjs', 'journal-worker.mjs']) {
+    copyFileSync(join(root, 'control', 'src', worker), join(DIST, 'control', worker));
+  }
   // They are installed beside the built reader, as soon as somebody can wait for them.
   for (const file of ['package.json', 'package-lock.json']) {
     copyFileSync(join(root, 'reader', file), join(DIST, 'reader', file));

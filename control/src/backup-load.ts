@@ -1,10 +1,9 @@
 import { Refusal } from '@zarvo/service/refusal';
 
-const LOOKED_AT_EVERY_MS = 100;
 /** Of each look, so that a single long step counts for little. */
 const WEIGHT = 0.05;
-/** A main device renews its lease with seven times as long to spare. */
-const MOST_LATE_MS = 250;
+/** Late on the average of some seconds. A question that waits so long is still answered well within its lease. */
+const LIMITS = { mostLateMs: 250, lookEveryMs: 100 };
 /** So few can't be what holds a service up: the whole computer is busy. */
 const ALWAYS_TAKEN = 4;
 const SAID_EVERY_MS = 10 * 60_000;
@@ -14,21 +13,23 @@ export class BackupLoad {
   #lateMs = 0;
   #underWay = 0;
   #saidAt = Number.NEGATIVE_INFINITY;
+  readonly #mostLateMs: number;
   readonly #looks: NodeJS.Timeout;
 
-  constructor() {
-    let expected = performance.now() + LOOKED_AT_EVERY_MS;
+  constructor({ mostLateMs, lookEveryMs } = LIMITS) {
+    this.#mostLateMs = mostLateMs;
+    let expected = performance.now() + lookEveryMs;
     this.#looks = setInterval(() => {
       const now = performance.now();
       this.#lateMs += (Math.max(0, now - expected) - this.#lateMs) * WEIGHT;
-      expected = now + LOOKED_AT_EVERY_MS;
-    }, LOOKED_AT_EVERY_MS);
+      expected = now + lookEveryMs;
+    }, lookEveryMs);
     this.#looks.unref();
   }
 
   /** Devices try again after a minute, and then less and less often. */
   admit(): void {
-    if (this.#underWay < ALWAYS_TAKEN || this.#lateMs < MOST_LATE_MS) return;
+    if (this.#underWay < ALWAYS_TAKEN || this.#lateMs < this.#mostLateMs) return;
     if (performance.now() - this.#saidAt >= SAID_EVERY_MS) {
       this.#saidAt = performance.now();
       console.error('This service is asked more than it can answer in time, and puts backups off.');

@@ -26,7 +26,10 @@ export class WholeChecks {
 
   async look({ ledger, isNeeded }: CheckedBackup, check: () => Promise<void>): Promise<void> {
     const startedAt = this.#now();
-    const isDue = Math.abs(startedAt - (this.#checkedAt.get(ledger) ?? Number.NEGATIVE_INFINITY)) >= EVERY_MS;
+    // After a start all shops come at once, and their checks are spread over the hour.
+    const checkedAt = this.#checkedAt.get(ledger) ?? startedAt - Math.random() * EVERY_MS;
+    this.#checkedAt.set(ledger, checkedAt);
+    const isDue = Math.abs(startedAt - checkedAt) >= EVERY_MS;
     // Where nobody has time, the next backup is looked at.
     if (!isNeeded && !(isDue && this.#running < this.#most)) return;
     while (this.#running >= this.#most) await new Promise<void>(resolve => this.#waiting.push(resolve));

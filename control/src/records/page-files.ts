@@ -4,6 +4,7 @@ import { PAGES_MISSING } from '@zarvo/native-contract/control/backups';
 import { type BooksDatabase, commitUnsynced, openWritable, run, values } from '@zarvo/service/database';
 import { discardSync } from '@zarvo/service/held-files';
 import { Refusal } from '@zarvo/service/refusal';
+import { JournalFolding } from '../journal-folding';
 import { shopsWithOpenFiles } from '../open-files';
 import { isDamage } from './damage';
 import { fileAt, isPutAside, pagesFile, putAside } from './file-place';
@@ -74,6 +75,7 @@ export class PageFiles {
   readonly #options: Required<PageFilesOptions>;
   /** The one used last comes last. */
   readonly #open = new Map<string, OpenFile>();
+  readonly #folding = new JournalFolding();
 
   constructor(options: PageFilesOptions) {
     this.#options = { mostOpen: shopsWithOpenFiles(), ...options };
@@ -98,12 +100,12 @@ export class PageFiles {
 
   /** All of it or nothing. */
   change<Result>(store: string, work: (pages: BooksDatabase) => Result): Result {
-    return this.use(store, pages => pages.transaction(() => work(pages)).immediate());
+    return this.#fold(store, pages => pages.transaction(() => work(pages)).immediate());
   }
 
   /** For what can be sent again: it is on the disk once the next other change is. */
   changeUnsynced<Result>(store: string, work: (pages: BooksDatabase) => Result): Result {
-    return this.use(store, pages =>
+    return this.#fold(store, pages =>
       commitUnsynced(pages, () => pages.transaction(() => work(pages)).immediate()),
     );
   }
@@ -129,7 +131,16 @@ export class PageFiles {
   }
 
   close(): void {
+    this.#folding.close();
     for (const store of [...this.#open.keys()]) this.#close(store);
+  }
+
+  #fold<Result>(store: string, change: (pages: BooksDatabase) => Result): Result {
+    return this.use(store, pages => {
+      const result = change(pages);
+      this.#folding.changed(pages);
+      return result;
+    });
   }
 
   #find(store: string): BooksDatabase {
@@ -145,6 +156,7 @@ export class PageFiles {
     const [oldest] = this.#open.keys();
     if (oldest !== undefined && this.#open.size >= this.#options.mostOpen) this.#close(oldest);
     const database = openPages(file, this.#options.busyPatienceMs);
+    this.#folding.begin(database);
     this.#open.set(store, { database, place: fileAt(file) });
     this.#forgetWithoutPages(store, database);
     return database;
