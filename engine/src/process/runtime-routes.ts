@@ -11,10 +11,13 @@ import {
 import { emptyAnswer } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
 import { Reply, type Route, route } from '@zarvo/service/routes';
+import { pause } from '@zarvo/values/pause';
+
 import type { BackupKeeper } from '../backup/backup-keeper';
 import { BUILD } from '../outside/build';
 import type { ManagedConfig } from '../outside/managed-config';
 import type { WriteGate } from '../outside/write-gate';
+
 import type { Books } from './books';
 
 export interface RuntimeContext {
@@ -28,6 +31,7 @@ export interface RuntimeContext {
 
 /** The desktop process gives up a question after 20 s. */
 const NEWS_WAIT_MS = 15_000;
+const GATHER_MS = 100;
 
 /** Answered by the main thread, which never waits for the books. */
 export const runtimeRoutes: Route<RuntimeContext>[] = [
@@ -44,8 +48,11 @@ export const runtimeRoutes: Route<RuntimeContext>[] = [
     if (isLost) backups?.lost();
   }),
   route(awaitChanges, async ({ query, context }) => {
-    const news = await context.books.changes.next(query.since, NEWS_WAIT_MS);
-    return news ?? new Reply(emptyAnswer());
+    const { changes } = context.books;
+    if (!(await changes.next(query.since, NEWS_WAIT_MS))) return new Reply(emptyAnswer());
+    // The answer to the save goes first, and often another change follows at once.
+    await pause(GATHER_MS);
+    return (await changes.next(query.since, 0)) ?? new Reply(emptyAnswer());
   }),
   route(freezeBooks, async ({ context }) => {
     context.gate.freeze();
