@@ -246,8 +246,8 @@ export class DraftKeeping {
   }
 
   #showError(): void {
-    const { error, mayBeSaved } = this.keeper;
-    if (error === DRAFT_TAKEN) this.#tellTaken(mayBeSaved);
+    const { error, mayBeSaved, taken } = this.keeper;
+    if (taken) this.#tellTaken(mayBeSaved);
     else this.#toastError(error);
   }
 

@@ -1,7 +1,7 @@
 import { textUpTo } from '@zarvo/native-contract/books/text-up-to';
 import { expect, test } from 'vitest';
 import * as z from 'zod/mini';
-import { refusedValue } from './refused-value';
+import { checked } from './refused-value';
 
 const cheque = z.object({
   issued_date: z.string(),
@@ -18,8 +18,6 @@ test.each([
   [{ lines: [...typed.lines, { unit_price: 1 }] }, 'lines.1.hsn', 'Check the HSN in line 2.'],
   [{ lines: [{ unit_price: -1, hsn: '' }] }, 'lines.0.unit_price', 'Enter a price of 0 or more.'],
 ])('%o is refused by the name that users know', (changes, field, message) => {
-  const { error } = cheque.safeParse({ ...typed, ...changes });
-  const refusal = refusedValue(error?.issues ?? []);
-  expect(refusal).toMatchObject({ status: 400, message });
-  expect(Object.keys(refusal.data ?? {})).toEqual([field]);
+  const refusal = { status: 400, message, data: { [field]: { message: expect.any(String) } } };
+  expect(() => checked(cheque, { ...typed, ...changes })).toThrow(expect.objectContaining(refusal));
 });

@@ -15,16 +15,23 @@ const LABELS: Readonly<Record<string, string>> = {
   sku: 'item code',
 };
 const ABBREVIATIONS = /\b(gstin|gst|hsn|igst|cgst|sgst|irn|pan|ifsc|upi|pin|mrp)\b/g;
-/** The checker's own words where a check has none. */
-const UNSPOKEN = 'Invalid input';
+/** Without it, a check that has no words would answer in the checker's own. */
+const NO_WORDS = { error: () => '' };
 
 type Issue = Pick<z.core.$ZodIssue, 'path' | 'message'>;
 
-export function refusedValue(issues: readonly Issue[]): Refusal {
+/** The value as the check gives it; a refusal in the user's words where it takes none. */
+export function checked<T>(check: z.ZodMiniType<T>, value: unknown): T {
+  const result = check.safeParse(value, NO_WORDS);
+  if (result.success) return result.data;
+  throw refusedValue(result.error.issues);
+}
+
+function refusedValue(issues: readonly Issue[]): Refusal {
   const data = issues
     .filter(({ path }) => path.length > 0)
     .map(({ path, message }) => {
-      return [path.join('.'), { message: message === UNSPOKEN ? 'Check this value.' : message }] as const;
+      return [path.join('.'), { message: message || 'Check this value.' }] as const;
     });
   return new Refusal(400, sentenceFor(issues[0]), undefined, Object.fromEntries(data));
 }
@@ -34,7 +41,7 @@ function sentenceFor(issue: Issue | undefined): string {
   if (issue?.message.endsWith('.')) return issue.message;
   const label = fieldLabel(issue?.path ?? []);
   if (!issue || !label) return 'The request does not have the expected form.';
-  if (issue.message === UNSPOKEN) return `Check the ${label}.`;
+  if (!issue.message) return `Check the ${label}.`;
   return `${label.charAt(0).toUpperCase()}${label.slice(1)}: ${issue.message}.`;
 }
 

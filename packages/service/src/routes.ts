@@ -1,8 +1,7 @@
 import type { Endpoint, PathParameter } from '@zarvo/native-contract/endpoint';
-import type * as z from 'zod/mini';
 import { emptyAnswer, type HttpAnswer, type HttpRequest, jsonAnswer, pathOf } from './http-message';
 import { Refusal } from './refusal';
-import { refusedValue } from './refused-value';
+import { checked } from './refused-value';
 import { refusalOf, type StorageSentences } from './storage-refusal';
 
 export interface Call<Parameters, Query, Body, Context> {
@@ -155,10 +154,4 @@ function readJson(body: Uint8Array): unknown {
   } catch {
     throw new Refusal(400, 'The request is not readable.');
   }
-}
-
-function checked<T>(check: z.ZodMiniType<T>, value: unknown): T {
-  const result = check.safeParse(value);
-  if (result.success) return result.data;
-  throw refusedValue(result.error.issues);
 }

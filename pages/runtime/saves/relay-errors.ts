@@ -9,9 +9,6 @@ const SETTLED: readonly (readonly [number, string])[] = [
   [403, 'EDITING_PAUSED'],
 ];
 
-export const LATE_ANSWER_MESSAGE =
-  'The main device has not answered yet. Look at the bill before doing this again.';
-
 /** It is unknown whether the books have taken the save. */
 export function isUncertainRelayError(error: unknown): boolean {
   if (!(error instanceof ApiError) || isSettledRefusal(error)) return false;
@@ -25,13 +22,4 @@ export function isSettledRefusal({ status, errorCode }: ApiError): boolean {
 /** The books did it under this request id before: for a repeat, that is a success. */
 export function isRequestAlreadyDone(error: unknown): boolean {
   return error instanceof ApiError && error.status === 409 && error.errorCode === 'REQUEST_ALREADY_DONE';
-}
-
-/** The sentence when the main device is what kept an action from ending; null for any other failure. */
-export function mainDeviceWaitMessage(error: unknown): string | null {
-  if (!(error instanceof Error)) return null;
-  const isLate = error.message === LATE_ANSWER_MESSAGE;
-  const isMainDevice =
-    error instanceof ApiError && error.status === 503 && Boolean(error.errorCode?.startsWith('PRIMARY_'));
-  return isLate || isMainDevice ? error.message : null;
 }

@@ -23,7 +23,8 @@ function road(checks: LiveRequestAnswer[], otherwise: LiveRequestAnswer = null) 
 
 test('it is sent again four times at most, always under its one id', async () => {
   const { send, run } = road([], { state: 'unknown' });
-  await expect(run()).rejects.toThrow('The main device has not answered yet. Look at the bill');
+  const message = 'The main device has not answered yet. Look at the bill before doing this again.';
+  await expect(run()).rejects.toMatchObject({ status: 503, message });
   expect(send).toHaveBeenCalledTimes(5);
   expect(new Set(send.mock.calls.map(([headers]) => headers['X-Zarvo-Request-ID'])).size).toBe(1);
 });

@@ -1,8 +1,8 @@
 import { fromBase64 } from '@zarvo/values/base64';
-import { apiErrorFrom } from '../books/api-error';
+import { ApiError, apiErrorFrom } from '../books/api-error';
 import { newRequestId } from '../books/write-headers';
 import { type LiveRequestState, type MainDeviceProbe, mainDeviceProbe } from './main-device-probe';
-import { isUncertainRelayError, LATE_ANSWER_MESSAGE } from './relay-errors';
+import { isUncertainRelayError } from './relay-errors';
 import { relayHeaders } from './relayed-save';
 
 const GIVE_UP_AFTER_MS = 180_000;
@@ -42,7 +42,7 @@ export async function sendRelayed<Answer>(
     const again = await attempt(send, headers);
     if ('answer' in again) return again.answer;
   }
-  throw new Error(LATE_ANSWER_MESSAGE);
+  throw new ApiError(503, 'The main device has not answered yet. Look at the bill before doing this again.');
 }
 
 /** A failure that settles the matter is thrown. */

@@ -13,7 +13,6 @@ import { useTouchMode } from '~/runtime/appearance/input-mode';
 import { generateEwb, generateIrn } from '~/runtime/bills/portal-actions';
 import { ApiError, errorMessage } from '~/runtime/books/api-error';
 import { refreshAnswers, reloadAccounting } from '~/runtime/books/query-cache';
-import { mainDeviceWaitMessage } from '~/runtime/saves/relay-errors';
 import { ControlSignIn } from '~/stores/control-sign-in';
 import { documentNumber, documentWord } from '../model';
 import styles from './irp.module.css';
@@ -198,10 +197,10 @@ function refusedFields({ data }: ApiError): [field: string, reason: string][] {
 }
 
 function failureText(error: unknown, what: Asked): string {
-  // Neither a missing sign-in nor a portal that is away or isn't set up is put right by looking at the details.
+  // Neither a missing sign-in nor a main device or portal that is away or isn't set up is put right by the details.
   if (error instanceof ApiError && [401, 403, 502, 503].includes(error.status)) return errorMessage(error);
   const thing = what === 'e-way bill' ? what : 'e-invoice';
-  return mainDeviceWaitMessage(error) ?? `Could not generate the ${thing}. Review the details and try again.`;
+  return `Could not generate the ${thing}. Review the details and try again.`;
 }
 
 function IrpErrorTable({ what, error }: { what: Asked; error: ApiError }) {
