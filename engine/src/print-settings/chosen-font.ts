@@ -1,4 +1,7 @@
-import type { PrintSettings } from '@zarvo/native-contract/books/print-settings/print-settings';
+import {
+  type PrintSettings,
+  USUAL_REPORT_FONT,
+} from '@zarvo/native-contract/books/print-settings/print-settings';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { readSetting } from '../settings';
@@ -8,7 +11,7 @@ import { PRINT_FONTS, type PrintFont } from './print-fonts';
 type FontChoice = Omit<PrintSettings, 'fonts'>;
 
 export const FONT_SETTING = 'print_fonts';
-const USUAL: FontChoice = { bills: 'narrow', vouchers: 'narrow', reports: 'clear' };
+const USUAL: FontChoice = { bills: 'narrow', vouchers: 'narrow', reports: USUAL_REPORT_FONT };
 
 export function fontChoice(database: BooksDatabase): FontChoice {
   return { ...USUAL, ...readSetting<FontChoice>(database, FONT_SETTING) };

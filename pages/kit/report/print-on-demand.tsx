@@ -1,4 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
+import { USUAL_REPORT_FONT } from '@zarvo/native-contract/books/print-settings/print-settings';
 import type { PrintOutput } from '@zarvo/native-contract/bridge';
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal, flushSync } from 'react-dom';
@@ -78,7 +79,11 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
       let laidOut = 0;
       for (const model of models) {
         const tellDone = (done: number) => tell((laidOut + done) / rows / 2);
-        layouts.push(await runInSlices(layOutReport(model, printFont), tellDone));
+        const layout = await runInSlices(layOutReport(model, printFont), tellDone);
+        // A wide font may leave a very wide table no room for names.
+        const usual = layout.fit.tearsWords && (await awaitPrintFont(client, USUAL_REPORT_FONT));
+        const isNarrower = usual && printFont && usual.advance < printFont.advance;
+        layouts.push(isNarrower ? await runInSlices(layOutReport(model, usual), tellDone) : layout);
         laidOut += model.rows.length;
       }
       const documents = printDocuments(layouts);

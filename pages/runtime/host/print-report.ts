@@ -31,10 +31,10 @@ export async function printReport(output: PrintOutput = 'printer', apart = ''): 
   }
 }
 
-/** Files keep letters, digits and hyphens: "TCS - TDS Statement", "Out St Grp-Sl Man". */
+/** Files keep letters, digits and hyphens: "TCS - TDS Statement", "Cust-Supp Analysis". */
 function fileTitle(title: string): string {
   return title
-    .replaceAll('/', '-')
+    .replace(/\.?\//g, '-')
     .replace(/[^\p{L}\p{M}\p{N}_-]+/gu, ' ')
     .trim();
 }

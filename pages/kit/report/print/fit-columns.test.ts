@@ -20,6 +20,23 @@ test.each([
   expect(fitPrintColumns([name, ...figures(count)])).toMatchObject({ orientation, fontSize });
 });
 
+test.each([
+  [4, 'portrait', 8],
+  [6, 'landscape', 9],
+  [9, 'landscape', 8],
+])(
+  'long names and %d amounts print in %s at %d points: names wrap before the type gets small',
+  (count, orientation, fontSize) => {
+    const long = column(
+      'name',
+      { kind: 'text', fill: true },
+      'Sri Lakshmi Venkateswara Fertilizers and Pesticides, Guntur',
+    );
+    const fit = fitPrintColumns([long, ...figures(count)]);
+    expect(fit).toMatchObject({ orientation, fontSize, tearsWords: false });
+  },
+);
+
 test('figures keep their width, texts share what is left, and room over widens figures up to their comfort', () => {
   const place = column('place', { kind: 'text' }, 'Vijayawada, Krishna District');
   const amount = column('amount', { kind: 'figure', comfortEm: 12 }, '100.00');

@@ -16,6 +16,8 @@ export interface PrintFit {
   /** By column key; a column without one takes what remains. */
   widths: Readonly<Record<string, number>>;
   lineWidth: number;
+  /** Not even the smallest type holds every word whole. */
+  tearsWords: boolean;
 }
 
 type PaperChoice = Pick<PrintFit, 'orientation' | 'fontSize'>;
@@ -41,6 +43,8 @@ const FIGURE_COMFORT = 0.8;
 /** Widths are rounded down: without it, a column would break the very texts that it was measured by. */
 const TEXT_SLACK = 0.05;
 const LEAST_TEXT = 6;
+/** Names that take more than some two lines each make a report twice as long: then the sheet is turned. */
+const TWO_LINES = 0.5;
 /** No sheet is turned for a word longer than this. */
 const LONGEST_WORD = 16;
 
@@ -55,11 +59,12 @@ export function fitPrintColumns(columns: readonly MeasuredColumn[], font?: Print
       ? textColumn({ column, title, values, widthOf, spacing })
       : fixedColumn({ column, title, values, widthOf, spacing });
   });
-  const sum = (part: 'least' | 'word' | 'wanted' | 'widest') =>
+  const sum = (part: 'least' | 'word' | 'twoLines' | 'wanted' | 'widest') =>
     measured.reduce((total, column) => total + column[part], 0);
   const { orientation, fontSize } = choosePaper({
     least: sum('least'),
     word: sum('word'),
+    twoLines: sum('twoLines'),
     wanted: sum('wanted'),
   });
   const line = lineWidth(orientation, fontSize);
@@ -99,7 +104,7 @@ export function fitPrintColumns(columns: readonly MeasuredColumn[], font?: Print
   widenFigures(({ least }) => least + FIGURE_COMFORT);
   room -= longest;
   widenFigures(({ column }) => column.comfortEm ?? 0);
-  return { orientation, fontSize, widths, lineWidth: roundDown(line) };
+  return { orientation, fontSize, widths, lineWidth: roundDown(line), tearsWords: start === 'least' };
 }
 
 interface ColumnWidths {
@@ -107,6 +112,8 @@ interface ColumnWidths {
   least: number;
   /** Tears no word. */
   word: number;
+  /** Most texts take no more than two lines. */
+  twoLines: number;
   wanted: number;
   /** What the column would take to hold every value on one line. */
   widest: number;
@@ -126,7 +133,7 @@ function fixedColumn({ column, title, values, widthOf, spacing }: ColumnTexts): 
   let widest = 0;
   for (const value of values) widest = Math.max(widest, widthOf(value, column.kind === 'figure'));
   const width = Math.ceil((Math.max(widest * 1.02, title) + spacing) * 100) / 100;
-  return { column, least: width, word: width, wanted: width, widest: width };
+  return { column, least: width, word: width, twoLines: width, wanted: width, widest: width };
 }
 
 function textColumn({ column, title, values, widthOf, spacing }: ColumnTexts): ColumnWidths {
@@ -145,6 +152,7 @@ function textColumn({ column, title, values, widthOf, spacing }: ColumnTexts): C
     column,
     least,
     word,
+    twoLines: Math.max(word, TWO_LINES * wanted),
     wanted,
     widest: Math.max(wanted, Math.min(most, (widths.at(-1) ?? 0) + spacing)),
   };
@@ -153,14 +161,14 @@ function textColumn({ column, title, values, widthOf, spacing }: ColumnTexts): C
 /** Names go on in the next line before the type gets too small to read, with as much as possible on each. */
 const PAPERS = [
   { orientation: 'portrait', sizes: READABLE_SIZES, holds: 'wanted' },
-  { orientation: 'portrait', sizes: [LEAST_READABLE], holds: 'word' },
+  { orientation: 'portrait', sizes: [LEAST_READABLE], holds: 'twoLines' },
   { orientation: 'landscape', sizes: READABLE_SIZES, holds: 'wanted' },
   { orientation: 'landscape', sizes: [LEAST_READABLE], holds: 'word' },
   { orientation: 'landscape', sizes: SMALL_SIZES, holds: 'word' },
   { orientation: 'landscape', sizes: [...READABLE_SIZES, ...SMALL_SIZES], holds: 'least' },
 ] as const;
 
-function choosePaper(widths: Pick<ColumnWidths, 'least' | 'word' | 'wanted'>): PaperChoice {
+function choosePaper(widths: Pick<ColumnWidths, 'least' | 'word' | 'twoLines' | 'wanted'>): PaperChoice {
   for (const { orientation, sizes, holds } of PAPERS) {
     const fontSize = sizes.find(size => widths[holds] <= lineWidth(orientation, size));
     if (fontSize) return { orientation, fontSize };

@@ -31,13 +31,13 @@ export function useReportPrintFont(fontId?: string): PrintFont | undefined {
 }
 
 /** For a print asked for before the font is in the page: waits for it, but not for ever. */
-export async function awaitPrintFont(client: QueryClient): Promise<PrintFont | undefined> {
+export async function awaitPrintFont(client: QueryClient, fontId?: string): Promise<PrintFont | undefined> {
   let timer = 0;
   const late = new Promise<undefined>(resolve => {
     timer = window.setTimeout(resolve, FONT_PATIENCE_MS);
   });
   try {
-    return await Promise.race([readPrintFont(client), late]);
+    return await Promise.race([readPrintFont(client, fontId), late]);
   } catch {
     // Paper in the computer's own font is better than none.
     return undefined;
@@ -46,9 +46,9 @@ export async function awaitPrintFont(client: QueryClient): Promise<PrintFont | u
   }
 }
 
-async function readPrintFont(client: QueryClient): Promise<PrintFont | undefined> {
+async function readPrintFont(client: QueryClient, fontId?: string): Promise<PrintFont | undefined> {
   const settings = await client.fetchQuery(printSettingsQuery);
-  const font = settings.fonts.find(({ id }) => id === settings.reports);
+  const font = settings.fonts.find(({ id }) => id === (fontId ?? settings.reports));
   if (!font) return undefined;
   const family = await client.fetchQuery(printFontQuery(font.id));
   return { family, advance: font.advance };

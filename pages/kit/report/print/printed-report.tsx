@@ -156,7 +156,7 @@ function HeadingLines({ report, company }: Pick<PrintedReportProps, 'report' | '
           <span>{line.value}</span>
         </div>
       ))}
-      <div className={styles.choices}>{choices.filter(Boolean).join(' · ')}</div>
+      <div className={styles.choices}>{breakable(choices.filter(Boolean).join(' · '))}</div>
     </>
   );
 }

@@ -75,15 +75,18 @@ function HeadingCells({ heading, table }: { heading: HeadingRow; table: PrintedT
  * over the "(continued)" and with the group's figures, which nobody should add up twice.
  */
 function OnFirstPage({ heading, table }: { heading: HeadingRow; table: PrintedTable }) {
+  const cover = <span className={styles.cover} />;
   return (
     <tbody>
       <tr className={styles.onFirstPage}>
         {heading.kind === 'group' ? (
-          <LabelledCells table={table} label="" values={heading.values.map(value => value || '\u00a0')} />
+          <LabelledCells
+            table={table}
+            label={cover}
+            values={heading.values.map(value => value || '\u00a0')}
+          />
         ) : (
-          <td colSpan={table.columns.length}>
-            <span className={styles.cover} />
-          </td>
+          <td colSpan={table.columns.length}>{cover}</td>
         )}
       </tr>
     </tbody>

@@ -17,6 +17,9 @@ export interface PrintSettings {
   fonts: PrintFontRecord[];
 }
 
+/** What reports are printed in until somebody chooses. */
+export const USUAL_REPORT_FONT = 'clear';
+
 const printFontChoice = z.object({ bills: z.string(), vouchers: z.string(), reports: z.string() });
 
 export const getPrintSettings = endpoint('GET', '/api/zarvo/print-settings').answers<PrintSettings>();
