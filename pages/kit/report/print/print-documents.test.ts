@@ -46,6 +46,6 @@ test('a print too long for one document is cut between two accounts, and its tot
   // An account longer than a document has to be cut all the same.
   expect(documentsOf('a5', 4).map(({ rows }) => rows)).toEqual(['A a1 a2 a3', 'a4 a5']);
   // Its second part says whose lines go on.
-  const named = documentsOf('a5', 4, { groupLabel: row => (row.heading ? row.id : undefined) });
+  const named = documentsOf('a5', 7, { groupLabel: row => (row.heading ? row.id : undefined) });
   expect(named.map(({ rows }) => rows)).toEqual(['A a1 a2 a3', 'A a4 a5']);
 });

@@ -6,13 +6,15 @@ import type { TableRow } from './report-table';
 const MOST_CELLS = 120_000;
 /** A report's own heading, style sheet and closing words. */
 const HEADING_CELLS = 200;
+/** A heading comes with a table of its own, and with what covers it on its first page. */
+const ROWS_OF_A_HEADING = 4;
 
 /** What goes to the printer at once: reports too long for one document are cut into several. */
 export function printDocuments(layouts: readonly ReportLayout[], mostCells = MOST_CELLS): ReportLayout[][] {
   const documents: ReportLayout[][] = [];
   let room = 0;
   for (const layout of layouts.flatMap(whole => cutLayout(whole, mostCells))) {
-    const cells = HEADING_CELLS + layout.table.rows.length * layout.table.columns.length;
+    const cells = HEADING_CELLS + cellsOf(layout, layout.table.rows);
     const document = documents.at(-1);
     if (document && cells <= room) document.push(layout);
     else {
@@ -26,20 +28,38 @@ export function printDocuments(layouts: readonly ReportLayout[], mostCells = MOS
 
 function cutLayout(layout: ReportLayout, mostCells: number): ReportLayout[] {
   const { model, table } = layout;
-  const mostRows = Math.max(1, Math.floor(mostCells / table.columns.length));
   const parts: ReportLayout[] = [];
   let start = 0;
-  while (table.rows.length - start > mostRows) {
-    const end = cutBefore(layout, start, start + mostRows);
+  for (let limit = endOfPart(layout, 0, mostCells); limit < table.rows.length; ) {
+    const end = cutBefore(layout, start, limit);
     parts.push({
       ...layout,
       model: { ...model, after: null },
       table: { ...table, rows: partOf(layout, start, end), totals: [] },
     });
     start = end;
+    limit = endOfPart(layout, start, mostCells);
   }
   if (!start) return [layout];
   return [...parts, { ...layout, table: { ...table, rows: partOf(layout, start) } }];
+}
+
+function cellsOf({ table }: ReportLayout, rows: readonly TableRow[]): number {
+  return table.columns.length * rows.reduce((sum, row) => sum + (isHeading(row) ? ROWS_OF_A_HEADING : 1), 0);
+}
+
+/** The first row that has no room in the document which begins at `start`. */
+function endOfPart(layout: ReportLayout, start: number, mostCells: number): number {
+  const { rows } = layout.table;
+  let cells = 0;
+  for (let place = start; place < rows.length; place += 1) {
+    cells += cellsOf(layout, rows.slice(place, place + 1));
+    if (cells <= mostCells || place === start) continue;
+    // No document ends with a heading alone.
+    const above = rows[place - 1];
+    return place > start + 1 && above && isHeading(above) ? place - 1 : place;
+  }
+  return rows.length;
 }
 
 /** The last row up to the limit that may begin a document; the limit itself where a single part is longer. */
