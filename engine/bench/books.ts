@@ -3,9 +3,11 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type BooksDatabase, openReadOnly, openWritable, value, values } from '@zarvo/service/database';
 import { addDays } from '@zarvo/values/calendar-date';
+import { PARTY_TYPES } from '@zarvo/values/party-types';
 import { listAccounts } from '../src/accounts/list-accounts';
 import { documentRegister } from '../src/documents/register';
 import { accountSums } from '../src/figures/account-sums';
+import { accountsOfTypes } from '../src/figures/accounts-of-types';
 import { stockPeriod } from '../src/figures/stock-period';
 import { yearBounds } from '../src/figures/year-bounds';
 import { listItems } from '../src/items/list-items';
@@ -91,11 +93,7 @@ function benchReads(database: BooksDatabase): void {
     database,
     'SELECT account FROM ledger GROUP BY account ORDER BY abs(count(*) - 5000) LIMIT 1',
   );
-  const parties = values<string>(
-    database,
-    `SELECT accounts_master.id FROM accounts_master JOIN account_types ON account_types.id = account_type
-     WHERE account_types.name IN ('Customer', 'Supplier', 'Customer - Supplier', 'Farmer')`,
-  );
+  const parties = values<string>(database, accountsOfTypes(...PARTY_TYPES));
   const busiest = String(
     value(database, 'SELECT item FROM stock_moves GROUP BY item ORDER BY count(*) DESC LIMIT 1'),
   );

@@ -1,9 +1,11 @@
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { type BooksDatabase, rows, tuples, values } from '@zarvo/service/database';
+import { PARTY_TYPES } from '@zarvo/values/party-types';
 import { expect } from 'vitest';
 import { listAccounts } from '../src/accounts/list-accounts';
 import { accountMoves, accountRows } from '../src/figures/account-rows';
+import { accountsOfTypes } from '../src/figures/accounts-of-types';
 import { billLines } from '../src/figures/bill-lines';
 import { categoryShares } from '../src/figures/category-shares';
 import { godownBalances } from '../src/figures/godown-balances';
@@ -159,11 +161,7 @@ function balancesOf(database: BooksDatabase, accounts: Account[], period: Period
 
 /** What bills and payments leave of each other is the party's balance, also when it is divided by category. */
 function expectSettlementsToAgree(database: BooksDatabase, period: Period): void {
-  const parties = values<string>(
-    database,
-    `SELECT accounts_master.id FROM accounts_master JOIN account_types ON account_types.id = account_type
-     WHERE account_types.name IN ('Customer', 'Supplier', 'Customer - Supplier', 'Farmer')`,
-  );
+  const parties = values<string>(database, accountsOfTypes(...PARTY_TYPES));
   const statements = accountMoves(database, parties, period);
   for (const side of ['debit', 'credit'] as const) {
     for (const { statement, shares, settledOpening } of categoryShares(database, statements, side)) {

@@ -80,8 +80,8 @@ function priceLeft({ billed, ...open }: OpenGoods): ReturnPrices {
   const { quantity, taxable_amount, net_amount, tax_rate, is_igst } = billed;
   if (open.quantity === 0) {
     return {
-      unit_price: unitPrice(taxable_amount, quantity),
-      included_unit_price: unitPrice(net_amount, quantity),
+      unit_price: priceForAll(taxable_amount, quantity),
+      included_unit_price: priceForAll(net_amount, quantity),
     };
   }
   // Goods that came back for less, as was agreed, don't make the others dearer.
@@ -92,8 +92,8 @@ function priceLeft({ billed, ...open }: OpenGoods): ReturnPrices {
   const net = left(net_amount, open.net);
   const taxable = taxableWithin(net, left(taxable_amount, open.taxable), tax_rate, is_igst === 1);
   return {
-    unit_price: unitPrice(taxable, open.quantity),
-    included_unit_price: unitPrice(net, open.quantity),
+    unit_price: priceForAll(taxable, open.quantity),
+    included_unit_price: priceForAll(net, open.quantity),
   };
 }
 
@@ -106,6 +106,7 @@ function taxableWithin(net: number, taxable: number, gstRate: number, isIgst: bo
   return lower;
 }
 
-function unitPrice(amountPaise: number, quantityMilli: number): number {
+/** All of the goods together come back at the amount to the paisa. */
+function priceForAll(amountPaise: number, quantityMilli: number): number {
   return priceForTotal(rupees(amountPaise), units(quantityMilli));
 }

@@ -27,9 +27,10 @@ export function worth(price: number, quantityMilli: number, gstRate = 0): number
   return paise(mulDivAmount(price, quantityMilli * (100 + gstRate), 100_000));
 }
 
-/** What one unit of so many thousandths comes to, in rupees to six decimals; 0 without any. */
-export function unitPrice(paise: number, quantityMilli: number): number {
-  return quantityMilli ? Math.round((paise * 10_000_000) / quantityMilli) / 1_000_000 : 0;
+/** What one unit of so many thousandths comes to, in rupees; 0 without any. */
+export function unitPrice(paise: number, quantityMilli: number, decimals = 6): number {
+  const power = 10 ** decimals;
+  return quantityMilli ? Math.round((paise * 10 * power) / quantityMilli) / power : 0;
 }
 
 export function thousandths(units: number): number {

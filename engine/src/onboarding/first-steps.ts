@@ -2,7 +2,9 @@ import type { CompanyParticular } from '@zarvo/native-contract/books/company/com
 import type { OnboardingStatus } from '@zarvo/native-contract/books/onboarding/onboarding';
 import { type BooksDatabase, row, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
+import { CUSTOMER_TYPES } from '@zarvo/values/party-types';
 import { makeStarterBooks } from '../company/starter-books';
+import { accountsOfTypes } from '../figures/accounts-of-types';
 import { readSetting, writeSetting } from '../settings';
 import type { Change } from '../writing/change';
 
@@ -11,8 +13,6 @@ const FINISHED = 'first_steps_finished';
 /** What a bill prints of the shop, in the order in which it is asked for. */
 const NEEDED: CompanyParticular[] = ['address_1', 'place', 'pincode', 'mobile'];
 
-const CUSTOMER = `SELECT 1 FROM accounts_master JOIN account_types ON account_types.id = account_type
-  WHERE name IN ('Customer', 'Customer - Supplier', 'Farmer')`;
 const FIRST_BILL = "SELECT id FROM invoice_master WHERE invoice_type = 'SIN' ORDER BY date, entry LIMIT 1";
 
 export function firstSteps(database: BooksDatabase): OnboardingStatus {
@@ -27,7 +27,7 @@ export function firstSteps(database: BooksDatabase): OnboardingStatus {
     active: !finished,
     steps: {
       details: books && missing.length === 0,
-      account: isThere(CUSTOMER),
+      account: isThere(accountsOfTypes(...CUSTOMER_TYPES)),
       item: isThere("SELECT 1 FROM stock WHERE entry_type = 'ITEM'"),
       bill: firstBill !== '',
       finished,

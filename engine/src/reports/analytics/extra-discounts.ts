@@ -1,10 +1,10 @@
 import type { ExtraDiscountRow } from '@zarvo/native-contract/books/reports/analytics/extra-discounts';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { CUSTOMER_TYPES, SUPPLIER_TYPES } from '@zarvo/values/party-types';
+import { accountsOfTypes } from '../../figures/accounts-of-types';
 import { rupees } from '../../figures/amounts';
 import { billLines } from '../../figures/bill-lines';
 import type { Period } from '../../figures/year-bounds';
-import { accountsOfTypes } from './accounts-of-types';
 
 interface DiscountChoice {
   party_type: 'customer' | 'supplier';

@@ -1,12 +1,12 @@
 import type { GroupTurnover } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
 import type { BooksDatabase } from '@zarvo/service/database';
-import { CUSTOMER_TYPES } from '@zarvo/values/party-types';
+import { CUSTOMER_TYPES, DEALER_TYPES } from '@zarvo/values/party-types';
+import { accountsOfTypes } from '../../figures/accounts-of-types';
 import { writtenBillLines } from '../../figures/bill-lines';
 import { itemsByName } from '../../figures/items-by-name';
 import type { JsonPart } from '../../figures/written-json';
 import type { Period } from '../../figures/year-bounds';
 import { type SaleBillChoice, saleBills } from '../lines/json-lines';
-import { accountsOfTypes } from './accounts-of-types';
 import type { Trade } from './party-products';
 
 interface TurnoverChoice extends SaleBillChoice {
@@ -17,7 +17,7 @@ interface TurnoverChoice extends SaleBillChoice {
 
 /** Whoever pays at once counts as a farmer, with an account or without. */
 const IS_CUSTOMER = `(payment_mode <> 'cash' AND party_account IS NOT NULL
-  AND party_account IN (${accountsOfTypes('Customer', 'Customer - Supplier')}))`;
+  AND party_account IN (${accountsOfTypes(...DEALER_TYPES)}))`;
 
 /** What customers bought less what they sold to the shop, or what was bought of suppliers. */
 const SIDES = {

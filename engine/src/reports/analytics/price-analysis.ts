@@ -6,11 +6,11 @@ import type {
 import { type BooksDatabase, tuples, value, values } from '@zarvo/service/database';
 import { SUPPLIER_TYPES } from '@zarvo/values/party-types';
 import { placeComparison } from '@zarvo/values/text-order';
+import { accountsOfTypes } from '../../figures/accounts-of-types';
 import { type BillLineChoice, billLines } from '../../figures/bill-lines';
 import { type JsonPart, joinLists } from '../../figures/written-json';
 import type { Period } from '../../figures/year-bounds';
 import { type SaleBillChoice, saleBills } from '../lines/json-lines';
-import { accountsOfTypes } from './accounts-of-types';
 import { LINE_VALUE, type LineKind, TRADES, type Trade, unbilledLines } from './party-products';
 
 /** A `PriceAnalysis` as JSON: every line of one side, against what was agreed with the parties. */

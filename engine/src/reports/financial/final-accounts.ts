@@ -9,6 +9,7 @@ import type {
 } from '@zarvo/native-contract/books/reports/financial/final-accounts';
 import { type BooksDatabase, value } from '@zarvo/service/database';
 import { addDays } from '@zarvo/values/calendar-date';
+import { PARTY_TYPES, SUNDRY_TYPES } from '@zarvo/values/party-types';
 import { rupees } from '../../figures/amounts';
 import type { TaxMode } from '../../figures/line-cost';
 import { stockWorth, valueStock } from '../../figures/value-stock';
@@ -95,21 +96,13 @@ function unbookedOpeningStock(
   };
 }
 
-/** Customers and suppliers trade with the shop; farmers stand apart from them. */
-const PARTY_CLASSES: Readonly<Record<string, 'trade' | 'other'>> = {
-  Customer: 'trade',
-  Supplier: 'trade',
-  'Customer - Supplier': 'trade',
-  Farmer: 'other',
-};
-
 /** The parties of each class come together to what they owe and what they are owed. */
 export function balanceSheetEntries(books: ClosedBooks): FinalAccountsEntry[] {
   const parties: Record<'trade' | 'other', ClosedAccount[]> = { trade: [], other: [] };
   const entries: FinalAccountsEntry[] = [];
   for (const account of books.accounts.balance_sheet) {
-    const party = PARTY_CLASSES[account.type];
-    if (party) parties[party].push(account);
+    if (SUNDRY_TYPES.includes(account.type)) parties.trade.push(account);
+    else if (PARTY_TYPES.includes(account.type)) parties.other.push(account);
     else entries.push(accountEntry(account));
   }
   const [tradeDebtors, tradeCreditors] = sideTotals(parties.trade);

@@ -4,6 +4,7 @@ import type {
   ListedBillLines,
 } from '@zarvo/native-contract/books/reports/lines/bill-lines';
 import type { BooksDatabase } from '@zarvo/service/database';
+import { accountsOfTypes } from '../../figures/accounts-of-types';
 import { rupees, units } from '../../figures/amounts';
 import { billTable, LINES } from '../../figures/bill-lines';
 import { type UnbilledGoods, unbilledGoods } from '../../figures/unbilled-goods';
@@ -92,8 +93,7 @@ export function billLineStatement(database: BooksDatabase, period: Period, choic
   );
 }
 
-const FARMERS = `(SELECT accounts_master.id FROM accounts_master
-  JOIN account_types ON account_types.id = account_type WHERE account_types.name = 'Farmer')`;
+const FARMERS = `(${accountsOfTypes('Farmer')})`;
 
 /** Whoever has an account and is no farmer deals. */
 const OF_MATCH = {

@@ -1,5 +1,7 @@
 import type { CashOfAccount } from '@zarvo/native-contract/books/reports/money/receipts-payments';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { PARTY_TYPES } from '@zarvo/values/party-types';
+import { accountsOfTypes } from '../../figures/accounts-of-types';
 import { rupees } from '../../figures/amounts';
 import { cashParts, MOVES_CASH } from '../../figures/cash-parts';
 import type { Period } from '../../figures/year-bounds';
@@ -9,8 +11,7 @@ const cashOf = (part: 'receipt' | 'payment') => `${cashParts(MOVES_CASH)}
   SELECT account.id AS account_id, display_name AS account_name, sum(${part}) AS amount
   FROM part
   JOIN accounts_master account ON account.id = part.account
-  JOIN account_types ON account_types.id = account.account_type
-  WHERE account_types.name IN ('Customer', 'Supplier', 'Customer - Supplier', 'Farmer')
+  WHERE account.id IN (${accountsOfTypes(...PARTY_TYPES)})
   GROUP BY account.id HAVING sum(${part}) > 0
   ORDER BY display_name COLLATE NOCASE, account.id`;
 

@@ -2,7 +2,7 @@ import type { BillAgeingRow } from '@zarvo/native-contract/books/reports/outstan
 import type { PartyGrouping } from '@zarvo/native-contract/books/reports/outstanding/outstanding-account';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { dayRanges, placeOfDays } from '@zarvo/values/day-ranges';
-import { SUPPLIER_TYPES } from '@zarvo/values/party-types';
+import { DEALER_TYPES, SUPPLIER_TYPES } from '@zarvo/values/party-types';
 import { rupees } from '../../figures/amounts';
 import type { OwedSide } from '../../figures/settle';
 import { yearBounds } from '../../figures/year-bounds';
@@ -23,7 +23,7 @@ interface Choice {
 
 /** Who is both customer and supplier stands on the side of his balance, since only there anything is unpaid. */
 const AGED: Record<Choice['party_type'], { types: readonly string[]; side: OwedSide }> = {
-  customer: { types: ['Customer', 'Customer - Supplier'], side: 'debit' },
+  customer: { types: DEALER_TYPES, side: 'debit' },
   supplier: { types: SUPPLIER_TYPES, side: 'credit' },
   farmer: { types: ['Farmer'], side: 'debit' },
 };

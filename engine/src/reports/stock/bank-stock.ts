@@ -5,7 +5,7 @@ import { rupees, units, worth } from '../../figures/amounts';
 import type { TaxMode } from '../../figures/line-cost';
 import { valueStock } from '../../figures/value-stock';
 import { yearBounds } from '../../figures/year-bounds';
-import { unitPrice } from './closing-stock-valuation';
+import { costRate } from './closing-stock-valuation';
 import { lastPurchaseRates } from './last-purchase-rates';
 import { type ItemStock, stockOfItems } from './stock-rows';
 
@@ -47,7 +47,7 @@ function openingRates(database: BooksDatabase, taxMode: TaxMode): ReadonlyMap<st
     opened.map(({ item, value, layers }) => {
       const valued = layers.filter(({ kind }) => kind !== 'unbilled');
       const quantity = valued.reduce((sum, layer) => sum + layer.quantity, 0);
-      return [item, unitPrice({ quantity, value })];
+      return [item, costRate({ quantity, value })];
     }),
   );
 }

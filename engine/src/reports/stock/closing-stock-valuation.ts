@@ -1,6 +1,6 @@
 import type { ValuedItem } from '@zarvo/native-contract/books/reports/stock/closing-stock-valuation';
 import type { BooksDatabase } from '@zarvo/service/database';
-import { rupees, units } from '../../figures/amounts';
+import { rupees, unitPrice, units } from '../../figures/amounts';
 import { itemsByName } from '../../figures/items-by-name';
 import type { TaxMode } from '../../figures/line-cost';
 import { unvaluedStock } from '../../figures/unvalued-stock';
@@ -26,7 +26,7 @@ export function closingStockValuation(database: BooksDatabase, choice: Valuation
       item_name: name,
       category: category_name,
       quantity_on_hand: units(quantity),
-      cost_rate: unitPrice({ quantity, value }),
+      cost_rate: costRate({ quantity, value }),
       valuation: rupees(value),
       cost_layers: `[${layersText(layers)}]`,
       ...unvaluedStock([stock]),
@@ -36,10 +36,10 @@ export function closingStockValuation(database: BooksDatabase, choice: Valuation
 
 /** "10 × 265.00, 4 × 250.00" */
 export function layersText(layers: readonly StockLayer[]): string {
-  return layers.map(layer => `${units(layer.quantity)} × ${unitPrice(layer).toFixed(2)}`).join(', ');
+  return layers.map(layer => `${units(layer.quantity)} × ${costRate(layer).toFixed(2)}`).join(', ');
 }
 
-/** In rupees to the paisa; stock that is worth nothing has none. */
-export function unitPrice({ quantity, value }: Pick<StockLayer, 'quantity' | 'value'>): number {
-  return value ? rupees(Math.round((value * 1000) / quantity)) : 0;
+/** What a unit of stock cost, in rupees to the paisa. */
+export function costRate({ quantity, value }: Pick<StockLayer, 'quantity' | 'value'>): number {
+  return unitPrice(value, quantity, 2);
 }

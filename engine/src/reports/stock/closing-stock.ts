@@ -4,7 +4,7 @@ import { rupees, units } from '../../figures/amounts';
 import { itemsByName, type NamedItem } from '../../figures/items-by-name';
 import type { TaxMode } from '../../figures/line-cost';
 import { type StockLayer, type StockValue, valueStock } from '../../figures/value-stock';
-import { layersText, unitPrice } from './closing-stock-valuation';
+import { costRate, layersText } from './closing-stock-valuation';
 
 interface ClosingStockChoice {
   end_date: string;
@@ -55,7 +55,7 @@ function closingRow(item: NamedItem, stock: StockValue | undefined): ClosingStoc
     category_name: item.category_name,
     gst_rate: item.gst_rate,
     closing_stock: units(quantity),
-    rate: unitPrice(valued),
+    rate: costRate(valued),
     value: rupees(valued.value),
     unknown_quantity: units(Math.max(0, quantity - valued.quantity)),
     cost_layers: layersText(recorded),

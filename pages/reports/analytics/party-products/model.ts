@@ -1,4 +1,5 @@
 import type { PartyProductRow } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
+import { DEALER_TYPES, isTypeAmong } from '@zarvo/values/party-types';
 import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import {
   buildVariantView,
@@ -86,8 +87,8 @@ function isOneBuyer({ party, q }: PartyProductChoices): boolean {
 /** Whoever pays at once counts as a farmer, with an account or without. */
 function matchesWho(row: PartyProductRow, who: PartyProductWho): boolean {
   if (who === 'both') return true;
-  const type = isCash(row) ? 'farmer' : row.party_type.trim().toLowerCase() || 'farmer';
-  return who === 'customer' ? type !== 'farmer' : type !== 'customer' && type !== 'customer - supplier';
+  const type = isCash(row) ? 'Farmer' : row.party_type.trim() || 'Farmer';
+  return !isTypeAmong(who === 'customer' ? ['Farmer'] : DEALER_TYPES, type);
 }
 
 /** The products that the Products filter offers, whatever is chosen. */

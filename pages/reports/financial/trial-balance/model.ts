@@ -1,4 +1,5 @@
 import type { TrialBalanceEntry } from '@zarvo/native-contract/books/reports/financial/trial-balance';
+import { isTypeAmong, PARTY_TYPES, SUNDRY_TYPES } from '@zarvo/values/party-types';
 import { roundToPaise } from '@zarvo/values/rounding';
 import { formatDrCr } from '~/kit/figures/formats';
 import type { Figures } from '~/kit/figures/sum-figures';
@@ -25,13 +26,6 @@ export interface TrialBalance extends ReportModelResult {
 }
 
 type ModelSearch = Pick<TrialBalanceSearch, 'option' | 'group' | 'summary' | 'sort' | 'q'>;
-
-const PARTY_CLASSES = new Map([
-  ['customer', 'sundry'],
-  ['supplier', 'sundry'],
-  ['customer - supplier', 'sundry'],
-  ['farmer', 'farmers'],
-]);
 
 /** Parties stand by the side of their balance, below all other accounts and in this order. */
 const PARTY_GROUPS = new Map([
@@ -114,8 +108,9 @@ function groupKey(line: ReportLine): string {
   return `${party}-${line.figures.credit ? 'creditors' : 'debtors'}`;
 }
 
-function partyClass(line: ReportLine): string | undefined {
-  return PARTY_CLASSES.get(typeName(line));
+function partyClass({ text: { type = '' } }: ReportLine): 'sundry' | 'farmers' | undefined {
+  if (!isTypeAmong(PARTY_TYPES, type)) return undefined;
+  return isTypeAmong(SUNDRY_TYPES, type) ? 'sundry' : 'farmers';
 }
 
 function typeName({ text }: ReportLine): string {

@@ -1,6 +1,7 @@
 import { useNavigate } from '@tanstack/react-router';
 import { getCashDiscount } from '@zarvo/native-contract/books/reports/outstanding/cash-discount';
 import { counted } from '@zarvo/values/format';
+import { DEALER_TYPES, SUPPLIER_TYPES } from '@zarvo/values/party-types';
 import { useMemo } from 'react';
 import { NumberRow } from '~/kit/fields/number-row';
 import { SelectField } from '~/kit/fields/select';
@@ -27,8 +28,8 @@ import {
 } from './route';
 
 const cashDiscountAccountTypes = {
-  customer: ['Customer', 'Customer - Supplier'],
-  supplier: ['Supplier', 'Customer - Supplier'],
+  customer: DEALER_TYPES,
+  supplier: SUPPLIER_TYPES,
 };
 const NOTHING = plainView<ReportLine>([]);
 const NOT_SORTED: string[] = [];

@@ -1,3 +1,4 @@
+import { isTypeAmong, PARTY_TYPES } from '@zarvo/values/party-types';
 import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import {
@@ -20,8 +21,6 @@ export type OutstandingChoices = Pick<
   OutstandingSearch,
   'party' | 'groups' | 'zero' | 'balance' | 'aged' | 'min' | 'max' | 'q' | 'sort'
 >;
-
-const PARTY_TYPES = ['customer', 'customer - supplier', 'supplier', 'farmer'];
 
 const accountMatcher = rowMatcher(({ name, text }: ReportLine) => [
   name,
@@ -62,7 +61,7 @@ function keepOutstandingAccount(
   const { closing = 0, above = 0 } = figures;
   const amount = Math.abs(closing);
   const types = outstandingPartyTypes[party];
-  if (types && !types.includes(text.type ?? '')) return false;
+  if (types && !isTypeAmong(types, text.type ?? '')) return false;
   if (groups.size && !groups.has((text.select ?? '').toUpperCase())) return false;
   if (!zero && !amount) return false;
   if (balance === 'debit' && closing <= 0) return false;
@@ -73,7 +72,7 @@ function keepOutstandingAccount(
     if (!/^\s*unsec/i.test(text.accountGroup ?? '')) return false;
   }
   // Who lends without being a party would spoil the totals of the parties.
-  else if (!PARTY_TYPES.includes(text.type ?? '')) return false;
+  else if (!isTypeAmong(PARTY_TYPES, text.type ?? '')) return false;
   return min > 0 ? amount >= min : !max || amount <= max;
 }
 

@@ -1,3 +1,5 @@
+import { DEALER_TYPES, SUNDRY_TYPES } from '@zarvo/values/party-types';
+
 /** The eight statements of what is outstanding, which one screen shows. */
 export type OutstandingKind =
   'customer' | 'supplier' | 'representative' | 'category' | 'detail' | 'group' | 'creditors' | 'book-debits';
@@ -134,10 +136,10 @@ export const outstandingVariants: Record<OutstandingKind, OutstandingVariant> = 
 
 /** The account types that a choice of parties keeps; all where none are named. */
 export const outstandingPartyTypes: Readonly<Record<string, readonly string[]>> = {
-  farmer: ['farmer'],
-  customer: ['customer', 'customer - supplier'],
-  dealer: ['customer', 'customer - supplier'],
-  supplier: ['supplier'],
-  mixed: ['customer - supplier'],
-  trade: ['customer', 'customer - supplier', 'supplier'],
+  farmer: ['Farmer'],
+  customer: DEALER_TYPES,
+  dealer: DEALER_TYPES,
+  supplier: ['Supplier'],
+  mixed: ['Customer - Supplier'],
+  trade: SUNDRY_TYPES,
 };
