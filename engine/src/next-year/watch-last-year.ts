@@ -1,6 +1,7 @@
-import { readdirSync, statSync } from 'node:fs';
+import { readdirSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { followLastYear } from '@zarvo/native-contract/books/next-year/last-year';
+import { fileState } from '../answers/read-files';
 import type { Books } from '../books';
 import type { WriteGate } from '../write-gate';
 import { lookInThread } from './late-entries';
@@ -64,8 +65,5 @@ function stateOf(last: string, own: string): string {
     : readdirSync(company)
         .map(name => join(company, name))
         .filter(path => path !== folder);
-  return paths
-    .map(path => statSync(path, { throwIfNoEntry: false }))
-    .map(found => (found ? `${found.size} ${found.mtimeMs}` : ''))
-    .join(' ');
+  return paths.map(fileState).join(' ');
 }
