@@ -14,8 +14,8 @@ export interface ReadContext {
 }
 
 /**
- * For what these books don't tell by themselves, such as another company's books or the time of day: every request is
- * answered anew. All other answers are kept until a table changes that they were read from.
+ * For what depends on more than books, such as the time of day: every request is answered anew. All other answers are
+ * kept until something changes that they were read from, be it in other books.
  */
 export function neverKept(route: Route<ReadContext>): Route<ReadContext> {
   return {

@@ -1,6 +1,12 @@
+import { renameSync, statSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { run } from '@zarvo/service/database';
 import { jsonAnswer } from '@zarvo/service/http-message';
 import { expect, test, vi } from 'vitest';
+import { twoYears } from '../../testing/two-years';
+import { openBooks } from '../books-file';
 import { AnswerCache, NEVER_KEPT, type ReadAnswer } from './answer-cache';
+import { followFiles } from './read-files';
 
 const open = (limits = {}) =>
   new AnswerCache({ maxAnswers: 10, maxBytes: 1000, maxAnswerBytes: 100, ...limits });
@@ -8,6 +14,7 @@ const open = (limits = {}) =>
 const read = (value: unknown, given: Partial<ReadAnswer> = {}): ReadAnswer => ({
   answer: jsonAnswer(200, value),
   tables: ['stock'],
+  files: new Map(),
   outline: null,
   ...given,
 });
@@ -83,4 +90,35 @@ test('an answer that is never kept is given to nobody else, not even to those wh
   expect(make).toHaveBeenCalledTimes(2);
   await cache.answer('/drafts', make);
   expect(make).toHaveBeenCalledTimes(3);
+});
+
+test('an answer that other books have a part in is kept until these change, be it in their journal alone', async () => {
+  const { root, lastFile, masters, books } = twoYears();
+  const cache = open({ maxAnswerBytes: 1_000_000, maxBytes: 1_000_000 });
+  const address = `items/${masters.items[0]?.id}/price-history?kind=purchase`;
+  const make = vi.fn(async () => {
+    const files = followFiles();
+    return read(await books.read(address), { files });
+  });
+  const ask = async () => {
+    const { answer } = await cache.answer(address, make);
+    const { data } = JSON.parse(new TextDecoder().decode(answer.body));
+    return [data.previous_year, data.lines[0]?.bill, make.mock.calls.length];
+  };
+  const [year, bill] = await ask();
+  expect(await ask()).toEqual([year, bill, 1]);
+
+  const last = openBooks(lastFile);
+  const { mtimeMs } = statSync(lastFile);
+  run(last, "UPDATE invoice_master SET invoice_number = 'X' || invoice_number");
+  expect(await ask()).toEqual([year, `X${bill}`, 2]);
+  expect(await ask()).toEqual([year, `X${bill}`, 2]);
+  expect(statSync(lastFile).mtimeMs).toBe(mtimeMs);
+  last.close();
+
+  const [folder, away] = [dirname(lastFile), join(root, 'away')];
+  renameSync(folder, away);
+  expect((await ask())[0]).toBe('');
+  renameSync(away, folder);
+  expect((await ask()).slice(0, 2)).toEqual([year, `X${bill}`]);
 });

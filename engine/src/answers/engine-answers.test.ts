@@ -1,8 +1,11 @@
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { applyChanges } from '@zarvo/native-contract/changed-answer';
+import { run } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { startEngine, temporaryFolder } from '../../testing/test-engine';
+import { twoYears } from '../../testing/two-years';
+import { openBooks } from '../books-file';
 import { makeSampleBooks } from '../sample/sample-books';
 
 const ITEMS = '/api/zarvo/items';
@@ -34,4 +37,16 @@ test('an engine says only what has changed since the answer that the page has, a
   expect((await again.call('GET', ITEMS, undefined, since(changed))).status).toBe(304);
   const old = await again.call('GET', ITEMS, undefined, since(items));
   expect([old.status, old.body]).toEqual([200, whole.body]);
+});
+
+test('what is saved in last year’s books is in the next answer that is read from them', async () => {
+  const { lastFile, database, masters } = twoYears();
+  const engine = await startEngine({ folder: dirname(database.name) });
+  const history = `/api/zarvo/items/${masters.items[0]?.id}/price-history?kind=purchase`;
+  const newestBill = async () => (await engine.call('GET', history)).body.data.lines[0].bill;
+  const bill = await newestBill();
+  const last = openBooks(lastFile);
+  run(last, "UPDATE invoice_master SET invoice_number = 'X' || invoice_number");
+  expect(await newestBill()).toBe(`X${bill}`);
+  last.close();
 });

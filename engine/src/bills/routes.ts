@@ -6,7 +6,7 @@ import {
   updateInvoice,
 } from '@zarvo/native-contract/books/bills/bills';
 import { type Route, route } from '@zarvo/service/routes';
-import { neverKept, type ReadContext } from '../area';
+import type { ReadContext } from '../area';
 import { findBook } from '../documents/document-book';
 import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { priceHistory } from './price-history';
@@ -18,18 +18,13 @@ import { shortStock } from './short-stock';
 const NOT_RECEIVED = { invoice_number: '', posting_date: '', delivery_date: '' };
 
 export const reads: Route<ReadContext>[] = [
-  // Both read last year's books too, which a save here doesn't date.
-  neverKept(
-    route(listReturnBillLines, ({ query, context: { database } }) => {
-      const products = query.products ? query.products.split(',') : [];
-      return { data: returnLines(database, { ...query, products }) };
-    }),
-  ),
-  neverKept(
-    route(listPriceHistory, ({ parameters, query, context: { database } }) => ({
-      data: priceHistory(database, parameters.id, query.kind, query),
-    })),
-  ),
+  route(listReturnBillLines, ({ query, context: { database } }) => {
+    const products = query.products ? query.products.split(',') : [];
+    return { data: returnLines(database, { ...query, products }) };
+  }),
+  route(listPriceHistory, ({ parameters, query, context: { database } }) => ({
+    data: priceHistory(database, parameters.id, query.kind, query),
+  })),
 ];
 
 export const writes: WriteRoute[] = [

@@ -1,7 +1,7 @@
 import * as databases from '@zarvo/native-contract/books/linked-companies/company-databases';
 import * as accounts from '@zarvo/native-contract/books/linked-companies/consolidated-accounts';
 import { type Route, route } from '@zarvo/service/routes';
-import { neverKept, type ReadContext } from '../area';
+import type { ReadContext } from '../area';
 import { type WriteRoute, writeRoute } from '../writing/write-route';
 import {
   createCompanyDatabase,
@@ -19,19 +19,13 @@ import {
 } from './consolidated-accounts';
 
 export const reads: Route<ReadContext>[] = [
-  neverKept(
-    route(databases.listCompanyBooks, ({ context }) => ({ data: listCompanyBooks(context.database) })),
-  ),
-  neverKept(
-    route(databases.listCompanyDatabases, ({ context }) => ({
-      data: listCompanyDatabases(context.database),
-    })),
-  ),
-  neverKept(
-    route(databases.listDatabaseAccounts, ({ parameters, context }) => ({
-      data: listDatabaseAccounts(context.database, parameters.id),
-    })),
-  ),
+  route(databases.listCompanyBooks, ({ context }) => ({ data: listCompanyBooks(context.database) })),
+  route(databases.listCompanyDatabases, ({ context }) => ({
+    data: listCompanyDatabases(context.database),
+  })),
+  route(databases.listDatabaseAccounts, ({ parameters, context }) => ({
+    data: listDatabaseAccounts(context.database, parameters.id),
+  })),
   route(accounts.listConsolidatedAccounts, ({ context }) => ({
     data: listConsolidatedAccounts(context.database),
   })),

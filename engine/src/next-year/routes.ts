@@ -4,7 +4,7 @@ import {
   readLastYear,
 } from '@zarvo/native-contract/books/next-year/last-year';
 import { type Route, route } from '@zarvo/service/routes';
-import { neverKept, type ReadContext } from '../area';
+import type { ReadContext } from '../area';
 import { listDrafts } from '../entry-drafts/drafts';
 import { fromLastYear } from '../other-books/last-year';
 import { readOtherBooks } from '../other-books/other-books';
@@ -15,20 +15,18 @@ import { followedYear, noteFollowedYear } from './followed-year';
 import { type LastYearLook, lookInThread } from './late-entries';
 
 export const reads: Route<ReadContext>[] = [
-  neverKept(
-    route(readLastYear, ({ context: { database } }) => {
-      const { found, ...last } = fromLastYear(database, old => listDrafts(old));
-      const { question, differences, notices } = followedYear(database);
-      return {
-        data: {
-          ...last,
-          unfinished: found,
-          differences: question === 'open' ? [...differences] : [],
-          notices: [...notices],
-        },
-      };
-    }),
-  ),
+  route(readLastYear, ({ context: { database } }) => {
+    const { found, ...last } = fromLastYear(database, old => listDrafts(old));
+    const { question, differences, notices } = followedYear(database);
+    return {
+      data: {
+        ...last,
+        unfinished: found,
+        differences: question === 'open' ? [...differences] : [],
+        notices: [...notices],
+      },
+    };
+  }),
 ];
 
 export const writes: WriteRoute[] = [

@@ -6,13 +6,15 @@ import { type BooksDatabase, openReadOnly } from '@zarvo/service/database';
 import { storageTrouble } from '@zarvo/service/storage-refusal';
 import { readJson } from '@zarvo/values/read-json';
 import { isRecord } from '@zarvo/values/record';
+import { noteFile, noteTrouble } from '../answers/read-files';
 import { readHeader } from '../books-file';
 import { companyValue } from '../company-value';
 import { type Period, yearBounds } from '../figures/year-bounds';
 import { SCHEMA_VERSION } from '../schema/steps';
 
 // Every year on this computer lies at <store>/<year>/data.db. Others are read for one request at a time: their own
-// engine may be writing to them, or replacing them as a whole.
+// engine may be writing to them, or replacing them as a whole. Whatever is looked at is noted, so that an answer is kept
+// only until it changes.
 
 export interface OtherBooks {
   /** The names of the two folders: the only thing that anybody may name them by. */
@@ -26,6 +28,7 @@ export interface OtherBooks {
 }
 
 const BOOKS = 'data.db';
+const RECORD = 'installation.json';
 
 /** The books on this computer of this company, and of the others that the signed-in account owns. */
 export function findBooks(database: BooksDatabase): OtherBooks[] {
@@ -67,6 +70,7 @@ function placeOf(database: BooksDatabase): Place | null {
 /** Read each time, since companies come and go while these books are open. */
 function ownCompanies({ root, store }: Place): Set<unknown> {
   const file = join(root, OWN_COMPANIES_FILE);
+  noteFile(file);
   const known = existsSync(file) ? readJson(readFileSync(file, 'utf8')) : null;
   return new Set([store, ...(isRecord(known) && Array.isArray(known.companies) ? known.companies : [])]);
 }
@@ -74,13 +78,18 @@ function ownCompanies({ root, store }: Place): Set<unknown> {
 function yearsOf({ database, root, here }: Place, store: string): OtherBooks[] {
   return foldersIn(join(root, store)).flatMap(year => {
     const folder = join(root, store, year);
+    const file = join(folder, BOOKS);
+    const isHere = folder === here;
+    if (!isHere) noteFile(file);
     if (!isInstalled(folder)) return [];
-    return describeBooks(`${store}/${year}`, join(folder, BOOKS), folder === here ? database : null);
+    return describeBooks(`${store}/${year}`, file, isHere ? database : null);
   });
 }
 
 /** Opens other books for reading, as long as `read` takes. */
 export function readOtherBooks<Result>(file: string, read: (books: BooksDatabase) => Result): Result {
+  // What is saved reaches the journal first.
+  for (const path of [file, `${file}-wal`]) noteFile(path);
   const books = openReadOnly(file);
   try {
     return read(books);
@@ -96,6 +105,7 @@ function describeBooks(path: string, file: string, here: BooksDatabase | null): 
     const known = here ? companyAndYear(here) : readOtherBooks(file, companyAndYear);
     return { ...unknown, ...known, error: schemaProblem(readHeader(file).schema) };
   } catch (error) {
+    noteTrouble(file);
     const isBusy = storageTrouble(error) === 'busy';
     return {
       ...unknown,
@@ -120,12 +130,14 @@ function schemaProblem(schema: number): string {
 
 /** Without its record, a year is still being installed. */
 function isInstalled(folder: string): boolean {
+  noteFile(join(folder, RECORD));
   const files = readdirSync(folder, { withFileTypes: true }).filter(entry => entry.isFile());
-  return [BOOKS, 'installation.json'].every(name => files.some(file => file.name === name));
+  return [BOOKS, RECORD].every(name => files.some(file => file.name === name));
 }
 
 /** Links aren't followed here either, so that nothing outside is ever read. */
 function foldersIn(folder: string): string[] {
+  noteFile(folder);
   return readdirSync(folder, { withFileTypes: true })
     .filter(entry => entry.isDirectory() && isIdentifier(entry.name))
     .map(entry => entry.name)

@@ -1,6 +1,7 @@
-import { readdirSync, statSync } from 'node:fs';
+import { readdirSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { followLastYear } from '@zarvo/native-contract/books/next-year/last-year';
+import { fileState } from '../answers/read-files';
 import { lookInThread } from '../next-year/late-entries';
 import type { WriteGate } from '../outside/write-gate';
 import type { Books } from './books';
@@ -64,8 +65,5 @@ function stateOf(last: string, own: string): string {
     : readdirSync(company)
         .map(name => join(company, name))
         .filter(path => path !== folder);
-  return paths
-    .map(path => statSync(path, { throwIfNoEntry: false }))
-    .map(found => (found ? `${found.size} ${found.mtimeMs}` : ''))
-    .join(' ');
+  return paths.map(fileState).join(' ');
 }

@@ -4,6 +4,7 @@ import { Refusal } from '@zarvo/service/refusal';
 import { refusalAnswer } from '@zarvo/service/routes';
 import { refusalOf } from '@zarvo/service/storage-refusal';
 import { outlineAnswer } from '../answers/answer-outline';
+import { followFiles } from '../answers/read-files';
 import type { FromThread, TakenChange, ToThread } from './thread-message';
 
 interface ThreadService {
@@ -39,11 +40,12 @@ export function serveThread(open: () => ThreadService): void {
       process.exit();
     } else if (service) {
       const { id, request, paused } = message;
+      const files = followFiles();
       const answer = await answerOf(service, request, paused);
       const tables = service.tables();
       const outline = request.method === 'GET' ? outlineAnswer(answer, tables) : null;
       const body = ownBytes(answer.body);
-      const given = { answer: { ...answer, body }, tables, outline };
+      const given = { answer: { ...answer, body }, tables, files, outline };
       tell({ kind: 'answer', id, given }, [body.buffer]);
     }
   });

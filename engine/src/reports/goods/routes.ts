@@ -9,7 +9,7 @@ import {
   getPoolMovement,
 } from '@zarvo/native-contract/books/reports/goods/stock-pool-report';
 import { type Route, route } from '@zarvo/service/routes';
-import { neverKept, type ReadContext } from '../../area';
+import type { ReadContext } from '../../area';
 import { askedPeriod } from '../../figures/year-bounds';
 import { type WriteRoute, writeRoute } from '../../writing/write-route';
 import { setAgreedPrices } from './agreed-prices';
@@ -27,24 +27,19 @@ export const reads: Route<ReadContext>[] = [
   route(getPendingDeliveryNotes, ({ context, query }) => ({
     data: { rows: pendingDeliveryNotes(context.database, askedPeriod(query), query.business_purpose) },
   })),
-  // Both read last year's books too, which a save here doesn't date.
-  neverKept(
-    route(getRateDifference, ({ context: { database }, query: { accounts, order, ...query } }) => {
-      const period = askedPeriod(query);
-      const { lines, notice } = lastYearLines(database, period, accounts);
-      return {
-        data: {
-          rows: inOrder([...lines, ...rateDifference(database, period, accounts)], order),
-          account_balances: partyBalances(database, period, accounts),
-          notice,
-        },
-      };
-    }),
-  ),
-  neverKept(
-    route(getRateDifferenceBill, ({ context: { database }, parameters }) =>
-      billOfEitherYear(database, parameters.id),
-    ),
+  route(getRateDifference, ({ context: { database }, query: { accounts, order, ...query } }) => {
+    const period = askedPeriod(query);
+    const { lines, notice } = lastYearLines(database, period, accounts);
+    return {
+      data: {
+        rows: inOrder([...lines, ...rateDifference(database, period, accounts)], order),
+        account_balances: partyBalances(database, period, accounts),
+        notice,
+      },
+    };
+  }),
+  route(getRateDifferenceBill, ({ context: { database }, parameters }) =>
+    billOfEitherYear(database, parameters.id),
   ),
 ];
 

@@ -12,7 +12,7 @@ import { getTdsTcs } from '@zarvo/native-contract/books/reports/gst/tds-tcs';
 import { bytesAnswer, type HttpAnswer, jsonAnswer, textAnswer } from '@zarvo/service/http-message';
 import { Reply, type Route, route } from '@zarvo/service/routes';
 import writeExcelFile from 'write-excel-file/universal';
-import { neverKept, type ReadContext } from '../../area';
+import type { ReadContext } from '../../area';
 import { writtenReply } from '../../figures/written-json';
 import { askedPeriod } from '../../figures/year-bounds';
 import { filingRemarks } from './filing-remarks';
@@ -36,27 +36,19 @@ export const reads: Route<ReadContext>[] = [
       purchaseDate: purchase_date_basis,
     }),
   })),
-  // A note may correct a bill of last year, whose books a save here doesn't date. What is filed is always made anew;
-  // the register above, which is asked for all day, may tell it from the next save on.
-  neverKept(
-    route(downloadGstr1, ({ context, query: { month, year } }) => {
-      const made = gstr1(context.database, `${year}-${month}`);
-      return fileReply(jsonAnswer(200, gstr1Json(made)), `${made.gstin} GSTR-1 ${made.month}.json`);
-    }),
-  ),
-  neverKept(
-    route(downloadGstr1Workbook, async ({ context, query: { month, year } }) => {
-      const made = gstr1(context.database, `${year}-${month}`);
-      const workbook = await writeExcelFile(gstr1Sheets(made)).toBlob();
-      const bytes = new Uint8Array(await workbook.arrayBuffer());
-      return fileReply(bytesAnswer(bytes, WORKBOOK), `${made.gstin} GSTR-1 ${made.month}.xlsx`);
-    }),
-  ),
-  neverKept(
-    route(getFilingRemarks, ({ context: { database }, query: { month, year } }) => ({
-      data: filingRemarks(database, gstr1(database, `${year}-${month}`)),
-    })),
-  ),
+  route(downloadGstr1, ({ context, query: { month, year } }) => {
+    const made = gstr1(context.database, `${year}-${month}`);
+    return fileReply(jsonAnswer(200, gstr1Json(made)), `${made.gstin} GSTR-1 ${made.month}.json`);
+  }),
+  route(downloadGstr1Workbook, async ({ context, query: { month, year } }) => {
+    const made = gstr1(context.database, `${year}-${month}`);
+    const workbook = await writeExcelFile(gstr1Sheets(made)).toBlob();
+    const bytes = new Uint8Array(await workbook.arrayBuffer());
+    return fileReply(bytesAnswer(bytes, WORKBOOK), `${made.gstin} GSTR-1 ${made.month}.xlsx`);
+  }),
+  route(getFilingRemarks, ({ context: { database }, query: { month, year } }) => ({
+    data: filingRemarks(database, gstr1(database, `${year}-${month}`)),
+  })),
   route(getGstTaxSummary, ({ context, query }) => {
     const choice = { period: askedPeriod(query), purchaseDate: query.purchase_date_basis };
     const summary = taxSummary(context.database, choice, { withBills: !query.without_details });

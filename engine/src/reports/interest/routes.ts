@@ -6,7 +6,7 @@ import {
 import { getInterestReport } from '@zarvo/native-contract/books/reports/interest/interest-report';
 import { getOutstandingInterest } from '@zarvo/native-contract/books/reports/interest/outstanding-interest';
 import { type Route, route } from '@zarvo/service/routes';
-import { neverKept, type ReadContext } from '../../area';
+import type { ReadContext } from '../../area';
 import { askedPeriod } from '../../figures/year-bounds';
 import { consolidatedOutstanding } from './consolidated-outstanding';
 import { consolidatedInterest, consolidatedLedger } from './consolidated-statement';
@@ -24,26 +24,19 @@ export const reads: Route<ReadContext>[] = [
         : { method, side, debit, credit, creditDays: credit_days };
     return { data: interestReport(context.database, askedPeriod(query), terms, query) };
   }),
-  // These read other books, which a save here doesn't date.
-  neverKept(
-    route(getConsolidatedLedger, ({ context, query }) => ({
-      data: consolidatedLedger(context.database, askedPeriod(query), query.account),
-    })),
-  ),
-  neverKept(
-    route(getConsolidatedInterest, ({ context, query }) => {
-      const { account, method, side, credit_days: creditDays } = query;
-      const debit = { rate: query.debit_rate, basis: query.debit_basis };
-      const credit = { rate: query.credit_rate, basis: query.credit_basis };
-      const terms = { method, side, debit, credit, creditDays };
-      return { data: consolidatedInterest(context.database, askedPeriod(query), account, terms) };
-    }),
-  ),
-  neverKept(
-    route(getConsolidatedOutstanding, ({ context, query }) => ({
-      data: consolidatedOutstanding(context.database, askedPeriod(query), query),
-    })),
-  ),
+  route(getConsolidatedLedger, ({ context, query }) => ({
+    data: consolidatedLedger(context.database, askedPeriod(query), query.account),
+  })),
+  route(getConsolidatedInterest, ({ context, query }) => {
+    const { account, method, side, credit_days: creditDays } = query;
+    const debit = { rate: query.debit_rate, basis: query.debit_basis };
+    const credit = { rate: query.credit_rate, basis: query.credit_basis };
+    const terms = { method, side, debit, credit, creditDays };
+    return { data: consolidatedInterest(context.database, askedPeriod(query), account, terms) };
+  }),
+  route(getConsolidatedOutstanding, ({ context, query }) => ({
+    data: consolidatedOutstanding(context.database, askedPeriod(query), query),
+  })),
   route(getOutstandingInterest, ({ context, query }) => ({
     data: { rows: outstandingInterest(context.database, askedPeriod(query), query) },
   })),
