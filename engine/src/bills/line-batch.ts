@@ -8,6 +8,8 @@ import type { Change } from '../writing/change';
 /** Gives a line with goods its batch: the chosen one, the one with the typed number and dates, or a new one. */
 export function withBatch<Line extends BillLine>(change: Change, line: Line): Line {
   if (!isItemLine(line)) return { ...line, batch_id: '' };
+  // An amount without units moves no goods, so it needs no batch of its own.
+  if (!line.batch_id && !lineUnits(line)) return line;
   // The page's own list may be older than the batch.
   const chosen = line.batch_id
     ? line.batches.find(({ id }) => id === line.batch_id)
@@ -25,8 +27,6 @@ export function withBatch<Line extends BillLine>(change: Change, line: Line): Li
   if (line.batch_id) {
     throw new Refusal(400, `${line.name}: this batch was deleted meanwhile. Choose another.`);
   }
-  // An amount without units moves no goods, so it needs no batch of its own.
-  if (!lineUnits(line)) return line;
   const { id, number, manufactured, expiry } = joinBatch(change, line.product_id, {
     number: line.batch_number,
     manufactured: parseBatchDate(line.manufactured),
