@@ -3,6 +3,7 @@ import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { billLines } from '../figures/bill-lines';
 import { HSN_CODE } from '../figures/gst-lines';
+import { registeredParty } from '../figures/registered';
 import type { Period } from '../figures/year-bounds';
 import { INVOICE_TYPES } from '../schema/document-tables';
 import type { InvoiceType } from '../schema/invoice-type';
@@ -92,7 +93,7 @@ export function registeredSales(database: BooksDatabase, period: Period): FiledB
   const lines = billLines<FiledLine>(database, choice, LINE, `${TAXED} ORDER BY entry, position`);
   return readBills(
     database,
-    "bill.invoice_type = 'SIN' AND bill.date BETWEEN @start AND @end AND buyer.gstin <> ''",
+    `bill.invoice_type = 'SIN' AND bill.date BETWEEN @start AND @end AND ${registeredParty('buyer.gstin')}`,
     { ...period },
     lines,
   );

@@ -1,5 +1,6 @@
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import type { InvoiceType } from '../schema/invoice-type';
+import { registeredParty } from './registered';
 import { settledHsn } from './settled-hsn';
 import { type JsonPart, writtenColumns, writtenDays } from './written-json';
 import type { Period } from './year-bounds';
@@ -109,7 +110,7 @@ function conditionsOf({ types, period, paymentMode, isRegistered }: BillLineChoi
   ];
   return {
     ofBills: conditions.filter(Boolean).join(' AND '),
-    ofParties: isRegistered === undefined ? '' : `AND party_gstin ${isRegistered ? '<>' : '='} ''`,
+    ofParties: isRegistered === undefined ? '' : `AND ${registeredParty('party_gstin', isRegistered)}`,
     parameters: {
       ...period,
       ...(paymentMode && { paymentMode }),

@@ -1,5 +1,6 @@
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import type { BillLineChoice } from './bill-lines';
+import { registeredParty } from './registered';
 import type { Period } from './year-bounds';
 
 /** In thousandths of a unit; closing = opening + purchases + sales_returns − sales − purchase_returns − leakage. */
@@ -74,7 +75,7 @@ export function stockPeriod(
 function chosenMoves({ accounts = [], paymentMode, isRegistered, category }: MoveChoice): string {
   const ofBills = [
     paymentMode && 'payment_mode = @paymentMode',
-    isRegistered !== undefined && `gstin ${isRegistered ? '<>' : '='} ''`,
+    isRegistered !== undefined && registeredParty('gstin', isRegistered),
   ].filter(Boolean);
   const bills = `SELECT bill.id FROM invoice_master bill JOIN invoice_party_details party ON party.id = bill.party`;
   return [

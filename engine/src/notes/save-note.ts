@@ -2,11 +2,12 @@ import { isReceivedNoteType } from '@zarvo/bill-model/note';
 import { validateNote } from '@zarvo/bill-model/note-checks';
 import type { NoteDocument } from '@zarvo/native-contract/books/notes/notes';
 import { Refusal } from '@zarvo/service/refusal';
+import { isRegistered } from '@zarvo/values/gstin';
+import type { Change, Row } from '../writing/change';
 import { findBook } from '../documents/document-book';
 import { beginEdit, bookInvoice, insertInvoice, updateInvoice } from '../documents/save-invoice';
 import { invoiceTotals } from '../figures/invoice-totals';
 import { bookDate, yearBounds } from '../figures/year-bounds';
-import type { Change, Row } from '../writing/change';
 import { refuseCredited, saveNoteLines } from './credited-lines';
 import { type NoteRow, noteRows } from './note-rows';
 
@@ -60,7 +61,7 @@ function headerRow(change: Change, note: NoteDocument, rows: readonly NoteRow[],
     credit_account: note.credit_account,
     party_account: note.party.account_id || null,
     self_details_id: note.self_details_id,
-    party_has_gstin: note.party.gstin.trim() !== '',
+    party_has_gstin: isRegistered(note.party.gstin),
     is_igst: note.is_igst,
     trade_channel: note.trade_channel ?? channel,
     ...invoiceTotals(rows),

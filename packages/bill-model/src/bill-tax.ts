@@ -1,4 +1,5 @@
 import type { BillParty } from '@zarvo/native-contract/books/document-fields';
+import { isRegistered } from '@zarvo/values/gstin';
 import { stateName } from '@zarvo/values/states';
 import type { BillTax } from './bill-line';
 
@@ -13,5 +14,5 @@ export function billTaxFor(
 ): BillTax {
   // Half a code, as it is being typed, is no other state.
   const isElsewhere = stateName(party.state_code) !== '' && party.state_code !== companyState;
-  return { hasGstin: party.gstin.trim() !== '', isIgst: companyState ? isElsewhere : wasIgst };
+  return { hasGstin: isRegistered(party.gstin), isIgst: companyState ? isElsewhere : wasIgst };
 }

@@ -1,5 +1,6 @@
 import type { IrnDetails, SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { EwbDetails } from '@zarvo/native-contract/books/e-invoice/e-invoice';
+import { isRegistered } from '@zarvo/values/gstin';
 
 // What a document owes the government's invoice registration portal, the IRP, and what that has answered.
 
@@ -62,10 +63,10 @@ export function irpDuties(
   hasGoods: boolean,
 ): IrpDuties {
   const { invoice_type, net_amount, irn_details } = bill;
-  const isRegistered = gstin.trim() !== '';
-  const eInvoice = isRegistered && EINVOICE_TYPES.includes(invoice_type);
+  const registered = isRegistered(gstin);
+  const eInvoice = registered && EINVOICE_TYPES.includes(invoice_type);
   const ewayBill =
-    hasGoods && EWAY_BILL_TYPES.includes(invoice_type) && (isRegistered || net_amount > EWAY_BILL_ABOVE);
+    hasGoods && EWAY_BILL_TYPES.includes(invoice_type) && (registered || net_amount > EWAY_BILL_ABOVE);
   const lacksEinvoice = eInvoice && !hasIrn(irn_details);
   const lacksEwayBill = ewayBill && !ewayBillActive(irn_details);
   return {

@@ -6,6 +6,11 @@ export function cleanGstin(text: string): string {
   return text.trim().toUpperCase();
 }
 
+/** Whoever has a GSTIN is registered for GST: bills, returns and lists take him apart from all others. */
+export function isRegistered(gstin: string): boolean {
+  return gstin.trim() !== '';
+}
+
 /** The two digits of the state; empty for what is no GSTIN. */
 export function gstinStateCode(text: string): string {
   const gstin = cleanGstin(text);

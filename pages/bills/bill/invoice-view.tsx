@@ -51,7 +51,7 @@ import {
   documentFacts,
   documentNumber,
   documentWord,
-  isRegistered,
+  hasRatesBeforeGst,
   partyFacts,
   totalFigures,
 } from './model';
@@ -74,7 +74,7 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
   const printable = !altered && printsAsBill(type);
   const newTarget = editable ? newInvoiceTarget(type) : null;
   const companyState = useCompanyInfo().data?.map.get('state_code') ?? '';
-  const registered = isRegistered(invoice);
+  const registered = hasRatesBeforeGst(invoice);
   const isIgst = invoiceIsIgst(invoice, companyState);
   const accounts = useAccountNames();
 

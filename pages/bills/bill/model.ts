@@ -10,6 +10,7 @@ import {
 } from '@zarvo/bill-model/document-types';
 import type { SavedInvoice, SavedParty } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { formatMoney } from '@zarvo/values/format';
+import { isRegistered } from '@zarvo/values/gstin';
 
 export interface DocumentFact {
   label: string;
@@ -45,8 +46,8 @@ export function documentNumber(saved: SavedInvoice): string {
 }
 
 /** Whether the party's registration makes rates stand before GST. */
-export function isRegistered({ invoice_type, party_has_gstin, party_details }: SavedInvoice): boolean {
-  return docKind(invoice_type) === 'other' ? party_details.gstin !== '' : party_has_gstin;
+export function hasRatesBeforeGst({ invoice_type, party_has_gstin, party_details }: SavedInvoice): boolean {
+  return docKind(invoice_type) === 'other' ? isRegistered(party_details.gstin) : party_has_gstin;
 }
 
 export function documentFacts(saved: SavedInvoice, accountName: (id: string) => string): DocumentFact[] {
@@ -124,7 +125,7 @@ export function totalFigures(saved: SavedInvoice, companyState: string) {
   const totals = invoiceTotals(
     saved,
     invoiceIsIgst(saved, companyState),
-    kind === 'other' || isRegistered(saved),
+    kind === 'other' || hasRatesBeforeGst(saved),
   );
   return [
     ...(lines ? [{ label: 'Items', value: String(lines) }] : []),

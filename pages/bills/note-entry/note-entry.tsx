@@ -2,6 +2,7 @@ import { carriesPartyNumber, DOC_NAMES } from '@zarvo/bill-model/document-types'
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { NoteDocument, NoteDocumentType } from '@zarvo/native-contract/books/notes/notes';
 import { numberProblem } from '@zarvo/values/document-number';
+import { isRegistered } from '@zarvo/values/gstin';
 import { useState } from 'react';
 import { EntryDraftHost } from '~/entry/draft-host';
 import { EntryFrame } from '~/entry/entry-frame';
@@ -112,7 +113,7 @@ function numberWarnings({ edit, note, book }: NoteEntryState): string[] {
 function NoteTags({ note: { party, is_igst } }: Pick<NoteEntryState, 'note'>) {
   return (
     <>
-      {party.gstin ? (
+      {isRegistered(party.gstin) ? (
         <DocTag tone="primary">Registered party</DocTag>
       ) : (
         party.name && <DocTag>Unregistered party</DocTag>

@@ -1,6 +1,7 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { Link, useNavigate } from '@tanstack/react-router';
 import { type Account, getAccount, updateAccount } from '@zarvo/native-contract/books/accounts/accounts';
+import { isRegistered } from '@zarvo/values/gstin';
 import { useState } from 'react';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { buttonClass } from '~/kit/fields/button';
@@ -91,7 +92,7 @@ function EditForm({ loaded }: { loaded: Account }) {
           account={account}
           accountId={id}
           onChange={patch => setAccount(before => applyAccountPatch(before, patch))}
-          registered={account.addresses.some(({ gstin }) => gstin !== '')}
+          registered={account.addresses.some(({ gstin }) => isRegistered(gstin))}
         />
       </EntryForm>
       <KeyLegend keys={['save', 'next', 'edit', 'stopEdit', 'list', 'move', 'back']} />

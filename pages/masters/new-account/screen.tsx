@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { Link, useNavigate, useRouter } from '@tanstack/react-router';
 import { type AccountFields, createAccount } from '@zarvo/native-contract/books/accounts/accounts';
+import { isRegistered } from '@zarvo/values/gstin';
 import { useState } from 'react';
 import { useFirstStepState, useNextFirstStep } from '~/frame/first-steps';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
@@ -135,7 +136,7 @@ export function Screen() {
             <AccountFormFields
               account={account}
               onChange={change}
-              registered={withAddress && address.gstin !== ''}
+              registered={withAddress && isRegistered(address.gstin)}
             >
               <div className={styles.choice} data-enter-skip="">
                 <Checkbox

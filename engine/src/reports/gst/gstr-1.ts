@@ -6,6 +6,7 @@ import { formatMoney } from '@zarvo/values/format';
 import { companyValue } from '../../company-value';
 import { paise, rupees } from '../../figures/amounts';
 import { DOCUMENT_NUMBER, type GstLineChoice, gstLines } from '../../figures/gst-lines';
+import { registeredParty } from '../../figures/registered';
 import { dateInYear, yearBounds } from '../../figures/year-bounds';
 import { groupRows } from './group-rows';
 import { type HsnSummaryRow, hsnSummary } from './hsn-summary';
@@ -131,7 +132,7 @@ function refuseNamed(database: BooksDatabase, documents: readonly ReturnDocument
     database,
     `SELECT upper(${DOCUMENT_NUMBER}) AS number
      FROM invoice_master bill JOIN invoice_party_details party ON party.id = bill.party
-     WHERE invoice_type IN ('SIN', 'OSL', 'SR', 'CNI', 'DNI') AND gstin <> ''
+     WHERE invoice_type IN ('SIN', 'OSL', 'SR', 'CNI', 'DNI') AND ${registeredParty('gstin')}
      GROUP BY number, CASE invoice_type WHEN 'OSL' THEN 'SIN' WHEN 'SR' THEN 'CNI' ELSE invoice_type END
      HAVING count(*) > 1 AND number IN (SELECT value FROM json_each(?))`,
     JSON.stringify(numbersOf(documents).map(number => number.toUpperCase())),

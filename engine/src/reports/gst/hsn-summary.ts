@@ -2,6 +2,7 @@ import type { HsnRow } from '@zarvo/native-contract/books/reports/gst/gst-return
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { rupees, units } from '../../figures/amounts';
 import { type GstLineChoice, gstLines } from '../../figures/gst-lines';
+import { registeredParty } from '../../figures/registered';
 
 /** Apart by what, beside the code and the rate. */
 type HsnGrouping = 'description' | 'hsn' | 'registration';
@@ -24,15 +25,17 @@ export interface HsnSummaryRow extends HsnRow {
   is_registered: boolean;
 }
 
+const REGISTERED = registeredParty('party_gstin');
+
 /** What was sold names a code; a charge or a note's line does only where nothing was. */
 const COLUMNS = `
-  hsn_code AS hsn, coalesce(min(item_category), min(name)) AS goods, party_gstin <> '' AS is_registered,
+  hsn_code AS hsn, coalesce(min(item_category), min(name)) AS goods, ${REGISTERED} AS is_registered,
   charged_rate AS rate, sum(sign * units) AS quantity, sum(sign * charged_taxable) AS taxable,
   sum(sign * charged_cgst) AS cgst, sum(sign * charged_sgst) AS sgst, sum(sign * charged_igst) AS igst`;
 const APART: Record<HsnGrouping, string> = {
   description: ', coalesce(item_category, name)',
   hsn: '',
-  registration: ", party_gstin <> ''",
+  registration: `, ${REGISTERED}`,
 };
 
 /** Supplies by HSN code, less returns and notes; lines without a code are in none. */

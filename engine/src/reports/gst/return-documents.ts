@@ -1,9 +1,11 @@
 import type { ReturnSection } from '@zarvo/native-contract/books/reports/gst/gst-return-register';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { isRegistered } from '@zarvo/values/gstin';
 import { stateName } from '@zarvo/values/states';
 import { compareCodeOrder } from '@zarvo/values/text-order';
 import { companyValue } from '../../company-value';
 import { type GstLineChoice, gstLines } from '../../figures/gst-lines';
+import { registeredParty } from '../../figures/registered';
 import { yearBounds } from '../../figures/year-bounds';
 import { fromLastYear } from '../../other-books/last-year';
 import type { InvoiceType } from '../../schema/invoice-type';
@@ -106,11 +108,11 @@ export function smallSales(documents: readonly ReturnDocument[]): SmallSales[] {
 /** To other states before those inside, to registered buyers before others. */
 export function exemptSupplies(documents: readonly ReturnDocument[]): ExemptSupplies[] {
   const exempt = documents.filter(({ section }) => section === 'exempt');
-  return groupRows(exempt, ({ gstin, is_interstate }) => `${gstin ? 0 : 1}${1 - is_interstate}`)
+  return groupRows(exempt, ({ gstin, is_interstate }) => `${isRegistered(gstin) ? 0 : 1}${1 - is_interstate}`)
     .map(group => {
       const [{ gstin, is_interstate }] = group;
       const taxable = sumOf(group, 'taxable');
-      return { is_interstate: is_interstate === 1, is_registered: gstin !== '', taxable };
+      return { is_interstate: is_interstate === 1, is_registered: isRegistered(gstin), taxable };
     })
     .sort(
       (a, b) =>
@@ -126,7 +128,7 @@ export function sumOf(documents: readonly ReturnDocument[], figure: TaxFigure | 
 /** Each line counts in one section: what bears no tax is exempt, whoever bought it. */
 function sectionOf(document: FoundDocument, corrections: ReadonlySet<string>): ReturnSection {
   if (document.rate === 0) return 'exempt';
-  if (document.gstin) return isNote(document) ? 'cdnr' : 'b2b';
+  if (isRegistered(document.gstin)) return isNote(document) ? 'cdnr' : 'b2b';
   if (!document.is_interstate) return 'b2cs';
   if (!isNote(document)) return isLarge(document) ? 'b2cl' : 'b2cs';
   return corrections.has(document.invoice_id) ? 'cdnur' : 'b2cs';
@@ -144,7 +146,9 @@ function ofLargeBills(
   state: string,
   documents: readonly FoundDocument[],
 ): Set<string> {
-  const notes = documents.filter(document => isNote(document) && !document.gstin && document.is_interstate);
+  const notes = documents.filter(
+    document => isNote(document) && !isRegistered(document.gstin) && document.is_interstate,
+  );
   if (!notes.length) return new Set();
   const references = rows<{ invoice: string; number: string; date: string }>(
     database,
@@ -168,7 +172,7 @@ function findLargeBills(database: BooksDatabase, state: string): string[] {
     database,
     `SELECT invoice_number AS number, invoice_date AS date, net_amount AS value
      FROM invoice_master bill JOIN invoice_party_details party ON party.id = bill.party
-     WHERE invoice_type IN ('SIN', 'OSL') AND party.gstin = '' AND party.state_code NOT IN ('', ?)`,
+     WHERE invoice_type IN ('SIN', 'OSL') AND ${registeredParty('party.gstin', false)} AND party.state_code NOT IN ('', ?)`,
     state,
   );
   // Notes may name a bill by its number alone.

@@ -4,6 +4,7 @@ import type {
   ReturnSection,
 } from '@zarvo/native-contract/books/reports/gst/gst-return-register';
 import type { BooksDatabase } from '@zarvo/service/database';
+import { isRegistered } from '@zarvo/values/gstin';
 import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import { rupees } from '../../figures/amounts';
 import { type GstLineChoice, gstLines } from '../../figures/gst-lines';
@@ -41,7 +42,7 @@ export function returnRegister(database: BooksDatabase, choice: RegisterChoice):
   const documents = inOrder(exclude_other_charges ? withoutOtherCharges(found) : found, order_by);
   return {
     b2b_export: documents
-      .filter(document => document.gstin && !isNote(document))
+      .filter(document => isRegistered(document.gstin) && !isNote(document))
       .filter(({ rate }) => rate > 0 || !exclude_exempt_b2b)
       .map(document => Object.assign(commonFields(document), { invoice_value: rupees(document.value) })),
     details: documents.map(document =>

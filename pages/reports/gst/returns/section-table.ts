@@ -2,6 +2,7 @@ import type {
   GstReturnRegister,
   ReturnDetail,
 } from '@zarvo/native-contract/books/reports/gst/gst-return-register';
+import { isRegistered } from '@zarvo/values/gstin';
 import { roundToPaise } from '@zarvo/values/rounding';
 import { compareText } from '@zarvo/values/text-order';
 import {
@@ -169,7 +170,8 @@ const SECTIONS: Record<GstReturnView, SectionMaker> = {
     }),
   'b2cs-details': ({ detail_lines }, isSales) => {
     const lines = detail_lines.filter(
-      line => line.invoice_type === billType(isSales) && !line.gstin && line.line_type === 'ITEM',
+      line =>
+        line.invoice_type === billType(isSales) && !isRegistered(line.gstin) && line.line_type === 'ITEM',
     );
     return table('party', lines, {
       columns: [
