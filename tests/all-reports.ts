@@ -1,6 +1,6 @@
 import { type BooksDatabase, value } from '@zarvo/service/database';
 
-// Every report of the catalogue with choices that show something.
+// Every report of the menu's catalogue with choices that show something.
 
 export interface OpenedReport {
   /** Its address below the application's; `@customer`, `@group` and the like stand for such a record of the sample. */
@@ -9,6 +9,8 @@ export interface OpenedReport {
   paper: string;
   /** Its lines can't be marked. */
   unmarked?: boolean;
+  /** A text with blanks to fill in: it has neither a list nor a workbook. */
+  isForm?: boolean;
 }
 
 export const REPORTS: OpenedReport[] = [
@@ -17,6 +19,11 @@ export const REPORTS: OpenedReport[] = [
   { at: '/reports/financial-reports/ledger?account=@customer', paper: 'LEDGER', unmarked: true },
   { at: '/reports/financial-reports/account-copy?account=@customer', paper: 'A/c STATEMENT', unmarked: true },
   { at: '/reports/financial-reports/multi-ledger?accounts=@customer', paper: 'LEDGER', unmarked: true },
+  {
+    at: '/reports/financial-reports/category-wise-ledger?account=@customer&category=@category',
+    paper: 'A/c STATEMENT',
+    unmarked: true,
+  },
   { at: '/reports/financial-reports/sales-ledger?account=@sales', paper: 'LEDGER', unmarked: true },
   {
     at: '/reports/financial-reports/account-position?account=@customer',
@@ -139,6 +146,7 @@ export const REPORTS: OpenedReport[] = [
   { at: '/reports/stock-reports/closing-stock-statement', paper: 'CLOSING STOCK STATEMENT' },
   { at: '/reports/stock-reports/closing-stock-valuation', paper: 'CLOSING STOCK STATEMENT' },
   { at: '/reports/stock-reports/batch-wise-stock', paper: 'BATCH WISE STOCKS' },
+  { at: '/reports/stock-reports/form-x', paper: 'FORM-X', unmarked: true, isForm: true },
   { at: '/reports/stock-reports/appendix-b', paper: 'APPENDIX-B' },
   { at: '/reports/stock-reports/form-n', paper: 'F O R M - N' },
   { at: '/reports/stock-reports/retail-register?order=company', paper: 'STOCK REGISTER' },
@@ -286,6 +294,7 @@ const RECORDS: Record<string, string> = {
   ),
   item: busiest('item', 'stock_moves'),
   group: busiest('"group"', PURCHASES),
+  category: busiest('category_id', "invoice_items WHERE line_type = 'ITEM'"),
   company: `
     SELECT company.name FROM item_companies company JOIN stock_groups product ON product.company = company.id
     WHERE product.id = (${busiest('"group"', PURCHASES)})`,
@@ -293,7 +302,12 @@ const RECORDS: Record<string, string> = {
 
 /** Puts the records of these books into the addresses. */
 export function addressOf({ at }: OpenedReport, books: BooksDatabase): string {
-  return at.replace(/@(\w+)/, (_, name) =>
+  return at.replace(/@(\w+)/g, (_, name) =>
     encodeURIComponent(value<string>(books, RECORDS[name] ?? '') ?? ''),
   );
+}
+
+/** What stands on the screen once the report is there. */
+export function signOf({ isForm }: OpenedReport): string {
+  return isForm ? 'form' : '[role$=grid][aria-busy=false]';
 }

@@ -7,7 +7,7 @@ import type { BrowserContext, Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { makeSampleBooks } from '../engine/src/sample/sample-books';
 import { launchEngine, type RunningEngine } from '../engine/testing/launch-engine';
-import { addressOf, type OpenedReport, REPORTS } from './all-reports';
+import { addressOf, type OpenedReport, REPORTS, signOf } from './all-reports';
 import { launchPages } from './launch-pages';
 import { pdfText } from './pdf-text';
 import { type PrintedColumn, printedTotals, SAME_TOTALS } from './same-totals';
@@ -118,7 +118,8 @@ async function tryReports(reports: readonly OpenedReport[]): Promise<void> {
 }
 
 /** Answers what was printed. */
-async function tryReport(page: Page, { at, paper, unmarked = false }: OpenedReport): Promise<string> {
+async function tryReport(page: Page, report: OpenedReport): Promise<string> {
+  const { at, paper, unmarked = false, isForm = false } = report;
   let complaints: string[] = [];
   page.removeAllListeners();
   // What the report before still says is none of this one's.
@@ -130,11 +131,11 @@ async function tryReport(page: Page, { at, paper, unmarked = false }: OpenedRepo
     if (message.type() === 'error') complaints.push(message.text());
   });
   await page.goto(PAGE_ORIGIN + at);
-  const list = page.locator('[role$=grid][aria-busy=false]');
-  await list.waitFor();
+  const shown = page.locator(signOf(report));
+  await shown.waitFor();
   if (!unmarked) {
     await expect
-      .poll(() => list.locator('[role=row]').count(), { ...PATIENCE, message: `${at} has lines` })
+      .poll(() => shown.locator('[role=row]').count(), { ...PATIENCE, message: `${at} has lines` })
       .toBeGreaterThan(0);
     await page.keyboard.press('F8');
     await page.getByText(/^[\d,]+ marked — /).waitFor();
@@ -142,10 +143,12 @@ async function tryReport(page: Page, { at, paper, unmarked = false }: OpenedRepo
   await printList(page);
   const made = () => page.evaluate((): string[] => Reflect.get(window, 'made'));
   await expect.poll(made, { ...PATIENCE, message: at }).toEqual([expect.stringContaining(paper)]);
-  await page.keyboard.press('F12');
-  await expect.poll(made, { ...PATIENCE, message: at }).toHaveLength(2);
-  const [printed = '', exported] = await made();
-  expect(exported).toMatch(/\.xlsx$/);
+  const [printed = ''] = await made();
+  if (!isForm) {
+    await page.keyboard.press('F12');
+    const workbook = expect.stringMatching(/\.xlsx$/);
+    await expect.poll(made, { ...PATIENCE, message: at }).toEqual([printed, workbook]);
+  }
   expect(complaints, at).toEqual([]);
   return printed;
 }

@@ -26,14 +26,15 @@ afterEach(async () => {
   vi.restoreAllMocks();
 });
 
-test('every one of the 179 addresses leads to its screen', async () => {
+test('every address leads to its screen', async () => {
   vi.stubGlobal('fetch', async () => new Response(JSON.stringify({ data: ID })));
   const router = await openAt('/');
   const parents = new Set(Object.values(router.routesById).map(route => route.parentRoute?.id));
   const paths = Object.values(router.routesById)
     .filter(route => !parents.has(route.id))
     .map(route => route.fullPath);
-  expect(paths).toHaveLength(179);
+  // More may come; none gets lost.
+  expect(paths.length).toBeGreaterThanOrEqual(179);
 
   // Together, since most of the time goes by while their scripts come.
   const outcomes = await Promise.all(

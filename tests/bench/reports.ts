@@ -5,7 +5,7 @@ import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
 import { openReadOnly } from '@zarvo/service/database';
 import { FULL_YEAR, makeSampleBooks } from '../../engine/src/sample/sample-books';
 import { launchEngine } from '../../engine/testing/launch-engine';
-import { addressOf, REPORTS } from '../all-reports';
+import { addressOf, REPORTS, signOf } from '../all-reports';
 import { launchPages } from '../launch-pages';
 
 // Every report of the catalogue with a full shop's year in a new tab, the slowest first. What the list of reports
@@ -19,7 +19,7 @@ const folder = mkdtempSync(join(tmpdir(), 'zarvo-bench-'));
 console.log('Making the books of a large shop…\n');
 makeSampleBooks(join(folder, 'data.db'), FULL_YEAR);
 const books = openReadOnly(join(folder, 'data.db'));
-const addresses = REPORTS.map(report => addressOf(report, books));
+const reports = REPORTS.map(report => [addressOf(report, books), signOf(report)] as const);
 books.close();
 const engine = await launchEngine({ folder });
 const context = await launchPages(engine);
@@ -45,8 +45,8 @@ try {
   await open(...list);
   const tab = await open(...list);
   const found: [address: string, ms: number][] = [];
-  for (const address of addresses) {
-    const openReport = () => open(address, '[role$=grid][aria-busy=false]');
+  for (const [address, sign] of reports) {
+    const openReport = () => open(address, sign);
     const first = await openReport();
     // Another program may have held up the one, hardly both.
     const isLate = first - tab > BUDGET_MS && first < PATIENCE_MS;

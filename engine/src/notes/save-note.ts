@@ -3,11 +3,11 @@ import { validateNote } from '@zarvo/bill-model/note-checks';
 import type { NoteDocument } from '@zarvo/native-contract/books/notes/notes';
 import { Refusal } from '@zarvo/service/refusal';
 import { isRegistered } from '@zarvo/values/gstin';
-import type { Change, Row } from '../writing/change';
 import { findBook } from '../documents/document-book';
 import { beginEdit, bookInvoice, insertInvoice, updateInvoice } from '../documents/save-invoice';
 import { invoiceTotals } from '../figures/invoice-totals';
 import { bookDate, yearBounds } from '../figures/year-bounds';
+import type { Change, Row } from '../writing/change';
 import { refuseCredited, saveNoteLines } from './credited-lines';
 import { type NoteRow, noteRows } from './note-rows';
 

@@ -13,7 +13,13 @@ interface PostingAccount extends EditOption {
 
 const KINDS = CHARGE_KINDS.map(value => ({ value, label: CHARGE_TYPE_LABELS[value] }));
 const CHOOSE: EditOption = { value: '', label: 'Choose the account…' };
+/** Account types that a shop has named itself may be parties, too. */
+const PARTY_TYPES = /customer|supplier|farmer|debtor|creditor|broker|dealer|party/i;
 const lineCount = blankZero(formatCount);
+
+export function isPartyType(name: string): boolean {
+  return PARTY_TYPES.test(name);
+}
 
 /** Takes the accounts by name. */
 export function chargeColumns(accounts: readonly PostingAccount[]): EditGridColumn<Charge>[] {

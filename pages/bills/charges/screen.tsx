@@ -7,7 +7,6 @@ import {
   updateCharge,
 } from '@zarvo/native-contract/books/charges/charges';
 import { counted } from '@zarvo/values/format';
-import { isTypeAmong, PARTY_TYPES } from '@zarvo/values/party-types';
 import { compareText } from '@zarvo/values/text-order';
 import { useMemo } from 'react';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
@@ -20,7 +19,7 @@ import { accountsQuery, accountTypesQuery } from '~/masters/account-queries';
 import { accountName } from '~/masters/account-rules';
 import { booksQuery, callBooks } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
-import { chargeColumns } from './columns';
+import { chargeColumns, isPartyType } from './columns';
 import { chargeBody, chargeIdentity, isChargeField, newCharge } from './model';
 import styles from './screen.module.css';
 
@@ -103,7 +102,7 @@ function useChargeColumns() {
   const { data: accounts } = useQuery(accountsQuery);
   const { data: types } = useQuery(accountTypesQuery);
   return useMemo(() => {
-    const parties = new Set(types?.flatMap(({ id, name }) => (isTypeAmong(PARTY_TYPES, name) ? id : [])));
+    const parties = new Set(types?.flatMap(({ id, name }) => (isPartyType(name) ? id : [])));
     const options = (accounts ?? []).map(account => ({
       value: account.id,
       label: accountName(account),

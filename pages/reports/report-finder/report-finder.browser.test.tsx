@@ -3,7 +3,11 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '~/kit/theme/tokens.css';
+import { reportCatalog } from '~/runtime/menu/report-catalog';
 import { Screen } from './screen';
+
+const countOf = (categories: typeof reportCatalog) =>
+  `${categories.flatMap(({ reports }) => reports).length} reports`;
 
 test('reports are found by name and category, and reached by keys', async () => {
   const router = createRouter({
@@ -14,12 +18,14 @@ test('reports are found by name and category, and reached by keys', async () => 
   const find = screen.getByLabelText('Find report');
   // A role is looked for in everything, which takes its time among so many links.
   const count = screen.getByText(/^\d+ reports?$/);
-  await expect.element(count).toHaveTextContent('108 reports');
+  await expect.element(count).toHaveTextContent(countOf(reportCatalog));
   await userEvent.selectOptions(screen.getByLabelText('Category'), 'Stock Reports');
   await userEvent.fill(find, 'ledger');
   await expect.element(count).toHaveTextContent('1 report');
   await userEvent.keyboard('{Escape}');
-  await expect.element(count).toHaveTextContent('29 reports');
+  await expect
+    .element(count)
+    .toHaveTextContent(countOf(reportCatalog.filter(({ title }) => title === 'Stock Reports')));
 
   await userEvent.selectOptions(screen.getByLabelText('Category'), 'GST Reports');
   await userEvent.fill(find, 'ledger');
