@@ -92,9 +92,9 @@ test('an agreed price becomes a credit note, and the customer owes so much less'
   await typist.arrivesAt('Act.Price');
   await keyboard.type('100');
   await keyboard.press('Enter');
-  await page.getByText('1 prices not saved').waitFor();
+  await page.getByText('1 price not saved').waitFor();
   await keyboard.press('F3');
-  await page.getByText('1 actual prices saved.').waitFor();
+  await page.getByText('1 actual price saved.').waitFor();
   await keyboard.press('F2');
   await page.getByText('1 marked').waitFor();
   await keyboard.press('F9');
