@@ -41,16 +41,8 @@ const NOTHING = { items: [], data: [], fonts: [] };
  */
 type Books = { answers?: Answered[]; answer?: never } | { answers?: never; answer: BooksAnswer };
 
-/** The whole application as a desktop tab with open books, whose engine answers what the test says. */
-export async function openApp(
-  address = '/',
-  {
-    answers = [],
-    answer,
-    mode = 'managed_primary',
-    history = createMemoryHistory({ initialEntries: [address] }),
-  }: Books & { mode?: LedgerSession['mode']; history?: RouterHistory } = {},
-) {
+/** Stands in for the network between the pages and their engine. */
+function answerCalls(answers: Answered[], answer?: BooksAnswer) {
   const asked: Asked[] = [];
   const engine = new AnsweringEngine([...answers, ...USUAL_ANSWERS]);
   const unanswered = new Set<string>();
@@ -88,6 +80,20 @@ export async function openApp(
       status: byPath.status ?? told.status,
     });
   });
+  return { asked, unanswered, sent: engine.sent.bind(engine) };
+}
+
+/** The whole application as a desktop tab with open books, whose engine answers what the test says. */
+export async function openApp(
+  address = '/',
+  {
+    answers = [],
+    answer,
+    mode = 'managed_primary',
+    history = createMemoryHistory({ initialEntries: [address] }),
+  }: Books & { mode?: LedgerSession['mode']; history?: RouterHistory } = {},
+) {
+  const { asked, sent, unanswered } = answerCalls(answers, answer);
   const session: LedgerSession = {
     apiBaseUrl: 'http://127.0.0.1:4100',
     headers: {},
@@ -119,7 +125,6 @@ export async function openApp(
     await closeApp();
     expect([...unanswered], 'calls that the test has no answer for').toEqual([]);
   });
-  const sent = engine.sent.bind(engine);
   return { router, screen, asked, sent, tabs, onForwardedSave, path: () => router.state.location.href };
 }
 
