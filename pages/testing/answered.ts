@@ -36,16 +36,18 @@ export function answered<Path extends string, Query, Body, Answer>(
   });
 }
 
+type Records<Name extends keyof Collections> = Collections[Name][] | Refusal;
+
 /** The records of one of the lists that many screens choose from: `recorded('account_types', [customer])`. */
 export function recorded<Name extends keyof Collections>(
   collection: Name,
-  answer: Collections[Name][] | Refusal | (() => Collections[Name][] | Refusal),
+  answer: Records<Name> | (() => Records<Name> | Promise<Records<Name>>),
 ): Answered {
   const records = endpoint('GET', `/api/collections/${collection}/records`).answers<{
     items: Collections[Name][];
   }>();
-  return answered(records, () => {
-    const given = answer instanceof Function ? answer() : answer;
+  return answered(records, async () => {
+    const given = answer instanceof Function ? await answer() : answer;
     return given instanceof Refusal ? given : { items: given };
   });
 }
