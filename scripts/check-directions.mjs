@@ -69,7 +69,11 @@ function refusal(from, to) {
     return makesBooks ? null : 'processes share packages and nothing else';
   }
   if (room !== 'pages') return null;
-  if (otherRoom === PACKAGES) return to.startsWith('packages/service/') ? 'pages have no Node.js' : null;
+  // A test's engine answers with what the real one does.
+  const isPage = area !== 'testing';
+  if (otherRoom === PACKAGES) {
+    return isPage && to.startsWith('packages/service/') ? 'pages have no Node.js' : null;
+  }
   if (otherRoom !== 'pages') return 'pages know no process';
   if (level(otherArea) > level(area)) return `${area} stands below ${otherArea}`;
   return area !== otherArea && level(area) === 2 && /\/screen$/.test(to)

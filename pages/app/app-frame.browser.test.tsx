@@ -1,4 +1,8 @@
 import { sampleSavedInvoice } from '@zarvo/bill-model/sample-bill';
+import { listAccountGroups } from '@zarvo/native-contract/books/account-groups/account-groups';
+import { listPlaces } from '@zarvo/native-contract/books/places/places';
+import { listStockGroups } from '@zarvo/native-contract/books/stock-groups/stock-groups';
+import { readVoucherRegister } from '@zarvo/native-contract/books/vouchers/voucher-register';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
@@ -7,7 +11,9 @@ import { setTextSize, type TextSizeId } from '~/runtime/appearance/text-size';
 import { reloadAccounting } from '~/runtime/books/query-cache';
 import { activeSession, setActiveSession } from '~/runtime/session/active-session';
 import { accessibilityFaults } from '~/testing/accessibility';
-import { type BooksAnswer, closeApp, FINISHED_STEPS, openApp } from '~/testing/open-app';
+import { answered } from '~/testing/answered';
+import { type BooksAnswer, closeApp, openApp } from '~/testing/open-app';
+import { FINISHED_STEPS } from '~/testing/usual-answers';
 
 afterEach(closeApp);
 
@@ -71,7 +77,7 @@ test('whoever types on while the next screen loads finds each key there', async 
 });
 
 test('an entry with choices opens its list with them, and a press elsewhere closes a menu', async () => {
-  const { screen, path } = await openHome();
+  const { screen, path } = await openHome({ answers: [answered(readVoucherRegister, { data: [] })] });
   await press(`${ALT('1')}bm`);
   await expect.poll(path).toBe('/transactions/accounting/vouchers?voucher_type=BR%2CCR');
   // Its list takes the focus once it is there.
@@ -83,7 +89,7 @@ test('an entry with choices opens its list with them, and a press elsewhere clos
 });
 
 test('whoever chooses the screen that is open begins it anew, with the focus at its start', async () => {
-  const { screen, path } = await openHome();
+  const { screen, path } = await openHome({ answers: [answered(listStockGroups, { data: [] })] });
   await press(`${ALT('3')}c`);
   const find = screen.getByLabelText('Find', { exact: true });
   await expect.element(find).toHaveFocus();
@@ -268,7 +274,9 @@ test.each([
   ['/accounts/add', 'Account name'],
   ['/transactions/accounting/new?type=journal', 'Narration, row 1'],
 ])('%s: after a pause of editing the keys go on in the same field', async (address, label) => {
-  const { screen } = await openApp(address);
+  const { screen } = await openApp(address, {
+    answers: [answered(listPlaces, { data: [] }), answered(listAccountGroups, { data: [] })],
+  });
   const field = screen.getByLabelText(label, { exact: true });
   await userEvent.type(field, 'Ravi');
   const session = activeSession();

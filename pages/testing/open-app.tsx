@@ -1,40 +1,16 @@
 import { createMemoryHistory, type RouterHistory } from '@tanstack/react-router';
-import type { LastYearState } from '@zarvo/native-contract/books/next-year/last-year';
-import type { OnboardingStatus } from '@zarvo/native-contract/books/onboarding/onboarding';
 import type { HostBridge, TabUpdate } from '@zarvo/native-contract/bridge';
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
-import { expect, vi } from 'vitest';
+import { type HttpRequest, jsonAnswer } from '@zarvo/service/http-message';
+import { expect, onTestFinished, vi } from 'vitest';
 import { cleanup, render } from 'vitest-browser-react';
 import { createAppRouter } from '~/app/router';
 import { ShellDocument } from '~/app/shell-document';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
+import { queryClient } from '~/runtime/books/query-cache';
 import { applyDesktopContext } from '~/runtime/desktop-tab/tab-context';
-
-export const FINISHED_STEPS: OnboardingStatus = {
-  active: false,
-  steps: { details: true, account: true, item: true, bill: true, finished: true },
-  books: true,
-  first_bill: '',
-  missing: [],
-  categories: [],
-};
-
-export const NOTHING_FROM_LAST_YEAR: LastYearState = {
-  previous_year: '',
-  notice: '',
-  unfinished: [],
-  differences: [],
-  notices: [],
-};
-
-const COMPANY = {
-  name: 'Sri Lakshmi Traders',
-  place: 'GUNTUR',
-  gstin: '37ABCDE1234F1Z5',
-  state_code: '37',
-  fy_start_date: '2026-04-01',
-  fy_end_date: '2027-03-31',
-};
+import { type Answered, AnsweringEngine } from './answered';
+import { USUAL_ANSWERS } from './usual-answers';
 
 export interface Asked {
   method: string;
@@ -53,45 +29,71 @@ interface Given {
   body?: unknown;
 }
 
-/** Their answers are bare lists. */
-const LISTS = ['/api/zarvo/accounts', '/api/zarvo/items', '/apis/categories'];
+/** Some tests hold an answer back for good. */
+const SETTLES_WITHIN_MS = 500;
 
-function usualAnswer({ path }: Asked): unknown {
-  if (LISTS.includes(path)) return [];
-  if (path === '/api/collections/company_info/records') {
-    return { items: Object.entries(COMPANY).map(([key, value]) => ({ key, value })) };
-  }
-  if (path === '/api/zarvo/stock-pools/godown-stock') return { data: { locations: [] } };
-  if (path === '/api/zarvo/reference-options') return { data: { items: [], total: 0 } };
-  if (path === '/api/zarvo/document-books') return { data: { books: [], voucher_books: [], series: [] } };
-  if (path === '/api/zarvo/last-year') return { data: NOTHING_FROM_LAST_YEAR };
-  if (path === '/api/zarvo/onboarding') return { data: FINISHED_STEPS };
-  if (path === '/api/zarvo/version') return { product: 'desktop', version: '1.4.2', commit: '', schema: '' };
-  return { items: [], data: [], fonts: [] };
+/** What neither an answer by path nor the usual ones know is then answered with this. */
+const NOTHING = { items: [], data: [], fonts: [] };
+
+/**
+ * A test names what it is about, `answers: [answered(listAccounts, [ravi])]`, and fails where the pages ask for more.
+ * An older one has an `answer` that goes by the text of a path, and gets `NOTHING` for the rest.
+ */
+type Books = { answers?: Answered[]; answer?: never } | { answers?: never; answer: BooksAnswer };
+
+/** Stands in for the network between the pages and their engine. */
+function answerCalls(answers: Answered[], answer?: BooksAnswer) {
+  const asked: Asked[] = [];
+  const engine = new AnsweringEngine([...answers, ...USUAL_ANSWERS]);
+  const unanswered = new Set<string>();
+  const missing = (call: string) => {
+    if (answer) return jsonAnswer(200, NOTHING);
+    unanswered.add(call);
+    return jsonAnswer(501, { message: `This test has no answer for ${call}.` });
+  };
+  vi.stubGlobal('fetch', async (address: string, { method = 'GET', headers, body }: RequestInit = {}) => {
+    const { pathname, search } = new URL(address);
+    const text = typeof body === 'string' ? body : '';
+    const call: Asked = {
+      method,
+      path: pathname,
+      query: search,
+      headers: new Headers(headers),
+      body: JSON.parse(text || '{}'),
+    };
+    asked.push(call);
+    const byPath = (await answer?.(call)) ?? {};
+    const request: HttpRequest = {
+      method,
+      url: pathname + search,
+      headers: Object.fromEntries(call.headers),
+      body: new TextEncoder().encode(text),
+      caller: '',
+    };
+    const told =
+      byPath.body === undefined
+        ? ((await engine.answer(request)) ?? missing(`${method} ${request.url}`))
+        : jsonAnswer(200, byPath.body);
+    // As over any line, the page gets on meanwhile.
+    await new Promise(resolve => setTimeout(resolve));
+    return new Response(told.body.length ? told.body.slice() : null, {
+      status: byPath.status ?? told.status,
+    });
+  });
+  return { asked, unanswered, sent: engine.sent.bind(engine) };
 }
 
 /** The whole application as a desktop tab with open books, whose engine answers what the test says. */
 export async function openApp(
   address = '/',
   {
-    answer = () => undefined,
+    answers = [],
+    answer,
     mode = 'managed_primary',
     history = createMemoryHistory({ initialEntries: [address] }),
-  }: { answer?: BooksAnswer; mode?: LedgerSession['mode']; history?: RouterHistory } = {},
+  }: Books & { mode?: LedgerSession['mode']; history?: RouterHistory } = {},
 ) {
-  const asked: Asked[] = [];
-  vi.stubGlobal('fetch', async (url: string, { method = 'GET', headers, body }: RequestInit = {}) => {
-    const call: Asked = {
-      method,
-      path: new URL(url).pathname,
-      query: new URL(url).search,
-      headers: new Headers(headers),
-      body: JSON.parse(typeof body === 'string' ? body : '{}'),
-    };
-    asked.push(call);
-    const { status = 200, body: given = usualAnswer(call) } = (await answer(call)) ?? {};
-    return new Response(JSON.stringify(given), { status });
-  });
+  const { asked, sent, unanswered } = answerCalls(answers, answer);
   const session: LedgerSession = {
     apiBaseUrl: 'http://127.0.0.1:4100',
     headers: {},
@@ -115,7 +117,15 @@ export async function openApp(
   vi.stubGlobal('zarvoTabs', tabs);
   const router = createAppRouter(history);
   const screen = await render(<ShellDocument router={router} />);
-  return { router, screen, asked, tabs, onForwardedSave, path: () => router.state.location.href };
+  onTestFinished(async () => {
+    // What a test has led to last asks for its answers first: else chance would tell whether one is missed.
+    const isSettled = () => router.state.status === 'idle' && queryClient.isFetching() === 0;
+    if (!answer)
+      await vi.waitUntil(isSettled, { timeout: SETTLES_WITHIN_MS, interval: 10 }).catch(() => undefined);
+    await closeApp();
+    expect([...unanswered], 'calls that the test has no answer for').toEqual([]);
+  });
+  return { router, screen, asked, sent, tabs, onForwardedSave, path: () => router.state.location.href };
 }
 
 /**

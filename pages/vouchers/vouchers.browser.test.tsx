@@ -1,9 +1,14 @@
-import type { VoucherRegisterRow } from '@zarvo/native-contract/books/vouchers/voucher-register';
+import { listIssuedCheques } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
+import {
+  readVoucherRegister,
+  type VoucherRegisterRow,
+} from '@zarvo/native-contract/books/vouchers/voucher-register';
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { sampleAccount } from '~/masters/testing/sample-account';
 import { accessibilityFaults } from '~/testing/accessibility';
+import { answered } from '~/testing/answered';
 import { listedIn } from '~/testing/columns-of';
 import { closeApp, openApp } from '~/testing/open-app';
 
@@ -105,7 +110,10 @@ test('a set-off of GST is typed row after row: a proposed amount keeps nobody fr
 });
 
 test('books that are only read lead from Transactions to what is saved', async () => {
-  const { screen, path } = await openApp('/transactions', { mode: 'managed_readonly' });
+  const { screen, path } = await openApp('/transactions', {
+    answers: [answered(listIssuedCheques, { data: [] }), answered(readVoucherRegister, { data: [] })],
+    mode: 'managed_readonly',
+  });
   await expect.element(screen.getByRole('link', { name: 'View sales' })).toHaveFocus();
   await userEvent.click(screen.getByRole('link', { name: 'Money entries' }));
   await expect.poll(path).toBe('/transactions/accounting');

@@ -5,6 +5,7 @@ import { type BooksDatabase, commitUnsynced } from '@zarvo/service/database';
 import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
 import { refusalAnswer, routeFinder } from '@zarvo/service/routes';
+import { errorAnswer } from '@zarvo/service/storage-refusal';
 import { isGuarded, removesRecords } from '../admin-lock/guarded';
 import { isPinSet } from '../admin-lock/pin';
 import { finishDraft } from '../entry-drafts/drafts';
@@ -94,7 +95,7 @@ export class Writer {
       return answer;
     } catch (error) {
       const reason = asRefusal(error, request.method);
-      this.#endRefused(logId, refusalAnswer(reason).status);
+      this.#endRefused(logId, errorAnswer(reason).status);
       throw reason;
     }
   }

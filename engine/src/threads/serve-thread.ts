@@ -1,8 +1,7 @@
 import { parentPort } from 'node:worker_threads';
 import { type HttpAnswer, type HttpRequest, pathOf } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
-import { refusalAnswer } from '@zarvo/service/routes';
-import { refusalOf } from '@zarvo/service/storage-refusal';
+import { errorAnswer, refusalOf } from '@zarvo/service/storage-refusal';
 import { outlineAnswer } from '../answers/answer-outline';
 import { followFiles } from '../answers/read-files';
 import type { FromThread, TakenChange, ToThread } from './thread-message';
@@ -56,7 +55,7 @@ async function answerOf(service: ThreadService, request: HttpRequest, paused: st
     return await service.answer(request, paused);
   } catch (error) {
     if (!(error instanceof Refusal)) console.error(`${request.method} ${pathOf(request.url)}:`, error);
-    return refusalAnswer(error);
+    return errorAnswer(error);
   }
 }
 

@@ -2,8 +2,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { AddressInfo } from 'node:net';
 import { emptyAnswer, type HttpAnswer, type HttpRequest } from './http-message';
 import { Refusal } from './refusal';
-import { refusalAnswer } from './routes';
-import type { StorageSentences } from './storage-refusal';
+import { errorAnswer, type StorageSentences } from './storage-refusal';
 
 interface HttpServerOptions {
   host: string;
@@ -98,7 +97,7 @@ async function produceAnswer(
   } catch (error) {
     // A caller that hangs up in the middle of its request is no failure of ours.
     if (!(error instanceof Refusal) && incoming.complete) options.failed(error, request);
-    return refusalAnswer(error, options.storage);
+    return errorAnswer(error, options.storage);
   }
 }
 

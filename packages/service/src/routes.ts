@@ -2,7 +2,6 @@ import type { Endpoint, PathParameter } from '@zarvo/native-contract/endpoint';
 import { emptyAnswer, type HttpAnswer, type HttpRequest, jsonAnswer, pathOf } from './http-message';
 import { Refusal } from './refusal';
 import { checked } from './refused-value';
-import { refusalOf, type StorageSentences } from './storage-refusal';
 
 export interface Call<Parameters, Query, Body, Context> {
   parameters: Parameters;
@@ -98,13 +97,8 @@ export function routeFinder<Found extends { endpoint: Pick<Endpoint, 'method' | 
   };
 }
 
-export function refusalAnswer(error: unknown, sentences?: StorageSentences): HttpAnswer {
-  const refusal = refusalOf(error, sentences);
-  if (refusal) {
-    const { status, message, code, data } = refusal;
-    return jsonAnswer(status, { message, ...(code && { code }), ...(data && { data }) });
-  }
-  return jsonAnswer(500, { message: 'Something went wrong here. Please try again.' });
+export function refusalAnswer({ status, message, code, data }: Refusal): HttpAnswer {
+  return jsonAnswer(status, { message, ...(code && { code }), ...(data && { data }) });
 }
 
 function countParameters(segments: string[]): number {

@@ -1,5 +1,7 @@
 import { isDataDiskFull } from './disk-room';
+import type { HttpAnswer } from './http-message';
 import { Refusal } from './refusal';
+import { refusalAnswer } from './routes';
 
 /** What went wrong with the disk or the database on it. */
 type StorageTrouble = 'full' | 'busy' | 'damaged' | 'failing' | 'protected' | 'forbidden';
@@ -55,4 +57,10 @@ export function refusalOf(error: unknown, sentences = ABOUT_BOOKS): Refusal | nu
   if (error instanceof Refusal) return error;
   const trouble = storageTrouble(error);
   return trouble && new Refusal(STATUS[trouble] ?? 500, sentences[trouble]);
+}
+
+/** What the caller is told of any error. */
+export function errorAnswer(error: unknown, sentences?: StorageSentences): HttpAnswer {
+  const refusal = refusalOf(error, sentences);
+  return refusalAnswer(refusal ?? new Refusal(500, 'Something went wrong here. Please try again.'));
 }

@@ -1,22 +1,32 @@
-import type { FooterMessage } from '@zarvo/native-contract/books/footer-messages/footer-messages';
-import { afterEach, expect, test } from 'vitest';
+import {
+  type BookSeries,
+  type DocumentBook,
+  type DocumentBooks,
+  listDocumentBooks,
+} from '@zarvo/native-contract/books/document-books/document-books';
+import {
+  type FooterMessage,
+  listFooterMessages,
+  saveFooterMessages,
+} from '@zarvo/native-contract/books/footer-messages/footer-messages';
+import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { accessibilityFaults } from '~/testing/accessibility';
-import { closeApp, openApp } from '~/testing/open-app';
+import { answered } from '~/testing/answered';
+import { openApp } from '~/testing/open-app';
 
-afterEach(closeApp);
+const bookOf = (id: string, invoice_type: DocumentBook['invoice_type'], description: string) => ({
+  ...{ id, invoice_type, description, account: '', account_name: '', cash_account: '' },
+  ...{ cash_account_name: '', item_categories: [], trade_channel: '' as const, documents: 0 },
+});
+const seriesOf = (id: string, book: string, series: string): BookSeries => ({
+  ...{ id, book, series, voucher_book: '', multi_key: '', current_number: 1, last_number: 0, documents: 0 },
+});
 
-const BOOKS = {
-  books: [
-    { id: 'b1', invoice_type: 'SIN', description: 'Pesticides' },
-    { id: 'b2', invoice_type: 'SIN', description: 'Seeds' },
-    { id: 'b3', invoice_type: 'PIN', description: 'Purchases' },
-  ],
-  series: [
-    { id: 's1', book: 'b1', series: 'P-' },
-    { id: 's2', book: 'b2', series: 'S-' },
-  ],
+const BOOKS: DocumentBooks = {
+  books: [bookOf('b1', 'SIN', 'Pesticides'), bookOf('b2', 'SIN', 'Seeds'), bookOf('b3', 'PIN', 'Purchases')],
+  series: [seriesOf('s1', 'b1', 'P-'), seriesOf('s2', 'b2', 'S-')],
   voucher_books: [],
 };
 
@@ -27,20 +37,19 @@ async function openFooter(address = '/settings/footer-messages') {
     { id: 'm3', message: 'Old line', sort_order: 1, series: [] },
   ];
   const open = await openApp(address, {
-    answer: ({ method, path, body }) => {
-      if (path === '/api/zarvo/document-books') return { body: { data: BOOKS } };
-      if (path !== '/api/zarvo/footer-messages') return;
-      if (method === 'GET') return { body: { data: messages } };
-      const { series, messages: texts } = body as { series: string[]; messages: string[] };
-      const lines = texts.map((message, index) => ({
-        ...{ id: `n${index}`, message, sort_order: index + 1, series },
-      }));
-      messages.splice(0, messages.length, ...lines);
-      return {};
-    },
+    answers: [
+      answered(listDocumentBooks, { data: BOOKS }),
+      answered(listFooterMessages, () => ({ data: messages })),
+      answered(saveFooterMessages, ({ body: { series, messages: texts } }) => {
+        const lines = texts.map((message, index) => ({
+          ...{ id: `n${index}`, message, sort_order: index + 1, series },
+        }));
+        messages.splice(0, messages.length, ...lines);
+      }),
+    ],
   });
   await expect.element(open.screen.getByRole('grid', { name: 'Footer Messages' })).toHaveFocus();
-  const sent = () => open.asked.filter(({ method }) => method === 'PUT').map(({ body }) => body);
+  const sent = () => open.sent(saveFooterMessages).map(({ body }) => body);
   return { ...open, sent };
 }
 

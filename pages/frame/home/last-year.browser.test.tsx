@@ -1,8 +1,14 @@
-import type { LastYearState } from '@zarvo/native-contract/books/next-year/last-year';
+import {
+  followLastYear,
+  type LastYearState,
+  readLastYear,
+} from '@zarvo/native-contract/books/next-year/last-year';
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { queryClient } from '~/runtime/books/query-cache';
-import { NOTHING_FROM_LAST_YEAR, openApp } from '~/testing/open-app';
+import { answered, recorded } from '~/testing/answered';
+import { openApp } from '~/testing/open-app';
+import { NOTHING_FROM_LAST_YEAR } from '~/testing/usual-answers';
 
 const DRAFT: LastYearState['unfinished'][number] = {
   ...{ id: 'abcdefghijklmno', family: 'bill', kind: 'SIN', document_id: '', number: '', party: 'Ravi' },
@@ -23,40 +29,36 @@ test('the new year’s Home asks once about openings that last year has left beh
     previous_year: '2025-26',
     differences: [{ name: 'Cash', opening: '₹100.00 Dr', closing: '₹250.00 Dr' }],
   };
-  const { asked } = await openApp('/', {
-    answer({ path }) {
-      if (path === '/api/zarvo/last-year') return { body: { data: state } };
-      if (path !== '/api/zarvo/last-year/follow') return undefined;
-      state = { ...NOTHING_FROM_LAST_YEAR, notices: ['Cheque 2 was cleared in both years.'] };
-      return { body: { data: { notices: state.notices } } };
-    },
+  const { sent } = await openApp('/', {
+    answers: [
+      answered(readLastYear, () => ({ data: state })),
+      answered(followLastYear, () => {
+        state = { ...NOTHING_FROM_LAST_YEAR, notices: ['Cheque 2 was cleared in both years.'] };
+        return { data: { notices: state.notices } };
+      }),
+    ],
   });
   await expect.element(page.getByRole('row', { name: 'Cash ₹100.00 Dr ₹250.00 Dr' })).toBeVisible();
   await userEvent.click(page.getByRole('button', { name: 'Take over what 2025-26 closes with' }));
   await expect.element(page.getByText('Cheque 2 was cleared in both years.')).toBeVisible();
   expect(page.getByRole('row', { name: /Cash/ }).elements()).toEqual([]);
-  expect(asked.find(({ path }) => path.endsWith('/follow'))?.body).toEqual({ answer: 'yes' });
+  expect(sent(followLastYear).map(({ body }) => body)).toEqual([{ answer: 'yes' }]);
 });
 
 test('Home names what was begun last year and never saved', async () => {
   const unfinished = { ...NOTHING_FROM_LAST_YEAR, previous_year: '2025-26', unfinished: [DRAFT] };
-  await openApp('/', {
-    answer: ({ path }) => (path === '/api/zarvo/last-year' ? { body: { data: unfinished } } : undefined),
-  });
+  await openApp('/', { answers: [answered(readLastYear, { data: unfinished })] });
   await expect.element(page.getByText('2025-26 has 1 unfinished entry.')).toBeVisible();
   await expect.element(page.getByText(/^New sale.*, Ravi, ₹1,200.00, 20-03-2026 17:05$/)).toBeVisible();
 });
 
 test('a year that has ended says so', async () => {
-  const items = [
+  const company = [
     { key: 'name', value: 'Sri Lakshmi Traders' },
     { key: 'fy_start_date', value: '2024-04-01' },
     { key: 'fy_end_date', value: '2025-03-31' },
   ];
-  await openApp('/', {
-    answer: ({ path }) =>
-      path === '/api/collections/company_info/records' ? { body: { items } } : undefined,
-  });
+  await openApp('/', { answers: [recorded('company_info', company)] });
   await expect.element(page.getByText('This year ended on 31-03-2025.')).toBeVisible();
   await userEvent.click(page.getByRole('button', { name: 'Company and year', exact: true }));
   await expect.element(page.getByRole('dialog', { name: 'Company and year' })).toBeVisible();

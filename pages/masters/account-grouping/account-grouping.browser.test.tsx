@@ -1,8 +1,15 @@
-import { afterEach, expect, test } from 'vitest';
+import {
+  listAccountGroups,
+  saveAccountGrouping,
+} from '@zarvo/native-contract/books/account-groups/account-groups';
+import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
+import { Refusal } from '@zarvo/service/refusal';
+import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { accessibilityFaults } from '~/testing/accessibility';
-import { type BooksAnswer, closeApp, openApp } from '~/testing/open-app';
+import { answered } from '~/testing/answered';
+import { openApp } from '~/testing/open-app';
 import { sampleAccount } from '../testing/sample-account';
 
 const accounts = [
@@ -10,18 +17,18 @@ const accounts = [
   sampleAccount({ id: 'a2', display_name: 'Bharat', city: 'Tenali' }),
   sampleAccount({ id: 'a3', display_name: 'Chandra', city: 'Tenali' }),
 ];
-const groups = ['Sundry Debtors', 'Sundry Creditors'].map(name => ({ id: name, name }));
-
-const answer: BooksAnswer = ({ method, path }) => {
-  if (path === '/api/zarvo/accounts') return { body: accounts };
-  if (path === '/api/zarvo/account-groups') return { body: { data: groups } };
-  return method === 'PUT' ? { status: 400, body: { message: 'The books are busy.' } } : undefined;
-};
-
-afterEach(closeApp);
+const groups = ['Sundry Debtors', 'Sundry Creditors'].map(name => ({
+  ...{ id: name, name, classification: '', schedule_number: 0 },
+}));
 
 test('what is typed under one choice stays under the next, and only changed accounts are sent', async () => {
-  const { screen, asked, path } = await openApp('/accounts/grouping', { answer });
+  const { screen, sent, path } = await openApp('/accounts/grouping', {
+    answers: [
+      answered(listAccounts, accounts),
+      answered(listAccountGroups, { data: groups }),
+      answered(saveAccountGrouping, new Refusal(400, 'The books are busy.')),
+    ],
+  });
   await expect.element(screen.getByText('3 accounts', { exact: true })).toBeVisible();
   await expect.element(screen.getByRole('grid')).toHaveFocus();
   await userEvent.keyboard('{ArrowRight}{ArrowRight}{ArrowRight}sundry{Enter}');
@@ -41,7 +48,7 @@ test('what is typed under one choice stays under the next, and only changed acco
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByRole('alert')).toHaveTextContent('Not saved — The books are busy.');
   await expect.element(screen.getByText('3 changed — F3 saves')).toBeVisible();
-  expect(asked.find(({ method }) => method === 'PUT')?.body.accounts).toEqual([
+  expect(sent(saveAccountGrouping)[0]?.body.accounts).toEqual([
     { id: 'a1', account_group: 'Sundry Debtors', representative: '', area: 'GUNTUR' },
     { id: 'a2', account_group: '', representative: 'RAVI KUMAR', area: 'TENALI' },
     { id: 'a3', account_group: '', representative: 'RAVI KUMAR', area: 'TENALI' },

@@ -1,23 +1,31 @@
-import { afterEach, expect, test } from 'vitest';
+import {
+  createAccountGroup,
+  listAccountGroups,
+  removeAccountGroup,
+  updateAccountGroup,
+} from '@zarvo/native-contract/books/account-groups/account-groups';
+import { Refusal } from '@zarvo/service/refusal';
+import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { accessibilityFaults } from '~/testing/accessibility';
-import { closeApp, openApp } from '~/testing/open-app';
+import { answered } from '~/testing/answered';
+import { openApp } from '~/testing/open-app';
 
 const IN_USE = 'An account is in this group.';
-
-afterEach(closeApp);
 
 test('groups are found by type, added and changed; a refusal leaves the form as it is', async () => {
   const groups = [
     { id: 'g1', name: 'Sundry Debtors', classification: 'asset', schedule_number: 0 },
     { id: 'g2', name: 'Old heading', classification: 'reserve', schedule_number: 12 },
   ];
-  const { screen, asked } = await openApp('/accounts/?view=groups', {
-    answer: ({ method, path }) => {
-      if (method === 'DELETE') return { status: 400, body: { message: IN_USE } };
-      return path === '/api/zarvo/account-groups' ? { body: { data: groups } } : undefined;
-    },
+  const { screen, sent } = await openApp('/accounts/?view=groups', {
+    answers: [
+      answered(listAccountGroups, { data: groups }),
+      answered(createAccountGroup, { data: 'g3' }),
+      answered(updateAccountGroup, undefined),
+      answered(removeAccountGroup, new Refusal(400, IN_USE)),
+    ],
   });
   const search = screen.getByRole('combobox', { name: 'Search account groups' });
   await expect.element(screen.getByRole('option', { name: 'Sundry Debtors' })).toHaveTextContent('Asset—');
@@ -41,13 +49,13 @@ test('groups are found by type, added and changed; a refusal leaves the form as 
   await userEvent.fill(screen.getByLabelText('Group name'), 'Reserves');
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByText('Reserves saved.')).toBeVisible();
-  expect(asked.filter(({ method }) => /POST|PUT/.test(method)).map(({ path, body }) => [path, body])).toEqual(
-    [
-      [
-        '/api/zarvo/account-groups',
-        { name: 'Long  term loans', classification: 'liability', schedule_number: 12 },
-      ],
-      ['/api/zarvo/account-groups/g2', { name: 'Reserves', classification: 'reserve', schedule_number: 12 }],
-    ],
-  );
+  expect(sent(createAccountGroup).map(({ body }) => body)).toEqual([
+    { name: 'Long  term loans', classification: 'liability', schedule_number: 12 },
+  ]);
+  expect(sent(updateAccountGroup)).toMatchObject([
+    {
+      parameters: { id: 'g2' },
+      body: { name: 'Reserves', classification: 'reserve', schedule_number: 12 },
+    },
+  ]);
 });

@@ -1,19 +1,23 @@
-import { afterEach, expect, test } from 'vitest';
+import { listAccountTypes, saveAccountTypeOrder } from '@zarvo/native-contract/books/accounts/account-types';
+import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
+import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
-import { closeApp, openApp } from '~/testing/open-app';
-
-afterEach(closeApp);
+import { answered } from '~/testing/answered';
+import { openApp } from '~/testing/open-app';
+import { sampleAccount } from '../testing/sample-account';
 
 test('types move by key or by a typed place, and the whole order is saved', async () => {
-  let types = ['Cash', 'Bank', 'Sales', 'Income'].map(name => ({ id: name, name }));
-  const { screen, asked } = await openApp('/settings/account-order', {
-    answer: ({ method, path, body }) => {
-      if (path === '/api/zarvo/accounts') return { body: [{ account_type: 'Bank' }] };
-      if (path === '/api/zarvo/account-types') return { body: { data: types } };
-      if (method === 'PUT') types = (body.ids as string[]).map(id => ({ id, name: id }));
-      return undefined;
-    },
+  const typesOf = (names: string[]) => names.map((name, place) => ({ id: name, name, display_order: place }));
+  let types = typesOf(['Cash', 'Bank', 'Sales', 'Income']);
+  const { screen, sent } = await openApp('/settings/account-order', {
+    answers: [
+      answered(listAccounts, [sampleAccount({ account_type: 'Bank' })]),
+      answered(listAccountTypes, () => ({ data: types })),
+      answered(saveAccountTypeOrder, ({ body }) => {
+        types = typesOf(body.ids);
+      }),
+    ],
   });
   await expect.element(screen.getByRole('grid')).toHaveFocus();
   await expect.element(screen.getByRole('row').nth(1)).toHaveTextContent('2Bank1');
@@ -29,6 +33,6 @@ test('types move by key or by a typed place, and the whole order is saved', asyn
   await expect
     .element(screen.getByText('Order saved. The trial balance and final accounts follow it.'))
     .toBeVisible();
-  expect(asked.find(({ method }) => method === 'PUT')?.body.ids).toEqual(['Bank', 'Sales', 'Income', 'Cash']);
+  expect(sent(saveAccountTypeOrder)[0]?.body.ids).toEqual(['Bank', 'Sales', 'Income', 'Cash']);
   await expect.element(save).toBeDisabled();
 });

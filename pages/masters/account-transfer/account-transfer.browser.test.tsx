@@ -1,9 +1,16 @@
-import type { AccountMergePreview } from '@zarvo/native-contract/books/accounts/account-merge';
-import { afterEach, expect, test } from 'vitest';
+import {
+  type AccountMergePreview,
+  mergeAccounts,
+  previewAccountMerge,
+} from '@zarvo/native-contract/books/accounts/account-merge';
+import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
+import { Refusal } from '@zarvo/service/refusal';
+import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { accessibilityFaults } from '~/testing/accessibility';
-import { closeApp, openApp } from '~/testing/open-app';
+import { answered } from '~/testing/answered';
+import { openApp } from '~/testing/open-app';
 import { sampleAccount } from '../testing/sample-account';
 
 const TWICE = sampleAccount({ id: 'account00000001', display_name: 'Ravi Kumar' });
@@ -28,23 +35,22 @@ const preview: AccountMergePreview = {
   drafts: 0,
 };
 
-afterEach(closeApp);
-
 test('two accounts are merged by keys, after a question that shows what goes wrong', async () => {
   let accounts = [TWICE, KEPT, CASH];
   let busy = true;
-  const { screen, asked, path } = await openApp('/accounts/transfer', {
-    answer: ({ method, path, body }) => {
-      if (path === '/api/zarvo/accounts') return { body: accounts };
-      if (path !== '/api/zarvo/account-merge') return;
-      if (method === 'GET') return { body: { data: preview } };
-      if (busy) {
-        busy = false;
-        return { status: 400, body: { message: 'The books are busy.' } };
-      }
-      accounts = accounts.filter(({ id }) => id !== body.remove);
-      return {};
-    },
+  const { screen, asked, sent, path } = await openApp('/accounts/transfer', {
+    answers: [
+      answered(listAccounts, () => accounts),
+      answered(previewAccountMerge, { data: preview }),
+      answered(mergeAccounts, ({ body }) => {
+        if (busy) {
+          busy = false;
+          return new Refusal(400, 'The books are busy.');
+        }
+        accounts = accounts.filter(({ id }) => id !== body.remove);
+        return undefined;
+      }),
+    ],
   });
   const remove = screen.getByRole('combobox', { name: 'Account to remove' });
   await expect.element(remove).toHaveFocus();
@@ -63,17 +69,17 @@ test('two accounts are merged by keys, after a question that shows what goes wro
   await expect.element(remove).toHaveValue('');
   expect(path()).toBe(`/accounts/transfer?keep=${KEPT.id}`);
   const merge = asked.findLastIndex(({ method }) => method === 'POST');
-  expect(asked[merge]?.body).toEqual({ remove: TWICE.id, keep: KEPT.id });
+  expect(sent(mergeAccounts).at(-1)?.body).toEqual({ remove: TWICE.id, keep: KEPT.id });
   // What is gone can't be previewed any more.
   expect(asked.slice(merge + 1).map(({ path }) => path)).not.toContain('/api/zarvo/account-merge');
 });
 
 test('a pair that can’t be merged says so, and an account is never merged into itself', async () => {
   const { screen, path } = await openApp(`/accounts/transfer?remove=${TWICE.id}&keep=${CASH.id}`, {
-    answer: ({ path }) => {
-      if (path === '/api/zarvo/accounts') return { body: [TWICE, KEPT, CASH] };
-      return path === '/api/zarvo/account-merge' ? { status: 400, body: { message: RULE } } : undefined;
-    },
+    answers: [
+      answered(listAccounts, [TWICE, KEPT, CASH]),
+      answered(previewAccountMerge, new Refusal(400, RULE)),
+    ],
   });
   await expect.element(screen.getByRole('alert')).toHaveTextContent(RULE);
   await expect.element(screen.getByRole('button', { name: 'Merge' })).toBeDisabled();

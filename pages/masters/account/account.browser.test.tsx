@@ -1,8 +1,13 @@
-import { afterEach, expect, test } from 'vitest';
+import { listAccountGroups } from '@zarvo/native-contract/books/account-groups/account-groups';
+import { updateAccountAddress } from '@zarvo/native-contract/books/accounts/account-addresses';
+import { type Account, getAccount, updateAccount } from '@zarvo/native-contract/books/accounts/accounts';
+import { listPlaces } from '@zarvo/native-contract/books/places/places';
+import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { accessibilityFaults } from '~/testing/accessibility';
-import { type BooksAnswer, closeApp, openApp } from '~/testing/open-app';
+import { answered, recorded } from '~/testing/answered';
+import { closeApp, openApp } from '~/testing/open-app';
 import { blankAddress } from '../account-addresses';
 import { sampleAccount } from '../testing/sample-account';
 
@@ -18,15 +23,18 @@ const ACCOUNT = sampleAccount({
 });
 const PAGE = `/accounts/${ACCOUNT.id}`;
 
-const answer: BooksAnswer = ({ path }) => {
-  if (path === `/api/zarvo${PAGE}`) return { body: ACCOUNT };
-  return undefined;
-};
-
-afterEach(closeApp);
+const answersWith = (account: () => Account) => [
+  answered(getAccount, account),
+  answered(listPlaces, { data: [] }),
+  answered(listAccountGroups, { data: [] }),
+  answered(updateAccount, undefined),
+  answered(updateAccountAddress, undefined),
+  recorded('account_types', [{ id: 't1', name: 'Customer', display_order: 1, statement: '' }]),
+];
+const answers = answersWith(() => ACCOUNT);
 
 test('one key leads from an account to its ledger, and on a copy of the books no key changes it', async () => {
-  const open = await openApp(PAGE, { answer });
+  const open = await openApp(PAGE, { answers });
   await expect.element(open.screen.getByText('₹200.00 Dr')).toBeVisible();
   await expect
     .element(open.screen.getByRole('row', { selected: true }))
@@ -38,7 +46,7 @@ test('one key leads from an account to its ledger, and on a copy of the books no
   await expect.poll(open.path).toBe(`/transactions/accounting/new?type=receipt&account=${ACCOUNT.id}`);
   await closeApp();
 
-  const copy = await openApp(PAGE, { answer, mode: 'managed_readonly' });
+  const copy = await openApp(PAGE, { answers, mode: 'managed_readonly' });
   await expect.element(copy.screen.getByText('₹200.00 Dr')).toBeVisible();
   await expect.element(copy.screen.getByRole('link', { name: /edit|add/i })).not.toBeInTheDocument();
   await userEvent.keyboard('erp');
@@ -50,7 +58,7 @@ test('one key leads from an account to its ledger, and on a copy of the books no
 });
 
 test('a GSTIN that was saved without an address stays; a new one needs the whole address', async () => {
-  const { screen, asked, path } = await openApp(`${PAGE}/addresses/address00000002`, { answer });
+  const { screen, sent, path } = await openApp(`${PAGE}/addresses/address00000002`, { answers });
   const named = (label: string) => screen.getByLabelText(label, { exact: true });
   await expect.element(named('City / village')).toHaveFocus();
   await expect.element(named('State code')).toHaveAttribute('readonly');
@@ -68,9 +76,12 @@ test('a GSTIN that was saved without an address stays; a new one needs the whole
   await userEvent.fill(named('GST number'), '37ABCDE1234F1Z5');
   await userEvent.keyboard('{Enter}');
   await expect.poll(path).toBe(PAGE);
-  const saved = asked.find(({ method }) => method === 'PATCH');
-  expect(saved?.path).toBe('/api/zarvo/account-addresses/address00000002');
-  expect(saved?.body).toMatchObject({ account: ACCOUNT.id, gstin: '37ABCDE1234F1Z5', state_code: '37' });
+  expect(sent(updateAccountAddress)).toMatchObject([
+    {
+      parameters: { id: 'address00000002' },
+      body: { account: ACCOUNT.id, gstin: '37ABCDE1234F1Z5', state_code: '37' },
+    },
+  ]);
 });
 
 test('a changed phone puts back nothing that another computer has saved meanwhile', async () => {
@@ -83,23 +94,14 @@ test('a changed phone puts back nothing that another computer has saved meanwhil
     city: 'Tenali',
     display_name: 'Ravi, Tenali',
   });
-  const open = (address: string) =>
-    openApp(PAGE + address, {
-      answer: call => {
-        if (call.path === `/api/zarvo${PAGE}`) return { body: account };
-        if (call.path === '/api/collections/account_types/records') {
-          return { body: { items: [{ id: 't1', name: 'Customer' }] } };
-        }
-        return answer(call);
-      },
-    });
+  const open = (address: string) => openApp(PAGE + address, { answers: answersWith(() => account) });
   const form = await open('/edit');
   await userEvent.fill(form.screen.getByLabelText('Phone', { exact: true }), '9848012345');
   await userEvent.fill(form.screen.getByLabelText('Business name', { exact: true }), 'Ravi Kumar');
   account = { ...account, opening_balance: 5000, city: 'Repalle', display_name: 'Ravi, Repalle' };
   await userEvent.keyboard('{F3}');
   await expect.poll(form.path).toBe(PAGE);
-  expect(form.asked.find(({ method }) => method === 'PUT')?.body).toMatchObject({
+  expect(form.sent(updateAccount)[0]?.body).toMatchObject({
     phone: '9848012345',
     opening_balance: 5000,
     display_name: 'Ravi Kumar, Repalle',
@@ -112,6 +114,9 @@ test('a changed phone puts back nothing that another computer has saved meanwhil
   if (first) account = { ...account, addresses: [{ ...first, pincode: '522201' }, ...others] };
   await userEvent.keyboard('{F3}');
   await expect.poll(address.path).toBe(PAGE);
-  const sent = address.asked.find(({ method }) => method === 'PATCH')?.body;
-  expect(sent).toMatchObject({ phone: '9848012345', pincode: '522201', place: 'Tenali' });
+  expect(address.sent(updateAccountAddress)[0]?.body).toMatchObject({
+    phone: '9848012345',
+    pincode: '522201',
+    place: 'Tenali',
+  });
 });

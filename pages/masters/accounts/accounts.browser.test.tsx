@@ -1,19 +1,18 @@
+import { getAccount, listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
 import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
-import { type BooksAnswer, closeApp, openApp } from '~/testing/open-app';
+import { answered } from '~/testing/answered';
+import { openApp } from '~/testing/open-app';
 import { sampleAccount } from '../testing/sample-account';
 
-afterEach(closeApp);
-
-const answer: BooksAnswer = ({ path }) =>
-  path === '/api/zarvo/accounts' ? { body: [sampleAccount({ total_debit: 12_345_678 })] } : undefined;
+const answers = [answered(listAccounts, [sampleAccount({ total_debit: 12_345_678 })])];
 
 beforeEach(() => page.viewport(1024, 600));
 afterEach(() => page.viewport(1280, 800));
 
 test('on a small screen every account stands with its balance in sight', async () => {
-  const { screen } = await openApp('/accounts', { answer });
+  const { screen } = await openApp('/accounts', { answers });
   const balance = screen.getByRole('gridcell', { name: '1,23,45,678.00 Dr' });
   await expect.element(balance).toBeVisible();
   expect(balance.element().getBoundingClientRect().right).toBeLessThanOrEqual(1024);
@@ -25,7 +24,7 @@ test('text that leaves no room for the list brings it into sight once the keys g
   onTestFinished(() => {
     style.fontSize = '';
   });
-  const { screen } = await openApp('/accounts', { answer });
+  const { screen } = await openApp('/accounts', { answers });
   const name = screen.getByRole('gridcell').first();
   await expect.element(screen.getByLabelText('Find')).toHaveFocus();
   // What stays at the window's foot may stand over it.
@@ -45,7 +44,10 @@ test('Find lists who has the text, and Enter is at the one who was meant; else i
     sampleAccount({ id: `account0000000${place}`, display_name: name }),
   );
   const { screen, path } = await openApp('/accounts', {
-    answer: asked => (asked.path === '/api/zarvo/accounts' ? { body: accounts } : undefined),
+    answers: [
+      answered(listAccounts, accounts),
+      answered(getAccount, ({ parameters }) => sampleAccount(parameters)),
+    ],
   });
   await expect.element(screen.getByLabelText('Find')).toHaveFocus();
   await userEvent.keyboard('rvkm');

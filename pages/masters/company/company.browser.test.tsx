@@ -2,7 +2,8 @@ import { afterEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { accessibilityFaults } from '~/testing/accessibility';
-import { closeApp, FINISHED_STEPS, openApp } from '~/testing/open-app';
+import { closeApp, openApp } from '~/testing/open-app';
+import { FINISHED_STEPS } from '~/testing/usual-answers';
 
 afterEach(closeApp);
 

@@ -1,36 +1,44 @@
-import { afterEach, expect, test } from 'vitest';
+import { listAccountGroups } from '@zarvo/native-contract/books/account-groups/account-groups';
+import { createAccount, getAccount } from '@zarvo/native-contract/books/accounts/accounts';
+import { listPlaces } from '@zarvo/native-contract/books/places/places';
+import { Refusal, wrongField } from '@zarvo/service/refusal';
+import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import type { EntryReturn } from '~/runtime/navigation/entry-return';
 import { accessibilityFaults } from '~/testing/accessibility';
-import { type BooksAnswer, closeApp, openApp } from '~/testing/open-app';
+import { type Answered, answered, recorded } from '~/testing/answered';
+import { openApp } from '~/testing/open-app';
 import { sampleAccount } from '../testing/sample-account';
 
-const TYPES = ['Customer', 'Expense'].map(name => ({ id: name, name }));
+const TYPES = ['Customer', 'Expense'].map((name, place) => ({
+  ...{ id: name, name, display_order: place, statement: '' },
+}));
 const NEW_ID = 'account00000001';
 const TAKEN = 'Another account already has the ledger name Rama Rao, Guntur.';
 
-const lists: BooksAnswer = ({ path, method }) => {
-  if (path === '/api/collections/account_types/records') return { body: { items: TYPES } };
-  if (path === '/api/zarvo/places') return { body: { data: [{ id: 'p', name: 'GUNTUR' }] } };
-  if (path === '/api/zarvo/accounts' && method === 'POST') return { body: { data: NEW_ID } };
-  if (path === `/api/zarvo/accounts/${NEW_ID}`) return { body: sampleAccount({ display_name: 'Rama Rao' }) };
-  return undefined;
-};
+const BOOKS: Answered[] = [
+  recorded('account_types', TYPES),
+  answered(listPlaces, { data: [{ id: 'p', name: 'GUNTUR' }] }),
+  answered(listAccountGroups, { data: [] }),
+  answered(createAccount, { data: NEW_ID }),
+  answered(getAccount, sampleAccount({ id: NEW_ID, display_name: 'Rama Rao' })),
+];
 
 // Any screen can ask for a party; this one needs no answers of its own.
 const CALLER = '/settings/keyboard';
 
-afterEach(closeApp);
-
 test('an account is added by keys alone; what is wrong stands beside its field and nothing typed is lost', async () => {
   let taken = true;
-  const { screen, asked, path } = await openApp('/accounts/add', {
-    answer: call => {
-      if (call.method !== 'POST' || !taken) return lists(call);
-      taken = false;
-      return { status: 400, body: { message: TAKEN, data: { display_name: { message: TAKEN } } } };
-    },
+  const { screen, sent, path } = await openApp('/accounts/add', {
+    answers: [
+      answered(createAccount, () => {
+        if (!taken) return { data: NEW_ID };
+        taken = false;
+        return wrongField('display_name', TAKEN);
+      }),
+      ...BOOKS,
+    ],
   });
   const named = (label: string) => screen.getByLabelText(label, { exact: true });
   await expect.element(named('Account name')).toHaveFocus();
@@ -53,7 +61,7 @@ test('an account is added by keys alone; what is wrong stands beside its field a
   await userEvent.keyboard('Rama Rao, Brodipet{F3}{F3}');
 
   await expect.poll(path).toBe(`/accounts/${NEW_ID}`);
-  const [, saved, ...more] = asked.filter(({ method }) => method === 'POST');
+  const [, saved, ...more] = sent(createAccount);
   expect(more).toEqual([]);
   expect(saved?.body).toMatchObject({
     legal_name: 'Rama Rao',
@@ -69,8 +77,7 @@ test('an account is added by keys alone; what is wrong stands beside its field a
 
 test('types that cannot be read leave the form as it stands, and say why', async () => {
   const { screen, asked } = await openApp('/accounts/add', {
-    answer: call =>
-      call.path.includes('account_types') ? { status: 400, body: { message: 'Busy.' } } : lists(call),
+    answers: [recorded('account_types', new Refusal(400, 'Busy.')), ...BOOKS],
   });
   const name = screen.getByLabelText('Account name', { exact: true });
   await expect.element(name).toHaveFocus();
@@ -82,13 +89,11 @@ test('types that cannot be read leave the form as it stands, and say why', async
 
 test('as a first step it waits for the usual type, and what is typed meanwhile is not lost', async () => {
   let answerTypes = () => {};
+  const types = new Promise<typeof TYPES>(resolve => {
+    answerTypes = () => resolve(TYPES);
+  });
   const { router, screen, asked } = await openApp(CALLER, {
-    answer: call =>
-      call.path === '/api/collections/account_types/records'
-        ? new Promise(resolve => {
-            answerTypes = () => resolve({ body: { items: TYPES } });
-          })
-        : lists(call),
+    answers: [recorded('account_types', () => types), ...BOOKS],
   });
   await router.navigate({ to: '/accounts/add', state: { firstStep: 'account' } });
   await expect.element(screen.getByRole('heading', { name: 'Add account' })).toBeVisible();
@@ -102,7 +107,7 @@ test('as a first step it waits for the usual type, and what is typed meanwhile i
 });
 
 test('for a bill it starts with what the bill knows, and goes back as its party', async () => {
-  const { router, screen, asked } = await openApp(CALLER, { answer: lists });
+  const { router, screen, sent } = await openApp(CALLER, { answers: BOOKS });
   await expect.poll(() => router.state.status).toBe('idle');
   const entryReturn: EntryReturn = {
     href: CALLER,
@@ -118,7 +123,7 @@ test('for a bill it starts with what the bill knows, and goes back as its party'
   await userEvent.keyboard('{F3}');
   await expect.poll(() => router.state.location.state.entryAdded).toMatchObject({ account: NEW_ID });
   expect(router.state.location.pathname).toBe(CALLER);
-  expect(asked.find(({ method }) => method === 'POST')?.body).toMatchObject({
+  expect(sent(createAccount)[0]?.body).toMatchObject({
     account_type: 'Customer',
     addresses: [{ place: 'Guntur', state_code: '37' }],
   });

@@ -1,26 +1,28 @@
-import { afterEach, expect, test } from 'vitest';
+import { listPlaces, type Place, savePlaces } from '@zarvo/native-contract/books/places/places';
+import { Refusal } from '@zarvo/service/refusal';
+import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { accessibilityFaults } from '~/testing/accessibility';
-import { closeApp, openApp } from '~/testing/open-app';
-
-afterEach(closeApp);
+import { answered } from '~/testing/answered';
+import { openApp } from '~/testing/open-app';
 
 async function openPlaces(...names: string[]) {
   const places = names.map((name, index) => ({ id: `p${index}`, name }));
   const failures: string[] = [];
   const open = await openApp('/accounts/places', {
-    answer: ({ method, path, body }) => {
-      if (path !== '/api/zarvo/places') return;
-      if (method === 'GET') return { body: { data: places } };
-      const message = failures.pop();
-      if (message) return { status: 400, body: { message } };
-      const sent = (body.names as string[]).toSorted().map(name => ({ id: `s${name}`, name }));
-      places.splice(0, places.length, ...sent);
-      return {};
-    },
+    answers: [
+      answered(listPlaces, () => ({ data: places })),
+      answered(savePlaces, ({ body }) => {
+        const message = failures.pop();
+        if (message) return new Refusal(400, message);
+        const saved = body.names.toSorted().map(name => ({ id: `s${name}`, name }));
+        places.splice(0, places.length, ...saved);
+        return undefined;
+      }),
+    ],
   });
-  const saved = () => open.asked.filter(({ method }) => method === 'PUT').map(({ body }) => body.names);
+  const saved = () => open.sent(savePlaces).map(({ body }) => body.names);
   await expect.element(open.screen.getByRole('grid', { name: 'Places' })).toHaveFocus();
   return { ...open, places, failures, saved };
 }
@@ -65,11 +67,11 @@ test('a refused save says why and loses nothing', async () => {
 
 test('whoever types before the places have come changes the first of them', async () => {
   let come = () => {};
-  const places = new Promise<{ body: unknown }>(resolve => {
-    come = () => resolve({ body: { data: [{ id: 'p0', name: 'BAPATLA' }] } });
+  const places = new Promise<{ data: Place[] }>(resolve => {
+    come = () => resolve({ data: [{ id: 'p0', name: 'BAPATLA' }] });
   });
   const { screen } = await openApp('/accounts/places', {
-    answer: ({ path }) => (path === '/api/zarvo/places' ? places : undefined),
+    answers: [answered(listPlaces, () => places)],
   });
   await expect.element(screen.getByRole('grid', { name: 'Places' })).toHaveFocus();
   await userEvent.keyboard('bhatti');
@@ -79,6 +81,9 @@ test('whoever types before the places have come changes the first of them', asyn
 });
 
 test('an empty copy of the books does not ask for a first place', async () => {
-  const { screen } = await openApp('/accounts/places', { mode: 'managed_readonly' });
+  const { screen } = await openApp('/accounts/places', {
+    answers: [answered(listPlaces, { data: [] })],
+    mode: 'managed_readonly',
+  });
   await expect.element(screen.getByText('No places yet.', { exact: true })).toBeVisible();
 });

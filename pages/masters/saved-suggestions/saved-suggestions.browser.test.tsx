@@ -1,11 +1,15 @@
-import type { ReferenceOption } from '@zarvo/native-contract/books/company/reference-options';
-import { afterEach, expect, test } from 'vitest';
+import {
+  listReferenceOptions,
+  type ReferenceOption,
+  updateReferenceOption,
+} from '@zarvo/native-contract/books/company/reference-options';
+import { Refusal } from '@zarvo/service/refusal';
+import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { accessibilityFaults } from '~/testing/accessibility';
-import { closeApp, openApp } from '~/testing/open-app';
-
-afterEach(closeApp);
+import { answered } from '~/testing/answered';
+import { openApp } from '~/testing/open-app';
 
 test('a suggestion is found by its group, changed and added by keys; a refused one stays open', async () => {
   const saved: ReferenceOption[] = [
@@ -13,15 +17,14 @@ test('a suggestion is found by its group, changed and added by keys; a refused o
     { id: 'r2', kind: 'narration', label: 'Rent of the godown', category: 'Monthly', sort_order: 0 },
   ];
   const failures = ['The books are busy.'];
-  const { screen, asked } = await openApp('/settings/suggestions', {
-    answer: ({ method, path }) => {
-      if (!path.startsWith('/api/zarvo/reference-options')) return;
-      if (method === 'GET') {
-        return { body: { data: { items: saved, total: saved.length, page: 1, per_page: 200 } } };
-      }
-      const message = failures.pop();
-      return message ? { status: 400, body: { message } } : {};
-    },
+  const { screen, sent } = await openApp('/settings/suggestions', {
+    answers: [
+      answered(listReferenceOptions, { data: { items: saved, total: saved.length, page: 1, per_page: 200 } }),
+      answered(updateReferenceOption, () => {
+        const message = failures.pop();
+        return message ? new Refusal(400, message) : undefined;
+      }),
+    ],
   });
   await expect.element(screen.getByLabelText('List')).toHaveFocus();
   await expect.element(screen.getByText('2 saved')).toBeVisible();
@@ -34,17 +37,17 @@ test('a suggestion is found by its group, changed and added by keys; a refused o
   await expect.element(screen.getByRole('alert')).toHaveTextContent('The books are busy.');
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByText('Suggestion saved')).toBeVisible();
-  const sent = () => asked.filter(({ method }) => method !== 'GET').map(({ body }) => body);
   const changed = {
     kind: 'narration',
     label: 'Rent of the godown at Guntur',
     category: 'Monthly',
     sort_order: 2,
   };
-  expect(sent()).toEqual([changed, changed]);
+  expect(sent(updateReferenceOption).map(({ body }) => body)).toEqual([changed, changed]);
 
   await userEvent.keyboard('{F9}Lost{Escape}');
   await expect.element(screen.getByText('2 saved')).toBeVisible();
   await expect.element(screen.getByLabelText('List')).toHaveFocus();
-  expect(sent()).toHaveLength(2);
+  // A call that would add it has no answer here.
+  expect(sent(updateReferenceOption)).toHaveLength(2);
 });

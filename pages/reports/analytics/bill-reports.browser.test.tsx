@@ -1,10 +1,18 @@
-import type { BillWiseAnswer } from '@zarvo/native-contract/books/reports/analytics/bill-wise';
-import type { DaySales } from '@zarvo/native-contract/books/reports/analytics/day-to-day';
-import type { MonthlyRow } from '@zarvo/native-contract/books/reports/analytics/monthly';
+import {
+  type BillWiseAnswer,
+  getBillWiseSales,
+} from '@zarvo/native-contract/books/reports/analytics/bill-wise';
+import { type DaySales, getDayToDaySales } from '@zarvo/native-contract/books/reports/analytics/day-to-day';
+import { getExtraOptions } from '@zarvo/native-contract/books/reports/analytics/extra-options';
+import {
+  getMonthlyCustomerSales,
+  type MonthlyRow,
+} from '@zarvo/native-contract/books/reports/analytics/monthly';
 import { noMonths } from '@zarvo/values/months';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { type Asked, openApp } from '~/testing/open-app';
+import { answered } from '~/testing/answered';
+import { openApp } from '~/testing/open-app';
 
 const days = ['2026-04-20', '2026-05-02'].map(
   (date): DaySales => ({
@@ -20,14 +28,12 @@ const customer = (name: string, group_name: string): MonthlyRow => ({
   ...{ ...noMonths(), id: name.toLowerCase(), name, group_name, apr: 5 },
 });
 
-function answer({ path }: Asked) {
-  if (path.endsWith('/day-to-day-sales')) return { body: { data: days } };
-  if (path.endsWith('/bill-wise-sales')) {
-    return { body: { data: { bills, series: [{ id: 's1', name: 'P-' }] } } };
-  }
-  if (!path.endsWith('/special-reports/extended')) return undefined;
-  return { body: { data: { rows: [customer('Ravi', ''), customer('Anil', 'TENALI')] } } };
-}
+const answers = [
+  answered(getExtraOptions, { data: { manufacturers: [] } }),
+  answered(getDayToDaySales, { data: days }),
+  answered(getBillWiseSales, { data: { bills, series: [{ id: 's1', name: 'P-' }] } }),
+  answered(getMonthlyCustomerSales, { data: { rows: [customer('Ravi', ''), customer('Anil', 'TENALI')] } }),
+];
 
 const INTO_LIST = '{Control>}{ArrowDown}{/Control}';
 
@@ -35,7 +41,7 @@ test('a month of sales opens on its bills with the same choices, as far as the p
   const period = 'start_date=2026-04-10&end_date=2026-06-20';
   const { router } = await openApp(
     `/reports/analytical-reports/day-to-day-sales?view=month&pay=credit&${period}`,
-    { answer },
+    { answers },
   );
   const months = page.getByRole('grid', { name: 'Day to Day Sales' });
   await expect.element(months.getByText('APRIL')).toBeVisible();
@@ -50,7 +56,7 @@ test('a month of sales opens on its bills with the same choices, as far as the p
 });
 
 test('Enter on an area shows its customers alone, and nothing happens on those without one', async () => {
-  const { router } = await openApp('/reports/special-reports/customer-monthly-sales', { answer });
+  const { router } = await openApp('/reports/special-reports/customer-monthly-sales', { answers });
   const list = page.getByRole('grid', { name: 'Customer Monthly Sales' });
   await expect.element(list.getByText('* General')).toBeVisible();
   await userEvent.keyboard(`${INTO_LIST}{End}{ArrowUp}{Enter}`);

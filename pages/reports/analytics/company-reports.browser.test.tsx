@@ -1,15 +1,20 @@
+import { getCompanyAnalysis } from '@zarvo/native-contract/books/reports/analytics/company-analysis';
+import { getExtraOptions } from '@zarvo/native-contract/books/reports/analytics/extra-options';
+import { Refusal } from '@zarvo/service/refusal';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { answered } from '~/testing/answered';
 import { openApp } from '~/testing/open-app';
 
 test('companies that can’t be read are told; once they are there, keys alone lead to one and on', async () => {
   let broken = true;
   const { router } = await openApp('/reports/analytical-reports/company-analysis', {
-    answer: ({ path }) => {
-      if (!path.endsWith('/extra-options')) return undefined;
-      if (broken) return { status: 500, body: { message: 'The books are busy.' } };
-      return { body: { data: { manufacturers: ['Agro', 'Iffco'] } } };
-    },
+    answers: [
+      answered(getExtraOptions, () =>
+        broken ? new Refusal(500, 'The books are busy.') : { data: { manufacturers: ['Agro', 'Iffco'] } },
+      ),
+      answered(getCompanyAnalysis, { data: { rows: [], notices: [] } }),
+    ],
   });
   await expect.element(page.getByText('The books are busy.')).toBeVisible();
   broken = false;

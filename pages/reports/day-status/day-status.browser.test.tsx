@@ -1,24 +1,22 @@
+import { readDocumentRegister } from '@zarvo/native-contract/books/documents/document-register';
+import { listItems } from '@zarvo/native-contract/books/items/items';
+import { getStockLedger } from '@zarvo/native-contract/books/reports/stock/stock-ledger';
+import { Refusal } from '@zarvo/service/refusal';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { stockItem } from '~/stock/testing/stock-item';
+import { answered } from '~/testing/answered';
 import { openApp } from '~/testing/open-app';
 
-const ITEM = {
-  id: 'item0000000zinc',
-  entry_type: 'ITEM',
-  name: 'Zinc',
-  packing_label: '',
-  quantity_on_hand: -3,
-  sale_price: 5,
-  batches: [],
-};
+const ITEM = stockItem({ id: 'item0000000zinc', name: 'Zinc', quantity_on_hand: -3, sale_price: 5 });
 
 test('what can’t be read says so in place of zeros; an alert folds away and opens its item’s ledger', async () => {
   const { router } = await openApp('/status', {
-    answer: ({ path }) => {
-      if (path === '/api/zarvo/document-register') return { status: 500, body: { message: 'Broken.' } };
-      if (path === '/api/zarvo/items') return { body: [ITEM] };
-      return undefined;
-    },
+    answers: [
+      answered(readDocumentRegister, new Refusal(500, 'Broken.')),
+      answered(listItems, [ITEM]),
+      answered(getStockLedger, { data: [], meta: { opening_stock: 0, closing_stock: -3 } }),
+    ],
   });
   await expect.element(page.getByText("Today's bills could not be loaded.")).toBeVisible();
   await expect.element(page.getByRole('link', { name: 'Sales today —' })).toBeVisible();

@@ -1,11 +1,13 @@
-import type { RegisterNames } from '@zarvo/native-contract/books/reports/lines/registers';
-import type { DailyTrade } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
-import { afterEach, expect, test } from 'vitest';
+import { getRegisterNames, type RegisterNames } from '@zarvo/native-contract/books/reports/lines/registers';
+import {
+  type DailyTrade,
+  getDailyTrade,
+} from '@zarvo/native-contract/books/reports/lines/stock-transactions';
+import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
-import { closeApp, openApp } from '~/testing/open-app';
-
-afterEach(closeApp);
+import { answered } from '~/testing/answered';
+import { openApp } from '~/testing/open-app';
 
 const trade: DailyTrade = {
   bills: {
@@ -30,10 +32,7 @@ test('a marked group marks its lines, whatever groups stand in it, and none of t
   const { screen } = await openApp(
     '/reports/stock-reports/sale-ara?at=i1:0&start_date=2026-05-01&end_date=2026-05-31',
     {
-      answer: ({ path }) => {
-        if (path === '/api/zarvo/special-reports/extended') return { body: { data: names } };
-        return path === '/api/zarvo/stock-reports/extended' ? { body: { data: trade } } : undefined;
-      },
+      answers: [answered(getRegisterNames, { data: names }), answered(getDailyTrade, { data: trade })],
     },
   );
   await expect.element(screen.getByText('3 lines in 2 groups')).toBeVisible();

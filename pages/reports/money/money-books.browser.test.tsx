@@ -1,11 +1,12 @@
-import type { CashBookEntry } from '@zarvo/native-contract/books/reports/money/cash-book';
-import { afterEach, expect, test } from 'vitest';
+import { type CashBookEntry, getCashBook } from '@zarvo/native-contract/books/reports/money/cash-book';
+import { getAccountingVoucher } from '@zarvo/native-contract/books/vouchers/vouchers';
+import { Refusal } from '@zarvo/service/refusal';
+import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { answered } from '~/testing/answered';
 import { columnsOf } from '~/testing/columns-of';
-import { closeApp, openApp } from '~/testing/open-app';
-
-afterEach(closeApp);
+import { openApp } from '~/testing/open-app';
 
 const entry = (date: string, account_name: string, document: Partial<CashBookEntry>): CashBookEntry => ({
   ...{ date, account_name, account_id: 'a1', narration: '', cheque_number: '', cheque_date: '' },
@@ -24,18 +25,19 @@ test('a long book begins at once; Enter opens the document of a line, and Back l
   const { screen, router, path } = await openApp(
     '/reports/financial-reports/cash-book?start_date=2026-04-01&end_date=2026-09-30',
     {
-      answer: ({ path, query }) => {
-        if (/00001$/.test(path)) return { status: 404, body: { message: 'It is not in this test.' } };
-        if (!path.endsWith('/cash-book')) return undefined;
-        const book = { account_id: 'c1', account_name: 'Cash', reconciliation_difference: 0 };
-        const opening = { opening_balance: 50, opening_balance_is_credit: false };
-        const answer = (...entries: CashBookEntry[]) => ({
-          body: { data: { ...book, ...opening, entries: [columnsOf(entries)] } },
-        });
-        // A long period is asked for in parts: the first one has the receipt, the last one the bill.
-        if (query.includes('end_date=2026-09-30')) return rest.then(() => answer(BILL));
-        return query.includes('start_date=2026-04-01') ? answer(RECEIPT) : answer();
-      },
+      answers: [
+        answered(getCashBook, ({ query }) => {
+          const book = { account_id: 'c1', account_name: 'Cash', reconciliation_difference: 0 };
+          const opening = { opening_balance: 50, opening_balance_is_credit: false };
+          const answer = (...entries: CashBookEntry[]) => ({
+            data: { ...book, ...opening, entries: [columnsOf(entries)] },
+          });
+          // A long period is asked for in parts: the first one has the receipt, the last one the bill.
+          if (query.end_date === '2026-09-30') return rest.then(() => answer(BILL));
+          return query.start_date === '2026-04-01' ? answer(RECEIPT) : answer();
+        }),
+        answered(getAccountingVoucher, new Refusal(404, 'It is not in this test.')),
+      ],
     },
   );
   const lineOf = (name: string) => screen.getByRole('row').filter({ hasText: name });

@@ -1,10 +1,19 @@
-import type { StockLedgerEntry } from '@zarvo/native-contract/books/reports/stock/stock-ledger';
+import { getBankStock } from '@zarvo/native-contract/books/reports/stock/bank-stock';
+import { getGstClosingStock } from '@zarvo/native-contract/books/reports/stock/closing-stock';
+import { getDepartmentStock } from '@zarvo/native-contract/books/reports/stock/inspected-stock';
+import {
+  getStockLedger,
+  type StockLedgerEntry,
+} from '@zarvo/native-contract/books/reports/stock/stock-ledger';
+import { getDailyMovement } from '@zarvo/native-contract/books/reports/stock/stock-receipts';
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
+import { getStockStatement } from '@zarvo/native-contract/books/reports/stock/stock-statement';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { returnToRegister } from '~/runtime/navigation/register-return';
+import { answered } from '~/testing/answered';
 import { columnsOf } from '~/testing/columns-of';
-import { type Asked, openApp } from '~/testing/open-app';
+import { openApp } from '~/testing/open-app';
 
 const stock = { opening_stock: 0, purchases: 9, sales_returns: 0, sales: 4, purchase_returns: 0, leakage: 0 };
 const row = (name: string, company_name: string): StockRow => ({
@@ -40,17 +49,16 @@ const sale: StockLedgerEntry = {
   closing_stock: 5,
 };
 
-function answer({ path }: Asked) {
-  if (path.endsWith('/stock-reports/extended')) {
-    return { body: { data: { rows: [row('Acephate', 'Agro'), row('Neem', 'Agro'), row('Urea', '')] } } };
-  }
-  if (!path.endsWith('/stock-reports/ledger')) return undefined;
-  return { body: { data: [sale], meta: { opening_stock: 9, closing_stock: 5 } } };
-}
+const answers = [
+  answered(getStockStatement, {
+    data: { rows: [row('Acephate', 'Agro'), row('Neem', 'Agro'), row('Urea', '')] },
+  }),
+  answered(getStockLedger, { data: [sale], meta: { opening_stock: 9, closing_stock: 5 } }),
+];
 
 test('Enter leads from a group to its items, to one’s ledger and its bill, and Back to each row', async () => {
   const { router } = await openApp('/reports/stock-reports/stock-statement?group=manufacturer&summary=true', {
-    answer,
+    answers,
   });
   const search = () => router.state.location.search;
   const statement = page.getByRole('grid', { name: 'Stock Statement' });
@@ -78,7 +86,7 @@ test('Enter leads from a group to its items, to one’s ledger and its bill, and
 });
 
 test('product families are numbered where they stand alone', async () => {
-  await openApp('/reports/stock-reports/group-statement', { answer });
+  await openApp('/reports/stock-reports/group-statement', { answers });
   const families = page.getByRole('grid', { name: 'Group Wise Stock Statement' });
   await expect.element(families.getByRole('row').nth(1)).toHaveTextContent(/^2\s*Neem \(1\)/);
 });
@@ -86,7 +94,7 @@ test('product families are numbered where they stand alone', async () => {
 test('the list follows the marks that are set down a long one', async () => {
   const rows = Array.from({ length: 90 }, (_, place) => row(`Item ${place + 10}`, 'Agro'));
   const { router } = await openApp('/reports/stock-reports/department-stock', {
-    answer: asked => (asked.path.endsWith('/extended') ? { body: { data: { rows } } } : answer(asked)),
+    answers: [answered(getDepartmentStock, { data: { rows } })],
   });
   await expect.element(page.getByText('Item 10')).toBeVisible();
   await userEvent.keyboard('{Control>}{ArrowDown}{/Control}{PageDown}{PageDown}');
@@ -99,7 +107,9 @@ test('the list follows the marks that are set down a long one', async () => {
 });
 
 test('a number on its way stays in its field, and counts once it reads as one', async () => {
-  const { router } = await openApp('/reports/stock-reports/closing-stock-statement?report=gst', { answer });
+  const { router } = await openApp('/reports/stock-reports/closing-stock-statement?report=gst', {
+    answers: [answered(getGstClosingStock, { data: { rows: [] } })],
+  });
   const rate = page.getByLabelText('GST %');
   await userEvent.click(rate);
   await userEvent.keyboard('2.');
@@ -118,11 +128,10 @@ const pledged = (item_id: string, rate: number) => ({
   rate,
 });
 const PLEDGED = [pledged('Acephate', 600), pledged('Neem', 400.01), pledged('Urea', 300)];
-const answerBank = (asked: Asked) =>
-  asked.path.endsWith('/stock-reports/extended') ? { body: { data: { rows: PLEDGED } } } : answer(asked);
+const bankAnswers = [answered(getBankStock, { data: { rows: PLEDGED } })];
 
 test('F8 marks what a bank asked for, F2 never more, and Find takes no mark along', async () => {
-  const { router } = await openApp('/reports/stock-reports/bank-stock?target=1000', { answer: answerBank });
+  const { router } = await openApp('/reports/stock-reports/bank-stock?target=1000', { answers: bankAnswers });
   const marked = () => router.state.location.search;
   await expect.element(page.getByText('Acephate')).toBeVisible();
   await userEvent.keyboard('{F8}');
@@ -135,7 +144,7 @@ test('F8 marks what a bank asked for, F2 never more, and Find takes no mark alon
 });
 
 test('where the first item alone passes the amount, F8 says why nothing is marked', async () => {
-  await openApp('/reports/stock-reports/bank-stock?target=500', { answer: answerBank });
+  await openApp('/reports/stock-reports/bank-stock?target=500', { answers: bankAnswers });
   await expect.element(page.getByText('Acephate')).toBeVisible();
   await userEvent.keyboard('{F8}');
   await expect.element(page.getByText(/would pass the print amount \(500\.00\)/)).toBeVisible();
@@ -155,10 +164,11 @@ test('a receipt under its item leads to its bill, and is marked with the item al
     sales_returns: 0,
   };
   const { router } = await openApp('/reports/stock-reports/daily-movement', {
-    answer: asked =>
-      asked.path.endsWith('/stock-reports/extended')
-        ? { body: { data: { rows: [row('Neem', 'Agro')], receipts: [columnsOf([receipt])] } } }
-        : answer(asked),
+    answers: [
+      answered(getDailyMovement, {
+        data: { rows: [row('Neem', 'Agro')], receipts: [columnsOf([receipt])] },
+      }),
+    ],
   });
   await expect.element(page.getByText('[P] -> Ravi')).toBeVisible();
   await userEvent.keyboard('{Control>}{ArrowDown}{/Control}{End}{F2}{ArrowUp}{F2}');

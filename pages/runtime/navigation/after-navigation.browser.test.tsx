@@ -1,9 +1,9 @@
-import { afterEach, expect, test } from 'vitest';
+import { getPartyOutstanding } from '@zarvo/native-contract/books/reports/outstanding/party-outstanding';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { answered } from '~/testing/answered';
 import { holdPhone } from '~/testing/hold-phone';
-import { closeApp, openApp } from '~/testing/open-app';
-
-afterEach(closeApp);
+import { openApp } from '~/testing/open-app';
 
 const CUSTOMERS = '/reports/special-reports/customer-outstanding-statement';
 const SUPPLIERS = '/reports/special-reports/supplier-outstanding-statement';
@@ -16,8 +16,7 @@ const parties = Array.from({ length: 90 }, (_, place) => ({
 
 const openList = (address: string) =>
   openApp(address, {
-    answer: ({ path }) =>
-      path.endsWith('/customer-outstanding-statement') ? { body: { data: parties } } : undefined,
+    answers: [answered(getPartyOutstanding, { data: parties })],
   });
 
 test('a list that is there at once begins at its current row, wherever the last page was scrolled to', async () => {

@@ -1,12 +1,14 @@
+import { listRequests, type RequestLogRow } from '@zarvo/native-contract/books/request-log/request-log';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { returnToRegister } from '~/runtime/navigation/register-return';
 import { calendarDate } from '~/runtime/working-date';
+import { answered } from '~/testing/answered';
 import { openApp } from '~/testing/open-app';
 
 const BILL = 'abcdefghijklmno';
 const ROWS = 501;
-const rowOf = (id: number) => ({
+const rowOf = (id: number): RequestLogRow => ({
   id: String(id),
   received: '2026-05-01 10:00:00Z',
   route: 'POST /api/zarvo/outward-invoice',
@@ -25,22 +27,22 @@ const rowOf = (id: number) => ({
 });
 
 test('lists all of today, tells what went through the main device, and Enter opens the bill', async () => {
-  const { router, asked } = await openApp('/settings/request-log', {
-    answer: ({ path, query }) => {
-      if (path.endsWith(BILL)) return { status: 404, body: { message: 'It is not in this test.' } };
-      if (!path.endsWith('/request-log')) return undefined;
-      const before = Number(new URLSearchParams(query).get('before') ?? ROWS + 1);
-      const ids = Array.from({ length: Math.min(500, before - 1) }, (_, index) => before - 1 - index);
-      return { body: { data: { items: ids.map(rowOf), total: ROWS } } };
-    },
+  const { router, sent } = await openApp('/settings/request-log', {
+    answers: [
+      answered(listRequests, ({ query: { before = ROWS + 1, per_page } }) => {
+        const ids = Array.from({ length: Math.min(per_page, before - 1) }, (_, index) => before - 1 - index);
+        return { data: { items: ids.map(rowOf), total: ROWS } };
+      }),
+    ],
   });
   await expect.element(page.getByText('1 through the main device')).toBeVisible();
   await expect.element(page.getByText('1 refused or failed')).toBeVisible();
   const today = calendarDate();
   expect(router.state.location.search).toMatchObject({ start_date: today, end_date: today });
-  const pages = asked.filter(({ path }) => path.endsWith('/request-log')).map(({ query }) => query);
-  expect(pages[0]).toContain(`from=${encodeURIComponent(new Date(`${today}T00:00`).toISOString())}`);
-  expect(pages[1]).toContain('before=2');
+  expect(sent(listRequests).slice(0, 2)).toMatchObject([
+    { query: { from: new Date(`${today}T00:00`).toISOString() } },
+    { query: { before: 2 } },
+  ]);
 
   await userEvent.fill(page.getByLabelText('Find'), 'office');
   await userEvent.keyboard('{Enter}');

@@ -1,11 +1,15 @@
-import type { IssuedCheque } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
-import { afterEach, expect, test } from 'vitest';
+import { clearCheque } from '@zarvo/native-contract/books/issued-cheques/cheque-changes';
+import {
+  type IssuedCheque,
+  listIssuedCheques,
+} from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
+import { Refusal } from '@zarvo/service/refusal';
+import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { answered } from '~/testing/answered';
 import { holdPhone } from '~/testing/hold-phone';
-import { closeApp, openApp } from '~/testing/open-app';
-
-afterEach(closeApp);
+import { openApp } from '~/testing/open-app';
 
 const CHEQUE: IssuedCheque = {
   ...{ id: 'cheque000000001', cheque_number: '000123', payee_account: 'a1', payee_name: 'Ravi' },
@@ -15,15 +19,11 @@ const CHEQUE: IssuedCheque = {
 
 test('Escape leaves a cheque alone while it is saved, so that a refusal is read', async () => {
   let refuse = () => {};
-  const refusal = new Promise<void>(resolve => {
-    refuse = resolve;
+  const refusal = new Promise<Refusal>(resolve => {
+    refuse = () => resolve(new Refusal(409, 'This cheque is cancelled.'));
   });
-  const { screen, asked } = await openApp(`/transactions/accounting/issued-cheques?at=${CHEQUE.id}`, {
-    answer: ({ path }) => {
-      if (path === '/api/zarvo/issued-cheques') return { body: { data: [CHEQUE] } };
-      if (!path.endsWith('/clear')) return undefined;
-      return refusal.then(() => ({ status: 409, body: { message: 'This cheque is cancelled.' } }));
-    },
+  const { screen, sent } = await openApp(`/transactions/accounting/issued-cheques?at=${CHEQUE.id}`, {
+    answers: [answered(listIssuedCheques, { data: [CHEQUE] }), answered(clearCheque, () => refusal)],
   });
   const list = screen.getByRole('grid');
   await expect.element(list).toHaveFocus();
@@ -31,7 +31,7 @@ test('Escape leaves a cheque alone while it is saved, so that a refusal is read'
   await userEvent.keyboard('{F6}');
   await expect.element(screen.getByLabelText('Action', { exact: true })).toHaveFocus();
   await userEvent.keyboard('{F3}');
-  await expect.poll(() => asked.some(({ path }) => path.endsWith('/clear'))).toBe(true);
+  await expect.poll(() => sent(clearCheque)).toHaveLength(1);
   await userEvent.keyboard('{Escape}');
   refuse();
   await expect.element(screen.getByRole('alert')).toHaveTextContent('This cheque is cancelled.');
@@ -42,7 +42,9 @@ test('Escape leaves a cheque alone while it is saved, so that a refusal is read'
 
 test('on a phone, nothing covers the button that saves a new cheque', async () => {
   await holdPhone();
-  const { screen } = await openApp('/transactions/accounting/issued-cheques');
+  const { screen } = await openApp('/transactions/accounting/issued-cheques', {
+    answers: [answered(listIssuedCheques, { data: [] })],
+  });
   await screen.getByRole('button', { name: 'Issue cheque' }).click();
   const save = screen.getByRole('button', { name: 'Save', exact: true });
   await expect.element(save).toBeVisible();

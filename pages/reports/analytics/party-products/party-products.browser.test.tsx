@@ -1,9 +1,11 @@
-import type { PartyProductRow } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
-import { afterEach, expect, test } from 'vitest';
+import {
+  type PartyProductRow,
+  partyProductAnalysisApi,
+} from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { closeApp, openApp } from '~/testing/open-app';
-
-afterEach(closeApp);
+import { answered } from '~/testing/answered';
+import { openApp } from '~/testing/open-app';
 
 const SALE: PartyProductRow = {
   ...{
@@ -32,9 +34,10 @@ test('a product’s customers lead to what each bought, and from there back to w
   const { router } = await openApp(
     '/reports/analytical-reports/product-vs-customer-sales?product=urea&order=party&pay=credit&at=ravi',
     {
-      answer: ({ path }) => {
-        return path.endsWith('/party-product-analysis') ? { body: { data: { rows: [SALE] } } } : undefined;
-      },
+      answers: [
+        answered(partyProductAnalysisApi.productParty, { data: { rows: [SALE] } }),
+        answered(partyProductAnalysisApi.partyProduct, { data: { rows: [SALE] } }),
+      ],
     },
   );
   const location = () => router.state.location;

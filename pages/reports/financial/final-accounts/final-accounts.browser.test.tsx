@@ -1,9 +1,21 @@
-import type { FinalAccountsEntry } from '@zarvo/native-contract/books/reports/financial/final-accounts';
-import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
+import { listAccountGroups } from '@zarvo/native-contract/books/account-groups/account-groups';
+import { getAccount } from '@zarvo/native-contract/books/accounts/accounts';
+import { listPlaces } from '@zarvo/native-contract/books/places/places';
+import {
+  type FinalAccountsEntry,
+  getBalanceSheet,
+  getStockBasis,
+  getTradingAccount,
+} from '@zarvo/native-contract/books/reports/financial/final-accounts';
+import { getTrialBalance } from '@zarvo/native-contract/books/reports/financial/trial-balance';
+import { getClosingStockValuation } from '@zarvo/native-contract/books/reports/stock/closing-stock-valuation';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { sampleAccount } from '~/masters/testing/sample-account';
+import { answered } from '~/testing/answered';
 import { closeApp, openApp } from '~/testing/open-app';
 
-afterEach(closeApp);
+const INCLUSIVE = answered(getStockBasis, { data: 'inclusive' });
 
 const line = (
   kind: FinalAccountsEntry['kind'],
@@ -21,21 +33,21 @@ const line = (
 
 test('a typed closing stock is reckoned with, and each line opens what it is made of', async () => {
   const { router } = await openApp('/reports/financial-reports/balance-sheet', {
-    answer: ({ path }) =>
-      path.endsWith('/balance-sheet')
-        ? {
-            body: {
-              data: {
-                entries: [
-                  line('account', 'Capital', 0, 900),
-                  line('other_debtors', 'Sundry Debitors [Others]', 400),
-                  line('closing_stock', 'Closing Stock', 500),
-                ],
-                closing_stock: 500,
-              },
-            },
-          }
-        : undefined,
+    answers: [
+      INCLUSIVE,
+      answered(getBalanceSheet, {
+        data: {
+          entries: [
+            line('account', 'Capital', 0, 900),
+            line('other_debtors', 'Sundry Debitors [Others]', 400),
+            line('closing_stock', 'Closing Stock', 500),
+          ],
+          closing_stock: 500,
+        },
+      }),
+      answered(getTrialBalance, { data: { entries: [] } }),
+      answered(getClosingStockValuation, { data: [] }),
+    ],
   });
   const grid = page.getByRole('grid', { name: 'Balance Sheet' });
   await expect.element(grid.getByText('Capital')).toBeVisible();
@@ -61,17 +73,20 @@ test('a typed closing stock is reckoned with, and each line opens what it is mad
 test('what is printed at once has the choice that was typed, its figures, and what they lack', async () => {
   let give: (capital: number) => void = () => undefined;
   await openApp('/reports/financial-reports/balance-sheet', {
-    answer: async ({ path, query }) => {
-      if (!path.endsWith('/balance-sheet')) return {};
-      const capital = query.includes('closing_stock')
-        ? await new Promise<number>(resolve => {
-            give = resolve;
-          })
-        : 900;
-      const entries = [line('account', 'Capital', 0, capital)];
-      const unbooked_opening_stock = { account_id: '', value: 400 };
-      return { body: { data: { entries, closing_stock: 700, unbooked_opening_stock } } };
-    },
+    answers: [
+      INCLUSIVE,
+      answered(getBalanceSheet, async ({ query }) => {
+        const capital =
+          query.closing_stock === undefined
+            ? 900
+            : await new Promise<number>(resolve => {
+                give = resolve;
+              });
+        const entries = [line('account', 'Capital', 0, capital)];
+        const unbooked_opening_stock = { account_id: '', value: 400 };
+        return { data: { entries, closing_stock: 700, unbooked_opening_stock } };
+      }),
+    ],
   });
   const printDocument = vi.fn(async (_document: { html: string }) => undefined);
   Object.assign(window, { zarvo: { ...Reflect.get(window, 'zarvo'), printDocument } });
@@ -95,12 +110,10 @@ test('what is printed at once has the choice that was typed, its figures, and wh
 test('a statement begins on the tax basis of the books, unless its address names one', async () => {
   const open = async (address: string) => {
     const { router } = await openApp(`/reports/financial-reports/trading-account${address}`, {
-      answer: ({ path }) => {
-        if (path.endsWith('/stock-basis')) return { body: { data: 'exclusive' } };
-        return path.endsWith('/trading-account')
-          ? { body: { data: { entries: [], closing_stock: 0 } } }
-          : undefined;
-      },
+      answers: [
+        answered(getStockBasis, { data: 'exclusive' }),
+        answered(getTradingAccount, { data: { entries: [], closing_stock: 0 } }),
+      ],
     });
     await expect.poll(() => router.state.location.search).toHaveProperty('as_on_date');
     return page.getByLabelText('Tax');
@@ -113,18 +126,15 @@ test('a statement begins on the tax basis of the books, unless its address names
 test('a profit without the opening stock says what it lacks, and brings the amount to the account', async () => {
   const account_id = 'openingstock000';
   const { router } = await openApp('/reports/financial-reports/trading-account', {
-    answer: ({ path }) =>
-      path.endsWith('/trading-account')
-        ? {
-            body: {
-              data: {
-                entries: [],
-                closing_stock: 0,
-                unbooked_opening_stock: { account_id, value: 23600 },
-              },
-            },
-          }
-        : undefined,
+    answers: [
+      INCLUSIVE,
+      answered(getTradingAccount, {
+        data: { entries: [], closing_stock: 0, unbooked_opening_stock: { account_id, value: 23600 } },
+      }),
+      answered(getAccount, sampleAccount({ id: account_id })),
+      answered(listPlaces, { data: [] }),
+      answered(listAccountGroups, { data: [] }),
+    ],
   });
   await expect.element(page.getByRole('alert')).toHaveTextContent('enter 23,600.00 Dr as opening balance');
   await userEvent.click(page.getByRole('link', { name: 'Opening Stock' }));

@@ -1,6 +1,10 @@
-import type { UnbalancedDocument } from '@zarvo/native-contract/books/reports/financial/unbalanced-documents';
+import {
+  getUnbalancedDocuments,
+  type UnbalancedDocument,
+} from '@zarvo/native-contract/books/reports/financial/unbalanced-documents';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { answered } from '~/testing/answered';
 import { openApp } from '~/testing/open-app';
 
 const document = (changes: Partial<UnbalancedDocument>): UnbalancedDocument => ({
@@ -25,12 +29,9 @@ test('what doesn’t balance is named with its fault, and Enter opens it', async
     difference: 0,
   };
   const { router } = await openApp('/reports/financial-reports/unbalanced-documents', {
-    answer: ({ path }) => {
-      if (path.endsWith(bill.invoice_id))
-        return { status: 404, body: { message: 'It is not in this test.' } };
-      if (!path.endsWith('/unbalanced-documents')) return undefined;
-      return { body: { data: [document({}), document({ ...bill, missing_accounts: 2 })] } };
-    },
+    answers: [
+      answered(getUnbalancedDocuments, { data: [document({}), document({ ...bill, missing_accounts: 2 })] }),
+    ],
   });
   const rows = page.getByRole('row');
   await expect.element(rows.filter({ hasText: 'Opening balances' })).toHaveTextContent(/700\.00.*700\.00$/);

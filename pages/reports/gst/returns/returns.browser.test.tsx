@@ -1,22 +1,29 @@
+import { getGstReturnRegister } from '@zarvo/native-contract/books/reports/gst/gst-return-register';
+import {
+  downloadGstr1,
+  downloadGstr1Workbook,
+  getFilingRemarks,
+} from '@zarvo/native-contract/books/reports/gst/gstr-1';
 import type { HostBridge } from '@zarvo/native-contract/bridge';
-import { afterEach, expect, test, vi } from 'vitest';
+import { Refusal } from '@zarvo/service/refusal';
+import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { closeApp, openApp } from '~/testing/open-app';
+import { answered } from '~/testing/answered';
+import { openApp } from '~/testing/open-app';
 import { NO_REGISTER } from './section';
 
 const REFUSAL = 'GSTR-1 needs an HSN code for Urea (P-1).';
-
-afterEach(closeApp);
 
 test('only a whole month of sales is filed, and a refusal says what to correct', async () => {
   const { screen, path } = await openApp(
     '/reports/gst-reports/gstr-1?start_date=2026-07-01&end_date=2026-07-31&sel=x',
     {
-      answer: ({ path }) =>
-        ({
-          '/api/zarvo/reports/gst-return-register': { body: { data: NO_REGISTER } },
-          '/api/zarvo/reports/gstr-1': { status: 400, body: { message: REFUSAL } },
-        })[path],
+      answers: [
+        answered(getGstReturnRegister, { data: NO_REGISTER }),
+        answered(downloadGstr1, new Refusal(400, REFUSAL)),
+        answered(downloadGstr1Workbook, undefined),
+        answered(getFilingRemarks, { data: [] }),
+      ],
     },
   );
   await userEvent.click(screen.getByRole('button', { name: 'Filing JSON' }));
@@ -43,12 +50,13 @@ test('a file of the portal waits for the month that was just typed', async () =>
     ...{ rate: 18, taxable: 100, invoice_value: 118 },
   });
   const { screen } = await openApp('/reports/gst-reports/gstr-1?start_date=2026-10-01&end_date=2026-10-31', {
-    answer: async ({ path, query }) => {
-      if (path !== '/api/zarvo/reports/gst-return-register') return {};
-      const month = /start_date=2026-(\d\d)/.exec(query)?.[1] ?? '';
-      if (month !== '10') await new Promise<void>(resolve => held.set(month, resolve));
-      return { body: { data: { ...NO_REGISTER, b2b_export: [billOf(month)] } } };
-    },
+    answers: [
+      answered(getGstReturnRegister, async ({ query }) => {
+        const month = query.start_date.slice(5, 7);
+        if (month !== '10') await new Promise<void>(resolve => held.set(month, resolve));
+        return { data: { ...NO_REGISTER, b2b_export: [billOf(month)] } };
+      }),
+    ],
   });
   const saveFile = vi.fn<HostBridge['saveFile']>(async () => undefined);
   Object.assign(window.zarvo ?? {}, { saveFile });
@@ -73,13 +81,11 @@ test('what to know of a month that was saved stands beside it, with its bills', 
   const { screen, path } = await openApp(
     '/reports/gst-reports/gstr-1?start_date=2026-07-01&end_date=2026-07-31',
     {
-      answer: ({ path }) =>
-        ({
-          '/api/zarvo/reports/gst-return-register': { body: { data: NO_REGISTER } },
-          '/api/zarvo/reports/gstr-1/remarks': {
-            body: { data: [{ text: 'Not in the file.', documents: [bill] }] },
-          },
-        })[path] ?? {},
+      answers: [
+        answered(getGstReturnRegister, { data: NO_REGISTER }),
+        answered(downloadGstr1, undefined),
+        answered(getFilingRemarks, { data: [{ text: 'Not in the file.', documents: [bill] }] }),
+      ],
     },
   );
   const saveFile = vi.fn(async () => undefined);

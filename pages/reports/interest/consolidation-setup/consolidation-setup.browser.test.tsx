@@ -1,10 +1,21 @@
-import { afterEach, expect, test } from 'vitest';
+import {
+  type CompanyDatabase,
+  createCompanyDatabase,
+  listCompanyBooks,
+  listCompanyDatabases,
+  listDatabaseAccounts,
+} from '@zarvo/native-contract/books/linked-companies/company-databases';
+import {
+  type ConsolidatedAccount,
+  createConsolidatedAccount,
+  listConsolidatedAccounts,
+} from '@zarvo/native-contract/books/linked-companies/consolidated-accounts';
+import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { accessibilityFaults } from '~/testing/accessibility';
-import { closeApp, openApp } from '~/testing/open-app';
-
-afterEach(closeApp);
+import { answered } from '~/testing/answered';
+import { openApp } from '~/testing/open-app';
 
 const YEAR = { start_date: '2026-04-01', end_date: '2027-03-31', error: '' };
 const FLAGS = { here: false, backup: false, copy: false };
@@ -13,33 +24,31 @@ const BOOKS = [
   { path: 'branch/y1', company_name: 'Balaji', ...YEAR, ...FLAGS },
 ];
 
-interface Stored {
-  id: string;
-  [field: string]: unknown;
-}
-
 /** The lists of the setup, which keep what is added to them. */
 async function openSetup() {
-  const lists: Record<string, Stored[]> = { 'company-databases': [], 'consolidated-accounts': [] };
+  const databases: CompanyDatabase[] = [];
+  const accounts: ConsolidatedAccount[] = [];
   const open = await openApp('/reports/financial-reports/consolidated-ledger', {
-    answer: ({ method, path, body }) => {
-      if (path.endsWith('/company-books')) return { body: { data: BOOKS } };
-      if (path.endsWith('/accounts') && path.includes('company-databases')) {
-        return { body: { data: [{ id: 'ravi', name: 'Ravi', type: 'Customer' }] } };
-      }
-      const list = lists[path.split('/').at(-1) ?? ''];
-      if (!list) return;
-      if (method === 'GET') return { body: { data: list } };
-      const id = `n${list.length}`;
-      list.push({ id, ...YEAR, ...body });
-      return { body: { data: id } };
-    },
+    answers: [
+      answered(listCompanyBooks, { data: BOOKS }),
+      answered(listDatabaseAccounts, { data: [{ id: 'ravi', name: 'Ravi', type: 'Customer' }] }),
+      answered(listCompanyDatabases, () => ({ data: databases })),
+      answered(createCompanyDatabase, ({ body }) => {
+        databases.push({ id: 'n0', ...YEAR, ...body });
+        return { data: 'n0' };
+      }),
+      answered(listConsolidatedAccounts, () => ({ data: accounts })),
+      answered(createConsolidatedAccount, ({ body }) => {
+        accounts.push({ id: 'n0', ...body });
+        return { data: 'n0' };
+      }),
+    ],
   });
-  return { ...open, lists };
+  return { ...open, linked: { databases, accounts } };
 }
 
 test('without a linked account the setup is open: books are linked, then an account in them', async () => {
-  const { screen, lists } = await openSetup();
+  const { screen, linked } = await openSetup();
   const databases = screen.getByRole('form', { name: 'Company database' });
   await userEvent.selectOptions(databases.getByLabelText('Books'), 'shop/y1');
   await expect.element(databases.getByLabelText('Business')).toHaveValue('Lakshmi');
@@ -49,7 +58,7 @@ test('without a linked account the setup is open: books are linked, then an acco
   await userEvent.fill(databases.getByLabelText('Label'), 'Branch 26-27');
   await userEvent.click(databases.getByRole('button', { name: 'Add database' }));
   await expect.element(screen.getByRole('button', { name: 'Edit Branch 26-27' })).toBeVisible();
-  expect(lists['company-databases']).toMatchObject([{ path: 'branch/y1', entity: 'Lakshmi' }]);
+  expect(linked.databases).toMatchObject([{ path: 'branch/y1', entity: 'Lakshmi' }]);
   await expect.element(databases.getByLabelText('Books')).toHaveFocus();
 
   const accounts = screen.getByRole('form', { name: 'Linked account' });
@@ -65,7 +74,7 @@ test('without a linked account the setup is open: books are linked, then an acco
   expect(await accessibilityFaults('section[aria-label^=Company]')).toEqual([]);
   await userEvent.keyboard('{F3}');
   await expect
-    .poll(() => lists['consolidated-accounts'])
+    .poll(() => linked.accounts)
     .toMatchObject([
       { name: 'Ravi of both', members: [{ database_id: 'n0', account_id: 'ravi', not_created: false }] },
     ]);

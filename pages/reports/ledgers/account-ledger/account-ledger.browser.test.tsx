@@ -1,9 +1,14 @@
-import { afterEach, expect, test } from 'vitest';
+import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
+import { listCategories } from '@zarvo/native-contract/books/items/items';
+import { getAccountLedger } from '@zarvo/native-contract/books/reports/ledgers/account-ledger';
+import { getCategoryLedger } from '@zarvo/native-contract/books/reports/ledgers/part-ledgers';
+import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { sampleAccount } from '~/masters/testing/sample-account';
 import { accessibilityFaults } from '~/testing/accessibility';
-import { type BooksAnswer, closeApp, openApp } from '~/testing/open-app';
+import { answered } from '~/testing/answered';
+import { openApp } from '~/testing/open-app';
 
 const RAVI = sampleAccount({ id: 'account00000001', display_name: 'Ravi' });
 const SITA = sampleAccount({ id: 'account00000002', display_name: 'Sita' });
@@ -16,8 +21,6 @@ const entry = (voucher_type: string, narration: string, amount: number, total: n
   invoice_id: voucher_type === 'SIN' ? BILL : '',
 });
 
-afterEach(closeApp);
-
 test('a ledger from a day to come is that of the one day', async () => {
   const { path } = await openApp('/reports/financial-reports/ledger?start_date=2027-03-31');
   await expect.poll(path).toMatch(/start_date=2027-03-31&end_date=2027-03-31/);
@@ -25,14 +28,14 @@ test('a ledger from a day to come is that of the one day', async () => {
 
 test('a typed name and Enter show the balance; a posting opens its bill, and Back its line', async () => {
   let sold = [entry('SIN', 'urea', 250, 250)];
-  const answer: BooksAnswer = ({ path }) => {
-    if (path === '/api/zarvo/accounts') return { body: [RAVI, SITA] };
-    if (path.endsWith(BILL)) return { status: 404, body: { message: 'It is not in this test.' } };
-    if (path !== '/api/zarvo/reports/ledger') return undefined;
-    const closing = sold.at(-1)?.running_total ?? 0;
-    return { body: { data: [entry('OB', '', 0, 0), ...sold, entry('CB', '', 0, closing)] } };
-  };
-  const { screen, router, path } = await openApp('/reports/financial-reports/ledger', { answer });
+  const answers = [
+    answered(listAccounts, [RAVI, SITA]),
+    answered(getAccountLedger, () => {
+      const closing = sold.at(-1)?.running_total ?? 0;
+      return { data: [entry('OB', '', 0, 0), ...sold, entry('CB', '', 0, closing)] };
+    }),
+  ];
+  const { screen, router, path } = await openApp('/reports/financial-reports/ledger', { answers });
   await expect.element(screen.getByLabelText('A/c Name')).toHaveFocus();
   await userEvent.keyboard('sit{Enter}');
   await expect.element(screen.getByText('Closing 250.00 Dr')).toBeVisible();
@@ -61,10 +64,17 @@ test('a typed name and Enter show the balance; a posting opens its bill, and Bac
 test('a category is chosen with Enter, which goes on to the account', async () => {
   const categories = ['Seeds', 'Fertilizers'].map((name, place) => ({ id: `category${place}`, name }));
   const { screen, path } = await openApp('/reports/financial-reports/category-wise-ledger', {
-    answer: asked => {
-      if (asked.path === '/api/zarvo/accounts') return { body: [RAVI, SITA] };
-      return asked.path === '/apis/categories' ? { body: categories } : undefined;
-    },
+    answers: [
+      answered(listAccounts, [RAVI, SITA]),
+      answered(listCategories, categories),
+      answered(getCategoryLedger, ({ query }) => ({
+        data: {
+          ...{ account_id: query.account, account_name: SITA.display_name, entries: [] },
+          ...{ opening_balance: 0, opening_balance_is_credit: false, total_debit: 0, total_credit: 0 },
+          ...{ closing_balance: 0, closing_balance_is_credit: false },
+        },
+      })),
+    ],
   });
   await expect.element(screen.getByLabelText('Category', { exact: true })).toHaveFocus();
   await expect.element(screen.getByRole('option', { name: 'Seeds' })).toBeInTheDocument();

@@ -1,23 +1,20 @@
-import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
-import { afterEach, expect, test } from 'vitest';
+import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
+import { Refusal } from '@zarvo/service/refusal';
+import { expect, test } from 'vitest';
 import '~/app/page.css';
-import { closeApp, openApp } from '~/testing/open-app';
-
-afterEach(closeApp);
+import { sampleAccount } from '~/masters/testing/sample-account';
+import { answered, recorded } from '~/testing/answered';
+import { openApp } from '~/testing/open-app';
 
 test('customers whose types could not be read are not called none, and stand there after Retry', async () => {
   let isReadable = false;
-  const ravi = {
-    ...{ id: 'a1', legal_name: 'Ravi', display_name: 'Ravi', account_type: 'c', area: '', city: 'Tenali' },
-    ...{ phone: '', addresses: [], default_address_id: '' },
-  } as unknown as Account;
+  const ravi = sampleAccount({ legal_name: 'Ravi', display_name: 'Ravi', account_type: 'c', city: 'Tenali' });
+  const customer = { id: 'c', name: 'Customer', display_order: 1, statement: '' };
   const { screen } = await openApp('/reports/special-reports/customer-list', {
-    answer: ({ path }) => {
-      if (path === '/api/zarvo/accounts') return { body: [ravi] };
-      if (path !== '/api/collections/account_types/records') return undefined;
-      if (!isReadable) return { status: 500, body: { message: 'The books are busy.' } };
-      return { body: { items: [{ id: 'c', name: 'Customer' }] } };
-    },
+    answers: [
+      answered(listAccounts, [ravi]),
+      recorded('account_types', () => (isReadable ? [customer] : new Refusal(500, 'The books are busy.'))),
+    ],
   });
   await expect.element(screen.getByRole('alert')).toHaveTextContent('The books are busy.');
   await expect.element(screen.getByText('No names match')).not.toBeInTheDocument();

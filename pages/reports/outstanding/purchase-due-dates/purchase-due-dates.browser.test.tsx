@@ -1,8 +1,8 @@
-import { afterEach, expect, test } from 'vitest';
+import { getPurchaseDueDates } from '@zarvo/native-contract/books/reports/outstanding/purchase-due-dates';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { closeApp, openApp } from '~/testing/open-app';
-
-afterEach(closeApp);
+import { answered } from '~/testing/answered';
+import { openApp } from '~/testing/open-app';
 
 test('what falls due after the year is found on its day', async () => {
   const bill = {
@@ -10,11 +10,11 @@ test('what falls due after the year is found on its day', async () => {
     ...{ invoice_number: 'K-7', book_reference: 'K-7', account_name: 'Kisan', credit_days: 30, amount: 900 },
   };
   await openApp('/reports/special-reports/purchase-due-dates?mode=date', {
-    answer: ({ path, query }) => {
-      if (path.endsWith('/accounts')) return { body: [] };
-      if (!path.endsWith('/extended')) return undefined;
-      return { body: { data: { rows: query.includes('end_date=2027-04-19') ? [bill] : [] } } };
-    },
+    answers: [
+      answered(getPurchaseDueDates, ({ query }) => ({
+        data: { rows: query.end_date === bill.due_date ? [bill] : [] },
+      })),
+    ],
   });
   await expect.element(page.getByText('No purchase bills fall due on this date.')).toBeVisible();
   await userEvent.fill(page.getByLabelText('Due on', { exact: true }), '19-04-2027');

@@ -1,8 +1,12 @@
-import { afterEach, expect, test } from 'vitest';
+import { getBookDebits } from '@zarvo/native-contract/books/reports/outstanding/book-debits';
+import { getCategoryOutstanding } from '@zarvo/native-contract/books/reports/outstanding/category-outstanding';
+import { getCreditorsDebtors } from '@zarvo/native-contract/books/reports/outstanding/creditors-debtors';
+import { getGroupOutstanding } from '@zarvo/native-contract/books/reports/outstanding/group-outstanding';
+import { getPartyOutstanding } from '@zarvo/native-contract/books/reports/outstanding/party-outstanding';
+import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { closeApp, openApp } from '~/testing/open-app';
-
-afterEach(closeApp);
+import { answered } from '~/testing/answered';
+import { openApp } from '~/testing/open-app';
 
 const party = (account_name: string, city: string, closing: number) => ({
   ...{ account_id: account_name, account_name, city, mobile: '', account_type: 'Customer' },
@@ -12,9 +16,8 @@ const party = (account_name: string, city: string, closing: number) => ({
 
 test('only a choice that the answer cannot serve asks the engine again', async () => {
   const data = [party('Anand', '', 123456), party('Bala', 'TENALI', 500), party('Chandra', 'TENALI', -700)];
-  const path = '/api/zarvo/special-reports/customer-outstanding-statement';
-  const { screen, asked } = await openApp('/reports/special-reports/customer-outstanding-statement', {
-    answer: call => (call.path === path ? { body: { data } } : undefined),
+  const { screen, sent } = await openApp('/reports/special-reports/customer-outstanding-statement', {
+    answers: [answered(getPartyOutstanding, { data })],
   });
   const rows = () =>
     screen
@@ -23,7 +26,7 @@ test('only a choice that the answer cannot serve asks the engine again', async (
       .elements()
       .map(row => row.textContent);
   // Whatever is on the screen may be asked for anew at any time: what counts are different questions.
-  const questions = () => new Set(asked.filter(call => call.path === path).map(call => call.query)).size;
+  const questions = () => new Set(sent(getPartyOutstanding).map(({ query }) => JSON.stringify(query))).size;
   await expect.poll(rows).toHaveLength(5);
   expect(rows()[4]).toContain('1,234.56');
   const before = questions();
@@ -42,10 +45,11 @@ test('only a choice that the answer cannot serve asks the engine again', async (
 });
 
 test('a number of days counts once it is typed, and is held within its bounds', async () => {
-  const { screen, asked, path } = await openApp('/reports/special-reports/book-debits?aged=below');
+  const { screen, sent, path } = await openApp('/reports/special-reports/book-debits?aged=below', {
+    answers: [answered(getBookDebits, { data: { rows: [] } })],
+  });
   const days = screen.getByLabelText('No. of days');
-  const questions = () =>
-    new Set(asked.filter(call => call.path.endsWith('/extended')).map(call => call.query)).size;
+  const questions = () => new Set(sent(getBookDebits).map(({ query }) => JSON.stringify(query))).size;
   await expect.poll(questions).toBe(1);
   await userEvent.click(days);
   await userEvent.keyboard('45');
@@ -62,7 +66,9 @@ test('a number of days counts once it is typed, and is held within its bounds', 
 });
 
 test('Enter passes a field that the number before it switches off', async () => {
-  const { screen } = await openApp('/reports/special-reports/creditors-debtors-statement');
+  const { screen } = await openApp('/reports/special-reports/creditors-debtors-statement', {
+    answers: [answered(getCreditorsDebtors, { data: [] })],
+  });
   await userEvent.click(screen.getByLabelText('Balance >='));
   await userEvent.keyboard('500{Enter}');
   await expect.element(screen.getByLabelText('Balance <=')).toBeDisabled();
@@ -73,10 +79,14 @@ test('two parties of one trade name are told apart where no area stands above th
   const balaji = (city: string) => ({
     ...{ account_id: city, account_name: `Balaji Traders, ${city}`, trade_name: 'Balaji Traders', phone: '' },
     ...{ account_type: 'Customer', account_group: '', group_name: city, opening: 0, closing: 5 },
+    ...{ debits: 5, credits: 0 },
   });
   const rows = [balaji('Guntur'), balaji('Vuyyuru')];
   const { screen, router } = await openApp('/reports/special-reports/outstanding-account-group', {
-    answer: ({ path }) => (path.endsWith('/extended') ? { body: { data: { rows } } } : undefined),
+    answers: [
+      answered(getGroupOutstanding, { data: { rows } }),
+      answered(getCategoryOutstanding, { data: { rows } }),
+    ],
   });
   await expect.element(screen.getByText('Balaji Traders, Guntur')).toBeVisible();
   await router.navigate({ to: '/reports/special-reports/outstanding-category' });

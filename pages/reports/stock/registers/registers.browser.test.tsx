@@ -1,6 +1,9 @@
+import { changeCompanyParticulars } from '@zarvo/native-contract/books/company/company';
+import { getFormN } from '@zarvo/native-contract/books/reports/stock/stock-registers';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { type Asked, openApp } from '~/testing/open-app';
+import { answered } from '~/testing/answered';
+import { openApp } from '~/testing/open-app';
 
 const neem = {
   ...{ item_id: 'neem', item_name: 'Neem', company_name: '', technical_name: '', register_page: '' },
@@ -9,14 +12,10 @@ const neem = {
   ...{ opening_stock: 9, entries: [{ date: '2026-06-01', sales: 4, invoice_id: 'bill1' }] },
 };
 
-function answer({ path, query }: Asked) {
-  return path.endsWith('/stock-reports/extended')
-    ? { body: { data: { rows: query.includes('third=first') ? [neem] : [] } } }
-    : undefined;
-}
-
 test('a mark on any line is its item’s, and Enter leads to the line’s bill', async () => {
-  const { router } = await openApp('/reports/stock-reports/form-n', { answer });
+  const { router } = await openApp('/reports/stock-reports/form-n', {
+    answers: [answered(getFormN, ({ query }) => ({ data: { rows: query.third === 'first' ? [neem] : [] } }))],
+  });
   const search = () => router.state.location.search;
   await expect.element(page.getByRole('grid').getByText('01-06-2026')).toBeVisible();
   await userEvent.keyboard('{Control>}{ArrowDown}{/Control}{End}{F2}');
@@ -29,7 +28,9 @@ test('a mark on any line is its item’s, and Enter leads to the line’s bill',
 });
 
 test('what was typed for Form X is kept for the company by key, and the keys go on', async () => {
-  const { asked } = await openApp('/reports/stock-reports/form-x');
+  const { sent } = await openApp('/reports/stock-reports/form-x', {
+    answers: [answered(changeCompanyParticulars, undefined)],
+  });
   const signatory = page.getByLabelText('Signatory');
   await expect.element(signatory).toHaveFocus();
   await userEvent.keyboard('{Enter}Rama Rao');
@@ -39,7 +40,7 @@ test('what was typed for Form X is kept for the company by key, and the keys go 
   await expect.element(keep).toHaveFocus();
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('Company particulars saved.')).toBeVisible();
-  expect(asked.find(({ method }) => method === 'PUT')?.body).toMatchObject({ father: 'Rama Rao' });
+  expect(sent(changeCompanyParticulars)[0]?.body).toMatchObject({ father: 'Rama Rao' });
   await expect.element(signatory).toHaveFocus();
 });
 

@@ -1,0 +1,89 @@
+import type { BackupStatus } from '@zarvo/native-contract/backup-record';
+import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
+import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
+import { listReferenceOptions } from '@zarvo/native-contract/books/company/reference-options';
+import { listDocumentBooks } from '@zarvo/native-contract/books/document-books/document-books';
+import {
+  listEntryDrafts,
+  removeEntryDraft,
+  saveEntryDraft,
+} from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
+import { listCategories, listItems } from '@zarvo/native-contract/books/items/items';
+import { type LastYearState, readLastYear } from '@zarvo/native-contract/books/next-year/last-year';
+import { type OnboardingStatus, readOnboarding } from '@zarvo/native-contract/books/onboarding/onboarding';
+import { getPrintSettings } from '@zarvo/native-contract/books/print-settings/print-settings';
+import { readGodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
+import {
+  type RuntimeStatus,
+  readBackupStatus,
+  readBuild,
+  readRuntimeStatus,
+} from '@zarvo/native-contract/runtime';
+import { Refusal } from '@zarvo/service/refusal';
+import { type Answered, answered, recorded } from './answered';
+
+export const FINISHED_STEPS: OnboardingStatus = {
+  active: false,
+  steps: { details: true, account: true, item: true, bill: true, finished: true },
+  books: true,
+  first_bill: '',
+  missing: [],
+  categories: [],
+};
+
+export const NOTHING_FROM_LAST_YEAR: LastYearState = {
+  previous_year: '',
+  notice: '',
+  unfinished: [],
+  differences: [],
+  notices: [],
+};
+
+const COMPANY = {
+  name: 'Sri Lakshmi Traders',
+  place: 'GUNTUR',
+  gstin: '37ABCDE1234F1Z5',
+  state_code: '37',
+  fy_start_date: '2026-04-01',
+  fy_end_date: '2027-03-31',
+};
+
+/** An engine that isn't ready leaves the session as the test has set it. */
+const STARTING: RuntimeStatus = {
+  ...{ store_id: 's1', device_id: 'd1', epoch: 1, role: 'primary' },
+  ...{ ready: false, write_allowed: true, replaced: false, offline: false },
+};
+
+const BACKED_UP: BackupStatus = {
+  ...{ unavailable: false, backing_up: false, dirty: false, assumed: false },
+  ...{ failures: 0, last_error: '', dirty_since: '', next_at: '', last_at: '2026-05-02T09:00:00.000Z' },
+};
+
+const NOT_THERE = new Refusal(404, 'It is not in this test.');
+
+/** What the application asks by itself whatever screen is open, and the lists that most screens choose from: a new year. */
+export const USUAL_ANSWERS: readonly Answered[] = [
+  recorded(
+    'company_info',
+    Object.entries(COMPANY).map(([key, value]) => ({ key, value })),
+  ),
+  answered(readRuntimeStatus, STARTING),
+  answered(readBackupStatus, BACKED_UP),
+  answered(readBuild, { product: 'desktop', version: '1.4.2', commit: '', schema: '' }),
+  answered(readOnboarding, { data: FINISHED_STEPS }),
+  answered(readLastYear, { data: NOTHING_FROM_LAST_YEAR }),
+  answered(getPrintSettings, { bills: '', vouchers: '', reports: '', fonts: [] }),
+  answered(listEntryDrafts, { data: [] }),
+  answered(saveEntryDraft, ({ body }) => ({ data: { revision: body.revision + 1 } })),
+  answered(removeEntryDraft, undefined),
+  answered(listAccounts, []),
+  answered(listItems, []),
+  answered(listCategories, []),
+  answered(listDocumentBooks, { data: { books: [], voucher_books: [], series: [] } }),
+  answered(readGodownStock, { data: { locations: [], balances: [], last_inward: {}, last_outward: {} } }),
+  answered(listReferenceOptions, { data: { items: [], total: 0, page: 1, per_page: 30 } }),
+  answered(getInvoice, NOT_THERE),
+  recorded('account_types', []),
+  recorded('accounting_transaction_types', []),
+  recorded('document_series', []),
+];
