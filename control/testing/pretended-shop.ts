@@ -35,6 +35,9 @@ export async function playShop(
   phase: number,
   { year, ended, timed }: Play,
 ): Promise<void> {
+  // Nobody answers a second computer before the main device has its lease.
+  await rest(phase * BEAT_MS, ended);
+  await renewLease(shop).catch(() => undefined);
   const every = async (ms: number, work: () => Promise<void>) => {
     await rest(phase * ms, ended);
     while (!ended.aborted) {
@@ -47,7 +50,7 @@ export async function playShop(
     every(BEAT_MS, () =>
       timed('Questions about authority and leases', async () => {
         await ask(shop, 'GET', 'authority');
-        await ask(shop, 'POST', 'lease/renew', { epoch: 1 });
+        await renewLease(shop);
       }),
     ),
     every(BACKUP_EVERY_MS, () => timed('Backups', () => sendChanges(shop, year))),
@@ -56,6 +59,10 @@ export async function playShop(
     ),
     answerReads(shop, ended),
   ]);
+}
+
+async function renewLease(shop: PretendedShop): Promise<void> {
+  await ask(shop, 'POST', 'lease/renew', { epoch: 1 });
 }
 
 async function rest(ms: number, ended: AbortSignal): Promise<void> {
