@@ -1,6 +1,9 @@
+import { sampleSavedInvoice } from '@zarvo/bill-model/sample-bill';
+import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { ForwardedSave } from '@zarvo/native-contract/bridge';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { answered } from '~/testing/answered';
 import { openApp } from '~/testing/open-app';
 
 const SAVE: ForwardedSave = {
@@ -10,16 +13,18 @@ const SAVE: ForwardedSave = {
   ids: ['abcdefghijklmno'],
   actor: { name: 'Ravi', email: '', device: 'Office' },
 };
-const BILL = {
+const { party_details } = sampleSavedInvoice();
+const BILL = sampleSavedInvoice({
+  id: 'abcdefghijklmno',
   invoice_type: 'SIN',
   invoice_number: 'A12',
-  party_details: { name: 'Rama Traders' },
+  party_details: { ...party_details, name: 'Rama Traders' },
   net_amount: 1180,
-};
+});
 
 test('the main device says what another one has saved, shows it and opens it', async () => {
   const { router, asked, onForwardedSave } = await openApp('/', {
-    answer: ({ path }) => (path.endsWith('/invoice/abcdefghijklmno') ? { body: BILL } : undefined),
+    answers: [answered(getInvoice, BILL)],
   });
   await expect.poll(() => onForwardedSave.mock.calls.length).toBe(1);
   const tell = onForwardedSave.mock.calls[0]?.[0];

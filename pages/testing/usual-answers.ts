@@ -12,7 +12,7 @@ import { listCategories, listItems } from '@zarvo/native-contract/books/items/it
 import { type LastYearState, readLastYear } from '@zarvo/native-contract/books/next-year/last-year';
 import { type OnboardingStatus, readOnboarding } from '@zarvo/native-contract/books/onboarding/onboarding';
 import { getPrintSettings } from '@zarvo/native-contract/books/print-settings/print-settings';
-import { readGodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
+import { listGodowns, readGodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import {
   type RuntimeStatus,
   readBackupStatus,
@@ -80,6 +80,7 @@ export const USUAL_ANSWERS: readonly Answered[] = [
   answered(listItems, []),
   answered(listCategories, []),
   answered(listDocumentBooks, { data: { books: [], voucher_books: [], series: [] } }),
+  answered(listGodowns, { data: [] }),
   answered(readGodownStock, { data: { locations: [], balances: [], last_inward: {}, last_outward: {} } }),
   answered(listReferenceOptions, { data: { items: [], total: 0, page: 1, per_page: 30 } }),
   answered(getInvoice, NOT_THERE),

@@ -1,9 +1,22 @@
-import type { DocumentBooks } from '@zarvo/native-contract/books/document-books/document-books';
-import { afterEach, expect, test } from 'vitest';
+import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
+import { ADMIN_LOCK_REQUIRED } from '@zarvo/native-contract/books/admin-lock/admin-lock';
+import {
+  createBookSeries,
+  createDocumentBook,
+  type DocumentBooks,
+  listDocumentBooks,
+  removeDocumentBook,
+  updateBookSeries,
+  updateDocumentBook,
+} from '@zarvo/native-contract/books/document-books/document-books';
+import { listCategories } from '@zarvo/native-contract/books/items/items';
+import { Refusal } from '@zarvo/service/refusal';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { accessibilityFaults } from '~/testing/accessibility';
-import { type BooksAnswer, closeApp, openApp } from '~/testing/open-app';
+import { answered, recorded } from '~/testing/answered';
+import { openApp } from '~/testing/open-app';
 import { sampleAccount } from '../testing/sample-account';
 
 const BOOK = {
@@ -35,28 +48,25 @@ const BOOKS: DocumentBooks = {
   ],
 };
 
-const answer: BooksAnswer = ({ method, path }) => {
-  if (method !== 'GET') return;
-  if (path === '/api/zarvo/document-books') return { body: { data: BOOKS } };
-  if (path === '/api/zarvo/accounts') {
-    return {
-      body: [
-        sampleAccount({ id: 'sales', display_name: 'Sales', account_type: 'Sales' }),
-        sampleAccount({ id: 'counter', display_name: 'Counter sales', account_type: 'Sales' }),
-        sampleAccount({ id: 'cash', display_name: 'Cash', account_type: 'Cash' }),
-      ],
-    };
-  }
-  if (path === '/api/collections/account_types/records') {
-    return { body: { items: ['Sales', 'Cash'].map(name => ({ id: name, name })) } };
-  }
-  return path === '/apis/categories' ? { body: [{ id: 'seed', name: 'SEEDS' }] } : undefined;
-};
-
-afterEach(closeApp);
+const answers = [
+  answered(listDocumentBooks, { data: BOOKS }),
+  answered(listAccounts, [
+    sampleAccount({ id: 'sales', display_name: 'Sales', account_type: 'Sales' }),
+    sampleAccount({ id: 'counter', display_name: 'Counter sales', account_type: 'Sales' }),
+    sampleAccount({ id: 'cash', display_name: 'Cash', account_type: 'Cash' }),
+  ]),
+  recorded(
+    'account_types',
+    ['Sales', 'Cash'].map((name, place) => ({ id: name, name, display_order: place, statement: '' })),
+  ),
+  answered(listCategories, [{ id: 'seed', name: 'SEEDS' }]),
+  answered(updateBookSeries, undefined),
+  answered(createBookSeries, { data: 's9' }),
+  answered(removeDocumentBook, undefined),
+];
 
 test('a next number comes after the last one used, and a view with changes isn’t left', async () => {
-  const { screen, asked, path } = await openApp('/settings/bill-books?view=series', { answer });
+  const { screen, sent, path } = await openApp('/settings/bill-books?view=series', { answers });
   await expect.element(screen.getByText('2 series')).toBeVisible();
   await expect.element(screen.getByRole('grid')).toHaveFocus();
   await userEvent.keyboard('{ArrowRight}{ArrowRight}{ArrowRight}120{Enter}');
@@ -71,10 +81,8 @@ test('a next number comes after the last one used, and a view with changes isn�
   expect(path()).toBe('/settings/bill-books?view=series');
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByText('Saved.')).toBeVisible();
-  const { path: address, body } = asked.find(({ method }) => method === 'PUT') ?? {};
-  expect([address, body]).toEqual([
-    '/api/zarvo/document-series/s1',
-    { series: 'S-', current_number: 150, multi_key: '' },
+  expect(sent(updateBookSeries)).toMatchObject([
+    { parameters: { id: 's1' }, body: { series: 'S-', current_number: 150, multi_key: '' } },
   ]);
   await userEvent.keyboard('{Control>}{ArrowUp}{/Control}v');
   await expect.element(screen.getByRole('row')).toHaveTextContent('ReceiptsCR, BRR-10');
@@ -82,11 +90,11 @@ test('a next number comes after the last one used, and a view with changes isn�
 });
 
 test('a series whose numbers the GST portal refuses is told, and none is typed anew', async () => {
-  const [first, ...others] = BOOKS.series;
-  const series = [{ ...first, series: 'PEST/2026-27/', last_number: 950, current_number: 951 }, ...others];
+  const series = BOOKS.series.map(one =>
+    one.id === 's1' ? { ...one, series: 'PEST/2026-27/', last_number: 950, current_number: 951 } : one,
+  );
   const { screen } = await openApp('/settings/bill-books?view=series', {
-    answer: call =>
-      call.path === '/api/zarvo/document-books' ? { body: { data: { ...BOOKS, series } } } : answer(call),
+    answers: [answered(listDocumentBooks, { data: { ...BOOKS, series } }), ...answers],
   });
   await expect.element(screen.getByText(/no number after PEST\/2026-27\/999/)).toBeVisible();
   await expect.element(screen.getByRole('grid')).toHaveFocus();
@@ -97,11 +105,8 @@ test('a series whose numbers the GST portal refuses is told, and none is typed a
 });
 
 test('each row is saved by itself, and the refused one keeps what was typed', async () => {
-  const { screen, asked } = await openApp('/settings/bill-books', {
-    answer: call => {
-      if (call.method === 'POST') return { status: 400, body: { message: 'The series S- is taken.' } };
-      return answer(call);
-    },
+  const { screen, sent } = await openApp('/settings/bill-books', {
+    answers: [answered(createDocumentBook, new Refusal(400, 'The series S- is taken.')), ...answers],
   });
   await expect.element(screen.getByText('2 books')).toBeVisible();
   await expect.element(screen.getByRole('grid')).toHaveFocus();
@@ -117,48 +122,44 @@ test('each row is saved by itself, and the refused one keeps what was typed', as
   await expect
     .element(screen.getByRole('alert'))
     .toHaveTextContent('Not saved — Counter: The series S- is taken.');
-  const sent = asked.filter(({ method }) => method !== 'GET');
-  expect(sent.map(({ method, path }) => `${method} ${path}`)).toEqual([
-    'DELETE /api/zarvo/document-books/b2',
-    'POST /api/zarvo/document-books',
+  expect(sent(removeDocumentBook).map(({ parameters }) => parameters)).toEqual([{ id: 'b2' }]);
+  expect(sent(createDocumentBook).map(({ body }) => body)).toEqual([
+    {
+      invoice_type: 'SIN',
+      description: 'Counter',
+      account: 'counter',
+      cash_account: 'cash',
+      item_categories: ['seed'],
+      trade_channel: 'retail',
+      series: 'S-',
+      start_number: 7,
+    },
   ]);
-  expect(sent[1]?.body).toEqual({
-    invoice_type: 'SIN',
-    description: 'Counter',
-    account: 'counter',
-    cash_account: 'cash',
-    item_categories: ['seed'],
-    trade_channel: 'retail',
-    series: 'S-',
-    start_number: 7,
-  });
   await expect.element(screen.getByText('1 changed — F3 saves')).toBeVisible();
   await expect.element(screen.getByRole('row').last()).toHaveTextContent('Counter');
 });
 
 test('a new text of a series leaves the number that a bill has taken meanwhile', async () => {
-  let [first, ...others] = BOOKS.series;
-  const { screen, asked } = await openApp('/settings/bill-books?view=series', {
-    answer: call =>
-      call.method === 'GET' && call.path === '/api/zarvo/document-books'
-        ? { body: { data: { ...BOOKS, series: [first, ...others] } } }
-        : answer(call),
+  let { series } = BOOKS;
+  const { screen, sent } = await openApp('/settings/bill-books?view=series', {
+    answers: [answered(listDocumentBooks, () => ({ data: { ...BOOKS, series } })), ...answers],
   });
   await expect.element(screen.getByRole('grid')).toHaveFocus();
   await userEvent.keyboard('{ArrowRight}{ArrowRight}T-{Enter}');
-  if (first) first = { ...first, last_number: 121, current_number: 122, multi_key: 'K' };
+  series = series.map(one =>
+    one.id === 's1' ? { ...one, last_number: 121, current_number: 122, multi_key: 'K' } : one,
+  );
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByText('Saved.')).toBeVisible();
-  const sent = asked.filter(({ method }) => method === 'PUT').map(({ body }) => body);
-  expect(sent).toEqual([{ series: 'T-', current_number: 122, multi_key: 'K' }]);
+  expect(sent(updateBookSeries).map(({ body }) => body)).toEqual([
+    { series: 'T-', current_number: 122, multi_key: 'K' },
+  ]);
 });
 
 test('one Cancel at the PIN ends the save of all rows, and they keep what was typed', async () => {
-  const { screen, asked } = await openApp('/settings/bill-books', {
-    answer: call =>
-      call.method === 'PUT'
-        ? { status: 403, body: { message: 'Enter the admin PIN.', code: 'admin_lock_required' } }
-        : answer(call),
+  const locked = new Refusal(403, 'Enter the admin PIN.', ADMIN_LOCK_REQUIRED);
+  const { screen, sent } = await openApp('/settings/bill-books', {
+    answers: [answered(updateDocumentBook, locked), ...answers],
   });
   await expect.element(screen.getByText('2 books')).toBeVisible();
   await userEvent.keyboard('{ArrowRight}Seeds{ArrowDown}Purchases{F3}');
@@ -166,15 +167,15 @@ test('one Cancel at the PIN ends the save of all rows, and they keep what was ty
   await userEvent.keyboard('{Escape}');
   await expect.element(screen.getByRole('alert')).toHaveTextContent('Seeds: Enter the admin PIN.');
   await expect.element(screen.getByText('2 changed — F3 saves')).toBeVisible();
-  expect(asked.filter(({ method }) => method === 'PUT')).toHaveLength(1);
+  expect(sent(updateDocumentBook)).toHaveLength(1);
 });
 
 test.each([
   ['series', { book: 'b1', series: 'T-' }],
   ['vouchers', { voucher_book: 'v1', series: 'T-' }],
-])('a new series of view "%s" keeps the book that it begins with', async (view, sent) => {
-  const { asked } = await openApp(`/settings/bill-books?view=${view}`, { answer });
+])('a new series of view "%s" keeps the book that it begins with', async (view, added) => {
+  const { sent } = await openApp(`/settings/bill-books?view=${view}`, { answers });
   await expect.element(page.getByText(/^\d series$/)).toBeVisible();
   await userEvent.keyboard('{F9}{Enter}T-{F3}');
-  await expect.poll(() => asked.find(({ method }) => method === 'POST')?.body).toMatchObject(sent);
+  await expect.poll(() => sent(createBookSeries)[0]?.body).toMatchObject(added);
 });

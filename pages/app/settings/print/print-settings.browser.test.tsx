@@ -1,11 +1,16 @@
-import { afterEach, expect, test } from 'vitest';
+import {
+  getPrintFont,
+  getPrintSettings,
+  putPrintSettings,
+} from '@zarvo/native-contract/books/print-settings/print-settings';
+import { previewPrint } from '@zarvo/native-contract/books/print-views/print-views';
+import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { loadPrinterChoice } from '~/bills/print-choices';
 import { accessibilityFaults } from '~/testing/accessibility';
-import { closeApp, openApp } from '~/testing/open-app';
-
-afterEach(closeApp);
+import { answered } from '~/testing/answered';
+import { openApp } from '~/testing/open-app';
 
 const FONTS = [
   { id: 'narrow', label: 'Narrow', description: 'The usual one.', advance: 0.5 },
@@ -15,17 +20,19 @@ const FONTS = [
 test('fonts are tried out, then saved for everybody; the printer is this computer’s at once', async () => {
   const settings = { bills: 'narrow', vouchers: 'narrow', reports: 'narrow' };
   const opening = openApp('/settings/print', {
-    answer: ({ method, path, body }) => {
-      if (path.startsWith('/api/zarvo/print-fonts/')) return { body: { css: '', family: 'Inter Variable' } };
-      if (path.startsWith('/api/zarvo/print-settings/preview/')) return { body: path };
-      if (path !== '/api/zarvo/print-settings') return;
-      if (method === 'PUT') Object.assign(settings, body);
-      return { body: { ...settings, fonts: FONTS } };
-    },
+    answers: [
+      answered(getPrintFont, { css: '', family: 'Inter Variable' }),
+      answered(previewPrint, ({ parameters }) => `/preview/${parameters.sample}`),
+      answered(getPrintSettings, () => ({ ...settings, fonts: FONTS })),
+      answered(putPrintSettings, ({ body }) => {
+        Object.assign(settings, body);
+        return { ...settings, fonts: FONTS };
+      }),
+    ],
   });
   // Not yet asked for: the screen loads first.
   Object.assign(window.zarvo ?? {}, { printers: async () => [{ name: 'tm', label: 'Counter printer' }] });
-  const { screen, asked } = await opening;
+  const { screen, sent } = await opening;
   const printer = screen.getByLabelText('Printer');
   await expect.element(printer).toHaveFocus();
   await expect.element(printer).toHaveTextContent('Counter printer');
@@ -42,6 +49,6 @@ test('fonts are tried out, then saved for everybody; the printer is this compute
 
   await userEvent.keyboard('{Tab}{Tab}{F3}');
   await expect.element(screen.getByText('Print fonts saved. The next print uses them.')).toBeVisible();
-  expect(asked.find(({ method }) => method === 'PUT')?.body).toEqual({ ...settings, vouchers: 'wide' });
+  expect(sent(putPrintSettings)[0]?.body).toEqual({ ...settings, vouchers: 'wide' });
   await expect.element(vouchers).toHaveFocus();
 });
