@@ -54,8 +54,6 @@ export default defineConfig({
         test: {
           name: 'browser',
           testTimeout: MOST_MS,
-          // A computer that stands still between two keys can make a test late that is about what happens between them.
-          retry: 1,
           expect: patient,
           include: ['pages/**/*.browser.test.{ts,tsx}'],
           browser: {
