@@ -213,6 +213,8 @@ test('the end asks about unsaved work and names the year that could not be backe
   const { page } = await openYear(open);
   await ask(page, 'zarvoTabs.update', { company: 'Asha Seeds', year: '26-27', dirty: true });
   const { screen } = zarvo;
+  const strip = await zarvo.page('strip');
+  const { tabId } = await ask(page, 'zarvoTabs.getContext');
   await writeFile(join(folder, 'ill'), '');
 
   // The user closes the window, or the terminal that it was started from.
@@ -220,13 +222,15 @@ test('the end asks about unsaved work and names the year that could not be backe
     await end();
     await screen.getByText('Quit Zarvo?').waitFor();
     await screen.keyboard.press('Escape');
+    // Waits for its turn behind the end. Until the cancel has arrived, asking to end once more changes nothing.
+    expect(await ask(strip, 'zarvoTabs.activate', tabId)).toBeNull();
   }
   expect(await ask(page, 'zarvoTabs.state')).toMatchObject({ tabs: [{ dirty: true }] });
 
-  const reloading = ask(await zarvo.page('strip'), 'zarvoTabs.navigate', 'reload');
+  const reloading = ask(strip, 'zarvoTabs.navigate', 'reload');
   await screen.getByRole('button', { name: 'Continue' }).click();
   expect(await reloading).toBeNull();
-  expect(await ask(await zarvo.page('strip'), 'zarvoTabs.state')).toMatchObject({ tabs: [{ dirty: false }] });
+  expect(await ask(strip, 'zarvoTabs.state')).toMatchObject({ tabs: [{ dirty: false }] });
 
   zarvo.process.kill('SIGINT');
   await screen.getByText('Asha Seeds 26-27: The disk is full.').waitFor();
