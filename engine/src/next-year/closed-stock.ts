@@ -1,6 +1,6 @@
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
-import { rupees, units } from '../figures/amounts';
+import { unitPrice } from '../figures/amounts';
 import type { TaxMode } from '../figures/line-cost';
 import { type StockValue, valueStock } from '../figures/value-stock';
 import { yearBounds } from '../figures/year-bounds';
@@ -82,6 +82,6 @@ function closedItem(
       { batch, quantity: unbilled, cost_exclusive: 0, cost_inclusive: 0 },
     ].filter(lot => lot.quantity !== 0);
   });
-  const price = exclusive > 0 ? Number((rupees(exclusive) / units(valued)).toFixed(6)) : null;
+  const price = exclusive > 0 ? unitPrice(exclusive, valued) : null;
   return { item, batches, lots, price };
 }

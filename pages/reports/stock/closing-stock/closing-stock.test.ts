@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { closingStockPaper } from './columns';
 import {
   buildClosingStockView,
+  chosenLines,
   closingStockLineFromRow,
   closingStockLineFromValuation,
   closingStockNotes,
@@ -55,6 +56,17 @@ test('the layers of a valuation stand without their brackets', () => {
   expect(text.layers).toBe('1 × 2.00');
 });
 
+test('what went or was sold without a bill still counts where none of it is left', () => {
+  const all = parseClosingStockSearch({});
+  const went = line('Urea', 0, 120);
+  expect(buildClosingStockView([...lines, went], all).totals.value).toBe(160.3);
+  const sold = { ...line('Zinc', 0, 0), figures: { quantity: 0, value: 0, sold_unbilled: 10 } };
+  expect(buildClosingStockView([sold], all).lines).toEqual([]);
+  expect(closingStockNotes(chosenLines([sold], all))).toEqual([
+    '10 units were sold before their bill came: their cost is still missing',
+  ]);
+});
+
 test('screen and paper name the units that add nothing, and why', () => {
   const valued = {
     item_id: 'a',
@@ -90,10 +102,16 @@ test('both addresses know the tax by either name, and a rate counts once it read
 });
 
 test('paper of several categories names them among the choices', () => {
-  const printed = { rows: [], marked: '', find: '', total: { label: '', values: { value: '40.30' } } };
+  const printed = { marked: '', find: '', total: { label: '', values: { value: '40.30' } } };
   const paper = (...categories: string[]) => {
     const search = parseClosingStockSearch({ categories });
-    const about = { day: '2025-06-01', tax: 'inclusive', company: new Map(), report: 'Normal' } as const;
+    const about = {
+      day: '2025-06-01',
+      tax: 'inclusive',
+      company: new Map(),
+      report: 'Normal',
+      notes: [],
+    } as const;
     const { title, lines, choices } = closingStockPaper(printed, { ...about, search });
     return [title, lines?.length, choices?.includes('Categories : Seeds, Tools')];
   };

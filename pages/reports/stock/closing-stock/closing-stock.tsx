@@ -13,7 +13,7 @@ import { stockLineClass } from '../stock-columns';
 import { NamesSelect } from '../stock-fields';
 import { useCategories, useCompanyParticulars } from '../stock-items';
 import { closingStockColumns, closingStockPaper } from './columns';
-import { buildClosingStockView, closingStockNotes } from './model';
+import { buildClosingStockView, chosenLines, closingStockNotes } from './model';
 import {
   type ClosingStockChoices,
   type ClosingStockTax,
@@ -50,6 +50,10 @@ export function ClosingStock(props: ClosingStockProps) {
   const view = useMemo(
     () => buildClosingStockView(lines, { categories, mfr, zero, sort, q }),
     [lines, categories, mfr, zero, sort, q],
+  );
+  const notes = useMemo(
+    () => closingStockNotes(chosenLines(lines, { categories, mfr, q })),
+    [lines, categories, mfr, q],
   );
   const table = useMemo(() => closingStockColumns(view, categories), [view, categories]);
   const { value = 0 } = view.totals;
@@ -123,7 +127,7 @@ export function ClosingStock(props: ClosingStockProps) {
         <>
           <span>{counted(view.lines.length, 'item')}</span>
           <span>Closing stock value {formatReportAmount(value)}</span>
-          {closingStockNotes(view.lines).map(note => (
+          {notes.map(note => (
             <span key={note}>{note}</span>
           ))}
           <span>Stock at the close of the day · tax {tax}</span>
@@ -133,7 +137,10 @@ export function ClosingStock(props: ClosingStockProps) {
       onOpen={open}
       jumpLabel="Jump to item"
       prints={printed => [
-        closingStockPaper(printed, { day: day.end, tax, search, company, report: report?.name ?? '' }),
+        closingStockPaper(printed, {
+          ...{ day: day.end, tax, search, company, report: report?.name ?? '' },
+          notes: printed.marked ? closingStockNotes(printed.rows) : notes,
+        }),
       ]}
     />
   );

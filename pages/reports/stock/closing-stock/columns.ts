@@ -5,7 +5,6 @@ import { dateRangeLine } from '~/kit/report/print/print-model';
 import type { ReportLine, ReportModelResult } from '~/kit/report/report-view';
 import { licenceNumbersLine } from '../licence-lines';
 import { manufacturerColumn } from '../stock-columns';
-import { closingStockNotes } from './model';
 import {
   type ClosingStockChoices,
   type ClosingStockTax,
@@ -79,11 +78,13 @@ interface ClosingStockPaper {
   company: ReadonlyMap<string, string>;
   /** What the statement was asked for. */
   report: string;
+  /** Why some units add nothing to the value. */
+  notes: readonly string[];
 }
 
 export function closingStockPaper(
-  { rows, marked, find, total }: Pick<PrintedList<ReportLine>, 'rows' | 'marked' | 'find' | 'total'>,
-  { day, tax, search, company, report }: ClosingStockPaper,
+  { marked, find, total }: Pick<PrintedList<ReportLine>, 'marked' | 'find' | 'total'>,
+  { day, tax, search, company, report, notes }: ClosingStockPaper,
 ): ReportPaper {
   const { categories, mfr, zero } = search;
   const [category, second] = categories;
@@ -102,7 +103,7 @@ export function closingStockPaper(
       mfr.length ? `Manufacturer : ${mfr.join(', ')}` : '',
       zero ? 'Zero balances included' : '',
       find,
-      ...closingStockNotes(rows),
+      ...notes,
     ],
     totals: [{ ...total, label: 'Closing Stock Value' }],
   };

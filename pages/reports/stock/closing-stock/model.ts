@@ -64,19 +64,31 @@ export function buildClosingStockView(
   lines: readonly ReportLine[],
   search: Pick<ClosingStockChoices, 'categories' | 'mfr' | 'zero' | 'q' | 'sort'>,
 ): ReportModelResult {
-  const { categories, mfr, zero, q, sort } = search;
-  const chosen = lines.filter(
-    line =>
-      (zero || (line.figures.quantity ?? 0) > 0) &&
-      (!categories.length || categories.includes(line.text.category ?? '')) &&
-      (!mfr.length || mfr.includes(line.text.manufacturer ?? '')),
+  const { zero, sort } = search;
+  // Goods that went without a bill still have their value.
+  const counts = ({ figures: { quantity = 0, value = 0 } }: ReportLine) => quantity > 0 || value > 0;
+  return buildVariantView(
+    chosenLines(lines, search).filter(line => zero || counts(line)),
+    {
+      sort,
+      sortKeys: closingStockSortKeys,
+      figureKeys: closingStockFigureKeys,
+      sumKeys: ['quantity', 'value', 'unknown'],
+    },
   );
-  return buildVariantView(chosen.filter(matcher(q)), {
-    sort,
-    sortKeys: closingStockSortKeys,
-    figureKeys: closingStockFigureKeys,
-    sumKeys: ['quantity', 'value', 'unknown'],
-  });
+}
+
+/** Also of items that have no stock left: what was sold before its bill came may be all that there was. */
+export function chosenLines(
+  lines: readonly ReportLine[],
+  { categories, mfr, q }: Pick<ClosingStockChoices, 'categories' | 'mfr' | 'q'>,
+): ReportLine[] {
+  const chosen = lines.filter(
+    ({ text }) =>
+      (!categories.length || categories.includes(text.category ?? '')) &&
+      (!mfr.length || mfr.includes(text.manufacturer ?? '')),
+  );
+  return chosen.filter(matcher(q));
 }
 
 /** Why some of the units add nothing to the value. */
