@@ -161,8 +161,26 @@ test('whoever guesses passwords must wait, and keeps nobody else out', async () 
   expect(await signIn(origin)).toHaveProperty('authorization', expect.stringMatching(/^Bearer .{40}/));
 });
 
-test('a forgotten password is set anew beside the running service, and signed-in devices stay so', async () => {
+test('a computer that is removed keeps nothing, however often it has registered', async () => {
   const shop = await openShop();
+  const counter = await registerDevice(shop, shop.owner, 'Counter');
+  const clerk = await signIn(shop.origin);
+  const [first, second] = [
+    await registerDevice(shop, clerk, 'Warehouse'),
+    await registerDevice(shop, clerk, 'Warehouse'),
+  ];
+  expect((await call('POST', `${shop.storeUrl}/devices/${first.id}/remove`, shop.owner)).status).toBe(204);
+  const newest = `${shop.storeUrl}/backups/latest?ledger_id=${shop.ledger}`;
+  const asked = [first, second, counter].map(({ headers: { authorization: _, ...device } }) =>
+    call('GET', newest, device),
+  );
+  expect((await Promise.all(asked)).map(({ status }) => status)).toEqual([403, 403, 200]);
+});
+
+test('a forgotten password is set anew beside the running service, and only devices stay signed in', async () => {
+  const shop = await openShop();
+  await registerDevice(shop, shop.owner, 'Counter');
+  const elsewhere = await signIn(shop.origin);
   const [first, second] = ['a new long password', 'another one that is long'];
   const set = (email: string, ...typed: string[]) => command(shop, ['password', email], typed);
   const refused: [answer: ReturnType<typeof set>, sentence: string][] = [
@@ -184,7 +202,10 @@ test('a forgotten password is set anew beside the running service, and signed-in
     call('POST', url, {}, { identity: NEW_COMPANY.email, password }),
   );
   expect((await Promise.all(tried)).map(({ status }) => status)).toEqual([400, 200]);
-  expect((await call('GET', `${shop.origin}/api/control/stores`, shop.owner)).status).toBe(200);
+  const known = [shop.owner, elsewhere].map(headers =>
+    call('GET', `${shop.origin}/api/control/stores`, headers),
+  );
+  expect((await Promise.all(known)).map(({ status }) => status)).toEqual([200, 401]);
 });
 
 test('wrong passwords count for where they come from too, and a right one buys no more of them', async () => {

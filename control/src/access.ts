@@ -89,13 +89,16 @@ function checkDevice(control: Control, request: HttpRequest, store: string, sign
   const id = request.headers[DEVICE_ID_HEADER.toLowerCase()];
   if (!id) return '';
   const device = findDevice(control, store, id);
-  const secret = request.headers[DEVICE_SECRET_HEADER.toLowerCase()] ?? '';
-  if (!device || !matchesHash(secret, device.secretHash)) {
+  if (!device || !matchesHash(deviceSecret(request), device.secretHash)) {
     throw new Refusal(404, 'This device is not registered with this company.');
   }
   if (device.revoked) throw removed();
   noteDeviceUse(control, device, signIn);
   return id;
+}
+
+export function deviceSecret({ headers }: HttpRequest): string {
+  return headers[DEVICE_SECRET_HEADER.toLowerCase()] ?? '';
 }
 
 function refuseWithoutDevice(): never {

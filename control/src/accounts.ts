@@ -1,7 +1,7 @@
-import { row, run } from '@zarvo/service/database';
+import { row, run, value } from '@zarvo/service/database';
 import { matchesPassword, NOBODYS_HASH } from '@zarvo/service/passwords';
 import { wrongField } from '@zarvo/service/refusal';
-import { type Control, type ControlRecords, timeText } from './control';
+import { type Control, type ControlRecords, inOneStep, timeText } from './control';
 import { newId } from './secrets';
 
 export interface Account {
@@ -57,14 +57,19 @@ export function addAccount(
   return added;
 }
 
-/** Signed-in devices stay signed in. */
+/** Devices of its companies stay signed in; whoever knew the old password has nothing else left of it. */
 export function changePassword(control: ControlRecords, email: string, passwordHash: string): void {
-  run(
-    control.database,
-    'UPDATE accounts SET password_hash = ? WHERE email = ?',
-    passwordHash,
-    emailKey(email),
-  );
+  inOneStep(control, () => {
+    const changed = 'UPDATE accounts SET password_hash = ? WHERE email = ? RETURNING id';
+    const account = value<string>(control.database, changed, passwordHash, emailKey(email));
+    run(
+      control.database,
+      `DELETE FROM sign_ins WHERE account = ? AND id NOT IN (
+         SELECT sign_in FROM device_sign_ins JOIN devices ON devices.id = device
+         WHERE revoked = 0 AND (sign_in, store) NOT IN (SELECT sign_in, store FROM lost_stores))`,
+      account,
+    );
+  });
 }
 
 export function findByEmail(control: ControlRecords, email: string) {

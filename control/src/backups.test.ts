@@ -1,5 +1,6 @@
+import { readFileSync, writeFileSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
-import { run, value } from '@zarvo/service/database';
+import { run, value, values } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { call, fetchBackup, registerBackup, sendBackup, sendPages } from '../testing/client';
 import {
@@ -90,14 +91,25 @@ test('what the disk of the service has changed is sent again, and the older back
   expect((await fetchBackup(device, older.id)).equals(before)).toBe(true);
 
   // Nobody reads it: an hour later the service finds out by itself.
-  damage();
-  sell(books, 'zinc');
-  expect((await sendBackup(device, books, newBackup())).status).toBe(200);
-  clock.now += 3_600_000;
-  sell(books, 'iron');
-  expect((await sendBackup(device, books, newBackup())).json.code).toBe('PAGES_MISSING');
-  expect((await sendBackup(device, books, newBackup())).status).toBe(200);
-  expect((await fetchBackup(device, older.id)).equals(before)).toBe(true);
+  const damageUnseen = () => {
+    control.pages.use(store, pages => {
+      values(pages, 'SELECT bytes FROM pages');
+      for (const file of [pages.name, `${pages.name}-wal`]) {
+        const bytes = readFileSync(file, 'latin1').replaceAll('Warangal', 'damaged!');
+        writeFileSync(file, bytes, { encoding: 'latin1', flag: 'r+' });
+      }
+    });
+  };
+  for (const harm of [damage, damageUnseen]) {
+    harm();
+    sell(books, 'zinc');
+    expect((await sendBackup(device, books, newBackup())).status).toBe(200);
+    clock.now += 3_600_000;
+    sell(books, 'iron');
+    expect((await sendBackup(device, books, newBackup())).json.code).toBe('PAGES_MISSING');
+    expect((await sendBackup(device, books, newBackup())).status).toBe(200);
+    expect((await fetchBackup(device, older.id)).equals(before)).toBe(true);
+  }
 });
 
 test('a page opens only in the store that sent it', async () => {

@@ -77,7 +77,8 @@ export function labelDevice(control: Control, store: string, id: string, label: 
 
 /**
  * Pages register a revoked device again by themselves, so its present sign-ins lose the store as well; only a new
- * one adds it back. The sign-in that removes it is evidently in other hands.
+ * one adds it back. The sign-in that removes it is evidently in other hands. A computer that has registered several
+ * times goes as a whole: a device's own credential opens the backups without any sign-in.
  */
 export function removeDevice(control: Control, store: string, id: string, remover: SignIn): void {
   inOneStep(control, () => {
@@ -99,6 +100,15 @@ export function removeDevice(control: Control, store: string, id: string, remove
       store,
       id,
       remover.id,
+    );
+    run(
+      control.database,
+      `UPDATE devices SET revoked = 1
+         WHERE store = @store AND id IN (SELECT device FROM device_sign_ins)
+           AND id NOT IN (SELECT device FROM device_sign_ins
+             WHERE sign_in NOT IN (SELECT sign_in FROM lost_stores WHERE store = @store))
+           AND NOT EXISTS (SELECT 1 FROM stores WHERE stores.id = @store AND devices.id IN (primary_device, handoff_target))`,
+      { store },
     );
   });
 }

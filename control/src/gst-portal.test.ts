@@ -1,8 +1,17 @@
-import { writeFile } from 'node:fs/promises';
+import { readFile, rm, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { StandInPortal, serveStandIn } from '../../tests/stand-in-portal.mjs';
 import { call, type Device } from '../testing/client';
-import { command, NEW_COMPANY, openShop, registerDevice, signUp } from '../testing/shop';
+import {
+  command,
+  NEW_COMPANY,
+  openService,
+  openShop,
+  registerDevice,
+  signUp,
+  temporaryFolder,
+} from '../testing/shop';
 
 const GSTIN = NEW_COMPANY.store.gstin.toUpperCase();
 
@@ -104,4 +113,39 @@ test('a login whose GSTIN several companies had before it belongs to the one tha
   const companies = { ...settings.companies, [shop.store]: settings.companies[GSTIN] };
   await writeFile(shop.control.portalSettings, JSON.stringify({ ...settings, companies }));
   expect((await ask()).status).toBe(200);
+});
+
+test('a login that is lost with the service’s folder still opens for the device that used it', async () => {
+  const recordsCopy = join(await temporaryFolder(), 'accounts.db');
+  const shop = await openShop({ recordsCopy });
+  const { settings, close } = await serveStandIn(new StandInPortal(() => shop.clock.now), [GSTIN]);
+  onTestFinished(() => void close());
+  vi.spyOn(console, 'error').mockReturnValue();
+  const counter = await registerDevice(shop, shop.owner, 'Counter');
+  const office = await registerDevice(shop, shop.owner, 'Office');
+  const ask = async ({ headers }: Device, { origin }: { origin: string } = shop) => {
+    const url = `${shop.storeUrl.replace(shop.origin, origin)}/gst-portal/readTransporter`;
+    return (await call('POST', url, headers, {})).status;
+  };
+  const { portalSettings } = shop.control;
+  const setUp = () => writeFile(portalSettings, JSON.stringify(settings));
+
+  await setUp();
+  expect(await ask(counter)).toBe(200);
+  await rm(portalSettings);
+  expect(await ask(counter)).toBe(503);
+  await setUp();
+  expect(await ask(counter)).toBe(200);
+  await shop.close();
+  for (const { password } of Object.values(settings.companies)) {
+    expect((await readFile(recordsCopy)).includes(password)).toBe(false);
+  }
+
+  await rm(dirname(portalSettings), { recursive: true });
+  const later = await openService({ dataFolder: dirname(portalSettings), recordsCopy });
+  expect([await ask(office, later), await ask(counter, later)]).toEqual([503, 200]);
+  await writeFile(portalSettings, JSON.stringify({ ...settings, companies: {} }));
+  expect(await ask(counter, later)).toBe(503);
+  await rm(portalSettings);
+  expect(await ask(counter, later)).toBe(503);
 });

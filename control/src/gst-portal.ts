@@ -14,6 +14,7 @@ import { readJson } from '@zarvo/values/read-json';
 import { isRecord } from '@zarvo/values/record';
 import * as z from 'zod/mini';
 import type { Control } from './control';
+import { forgetLogin, keepLogin, type LoginKeeper, readKeptLogin } from './kept-logins';
 import { ownsLogin, settleLogins } from './portal-logins';
 import { newId } from './secrets';
 import { readStore } from './stores';
@@ -47,33 +48,34 @@ const portalSettings = z.object({
 });
 type PortalSettings = z.infer<typeof portalSettings>;
 
-/** Asks the portal as the store's company. */
+/** One company's way to the portal. */
+type Login = Omit<PortalSettings, 'companies'> & PortalUser;
+
+/** Asks the portal as the company that this device belongs to. */
 export async function askPortal(
   control: Control,
-  store: string,
+  device: LoginKeeper,
   call: string,
   { query = {}, document }: PortalQuestion,
 ): Promise<PortalAnswer> {
   if (!isPortalCall(call)) throw new Refusal(404, 'The portal is not asked for this.');
-  const settings = await readPortalSettings(control.portalSettings);
-  const { gstin } = readStore(control, store);
-  if (!settings) throw new Refusal(503, NOT_SET_UP);
-  const user = findUser(control, settings, { store, gstin });
+  const { gstin } = readStore(control, device.store);
+  const login = await findLogin(control, device, gstin);
 
   const { method, path, ...known } = PORTAL_CALLS[call];
   const asked = 'query' in known ? known.query : [];
-  const address = `${settings.address.replace(/\/$/, '')}/${settings.paths[path] ?? path}`;
-  const named = (header: string) => settings.header_names[header] ?? header;
+  const address = `${login.address.replace(/\/$/, '')}/${login.paths[path] ?? path}`;
+  const named = (header: string) => login.header_names[header] ?? header;
   try {
     const answer = await requestJson(
       withQuery(address, Object.fromEntries(asked.map(name => [name, query[name]]))),
       {
         method,
         headers: {
-          ...settings.headers,
+          ...login.headers,
           [named('gstin')]: gstin,
-          [named(path.startsWith('ewayapi') ? 'username' : 'user_name')]: user.user,
-          [named('password')]: user.password,
+          [named(path.startsWith('ewayapi') ? 'username' : 'user_name')]: login.user,
+          [named('password')]: login.password,
           [named('requestid')]: newId(),
         },
         ...(method === 'POST' && { body: document ?? {} }),
@@ -87,18 +89,24 @@ export async function askPortal(
   }
 }
 
-function findUser(
-  control: Control,
-  { companies }: PortalSettings,
-  { store, gstin }: { store: string; gstin: string },
-): PortalUser {
+async function findLogin(control: Control, device: LoginKeeper, gstin: string): Promise<Login> {
+  const settings = await readPortalSettings(control.portalSettings);
+  if (!settings) {
+    const kept = readKeptLogin(control, device);
+    if (kept) return JSON.parse(kept);
+    throw new Refusal(503, NOT_SET_UP);
+  }
+  const { companies, ...provider } = settings;
   settleLogins(control, Object.keys(companies));
-  const own = companies[store];
-  if (own) return own;
   const shared = companies[gstin];
-  if (!shared) throw new Refusal(503, NOT_SET_UP);
-  if (!ownsLogin(control, gstin, store)) throw new Refusal(503, NOT_BY_GSTIN);
-  return shared;
+  const user = companies[device.store] ?? (ownsLogin(control, gstin, device.store) ? shared : undefined);
+  if (!user) {
+    forgetLogin(control, device.store);
+    throw new Refusal(503, shared ? NOT_BY_GSTIN : NOT_SET_UP);
+  }
+  const login = { ...provider, ...user };
+  keepLogin(control, device, JSON.stringify(login));
+  return login;
 }
 
 /** Everybody may sign up with any GSTIN: the logins that are there by then have their companies before. */

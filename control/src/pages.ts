@@ -1,7 +1,7 @@
 import { hash } from 'node:crypto';
 import { BACKUP_PAGE_BYTES } from '@zarvo/native-contract/backup-record';
 import { DIGEST_BYTES } from '@zarvo/native-contract/control/backups';
-import { type BooksDatabase, row, run, value, values } from '@zarvo/service/database';
+import { type BooksDatabase, run, value, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { type ControlRecords, timeText } from './control';
 import { pagesMissing } from './records/page-files';
@@ -81,21 +81,17 @@ export function* readPages(control: ControlRecords, store: string, digests: Uint
 }
 
 /**
- * Drops pages that the disk has changed. Every later backup that shares one of them is refused until the device has
- * sent it again, and then the older ones have it back as well.
+ * Drops pages that the disk has changed, though they may still look well from here, where the database has read them
+ * before. Every later backup that shares one of them is refused until the device has sent it again, and then the older
+ * ones have it back as well.
  */
 export function losePages(control: ControlRecords, store: string, digests: Uint8Array): void {
   control.pages.change(store, pages => {
     for (const digest of slices(digests, DIGEST_BYTES)) {
-      const page = row<{ number: number; bytes: Buffer }>(
-        pages,
-        'SELECT number, bytes FROM pages WHERE digest = ?',
-        digest,
-      );
-      if (!page || sha256(page.bytes).equals(digest)) continue;
-      run(pages, 'DELETE FROM pages WHERE number = ?', page.number);
-      const { changes } = run(pages, 'DELETE FROM loose_pages WHERE page = ?', page.number);
-      if (!changes) run(pages, 'INSERT INTO lost_pages (digest, number) VALUES (?, ?)', digest, page.number);
+      const page = value<number>(pages, 'DELETE FROM pages WHERE digest = ? RETURNING number', digest);
+      if (page === undefined) continue;
+      const { changes } = run(pages, 'DELETE FROM loose_pages WHERE page = ?', page);
+      if (!changes) run(pages, 'INSERT INTO lost_pages (digest, number) VALUES (?, ?)', digest, page);
     }
   });
 }

@@ -12,7 +12,7 @@ import { runCommand } from './command';
 await runCommand('password', readOrder, async (control, email) => {
   if (!hasAccount(control, email)) throw new Refusal(404, 'There is no account with this e-mail address.');
   changePassword(control, email, await hashPassword(await askForPassword(email)));
-  return [`${email} has the new password. Devices that are signed in stay so.`];
+  return [`${email} has the new password. The companies’ devices stay signed in, and nobody else does.`];
 });
 
 function readOrder([email = '', ...more]: string[]): string {

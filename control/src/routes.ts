@@ -9,7 +9,14 @@ import * as wallet from '@zarvo/native-contract/control/wallet';
 import { bytesAnswer, type HttpRequest } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
 import { Reply } from '@zarvo/service/routes';
-import { requireDevice, requireManager, requireManagingDevice, requireMember, requireSignIn } from './access';
+import {
+  deviceSecret,
+  requireDevice,
+  requireManager,
+  requireManagingDevice,
+  requireMember,
+  requireSignIn,
+} from './access';
 import { accountByPassword } from './accounts';
 import { listBackups, listPages, readBackup, registerBackup, requireLedger } from './backups';
 import { readBill } from './bill-reads';
@@ -156,8 +163,8 @@ const walletRoutes: ControlRoute[] = [
 ];
 
 const portalRoutes: ControlRoute[] = [
-  openTo(requireDevice, askGstPortal, ({ parameters: { store, call }, body, context }) =>
-    askPortal(context, store, call, body),
+  openTo(requireDevice, askGstPortal, ({ parameters: { store, call }, body, request, context }) =>
+    askPortal(context, { store, secret: deviceSecret(request) }, call, body),
   ),
 ];
 

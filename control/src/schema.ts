@@ -198,8 +198,18 @@ CREATE TABLE records_state (
 INSERT INTO records_state VALUES (lower(hex(randomblob(16))), 0);
 `;
 
+const KEPT_LOGINS = `
+-- As whom a company asked the e-invoice portal last, sealed with the secret of the device that asked. It is used only in
+-- place of a file of logins that was lost with the service's folder.
+CREATE TABLE kept_logins (
+  store TEXT PRIMARY KEY REFERENCES stores (id),
+  sealed BLOB NOT NULL,
+  replaces_file INTEGER NOT NULL DEFAULT 0
+) STRICT, WITHOUT ROWID;
+`;
+
 /** Each step brings the schema one number forward; a step that has been released never changes. */
-export const STEPS = [FIRST, BILL_READS, PORTAL_LOGINS, SEEN_TIME, PAGES_APART];
+export const STEPS = [FIRST, BILL_READS, PORTAL_LOGINS, SEEN_TIME, PAGES_APART, KEPT_LOGINS];
 
 /** What the copy of the records leaves out: backups are nothing without their pages, and bills can be read again. */
 const UNCOPIED = ['backups', 'bill_reads', 'seen_time', 'records_state'];

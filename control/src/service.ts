@@ -15,6 +15,7 @@ import { settlePortalLogins } from './gst-portal';
 import { startOnlineServer } from './online/online-server';
 import { Snapshots } from './online/snapshots';
 import { watchOpenFiles } from './open-files';
+import { portalFile } from './records/file-place';
 import { RecordsFolder } from './records/records-folder';
 import { Relay } from './relay/relay';
 import type { RelayWaits } from './relay/year-relay';
@@ -120,7 +121,7 @@ export async function startControlService(options: ControlServiceOptions): Promi
     now,
     leaseMs,
     scratch: folder.scratch,
-    portalSettings: join(dataFolder, 'gst-portal.json'),
+    portalSettings: portalFile(dataFolder),
     passwordTries: {
       byNetwork: wrongPasswords(MOST_WRONG_PASSWORDS.ofNetwork),
       byNetworkAndEmail: wrongPasswords(MOST_WRONG_PASSWORDS.forOneEmail),

@@ -14,6 +14,11 @@ export function pagesFile(folder: string, store: string): string {
   return join(folder, 'pages', `${store}.db`);
 }
 
+/** How the e-invoice portal is reached, and as whom; there needn't be one. */
+export function portalFile(folder: string): string {
+  return join(folder, 'gst-portal.json');
+}
+
 /** Which file lies there now; empty where there is none, or nothing in it. */
 export function fileAt(path: string): string {
   const found = statSync(path, { bigint: true, throwIfNoEntry: false });

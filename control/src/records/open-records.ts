@@ -1,10 +1,11 @@
 import { copyFile } from 'node:fs/promises';
 import { type BooksDatabase, openReadOnly, openWritable, run } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
+import { useKeptLogins } from '../kept-logins';
 import { openControlDatabase } from '../schema';
 import { carryRecords } from './carry-records';
 import { isDamage } from './damage';
-import { beginFile, fileAt, putAside, putInPlace, recordsFile } from './file-place';
+import { beginFile, fileAt, portalFile, putAside, putInPlace, recordsFile } from './file-place';
 import { PageFiles } from './page-files';
 import { type RecordsState, readState } from './records-copy';
 import { takeOverPages } from './take-over';
@@ -104,6 +105,7 @@ async function rebuild(options: RescueOptions, copy: string, isOldReadable: bool
     if (isOldReadable) {
       await carryRecords(database, { from: file, tables: Object.keys(UNCOPIED_ROWS), only: UNCOPIED_ROWS });
     }
+    if (!fileAt(portalFile(options.folder))) useKeptLogins(database);
   } finally {
     database.close();
   }

@@ -1,4 +1,5 @@
-import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
+import { randomBytes } from 'node:crypto';
+import { KEY_BYTES, openSealedText, sealText } from '@zarvo/service/sealed-text';
 import { KeyDelayed, type KeyPlace } from './key-places';
 import type { Secrets } from './platform';
 
@@ -7,11 +8,6 @@ interface Key {
   id: string;
   value: Buffer;
 }
-
-const ALGORITHM = 'aes-256-gcm';
-const KEY_BYTES = 32;
-const NONCE_BYTES = 12;
-const TAG_BYTES = 16;
 
 /**
  * Encrypts with a key that the operating system keeps where it can. What is encrypted names its key in a first line,
@@ -57,22 +53,14 @@ export function openSecrets(places: readonly KeyPlace[]): Secrets {
     encrypt: async text => {
       const { place, id, value } = await (current ?? use(make()));
       const header = Buffer.from(`${JSON.stringify({ place, id })}\n`);
-      const nonce = randomBytes(NONCE_BYTES);
-      const cipher = createCipheriv(ALGORITHM, value, nonce).setAAD(header);
-      const body = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()]);
-      return Buffer.concat([header, nonce, cipher.getAuthTag(), body]);
+      return Buffer.concat([header, sealText(value, text, header)]);
     },
     decrypt: async data => {
       const start = data.indexOf('\n') + 1;
       const header = data.subarray(0, start);
       const { place, id } = JSON.parse(header.toString());
       const key = await readOnce(place, id);
-      const nonce = data.subarray(start, start + NONCE_BYTES);
-      const tag = data.subarray(start + NONCE_BYTES, start + NONCE_BYTES + TAG_BYTES);
-      const decipher = createDecipheriv(ALGORITHM, key.value, nonce, { authTagLength: TAG_BYTES });
-      decipher.setAAD(header).setAuthTag(tag);
-      const body = data.subarray(start + NONCE_BYTES + TAG_BYTES);
-      return Buffer.concat([decipher.update(body), decipher.final()]).toString('utf8');
+      return openSealedText(key.value, data.subarray(start), header);
     },
   };
 }
