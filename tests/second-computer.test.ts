@@ -1,6 +1,7 @@
 import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
 import { onTestFinished, test } from 'vitest';
 import { startControlService } from '../control/src/service';
+import { ownPort } from '../control/testing/own-port';
 import { temporaryFolder } from '../control/testing/shop';
 import { newComputer, openZarvo } from './open-zarvo';
 import { EMAIL, PASSWORD, signUp } from './sign-up';
@@ -11,7 +12,8 @@ const LEASE_MS = 20_000;
 
 test('the main device opens without the service; a second computer edits through it, and takes over', async () => {
   const dataFolder = await temporaryFolder();
-  const startService = (port = 0) =>
+  const port = await ownPort();
+  const startService = () =>
     startControlService({ dataFolder, port, leaseMs: LEASE_MS, pageOrigins: [PAGE_ORIGIN] });
   let service = await startService();
   onTestFinished(() => service.close());
@@ -43,7 +45,7 @@ test('the main device opens without the service; a second computer edits through
   await counter.band('No internet');
   await counter.changeAddress('12 Main Road');
 
-  service = await startService(Number(new URL(origin).port));
+  service = await startService();
   await counter.tab.getByText('No internet').waitFor({ state: 'hidden' });
   const office = await start(await newComputer());
   const { typist, tab } = office;

@@ -4,6 +4,7 @@ import { openReadOnly, value } from '@zarvo/service/database';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { type ControlService, startControlService } from '../control/src/service';
 import { call } from '../control/testing/client';
+import { ownPort } from '../control/testing/own-port';
 import { signUp, temporaryFolder } from '../control/testing/shop';
 import { closeComputer, openComputer } from '../desktop/testing/computer';
 
@@ -13,7 +14,8 @@ const PATIENCE = { timeout: 30_000, interval: 20 };
 
 test('a shop moves its books from one computer to another and back, and loses nothing', async () => {
   const dataFolder = await temporaryFolder();
-  const startService = (port = 0) => startControlService({ dataFolder, port, leaseMs: LEASE_MS });
+  const port = await ownPort();
+  const startService = () => startControlService({ dataFolder, port, leaseMs: LEASE_MS });
   let service: ControlService = await startService();
   onTestFinished(() => service.close());
   const { origin } = service;
@@ -166,7 +168,7 @@ test('a shop moves its books from one computer to another and back, and loses no
   await officeAgain.sessions.closeLedger('tab');
   await expect(open(officeAgain)).rejects.toThrow('Unable to reach the Zarvo account service.');
 
-  service = await startService(Number(new URL(origin).port));
+  service = await startService();
   await vi.waitFor(async () => expect((await readAuthority()).lease_valid).toBe(true), PATIENCE);
   expect(await placeOn(restarted)).toBe('Bapatla');
   expect(await restarted.call('backup', year)).toMatchObject({ verification_status: 'verified' });

@@ -9,6 +9,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { expect, onTestFinished, test } from 'vitest';
 import { call, fetchBackup, registerBackup, sendBackup, sendPages } from '../testing/client';
+import { ownPort } from '../testing/own-port';
 import { install, registerDevice, sell, signUp, temporaryFolder } from '../testing/shop';
 
 const MAIN = fileURLToPath(new URL('../../dist/control/main.js', import.meta.url));
@@ -20,7 +21,8 @@ const LONGEST_REGISTRATION_MS = 250;
 
 test('killed at any point of a backup, the service comes back with its older backups whole', async () => {
   const dataFolder = await newDataFolder();
-  let running = await startProcess(dataFolder);
+  const port = String(await ownPort());
+  let running = await startProcess(dataFolder, port);
   const shop = await signUp(running.origin);
   const device = await registerDevice(shop, shop.owner, 'Counter');
   const authority = await call('GET', `${shop.storeUrl}/authority`, shop.owner);
@@ -46,9 +48,9 @@ test('killed at any point of a backup, the service comes back with its older bac
       await pause(Math.random() * LONGEST_REGISTRATION_MS);
     }
     running.process.kill('SIGKILL');
-    await once(running.process, 'exit');
+    await running.ended;
 
-    running = await startProcess(dataFolder, new URL(device.storeUrl).port);
+    running = await startProcess(dataFolder, port);
     expect((await sendBackup(device, books, newBackup())).json.verification_status).toBe('verified');
     const listUrl = `${device.storeUrl}/ledgers/${device.ledger}/backups`;
     const { items } = (await call('GET', listUrl, device.headers)).json;
@@ -63,7 +65,7 @@ test('killed at any point of a backup, the service comes back with its older bac
   running.process.kill('SIGTERM');
   // On Windows nobody hears of it.
   const end = process.platform === 'win32' ? [null, 'SIGTERM'] : [0, null];
-  expect(await once(running.process, 'exit')).toEqual(end);
+  expect(await running.ended).toEqual(end);
 });
 
 test('the service ends by itself when the process that started it is gone', async () => {
@@ -86,7 +88,7 @@ test('it ends also when that process was gone before the service had started', a
   await once(starter, 'exit');
   const environment = { ZARVO_CONTROL_ENDS_WITH_PARENT: '1', ZARVO_STARTED_BY: String(starter.pid) };
   const orphan = await startProcess(await newDataFolder(), '0', environment);
-  expect(await once(orphan.process, 'exit')).toEqual([0, null]);
+  expect(await orphan.ended).toEqual([0, null]);
 });
 
 test.each([
@@ -112,13 +114,14 @@ async function newDataFolder(): Promise<string> {
   return join(await temporaryFolder(), 'data');
 }
 
-async function startProcess(dataFolder: string, port = '0', environment: NodeJS.ProcessEnv = {}) {
+async function startProcess(dataFolder: string, port: string, environment: NodeJS.ProcessEnv = {}) {
   const process_ = spawn(process.execPath, [MAIN], {
     env: { ...process.env, ZARVO_CONTROL_DATA: dataFolder, ZARVO_CONTROL_PORT: port, ...environment },
     stdio: ['ignore', 'pipe', 'ignore'],
   });
   onTestFinished(() => void process_.kill('SIGKILL'));
-  return { process: process_, ...(await firstLine(process_)) };
+  const ended = once(process_, 'exit');
+  return { process: process_, ended, ...(await firstLine(process_)) };
 }
 
 async function firstLine(started: ChildProcess): Promise<{ origin: string }> {

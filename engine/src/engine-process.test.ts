@@ -1,12 +1,15 @@
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { request } from 'node:http';
-import { join } from 'node:path';
+import { createServer, request } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { join, resolve } from 'node:path';
 import { gunzipSync } from 'node:zlib';
+import { ENGINE_WAITS, EngineProcess } from '@zarvo/native-runtime/engine-process';
+import { EngineProgram } from '@zarvo/native-runtime/engine-program';
 import { value } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
-import { describe, expect, test } from 'vitest';
+import { describe, expect, onTestFinished, test } from 'vitest';
 import { newYear, startEngine } from '../testing/test-engine';
 
 const PLACE = '/api/zarvo/company-particulars';
@@ -117,6 +120,28 @@ test('what is typed stands at once in every other window, and is there after a c
   const again = await startEngine({ folder: engine.folder });
   const { body } = await again.call('GET', `${drafts}/draft0000000001`);
   expect(body.data).toMatchObject({ value: { typed: 2 }, revision: 3 });
+});
+
+test('a program that was quicker to take its port keeps nobody from the books', async () => {
+  const other = createServer((_, response) => response.end('{}')).listen(0, '127.0.0.1');
+  onTestFinished(() => void other.close());
+  await once(other, 'listening');
+  const { port } = other.address() as AddressInfo;
+  const folder = newYear();
+  const configFile = join(folder, 'runtime.json');
+  const secret = 's'.repeat(43);
+  const device = { store_id: 'store', device_id: 'device', epoch: 1 };
+  const more = { ledger_id: 'year', device_secret: 'secret', control_url: 'http://127.0.0.1:9' };
+  const start = { host: '127.0.0.1', port: String(port), runtime_secret: secret, role: 'primary' };
+  writeFileSync(configFile, JSON.stringify({ ...device, ...more, ...start, data_dir: folder }));
+  const engine = new EngineProcess({
+    program: new EngineProgram(resolve('dist'), process.env),
+    engine: { baseUrl: `http://127.0.0.1:${port}`, secret },
+    ...{ configFile, folder, secrets: [], waits: ENGINE_WAITS },
+  });
+  await engine.untilReady(device);
+  expect(await engine.request(PLACE, { method: 'PUT', body: { place: 'Tenali' } })).toBeNull();
+  await engine.stop();
 });
 
 test('books that it cannot open end it with a sentence', async () => {

@@ -1,8 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { rmSync, writeFileSync } from 'node:fs';
-import { createServer } from 'node:net';
 import { join, resolve } from 'node:path';
-import { setTimeout as pause } from 'node:timers/promises';
+import { createInterface } from 'node:readline';
 
 /** Tests and benchmarks run in the project's folder. */
 const ENGINE = resolve('dist/engine/main.js');
@@ -76,14 +75,13 @@ export class RunningEngine {
 
 export async function launchEngine(setup: EngineSetup): Promise<RunningEngine> {
   const { folder } = setup;
-  const port = await freePort();
   const secret = 's'.repeat(43);
   const config = join(folder, 'runtime.json');
   const values = {
     ...(setup.device ?? DEVICE),
     data_dir: folder,
     host: '127.0.0.1',
-    port: String(port),
+    port: '0',
     runtime_secret: secret,
     control_url: setup.controlUrl ?? 'http://127.0.0.1:9',
     epoch: setup.epoch ?? 1,
@@ -91,10 +89,9 @@ export async function launchEngine(setup: EngineSetup): Promise<RunningEngine> {
   };
   writeFileSync(config, JSON.stringify(values), { mode: 0o600 });
   const child = runExecutable(`--managed-config=${config}`, setup.hasParent);
-  const engine = new RunningEngine(child, folder, `http://127.0.0.1:${port}`, secret);
-  await untilReady(engine);
+  const port = await portOf(child);
   rmSync(config);
-  return engine;
+  return new RunningEngine(child, folder, `http://127.0.0.1:${port}`, secret);
 }
 
 export function runExecutable(argument: string, hasParent = false): ChildProcess {
@@ -110,25 +107,14 @@ export function exitOf(child: ChildProcess): Promise<number | null> {
   return new Promise(resolve => child.once('exit', resolve));
 }
 
-async function untilReady(engine: RunningEngine): Promise<void> {
+/** It takes any, and says which once it answers there. */
+function portOf(engine: ChildProcess): Promise<number> {
   const messages: string[] = [];
-  engine.process.stderr?.on('data', data => messages.push(String(data)));
-  while (engine.process.exitCode === null) {
-    try {
-      const { body } = await engine.call('GET', '/api/zarvo/runtime/status');
-      if (body.ready) return;
-    } catch {
-      await pause(10);
+  engine.stderr?.on('data', data => messages.push(String(data)));
+  return new Promise((resolve, reject) => {
+    if (engine.stdout) {
+      createInterface(engine.stdout).once('line', line => resolve(JSON.parse(line).port));
     }
-  }
-  throw new Error(`The engine ended at once: ${messages.join('')}`);
-}
-
-function freePort(): Promise<number> {
-  return new Promise(resolve => {
-    const listener = createServer().listen(0, '127.0.0.1', () => {
-      const address = listener.address();
-      listener.close(() => resolve(typeof address === 'object' && address ? address.port : 0));
-    });
+    engine.once('close', () => reject(new Error(`The engine ended at once: ${messages.join('')}`)));
   });
 }

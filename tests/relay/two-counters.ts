@@ -5,6 +5,7 @@ import type { DatedTables } from '@zarvo/native-contract/dated-tables';
 import { onTestFinished, vi } from 'vitest';
 import { type ControlServiceOptions, startControlService } from '../../control/src/service';
 import { call } from '../../control/testing/client';
+import { ownPort } from '../../control/testing/own-port';
 import { signUp, temporaryFolder } from '../../control/testing/shop';
 import { openComputer } from '../../desktop/testing/computer';
 import { makeSampleBooks, SMALL_YEAR } from '../../engine/src/sample/sample-books';
@@ -27,8 +28,8 @@ export type TwoCounters = Awaited<ReturnType<typeof openTwoCounters>>;
  */
 export async function openTwoCounters(options: Partial<ControlServiceOptions> = {}) {
   const dataFolder = await temporaryFolder();
-  const startService = (port = 0) =>
-    startControlService({ dataFolder, port, relayWaits: RELAY_WAITS, ...options });
+  const port = await ownPort();
+  const startService = () => startControlService({ dataFolder, port, relayWaits: RELAY_WAITS, ...options });
   let service = await startService();
   onTestFinished(() => service.close());
   const { store: storeId, ledger: ledgerId, storeUrl, owner } = await signUp(service.origin);
@@ -102,7 +103,7 @@ export async function openTwoCounters(options: Partial<ControlServiceOptions> = 
     restartCounter,
     async restartService() {
       await service.close();
-      service = await startService(Number(new URL(service.origin).port));
+      service = await startService();
     },
   };
 }

@@ -3,10 +3,14 @@ import type { RelayJob } from '@zarvo/native-contract/relay-job';
 import { expect, test } from 'vitest';
 import { call, type Headers } from '../../testing/client';
 import { openShop, registerDevice, signIn } from '../../testing/shop';
+import type { RelayWaits } from './year-relay';
+
+/** For requests that the main device doesn't fetch. */
+const NO_PATIENCE = { deliveryMs: 50 };
 
 /** A shop with its main device, "Counter", and another one, "Office". */
-async function openCounter() {
-  const shop = await openShop({ relayWaits: { deliveryMs: 50 } });
+async function openCounter(relayWaits: Partial<RelayWaits> = {}) {
+  const shop = await openShop({ relayWaits });
   const counter = await registerDevice(shop, shop.owner, 'Counter');
   const office = await registerDevice(shop, shop.owner, 'Office');
   const { json } = await call('GET', `${shop.storeUrl}/authority`, shop.owner);
@@ -116,7 +120,7 @@ test.each<
   ['the books are moving', [403, 'EDITING_PAUSED'], startMove],
   ['it steers the engine', [403], () => undefined, '/api/zarvo/%72untime/shutdown'],
 ])('a save is refused when %s', async (_why, [status, code], before, path = PLACES) => {
-  const counter = await openCounter();
+  const counter = await openCounter(NO_PATIENCE);
   await before(counter);
   const { json, ...refused } = await counter.send(path, {}, 'POST', {});
   expect([refused.status, json.code]).toEqual([status, code]);
@@ -124,7 +128,7 @@ test.each<
 });
 
 test('a removed device and a stranger are refused at every request', async () => {
-  const { shop, office, send } = await openCounter();
+  const { shop, office, send } = await openCounter(NO_PATIENCE);
   const ownSignIn = await signIn(shop.origin);
   const asOffice = { ...office.headers, ...ownSignIn };
   await call('GET', `${shop.storeUrl}/authority`, asOffice);

@@ -63,18 +63,15 @@ test('what the sender has already is told by its tag alone', async () => {
 });
 
 test.each<[what: string, answers: RequestListener, sentence: string, more?: Partial<RelayJob>]>([
-  ['takes too long', () => undefined, 'it took longer than 0.1 s; choose a shorter period'],
+  ['takes too long', () => undefined, 'it took longer than 0.1 s; choose a shorter period', { wait_ms: 100 }],
   ['redirects', (_, response) => response.writeHead(302, { location: '/' }).end(), 'redirected'],
   [
     'says too much',
     (_, response) => response.end(Buffer.alloc(8 * 1024 * 1024 + 1)),
     'its answer (9 MB) is too large to send to another device',
-    { wait_ms: 20_000 },
   ],
   ['is steered', () => undefined, 'Invalid forwarded request', { path: '/api/zarvo/runtime/shutdown' }],
   ['would take it for its own', () => undefined, 'Invalid forwarded request', { id: '../x' }],
 ])('an engine that %s has a sentence', async (_what, answers, sentence, more) => {
-  await expect(replay(await engineThat(answers), { ...JOB, wait_ms: 100, ...more })).rejects.toThrow(
-    sentence,
-  );
+  await expect(replay(await engineThat(answers), { ...JOB, ...more })).rejects.toThrow(sentence);
 });

@@ -27,6 +27,9 @@ const READERS = 3;
 
 /** Serves one year until it is told to stop, or until the process that started it is gone. */
 export async function serveYear(config: ManagedConfig): Promise<void> {
+  // Ctrl+C in a terminal, and its end, reach every process there; the desktop's still asks for a last backup before it
+  // ends this.
+  for (const signal of ['SIGINT', 'SIGHUP']) process.on(signal, () => undefined);
   const lock = await lockFolder(config.data_dir, LOCK_PATIENCE_MS);
   const isWritable = config.role === 'primary';
   if (mustBeLifted(booksFile(config), isWritable)) {
@@ -61,35 +64,39 @@ export async function serveYear(config: ManagedConfig): Promise<void> {
     lock.release();
     process.exit(0);
   };
+  process.on('SIGTERM', () => void shutDown());
+  watchParent(() => void shutDown());
   const context: RuntimeContext = { config, gate, books, backups, shutDown: () => void shutDown() };
   const findRuntimeRoute = routeFinder(runtimeRoutes);
 
-  await startHttpServer({
-    host: config.host,
-    port: config.port,
-    origins: [PAGE_ORIGIN, DEVELOPMENT_PAGE_ORIGIN],
-    admit: request => {
-      checkSecret(request, config.runtime_secret);
-      if (!isForProcess(request)) {
+  const listen = (port: number) =>
+    startHttpServer({
+      host: config.host,
+      port,
+      origins: [PAGE_ORIGIN, DEVELOPMENT_PAGE_ORIGIN],
+      admit: request => {
+        checkSecret(request, config.runtime_secret);
+        if (!isForProcess(request)) {
+          return {
+            maxBodyBytes: books.maxBodyBytes(request),
+            answer: async () => encodeForRelay(request, await books.answer(request)),
+          };
+        }
+        const { route, parameters } = findRuntimeRoute(request.method, request.url);
         return {
-          maxBodyBytes: books.maxBodyBytes(request),
-          answer: async () => encodeForRelay(request, await books.answer(request)),
+          maxBodyBytes: route.endpoint.maxBodyBytes,
+          answer: () => route.answer(request, parameters, context),
         };
-      }
-      const { route, parameters } = findRuntimeRoute(request.method, request.url);
-      return {
-        maxBodyBytes: route.endpoint.maxBodyBytes,
-        answer: () => route.answer(request, parameters, context),
-      };
-    },
-    failed: (error, request) => console.error(`${request.method} ${pathOf(request.url)}:`, error),
+      },
+      failed: (error, request) => console.error(`${request.method} ${pathOf(request.url)}:`, error),
+    });
+  const { port } = await listen(config.port).catch(error => {
+    // It was free when the desktop process looked for one; another program was quicker than this start.
+    if (error.code === 'EADDRINUSE') return listen(0);
+    throw error;
   });
+  if (port !== config.port) console.log(JSON.stringify({ port }));
   if (isWritable) void followGstin(books);
-  watchParent(() => void shutDown());
-  process.on('SIGTERM', () => void shutDown());
-  // Ctrl+C in a terminal, and its end, reach every process there; the desktop's still asks for a last backup before it
-  // ends this.
-  for (const signal of ['SIGINT', 'SIGHUP']) process.on(signal, () => undefined);
 }
 
 /** Another year may have had it corrected. Where the control service isn't reached, the next opening asks again. */

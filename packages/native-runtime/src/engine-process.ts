@@ -21,6 +21,8 @@ export interface EngineWaits {
 export const ENGINE_WAITS: EngineWaits = { readyMs: 30_000, stopMs: 45_000, killMs: 5_000 };
 
 const READY_CHECK_EVERY_MS = 20;
+/** Another program may have taken the port meanwhile, and say nothing. */
+const READY_CHECK_TIMEOUT_MS = 5_000;
 const REQUEST_TIMEOUT_MS = 20_000;
 const KEPT_LINES = 20;
 const KEPT_LINE_LENGTH = 2000;
@@ -40,7 +42,8 @@ interface EngineProcessOptions {
 /** One engine, from its start to its end, with the step before it that older books need. */
 export class EngineProcess {
   readonly folder: string;
-  readonly engine: RunningEngine;
+  /** Where it answers, which is sure once it is ready. */
+  engine: RunningEngine;
   /** Settles once the process is gone. */
   readonly ended: Promise<void>;
   readonly #options: EngineProcessOptions;
@@ -69,7 +72,7 @@ export class EngineProcess {
         await pause(READY_CHECK_EVERY_MS);
         continue;
       }
-      const timeoutMs = Math.ceil(giveUpAt - performance.now());
+      const timeoutMs = Math.min(READY_CHECK_TIMEOUT_MS, Math.ceil(giveUpAt - performance.now()));
       const status = await this.request<RuntimeStatus>(readRuntimeStatus.path, { timeoutMs }).catch(
         () => null,
       );
@@ -135,7 +138,7 @@ export class EngineProcess {
     });
     for (const stream of [child.stdout, child.stderr]) {
       createInterface(stream).on('line', line => {
-        if (this.#isLifting) this.#tellLifting(line);
+        this.#hear(line);
         this.#output.push(redacted(line, secrets).slice(0, KEPT_LINE_LENGTH));
         if (this.#output.length > KEPT_LINES) this.#output.shift();
       });
@@ -143,10 +146,14 @@ export class EngineProcess {
     return child;
   }
 
-  #tellLifting(line: string): void {
-    const step = readJson(line);
-    if (!isRecord(step) || step.phase !== 'lifting') return;
-    this.#options.lifting?.(Number(step.done), Number(step.total));
+  #hear(line: string): void {
+    const news = readJson(line);
+    if (!isRecord(news)) return;
+    if (news.phase === 'lifting') this.#options.lifting?.(Number(news.done), Number(news.total));
+    // It isn't where it was told to be.
+    if (typeof news.port === 'number') {
+      this.engine = { ...this.engine, baseUrl: `http://127.0.0.1:${news.port}` };
+    }
   }
 
   async #endsWithin(patienceMs: number): Promise<boolean> {
