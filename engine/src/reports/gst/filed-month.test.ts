@@ -22,7 +22,7 @@ const base = openSample();
 const file = base.database.serialize();
 const JULY = { start: '2025-07-01', end: '2025-07-31' };
 
-/** What went wrong in shops: series that grow out of the portal's rule, skipped numbers, mistyped codes and GSTINs. */
+/** What went wrong in shops: series that grow out of the portal's rule or share their numbers, skipped ones, mistyped codes and GSTINs. */
 const FAULTS: ((database: BooksDatabase, random: Random) => void)[] = [
   (database, random) =>
     run(
@@ -30,6 +30,13 @@ const FAULTS: ((database: BooksDatabase, random: Random) => void)[] = [
       `UPDATE document_series SET series = series || ?, current_number = current_number + ?
        WHERE id = (SELECT document_series FROM invoice_master ORDER BY entry DESC LIMIT 1)`,
       ...[random.pick(['', '&', '/2025-26/']), random.pick([0, 3, 990])],
+    ),
+  // The portal has one list of notes for what these books number apart.
+  database =>
+    run(
+      database,
+      `UPDATE document_series SET series = 'CN-' WHERE transaction_type IN
+         (SELECT id FROM transaction_types WHERE invoice_type IN ('SR', 'CNI'))`,
     ),
   (database, random) => run(database, 'UPDATE stock SET hsn = ?', random.pick(['', '99651'])),
   (database, random) => run(database, 'UPDATE stock_groups SET hsn = ?', random.pick(['', '310', '3102'])),
@@ -61,8 +68,6 @@ const CORRECTIONS: Record<string, (database: BooksDatabase) => void> = {
     run(database, "UPDATE stock SET hsn = '996511'");
     run(database, "UPDATE invoice_items SET hsn = '3102' WHERE product_id IS NULL");
   },
-  'Two documents bear': database =>
-    run(database, "UPDATE invoice_master SET invoice_number = 'OS/' || entry WHERE invoice_type = 'OSL'"),
 };
 
 function fileMonth(
@@ -96,9 +101,9 @@ test('any month is filed after the corrections that are named, and its returns a
 
       const filed = fileMonth(database);
       expect(portalFile.safeParse(gstr1Json(filed)).error).toBeUndefined();
-      const [leftOut] = filingRemarks(database, filed).filter(({ text }) =>
-        text.startsWith('Not in the file'),
-      );
+      const leftOut = filingRemarks(database, filed)
+        .filter(({ text }) => text.startsWith('Not in the file'))
+        .flatMap(({ documents }) => documents);
       const [due] = rows<{ taxable: number; documents: number; deleted: number }>(
         database,
         `SELECT coalesce(sum(iif(invoice_type IN ('SR', 'CNI'), -taxable_amount, taxable_amount)), 0) / 100.0 AS taxable,
@@ -111,9 +116,7 @@ test('any month is filed after the corrections that are named, and its returns a
       const sum = (amounts: readonly number[]) => amounts.reduce((total, amount) => total + amount, 0);
       const missing = filed.leftOut.map(({ taxable }) => taxable / 100);
       expect(sum([...filed.hsn.map(({ taxable }) => taxable), ...missing])).toBeCloseTo(due?.taxable ?? 0);
-      expect(leftOut?.documents.length ?? 0).toBe(
-        new Set(filed.leftOut.map(({ invoice_id }) => invoice_id)).size,
-      );
+      expect(leftOut).toHaveLength(new Set(filed.leftOut.map(({ invoice_id }) => invoice_id)).size);
       const ranges = [...filed.issued, ...filed.untold];
       expect(sum(ranges.map(({ cancelled }) => cancelled))).toBe(due?.deleted);
       expect(sum(ranges.map(({ total, cancelled }) => total - cancelled))).toBe(due?.documents);

@@ -1,5 +1,6 @@
 import type { FilingRemark } from '@zarvo/native-contract/books/reports/gst/gstr-1';
 import { type BooksDatabase, values } from '@zarvo/service/database';
+import { isPortalNumber } from '@zarvo/values/document-number';
 import { counted } from '@zarvo/values/format';
 import { isPossibleGstin } from '@zarvo/values/gstin';
 import { IRN_STATUS } from '../../documents/portal-status';
@@ -19,10 +20,15 @@ export function filingRemarks(database: BooksDatabase, gstr1: Gstr1): FilingRema
   const cancelled = new Set(
     values<string>(database, `SELECT invoice FROM irn_details irn WHERE ${IRN_STATUS} = 'cancelled'`),
   );
+  const hasNumber = ({ invoice_number }: ReturnDocument) => isPortalNumber(invoice_number);
   const remarks = [
     about(
-      leftOut,
+      leftOut.filter(document => !hasNumber(document)),
       'Not in the file, since the GST portal refuses their numbers: it takes at most 16 letters, digits, "-" and "/". Enter each on the portal under a number that fits.',
+    ),
+    about(
+      leftOut.filter(hasNumber),
+      'Not in the file, since an earlier document of this year bears the same number, and the GST portal takes it only once. Enter each on the portal under a number of its own; an other sale can get it here instead.',
     ),
     about(
       documents.filter(({ gstin }) => gstin && !isPossibleGstin(gstin)),

@@ -228,7 +228,11 @@ test('what the portal would refuse of named documents is told with their numbers
     database,
     "UPDATE invoice_master SET invoice_number = iif(invoice_type = 'SIN', 'July/7', invoice_number)",
   );
-  await expect(file()).rejects.toThrow('Two documents bear JULY/7');
+  // August's bill bears a number that the portal has since July: it is named, and keeps nobody from filing.
+  const { data: remarks } = await books.read('reports/gstr-1/remarks?month=08&year=2025');
+  expect(remarks).toMatchObject([
+    { text: expect.stringContaining('takes it only once'), documents: [{ number: 'July/7' }] },
+  ]);
   run(database, 'UPDATE invoice_items SET tax_rate = 0');
   await expect(file()).rejects.toThrow('A line of July/7, CNI-1 has GST but no rate');
   await expect(books.read('reports/gstr-1?month=07&year=2024')).rejects.toThrow('not in these books');

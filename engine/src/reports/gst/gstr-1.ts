@@ -34,7 +34,10 @@ export interface Gstr1 {
   exempt: ExemptSupplies[];
   hsn: HsnSummaryRow[];
   issued: IssuedRange[];
-  /** What the portal refuses for its number alone, and therefore stands in no table: whole documents, each with its rates. */
+  /**
+   * What the portal refuses for its number alone, and therefore stands in no table: whole documents, each with its rates.
+   * Where the number itself is one that it takes, an earlier document bears it.
+   */
   leftOut: ReturnDocument[];
   /** Of documents that count in a sum, but whose numbers the portal refuses. */
   untold: IssuedRange[];
@@ -58,7 +61,11 @@ export function gstr1(database: BooksDatabase, month: string): Gstr1 {
   dateInYear(yearBounds(database), period.end);
   const asked: GstLineChoice = { period, direction: 'output', purchaseDate: 'posting' };
   const found = returnDocuments(database, asked);
-  const refused = found.filter(document => isNamed(document) && !isPortalNumber(document.invoice_number));
+  const taken = new Set(laterTwins(database));
+  const refused = found.filter(
+    document =>
+      isNamed(document) && (!isPortalNumber(document.invoice_number) || taken.has(document.invoice_id)),
+  );
   const without = new Set(refused.map(({ invoice_id }) => invoice_id));
   const choice = { ...asked, without: [...without] };
   const [documents, leftOut] = split(found, ({ invoice_id }) => !without.has(invoice_id));
@@ -66,7 +73,7 @@ export function gstr1(database: BooksDatabase, month: string): Gstr1 {
   refuseUnusableHsn(database, choice);
   refuseDocuments(documents);
   const [named, summed] = split(documents, isNamed);
-  refuseNamed(database, named);
+  refuseNamed(named);
 
   const made = {
     gstin,
@@ -126,21 +133,25 @@ function refuseDocuments(documents: readonly ReturnDocument[]): void {
   );
 }
 
-/** What the portal refuses only where a document stands in a table of its own. */
-function refuseNamed(database: BooksDatabase, documents: readonly ReturnDocument[]): void {
-  const twins = values<string>(
+/**
+ * The portal takes a number only once a year, and counts other sales among the bills and sales returns among the credit
+ * notes: two books may have given it to both. Answers all documents of registered buyers but the first with theirs.
+ */
+function laterTwins(database: BooksDatabase): string[] {
+  return values(
     database,
-    `SELECT upper(${DOCUMENT_NUMBER}) AS number
-     FROM invoice_master bill JOIN invoice_party_details party ON party.id = bill.party
-     WHERE invoice_type IN ('SIN', 'OSL', 'SR', 'CNI', 'DNI') AND ${registeredParty('gstin')}
-     GROUP BY number, CASE invoice_type WHEN 'OSL' THEN 'SIN' WHEN 'SR' THEN 'CNI' ELSE invoice_type END
-     HAVING count(*) > 1 AND number IN (SELECT value FROM json_each(?))`,
-    JSON.stringify(numbersOf(documents).map(number => number.toUpperCase())),
+    `SELECT id FROM (
+       SELECT bill.id, row_number() OVER (
+         PARTITION BY upper(${DOCUMENT_NUMBER}), CASE invoice_type WHEN 'OSL' THEN 'SIN' WHEN 'SR' THEN 'CNI' ELSE invoice_type END
+         ORDER BY invoice_date, entry) AS place
+       FROM invoice_master bill JOIN invoice_party_details party ON party.id = bill.party
+       WHERE invoice_type IN ('SIN', 'OSL', 'SR', 'CNI', 'DNI') AND ${registeredParty('gstin')})
+     WHERE place > 1`,
   );
-  refuseThese(
-    twins,
-    numbers => `The GST portal takes a number only once a year. Two documents bear ${numbers}.`,
-  );
+}
+
+/** What the portal refuses only where a document stands in a table of its own. */
+function refuseNamed(documents: readonly ReturnDocument[]): void {
   refuseThese(
     numbersOf(documents.filter(({ sign, taxable }) => sign * taxable < 0)),
     numbers =>
