@@ -61,6 +61,14 @@ test('a bill with two rates has two lines, and counts once among the dealers', (
   });
 });
 
+test('suppliers without a GSTIN count though all that they sold is exempt', () => {
+  const bare = { ...bill, gstin: '', section: 'exempt', invoice_type: 'PIN', city: '', rate: 0 } as const;
+  const back = { ...bare, invoice_id: 'r1', invoice_type: 'PR', invoice_value: -200, taxable: -200 } as const;
+  const bought = { ...register, details: [bare, back, { ...bare, gstin: bill.gstin }], summary: [] };
+  const { dealers } = buildReturnSection('gstr2', bought, { view: 'b2b', q: '', sort: '' });
+  expect(dealers.others).toEqual({ bills: 1, invoiceValue: 1000, taxable: 800 });
+});
+
 test('notes show above zero, and the value of one counts once', () => {
   expect(section('cdnr').totals).toEqual({ value: 1200, taxable: 1100 });
 });

@@ -1,4 +1,8 @@
-import type { GstReturnRegister } from '@zarvo/native-contract/books/reports/gst/gst-return-register';
+import type {
+  GstReturnRegister,
+  RegisteredBill,
+} from '@zarvo/native-contract/books/reports/gst/gst-return-register';
+import { isRegistered } from '@zarvo/values/gstin';
 import { roundToPaise } from '@zarvo/values/rounding';
 import { compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
@@ -55,7 +59,7 @@ export function buildReturnSection(
     ...table,
     lines,
     totals: sumReturnLines(table.columns, lines),
-    dealers: countReturnDealers(answer),
+    dealers: countReturnDealers(type, answer),
   };
 }
 
@@ -92,17 +96,20 @@ export function sumReturnLines(columns: readonly ReturnColumn[], lines: readonly
 }
 
 /** Over the whole return, whichever table is on the screen. */
-export function countReturnDealers({ b2b_export, summary }: GstReturnRegister): ReturnDealerCounts {
-  const bills = new Map(b2b_export.map(bill => [bill.invoice_id, bill.invoice_value]));
+function countReturnDealers(
+  type: GstReturnType,
+  { b2b_export, summary, details }: GstReturnRegister,
+): ReturnDealerCounts {
+  const gstn = countBills(b2b_export);
+  if (type === 'gstr2') {
+    // Such a supplier charges no tax: his bills are exempt, and the summary has all that is exempt in one sum.
+    const others = details.filter(({ gstin }) => !isRegistered(gstin));
+    const { bills } = countBills(others.filter(row => PURCHASES.includes(row.invoice_type)));
+    return { gstn, others: { ...countBills(others), bills } };
+  }
   const others = summary.filter(({ section }) => ['b2cl', 'b2cs', 'cdnur'].includes(section));
-  const sum = (amounts: Iterable<number>) =>
-    [...amounts].reduce((total, amount) => roundToPaise(total + amount), 0);
   return {
-    gstn: {
-      bills: bills.size,
-      invoiceValue: sum(bills.values()),
-      taxable: sum(b2b_export.map(({ taxable }) => taxable)),
-    },
+    gstn,
     others: {
       bills: others
         .filter(({ section }) => section !== 'cdnur')
@@ -111,4 +118,21 @@ export function countReturnDealers({ b2b_export, summary }: GstReturnRegister): 
       taxable: sum(others.map(({ taxable }) => taxable)),
     },
   };
+}
+
+/** The others are returns and notes, which change the amounts alone. */
+const PURCHASES: readonly string[] = ['PIN', 'OPN'];
+
+/** Each counts once, however many rates it has. */
+function countBills(rates: readonly RegisteredBill[]): DealerCount {
+  const bills = new Map(rates.map(({ invoice_id, invoice_value }) => [invoice_id, invoice_value]));
+  return {
+    bills: bills.size,
+    invoiceValue: sum([...bills.values()]),
+    taxable: sum(rates.map(({ taxable }) => taxable)),
+  };
+}
+
+function sum(amounts: readonly number[]): number {
+  return amounts.reduce((total, amount) => roundToPaise(total + amount), 0);
 }
