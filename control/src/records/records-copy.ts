@@ -70,15 +70,19 @@ export class RecordsCopy {
     const restMs = this.#restsUntil - performance.now();
     if (restMs > 0) await pause(restMs);
     const startedAt = performance.now();
+    const made = `${this.#file}.new`;
     try {
-      this.#has = await writeCopy(this.#records.name, this.#file);
+      const revision = await makeCopy(this.#records.name, made).finally(() => {
+        const endedAt = performance.now();
+        this.#restsUntil = endedAt + (endedAt - startedAt) * REST_FACTOR;
+      });
+      // A virus scanner may hold it for a while, which takes none of the service's own time.
+      await move(made, this.#file);
+      this.#has = revision;
       return true;
     } catch (error) {
       console.error(`The copy of the accounts could not be written to ${this.#file}:`, error);
       return false;
-    } finally {
-      const endedAt = performance.now();
-      this.#restsUntil = endedAt + (endedAt - startedAt) * REST_FACTOR;
     }
   }
 }
@@ -90,20 +94,17 @@ export function readState(records: BooksDatabase): RecordsState {
 }
 
 /** Answers the revision that the copy has. */
-async function writeCopy(records: string, file: string): Promise<number> {
-  const made = `${file}.new`;
+async function makeCopy(records: string, file: string): Promise<number> {
   await mkdir(dirname(file), { recursive: true, mode: 0o700 });
-  await remove(made);
-  const handle = await open(made, 'wx', 0o600);
-  let revision: number;
+  await remove(file);
+  const handle = await open(file, 'wx', 0o600);
   try {
-    revision = await fillCopy(made, records);
+    const revision = await fillCopy(file, records);
     await handle.sync();
+    return revision;
   } finally {
     await handle.close();
   }
-  await move(made, file);
-  return revision;
 }
 
 async function fillCopy(made: string, records: string): Promise<number> {
@@ -112,8 +113,10 @@ async function fillCopy(made: string, records: string): Promise<number> {
     // It is synced once, as a whole.
     copy.pragma('journal_mode = OFF');
     copy.pragma('synchronous = OFF');
-    bringForward(copy);
-    copy.exec('DELETE FROM records_state');
+    copy.transaction(() => {
+      bringForward(copy);
+      copy.exec('DELETE FROM records_state');
+    })();
     const tables = [...copiedTables(copy), 'records_state'];
     await carryRecords(copy, { from: records, tables, only: COPIED_ROWS });
     return readState(copy).revision;
