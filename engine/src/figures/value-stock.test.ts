@@ -79,19 +79,27 @@ function shelf(opening: number, prices: { price?: number; purchase_price?: numbe
     const line = { item, batch, units, rate, gst_rate: 18, ...(goods && { taken }) };
     saveInvoice(change, masters, { type, date, party, payment: 'credit', lines: [line] });
   };
+  const enterGoods = (movement_date: string, units: number) =>
+    change.insert('inventory_movements', {
+      ...{ product: item.id, stock_batch: batch.id, entry: takeEntry(change) },
+      ...(units > 0
+        ? { movement_type: 'receipt', business_purpose: 'purchase' }
+        : { movement_type: 'delivery', business_purpose: 'sale' }),
+      ...{ movement_date, quantity_change: units * 1000 },
+    });
   return {
     save,
     receive(date: string, units: number): string {
-      const like = {
-        product: item.id,
-        stock_batch: batch.id,
-        movement_type: 'receipt',
-        business_purpose: 'purchase',
-      };
-      const entry = { ...like, entry: takeEntry(change), movement_date: date, quantity_change: units * 1000 };
-      const id = change.insert('inventory_movements', entry);
+      const id = enterGoods(date, units);
       moveStock(change, { kind: 'inventory_movement', id });
       return id;
+    },
+    /** Last year's goods are in the opening stock already, without a value. */
+    carry(units: number): string {
+      const lot = { item: item.id, batch: batch.id, quantity: units * 1000 };
+      change.insert('inventory_opening_lots', { ...lot, cost_exclusive: 0, cost_inclusive: 0 });
+      moveStock(change, { kind: 'opening_balance', id: item.id });
+      return enterGoods('2025-03-20', units);
     },
     told(day: string) {
       const found = valueStock(database, day, 'exclusive').find(value => value.item === item.id);
@@ -125,6 +133,16 @@ test('goods are worth nothing until their bill comes, and then what it says', ()
   save('PIN', '2025-06-10', 36, 100, goods);
   expect(told('2025-06-09')).toEqual(['26 × 0.00', 0, 10]);
   expect(told('2025-06-10')).toEqual(['26 × 100.00', 2_600, 0]);
+});
+
+test("last year's goods wait for their own bills, whichever way they went", () => {
+  const { carry, save, told } = shelf(100, { price: 80 });
+  const [came, went] = [carry(12), carry(-22)];
+  expect(told('2025-04-01')).toEqual(['100 × 80.00', 8_000, 0]);
+  save('SIN', '2025-04-10', 22, 200, went);
+  expect(told('2025-04-10')).toEqual(['12 × 0.00, 78 × 80.00', 6_240, 0]);
+  save('PIN', '2025-04-20', 12, 90, came);
+  expect(told('2025-04-20')).toEqual(['12 × 90.00, 78 × 80.00', 7_320, 0]);
 });
 
 test('what has no price at all is told as such', () => {

@@ -90,14 +90,14 @@ export function valueStockAtPurchasePrice(
   );
 }
 
-const NOTHING_WAITS = { waiting: 0, carriedBilled: 0 };
+const NOTHING_WAITS = { waiting: 0, carriedBilled: 0, carriedIn: 0, carriedOut: 0 };
 
 function stockValue(
   { item, quantity, unbilled: opened }: ValuedItem,
-  { waiting, carriedBilled }: Omit<WaitingGoods, 'item'> = NOTHING_WAITS,
+  goods: Omit<WaitingGoods, 'item'> = NOTHING_WAITS,
   layersOfStock: (quantity: number) => StockLayer[],
 ): StockValue {
-  const booked = quantity - waiting - (opened - common(opened, carriedBilled));
+  const booked = quantity - goods.waiting - carriedUnbilled(opened, goods);
   const layers = booked > 0 ? layersOfStock(booked) : [];
   const unbilled = quantity - Math.max(booked, 0);
   if (unbilled > 0) layers.unshift({ quantity: unbilled, value: 0, kind: 'unbilled' });
@@ -110,9 +110,13 @@ function stockValue(
   };
 }
 
-/** How many units two quantities share; nothing where one came and the other went. */
-function common(one: number, other: number): number {
-  return Math.sign(one) === Math.sign(other) ? Math.sign(one) * Math.min(Math.abs(one), Math.abs(other)) : 0;
+/** Bills take no more than there is: the opening stock may have been corrected, or both years have billed the goods. */
+function carriedUnbilled(
+  opened: number,
+  { carriedBilled, carriedIn, carriedOut }: Omit<WaitingGoods, 'item'>,
+): number {
+  const [least, most] = [Math.min(0, opened, carriedOut), Math.max(0, opened, carriedIn)];
+  return Math.min(Math.max(opened - carriedBilled, least), most);
 }
 
 function layersOf(item: ValuedItem, stock: number, returned: ReturnedGoods): StockLayer[] {

@@ -8,10 +8,13 @@ export interface WaitingGoods {
   waiting: number;
   /** Moved in an earlier year, and taken by bills of this one up to the day. */
   carriedBilled: number;
+  /** What these still leave of the goods that came then, and of those that went, which is below zero. */
+  carriedIn: number;
+  carriedOut: number;
 }
 
 const GOODS = `
-  SELECT product AS item, movement_date < @start AS is_carried,
+  SELECT product AS item, movement_date < @start AS is_carried, quantity_change AS whole,
     iif(movement_date <= @day, quantity_change, 0) AS moved,
     sign(quantity_change) * (
       SELECT coalesce(sum(taken.quantity), 0) FROM invoice_goods_allocations taken
@@ -22,7 +25,9 @@ const GOODS = `
 export function waitingGoods(database: BooksDatabase, day: string): ReadonlyMap<string, WaitingGoods> {
   const found = rows<WaitingGoods>(
     database,
-    `SELECT item, sum(iif(is_carried, 0, moved - billed)) AS waiting, sum(iif(is_carried, billed, 0)) AS carriedBilled
+    `SELECT item, sum(iif(is_carried, 0, moved - billed)) AS waiting, sum(iif(is_carried, billed, 0)) AS carriedBilled,
+       sum(iif(is_carried, max(whole - billed, 0), 0)) AS carriedIn,
+       sum(iif(is_carried, min(whole - billed, 0), 0)) AS carriedOut
      FROM (${GOODS}) GROUP BY item`,
     { start: yearBounds(database).start, day },
   );
