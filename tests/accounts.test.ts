@@ -1,7 +1,10 @@
 import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
+import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
+import type { RunningEngine } from '../engine/testing/launch-engine';
 import { startEngine } from '../engine/testing/test-engine';
 import { openPages } from './open-pages';
+import { Shop } from './shop';
 
 const PATIENCE = { timeout: 30_000 };
 
@@ -49,6 +52,16 @@ test('an account added by keys in one tab is in the other one’s list without a
   await expect.poll(found, PATIENCE).toEqual([expect.stringMatching(/^Rama Rao, Tenali/)]);
 });
 
+/** Pages of one browser tell each other of changes; those of two computers don't. */
+async function onTwoComputers(engine: RunningEngine, address: string): Promise<[Page, Page]> {
+  const open = async () => {
+    const page = await (await openPages(engine)).newPage();
+    await page.goto(PAGE_ORIGIN + address);
+    return page;
+  };
+  return [await open(), await open()];
+}
+
 test('two computers change one product at once, and both changes stand', async () => {
   const engine = await startEngine();
   const line = { sku: 'N1', pieces_per_case: 0, register_page: '', price: 0, purchase_price: 0 };
@@ -68,17 +81,8 @@ test('two computers change one product at once, and both changes stand', async (
     items: [{ ...line, ...prices, packing_label: '1LTR' }],
   });
   const { data } = body as { data: { id: string } };
-  // Pages of one browser tell each other of changes; those of two computers don't.
-  const contexts = await Promise.all([openPages(engine), openPages(engine)]);
-  const [first, second] = await Promise.all(
-    contexts.map(async context => {
-      const page = await context.newPage();
-      await page.goto(`${PAGE_ORIGIN}/stock/groups/${data.id}`);
-      await page.getByLabel('Group name').waitFor();
-      return page;
-    }),
-  );
-  if (!first || !second) throw new Error('No pages');
+  const [first, second] = await onTwoComputers(engine, `/stock/groups/${data.id}`);
+  for (const page of [first, second]) await page.getByLabel('Group name').waitFor();
   await first.getByLabel('HSN').fill('3808');
   await second.getByRole('grid').focus();
   await second.keyboard.press('End');
@@ -91,4 +95,37 @@ test('two computers change one product at once, and both changes stand', async (
   const saved = async (path: string) => (await engine.call('GET', `/api/zarvo/${path}`)).body;
   expect(await saved(`stock-groups/${data.id}`)).toMatchObject({ data: { hsn: '3808' } });
   expect(await saved(`items?groups=${data.id}`)).toMatchObject([{ mrp: 120, sale_price: 90 }]);
+});
+
+test('who saves a phone number or a price second is told what the other one had set', async () => {
+  const { engine } = await Shop.open();
+  const { body: accounts } = await engine.call('GET', '/api/zarvo/accounts');
+  const ravi = accounts.find((account: { legal_name: string }) => account.legal_name === 'Ravi Kumar');
+  const [first, second] = await onTwoComputers(engine, `/accounts/${ravi.id}/edit`);
+  await first.getByLabel('Phone').fill('98480 11111');
+  await second.getByLabel('Phone').fill('98480 22222');
+  for (const page of [first, second]) {
+    await page.keyboard.press('F3');
+    await page.getByText('Account saved').waitFor();
+  }
+  await second
+    .getByText('Somebody had meanwhile set Phone to 98480 11111: what you typed stands now.')
+    .waitFor();
+
+  for (const page of [first, second]) {
+    await page.goto(`${PAGE_ORIGIN}/stock/items`);
+    await page.getByRole('gridcell', { name: '118.00' }).click();
+  }
+  await first.keyboard.type('120');
+  await second.keyboard.type('125');
+  for (const page of [first, second]) {
+    await page.keyboard.press('F3');
+    await page.getByText('Changes saved.').waitFor();
+  }
+  await second
+    .getByText('Somebody had meanwhile set S.Pr incl of Neem Gold 1LTR to 120.00: what you typed stands now.')
+    .waitFor();
+  expect(await first.getByText('Somebody had meanwhile').count()).toBe(0);
+  const { body: items } = await engine.call('GET', '/api/zarvo/items');
+  expect(items).toContainEqual(expect.objectContaining({ sku: 'NG1', sale_price: 125 }));
 });

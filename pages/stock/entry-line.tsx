@@ -6,6 +6,7 @@ import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { findAutofocusTarget } from '~/kit/keyboard/screen-start';
+import type { WithOwnChanges } from '~/runtime/books/own-changes';
 import styles from './entry-line.module.css';
 
 interface EntryLineProps {
@@ -17,7 +18,7 @@ interface EntryLineProps {
   savingLabel: string;
   canSave: boolean;
   cancelLabel: string;
-  onSave: () => Promise<unknown>;
+  onSave: (withOwnChanges: WithOwnChanges) => Promise<unknown>;
   /** What is typed, and the choices of the address that it is about; see `EntryForm`. */
   values: unknown;
   choices?: readonly string[] | undefined;
@@ -36,12 +37,12 @@ export function EntryLine(props: EntryLineProps) {
     if (target) focusAndSelect(target);
   }, []);
   useScreenKeys({ back: { run: onClose, label: cancelLabel, enabled: !saving } });
-  const save = async () => {
+  const save = async (withOwnChanges: WithOwnChanges) => {
     setSaving(true);
     // Who types on means the next entry.
     const dropKeys = keysAhead.hold();
     try {
-      await onSave();
+      await onSave(withOwnChanges);
       void keysAhead.play();
     } catch (error) {
       dropKeys();

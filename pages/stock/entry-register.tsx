@@ -5,7 +5,7 @@ import { whenEditsMayGo } from '~/kit/question/unsaved-edits';
 import { isGroupRow, type ListLine } from '~/kit/report/report-view';
 import { StockVariantScreen, type StockVariantScreenProps } from '~/kit/report/stock-variant-screen';
 import { toast } from '~/kit/toast/toast';
-import { withOwnChanges } from '~/runtime/books/own-changes';
+import type { WithOwnChanges } from '~/runtime/books/own-changes';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { EndedYear } from '~/stores/ended-year';
@@ -83,7 +83,7 @@ export function EntryRegister<Entry extends ListLine>(props: EntryRegisterProps<
     setLine(null);
     grid.current?.focus({ preventScroll: true });
   };
-  const finish = async ({ kind, entry, opened }: OpenLine<Entry>) => {
+  const finish = async ({ kind, entry, opened }: OpenLine<Entry>, withOwnChanges: WithOwnChanges) => {
     if (kind === 'deletion') await work.remove(entry);
     else {
       // Somebody else may have changed the rest meanwhile.
@@ -139,7 +139,7 @@ export function EntryRegister<Entry extends ListLine>(props: EntryRegisterProps<
               savingLabel={isDeletion ? 'Deleting…' : 'Saving…'}
               cancelLabel={isDeletion ? 'Keep' : 'Back'}
               canSave={isDeletion || (work.canSave?.(line.entry) ?? true)}
-              onSave={() => finish(line)}
+              onSave={withOwnChanges => finish(line, withOwnChanges)}
               values={line.entry}
               choices={item ? ITEM : NONE}
               onClose={close}

@@ -8,7 +8,8 @@ export const chargeIdentity = {
   isSame: (row: Charge, loaded: Charge) => CHARGE_FIELDS.every(field => row[field] === loaded[field]),
   /** The books then say that it is gone. */
   whenGone: (row: Charge) => row,
-  nameOf: ({ name, kind, gst_rate }: Charge) => [name, kind, gst_rate].join('\n'),
+  titleOf: ({ name }: Charge) => name || 'new charge',
+  refoundBy: ({ name, kind, gst_rate }: Charge) => [name, kind, gst_rate].join('\n'),
 };
 
 export function isChargeField(key: string): key is ChargeField {

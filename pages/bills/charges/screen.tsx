@@ -40,14 +40,14 @@ export function Screen() {
   const homeless = rows.filter(row => !row.posting_account && !isStruck(row)).length;
 
   const save = () =>
-    edits.save(({ unsaved }) =>
+    edits.save(columns, ({ unsaved }) =>
       saveRows({
         rows: unsaved,
+        identity: chargeIdentity,
         isStruck,
         create: row => callBooks(createCharge, { body: chargeBody(row) }),
         update: row => callBooks(updateCharge, { parameters: { id: row.id }, body: chargeBody(row) }),
         remove: ({ id }) => callBooks(removeCharge, { parameters: { id } }),
-        nameOf: ({ name }) => name || 'new charge',
         savedText: 'Charges saved.',
       }),
     );

@@ -28,8 +28,9 @@ const NO_BOOKS: Pick<DocumentBooks, 'books' | 'series'> = { books: [], series: [
 const IDENTITY = {
   rowKey: ({ id }: FooterLine) => id,
   isSame: (row: FooterLine, loaded: FooterLine) => row.message === loaded.message,
+  titleOf: ({ message }: FooterLine) => message,
   // Every save writes the lines anew.
-  nameOf: ({ message }: FooterLine) => message,
+  refoundBy: ({ message }: FooterLine) => message,
   whenGone: (row: FooterLine) => row,
 };
 
@@ -49,6 +50,7 @@ export function Screen() {
   });
   const rows = edits.rows.filter(row => !edits.isStruck(row));
 
+  const columns = footerColumns(rows);
   const save = () => {
     if (search.kind && !series.length) {
       edits.say(
@@ -57,10 +59,16 @@ export function Screen() {
       );
       return edits.focusGrid();
     }
-    void edits.save(async ({ kept }) => {
-      await callBooks(saveFooterMessages, { body: { series, messages: kept.map(({ message }) => message) } });
-      return 'Footer lines saved.';
-    }, '');
+    void edits.save(
+      columns,
+      async ({ kept }) => {
+        await callBooks(saveFooterMessages, {
+          body: { series, messages: kept.map(({ message }) => message) },
+        });
+        return 'Footer lines saved.';
+      },
+      '',
+    );
   };
   const changeRows = (after: readonly FooterLine[]) => {
     edits.change(after);
@@ -77,7 +85,7 @@ export function Screen() {
       choicesLabel="Footer choices"
       choices={<FooterChoices books={allBooks.books} edits={edits} />}
       error={books.error ?? messages.error}
-      columns={footerColumns(rows)}
+      columns={columns}
       rows={rows}
       rowKey={IDENTITY.rowKey}
       startKey={`${search.kind} ${search.book}`}

@@ -4,7 +4,7 @@ import { Button } from '../fields/button';
 import { ContextHelp } from '../fields/context-help';
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '../fields/dialog';
 import { fieldInputClass } from '../fields/field';
-import { useFieldControl, useFieldLabel } from '../fields/field-control';
+import { choiceNames, useFieldControl, useFieldLabel } from '../fields/field-control';
 import { ChoicesIcon } from '../fields/icons';
 import { isFirstInvalid } from '../keyboard/page-elements';
 import { classNames } from '../theme/class-names';
@@ -102,6 +102,9 @@ export function SearchableSelect(props: SearchableSelectProps) {
       </span>
       {/* Takes part in the form's checks, which pass hidden inputs by. */}
       <input
+        ref={input => {
+          if (input) choiceNames.set(input, id => options.find(option => option.value === id)?.label ?? null);
+        }}
         aria-hidden="true"
         tabIndex={-1}
         className={unseen.unseen}

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { overruledCells } from './overruled-cells';
 import {
   changeRows,
   editedRows,
@@ -17,6 +18,7 @@ interface Party {
 
 const identity = {
   rowKey: ({ id }: Party) => id,
+  titleOf: ({ id }: Party) => id,
   isSame: (a: Party, b: Party) => a.area === b.area && a.group === b.group,
 };
 /** `a:north:debtors b` */
@@ -66,4 +68,33 @@ test('after a save in part only the rows that failed keep their edits', () => {
   const kept = keepEdits(edits, new Set(['n1', 'b']), identity);
   expect(written(editedRows(loaded, kept, identity))).toBe('a:: b:s: n1::');
   expect([...unsavedKeys(loaded, kept, identity)]).toEqual(['n1', 'b']);
+});
+
+const columns = (['area', 'group'] as const).map(key => ({
+  key,
+  title: key,
+  width: '1rem',
+  value: (row: Party) => row[key],
+  set: (row: Party, text: string) => ({ ...row, [key]: text }),
+}));
+const steps = (...books: [loaded: string, typed: string][]) =>
+  books.reduce(
+    (edits, [loaded, row]) => changeRows(parties(loaded), edits, parties(row), identity),
+    noEdits<Party>(),
+  );
+
+test.each([
+  ['the same cell', steps(['a:n:x', 'a:s:x']), 'a:w:x', ['area of a: w']],
+  ['another cell', steps(['a:n:x', 'a:s:x']), 'a:n:y', []],
+  ['the same cell in the same way', steps(['a:n:x', 'a:s:x']), 'a:s:x', []],
+  [
+    'a cell before the next one is typed',
+    steps(['a:n:x', 'a:s:x'], ['a:w:x', 'a:s:z']),
+    'a:w:x',
+    ['area of a: w'],
+  ],
+  ['a cell before it is typed', steps(['a:n:x', 'a:s:x'], ['a:n:y', 'a:s:z']), 'a:n:y', []],
+])('somebody else has set %s', (_, edits, newest, told) => {
+  const cells = overruledCells(parties(newest), edits, identity, columns);
+  expect(cells.map(({ label, text }) => `${label}: ${text}`)).toEqual(told);
 });

@@ -12,9 +12,19 @@ export interface RowEdits<Row> {
 }
 
 /** A row as the user made it, and the loaded one that the user saw: only where they differ is it the user's. */
-interface RowChange<Row> {
+interface TypedRow<Row> {
   readonly typed: Row;
   readonly seen: Row;
+}
+
+interface RowChange<Row> extends TypedRow<Row> {
+  /** How it stood each time that the user typed on after somebody else had changed the row. */
+  readonly earlier: readonly OvertakenRow<Row>[];
+}
+
+/** A row that somebody else has changed since the user saw it. */
+export interface OvertakenRow<Row> extends TypedRow<Row> {
+  readonly newest: Row;
 }
 
 /** What a list's rows are told by. */
@@ -22,8 +32,10 @@ export interface RowIdentity<Row> {
   readonly rowKey: (row: Row) => string;
   /** Whether a row still says what was loaded. */
   readonly isSame: (row: Row, loaded: Row) => boolean;
-  /** What the user knows a row by, where a save may give it another key. */
-  readonly nameOf?: (row: Row) => string;
+  /** What a sentence calls a row. */
+  readonly titleOf: (row: Row) => string;
+  /** What a row is found by again, where a save may give it another key. */
+  readonly refoundBy?: (row: Row) => string;
   /**
    * What is left of a changed row that somebody else has deleted meanwhile, null for nothing. Without this the
    * changes go with the row.
@@ -80,7 +92,7 @@ export function changeRows<Row>(
     if (row === undefined) continue;
     typed.delete(key);
     if (isSame(row, seen)) changed.delete(key);
-    else changed.set(key, { typed: row, seen });
+    else changed.set(key, { typed: row, seen, earlier: overtakenBy(seen, changed.get(key)) });
   }
   // Somebody else has deleted these.
   for (const [key, row] of typed) {
@@ -88,6 +100,13 @@ export function changeRows<Row>(
     if (before) changed.set(key, { ...before, typed: row });
   }
   return { ...edits, changed, added };
+}
+
+/** All that the change has lived through, now that the books have `newest`. */
+export function overtakenBy<Row>(newest: Row, change: RowChange<Row> | undefined): OvertakenRow<Row>[] {
+  if (!change) return [];
+  const { typed, seen, earlier } = change;
+  return seen === newest ? [...earlier] : [...earlier, { typed, seen, newest }];
 }
 
 /** Marks a loaded row to be deleted, or keeps it after all; a row that the books don't have goes at once. */
@@ -142,11 +161,11 @@ export function isReordered<Row extends object>(
 export function keyAfterSave<Row>(
   loaded: readonly Row[],
   saved: Row,
-  { rowKey, nameOf }: RowIdentity<Row>,
+  { rowKey, refoundBy }: RowIdentity<Row>,
 ): string | undefined {
-  if (!nameOf) return undefined;
+  if (!refoundBy) return undefined;
   const same = loaded.find(row => rowKey(row) === rowKey(saved));
-  const found = same ?? loaded.find(row => nameOf(row) === nameOf(saved));
+  const found = same ?? loaded.find(row => refoundBy(row) === refoundBy(saved));
   return found && rowKey(found);
 }
 

@@ -1,11 +1,10 @@
 import { ADMIN_LOCK_REQUIRED } from '@zarvo/native-contract/books/admin-lock/admin-lock';
 import { ApiError, errorMessage } from '~/runtime/books/api-error';
+import type { RowIdentity } from './row-edits';
 import type { SavedInPart } from './use-row-edits';
 
 interface SaveEachOptions<Row> {
-  rowKey: (row: Row) => string;
-  /** What the row is called where it could not be saved. */
-  nameOf: (row: Row) => string;
+  identity: Pick<RowIdentity<Row>, 'rowKey' | 'titleOf'>;
   save: (row: Row) => Promise<unknown>;
   /** The sentence for when all are saved. */
   savedText: string;
@@ -14,7 +13,7 @@ interface SaveEachOptions<Row> {
 /** Saves each row by itself, so that one refusal doesn't stop the others. */
 export async function saveEach<Row>(
   rows: readonly Row[],
-  { rowKey, nameOf, save, savedText }: SaveEachOptions<Row>,
+  { identity: { rowKey, titleOf }, save, savedText }: SaveEachOptions<Row>,
 ): Promise<string | SavedInPart> {
   const problems: string[] = [];
   const unsaved = new Set<string>();
@@ -22,7 +21,7 @@ export async function saveEach<Row>(
     try {
       await save(row);
     } catch (error) {
-      problems.push(`${nameOf(row)}: ${errorMessage(error)}`);
+      problems.push(`${titleOf(row)}: ${errorMessage(error)}`);
       unsaved.add(rowKey(row));
       // The user didn't give the PIN, and would be asked for it again with each row.
       if (error instanceof ApiError && error.errorCode === ADMIN_LOCK_REQUIRED) {

@@ -2,8 +2,11 @@ import { type QueryKey, useQueryClient } from '@tanstack/react-query';
 import { useMemo, useRef, useState } from 'react';
 import { errorMessage } from '~/runtime/books/api-error';
 import { refreshAfterAll } from '~/runtime/books/query-cache';
+import { tellOverruled } from '../form/overruled';
 import { keysAhead } from '../keyboard/keys-ahead';
 import { useUnsavedEdits } from '../question/unsaved-edits';
+import type { EditGridColumn } from './column';
+import { overruledCells } from './overruled-cells';
 import {
   changeRows,
   dropTaken,
@@ -102,16 +105,17 @@ export function useRowEdits<Row extends object>(
     say(note);
   };
   useUnsavedEdits(changed, { saving, choices, discard });
-  const readRowsToSave = async (): Promise<RowsToSave<Row>> => {
+  const readRowsToSave = async (columns: readonly EditGridColumn<Row>[]) => {
     const newest = await readNewest(unsaved);
     keysBefore.current ??= new Set(newest.map(rowKey));
     const left = dropTaken(newest, edits, keysBefore.current, identity);
     const all = editedRows(newest, left, identity);
     const keys = unsavedKeys(newest, left, identity);
-    return {
+    const rows: RowsToSave<Row> = {
       kept: all.filter(row => !edits.struck.has(rowKey(row))),
       unsaved: all.filter(row => keys.has(rowKey(row))),
     };
+    return { rows, overruled: overruledCells(newest, left, identity, columns) };
   };
 
   return {
@@ -137,9 +141,11 @@ export function useRowEdits<Row extends object>(
     discard,
     /**
      * Runs what saves the edits, and drops them once the new answer is there. It answers the sentence to
-     * show; after a failure the edits stay.
+     * show; after a failure the edits stay. By the columns the user is told what somebody else had set in the same
+     * cells.
      */
     save: async (
+      columns: readonly EditGridColumn<Row>[],
       send: (rows: RowsToSave<Row>) => Promise<string | SavedInPart>,
       failure = 'Not saved — ',
     ) => {
@@ -148,13 +154,15 @@ export function useRowEdits<Row extends object>(
       setMessage(null);
       const dropKeys = keysAhead.hold();
       try {
-        const [sent, outcome] = await refreshAfterAll(async () => {
-          const rows = await readRowsToSave();
-          return [rows.unsaved, await send(rows)] as const;
+        const [{ rows, overruled }, outcome] = await refreshAfterAll(async () => {
+          const read = await readRowsToSave(columns);
+          return [read, await send(read.rows)] as const;
         });
+        const sent = rows.unsaved;
         keysBefore.current = null;
         const saved = typeof outcome === 'string';
         const failed = saved ? NONE : outcome.unsaved;
+        tellOverruled(overruled.filter(({ row }) => !failed.has(row)));
         if (showSaved) showSaved(sent.filter(row => !failed.has(rowKey(row))));
         else await queries.invalidateQueries({ queryKey }, { cancelRefetch: false });
         setEdits(keepEdits(edits, failed, identity));

@@ -25,6 +25,9 @@ export function useFieldLabel(): string {
   return use(FieldFrameContext).label;
 }
 
+/** What controls call the choices that they take by an id. */
+export const choiceNames = new WeakMap<Element, (value: string) => string | null>();
+
 /** What an empty field says that can't stay so. */
 export const EMPTY_FIELD = 'Fill in this field.';
 

@@ -1,5 +1,6 @@
 import { type FormEvent, type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { ApiError, errorMessage } from '~/runtime/books/api-error';
+import type { WithOwnChanges } from '~/runtime/books/own-changes';
 import { stableStringify } from '~/runtime/drafts/stable-json';
 import { matchesJob } from '~/runtime/keyboard/key-press';
 import { Button } from '../fields/button';
@@ -16,6 +17,7 @@ import { classNames } from '../theme/class-names';
 import { useDoubts } from './doubts';
 import styles from './entry-form.module.css';
 import { useFocusAfterSaving, useFocusKept } from './focus-after-saving';
+import { changesOfForm, tellOverruled } from './overruled';
 
 interface EntryFormProps {
   /** For a button elsewhere that saves the form in place of its own: `<Button type="submit" form={id}>`. */
@@ -24,9 +26,10 @@ interface EntryFormProps {
   label?: string | undefined;
   /**
    * Runs once the fields have passed their own checks, and never twice at a time. What it throws is shown:
-   * beside the fields that the failure names, else over the buttons.
+   * beside the fields that the failure names, else over the buttons. A saved record that is changed goes through the
+   * `withOwnChanges` that it gets: the user is then told what somebody else had set in the same fields.
    */
-  onSave: () => Promise<unknown>;
+  onSave: (withOwnChanges: WithOwnChanges) => Promise<unknown>;
   /** What is typed. Whoever leaves the screen while it is other than at first is asked; see `useUnsavedEdits`. */
   values?: unknown;
   /** The choices of the address, by name, without which the form isn't there. */
@@ -119,7 +122,9 @@ export function EntryForm(props: EntryFormProps) {
     setErrors({});
     setFailure('');
     try {
-      await onSave();
+      const { withOwnChanges, overruled } = changesOfForm(element);
+      await onSave(withOwnChanges);
+      tellOverruled(overruled);
       // The save may have taken away the field that had the focus.
       focusAfterSaving(
         () => (startsOver || !focused?.isConnected ? findAutofocusTarget(element) : null) ?? focused,

@@ -105,15 +105,8 @@ export function AccountAddressFields(props: AccountAddressFieldsProps) {
       />
       {!beside && (
         <>
-          <TextField
-            label="Phone"
-            type="tel"
-            maxLength={10}
-            {...checkedBy('phone')}
-            {...text('phone')}
-            name="address_phone"
-          />
-          <TextField label="Email" type="email" {...text('email')} name="address_email" />
+          <TextField label="Phone" type="tel" maxLength={10} {...checkedBy('phone')} {...text('phone')} />
+          <TextField label="Email" type="email" {...text('email')} />
         </>
       )}
     </>
@@ -167,7 +160,8 @@ export function AccountAddressFields(props: AccountAddressFieldsProps) {
         maxLength={10}
         {...checkedBy('pan')}
         {...text('pan')}
-        name="address_pan"
+        // A new account has one of its own.
+        name={beside ? 'address_pan' : 'pan'}
         onChange={({ target }) => onChange({ pan: target.value.toUpperCase() })}
       />
       {withAadhaar && (

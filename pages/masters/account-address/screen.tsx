@@ -20,7 +20,7 @@ import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { toast } from '~/kit/toast/toast';
 import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
-import { withOwnChanges } from '~/runtime/books/own-changes';
+import type { WithOwnChanges } from '~/runtime/books/own-changes';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { keyTexts } from '~/runtime/keyboard/key-text';
 import { PageTitle } from '~/runtime/page-title';
@@ -92,7 +92,7 @@ function AddressForm({ account, address }: { account: Account; address: AccountA
   const shown = address || stateTyped ? fields : withUsualState(fields, ownState);
   const page = { to: '/accounts/$accountId', params: { accountId: account.id } } as const;
 
-  const save = async () => {
+  const save = async (withOwnChanges: WithOwnChanges) => {
     const newest = address && (await callBooks(getAccount, { parameters: { id: account.id } })).addresses;
     const saved = newest?.find(({ id }) => id === address?.id) ?? opened;
     await saveAddress(address?.id, { ...withOwnChanges(saved, shown, opened), account: account.id });

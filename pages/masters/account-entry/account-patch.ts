@@ -1,7 +1,7 @@
 import type { AccountFields } from '@zarvo/native-contract/books/accounts/accounts';
 import { singleSpaced } from '@zarvo/values/format';
 import { builtLedgerName, normalizePlace } from '@zarvo/values/ledger-name';
-import { withOwnChanges } from '~/runtime/books/own-changes';
+import type { WithOwnChanges } from '~/runtime/books/own-changes';
 
 export const blankAccount: AccountFields = {
   salutation: '',
@@ -44,10 +44,13 @@ export function withAccountChanges<Fields extends AccountFields>(
   newest: Fields,
   typed: Fields,
   opened: Fields,
+  withOwnChanges: WithOwnChanges,
 ): Fields {
-  const account = withOwnChanges(newest, typed, opened);
-  const isRenamed = typed.display_name !== opened.display_name;
-  return isRenamed && isNameBuilt(typed) ? { ...account, display_name: builtLedgerName(account) } : account;
+  if (typed.display_name === opened.display_name || !isNameBuilt(typed)) {
+    return withOwnChanges(newest, typed, opened);
+  }
+  const account = withOwnChanges(newest, { ...typed, display_name: opened.display_name }, opened);
+  return { ...account, display_name: builtLedgerName(account) };
 }
 
 function isNameBuilt(account: AccountFields): boolean {

@@ -13,6 +13,7 @@ import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { toast } from '~/kit/toast/toast';
 import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
+import type { WithOwnChanges } from '~/runtime/books/own-changes';
 import { keyTexts } from '~/runtime/keyboard/key-text';
 import { PageTitle } from '~/runtime/page-title';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
@@ -67,9 +68,9 @@ function EditForm({ loaded }: { loaded: Account }) {
   const { id } = account;
   const page = { to: '/accounts/$accountId', params: { accountId: id } } as const;
 
-  const save = async () => {
+  const save = async (withOwnChanges: WithOwnChanges) => {
     const newest = await callBooks(getAccount, { parameters: { id } });
-    const body = withAccountChanges(newest, account, opened);
+    const body = withAccountChanges(newest, account, opened, withOwnChanges);
     await callBooks(updateAccount, { parameters: { id }, body });
     await queries.fetchQuery(accountQuery(id));
     toast.success('Account saved');

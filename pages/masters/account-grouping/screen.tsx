@@ -47,7 +47,11 @@ const NO_TYPES: { id: string; name: string }[] = [];
 const NO_GROUPS: AccountGroup[] = [];
 /** Of accounts that were found and changed, only those are shown that still fit. */
 const isNeverKept = () => false;
-const IDENTITY = { rowKey: ({ id }: GroupingRow) => id, isSame: isSameGrouping };
+const IDENTITY = {
+  rowKey: ({ id }: GroupingRow) => id,
+  titleOf: ({ name }: GroupingRow) => name,
+  isSame: isSameGrouping,
+};
 
 export function Screen() {
   const search = Route.useSearch();
@@ -113,7 +117,7 @@ export function Screen() {
     edits.focusGrid();
   };
   const save = () =>
-    edits.save(async ({ unsaved: changed }) => {
+    edits.save(columns, async ({ unsaved: changed }) => {
       await callBooks(saveAccountGrouping, { body: { accounts: changed.map(groupedAccount) } });
       return `${counted(changed.length, 'account')} saved.`;
     });

@@ -19,7 +19,7 @@ import { whenEditsMayGo } from '~/kit/question/unsaved-edits';
 import { classNames } from '~/kit/theme/class-names';
 import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
-import { withOwnChanges } from '~/runtime/books/own-changes';
+import type { WithOwnChanges } from '~/runtime/books/own-changes';
 import { keyTexts } from '~/runtime/keyboard/key-text';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
@@ -63,7 +63,7 @@ export function AccountGroupEditor() {
   };
   const add = () => open(NEW_GROUP);
   useScreenKeys({ new: readOnly ? undefined : { run: add, label: 'Add group', enabled: !write.isPending } });
-  const save = async (typed: AccountGroup, opened: AccountGroup) => {
+  const save = async (typed: AccountGroup, opened: AccountGroup, withOwnChanges: WithOwnChanges) => {
     const run = async () => {
       const { id, ...body } = typed;
       if (!id) return callBooks(createAccountGroup, { body });
@@ -136,7 +136,7 @@ export function AccountGroupEditor() {
             group={edited}
             readOnly={readOnly}
             busy={write.isPending}
-            onSave={typed => save(typed, edited)}
+            onSave={(typed, withOwnChanges) => save(typed, edited, withOwnChanges)}
             onDelete={remove}
             onCancel={close}
           />

@@ -7,6 +7,7 @@ import { TextField } from '~/kit/fields/text-field';
 import { EntryForm, FieldRows } from '~/kit/form/entry-form';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { errorMessage } from '~/runtime/books/api-error';
+import type { WithOwnChanges } from '~/runtime/books/own-changes';
 import styles from './account-groups.module.css';
 import { groupTypeOptions } from './model';
 
@@ -15,7 +16,7 @@ interface GroupFormProps {
   readOnly: boolean;
   /** A write is running. */
   busy: boolean;
-  onSave: (group: AccountGroup) => Promise<void>;
+  onSave: (group: AccountGroup, withOwnChanges: WithOwnChanges) => Promise<void>;
   onDelete: (group: AccountGroup) => Promise<void>;
   onCancel: () => void;
 }
@@ -57,9 +58,9 @@ export function GroupForm({ group: opened, readOnly, busy, onSave, onDelete, onC
         readOnly={readOnly}
         canSave={!busy}
         saveLabel="Save group"
-        onSave={() => {
+        onSave={withOwnChanges => {
           setFailure('');
-          return onSave({ ...group, name: group.name.trim() });
+          return onSave({ ...group, name: group.name.trim() }, withOwnChanges);
         }}
         actions={
           <>

@@ -19,7 +19,11 @@ import { type TypeRow, typeRows } from './model';
 const TITLE = 'Setup Order (T.B)';
 const NO_TYPES: AccountType[] = [];
 /** Only the places of the types change here. */
-const IDENTITY = { rowKey: ({ id }: AccountType) => id, isSame: () => true };
+const IDENTITY = {
+  rowKey: ({ id }: AccountType) => id,
+  titleOf: ({ name }: AccountType) => name,
+  isSame: () => true,
+};
 
 const accountTypeOrderQuery = queryOptions({
   ...booksQuery(listAccountTypes),
@@ -50,10 +54,14 @@ export function Screen() {
   const rows = useMemo(() => typeRows(edits.rows, accounts ?? []), [edits.rows, accounts]);
 
   const save = () =>
-    edits.save(async ({ kept }) => {
-      await callBooks(saveAccountTypeOrder, { body: { ids: kept.map(({ id }) => id) } });
-      return 'Order saved. The trial balance and final accounts follow it.';
-    }, '');
+    edits.save(
+      [],
+      async ({ kept }) => {
+        await callBooks(saveAccountTypeOrder, { body: { ids: kept.map(({ id }) => id) } });
+        return 'Order saved. The trial balance and final accounts follow it.';
+      },
+      '',
+    );
   return (
     <EditGridScreen
       title={TITLE}

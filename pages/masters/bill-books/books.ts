@@ -29,7 +29,9 @@ export const bookIdentity = {
     sameSet(row.item_categories, loaded.item_categories),
   /** The books then say that it is gone. */
   whenGone: (row: BookRow) => row,
-  nameOf: ({ invoice_type, description, series }: BookRow) => [invoice_type, description, series].join('\n'),
+  titleOf: ({ description }: BookRow) => description || 'new book',
+  refoundBy: ({ invoice_type, description, series }: BookRow) =>
+    [invoice_type, description, series].join('\n'),
 };
 
 export function newBook(id: string, invoice_type: DocumentBook['invoice_type']): BookRow {

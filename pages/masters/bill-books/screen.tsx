@@ -180,9 +180,10 @@ function useBooks(answer: DocumentBooks, { kind, q }: BillBooksSearch) {
     trade_channel: row.trade_channel,
   });
   const save = () =>
-    edits.save(({ unsaved }) =>
+    edits.save(columns, ({ unsaved }) =>
       saveRows({
         rows: unsaved,
+        identity: bookIdentity,
         isStruck: edits.isStruck,
         create: row =>
           callBooks(createDocumentBook, {
@@ -190,7 +191,6 @@ function useBooks(answer: DocumentBooks, { kind, q }: BillBooksSearch) {
           }),
         update: row => callBooks(updateDocumentBook, { parameters: { id: row.id }, body: bodyOf(row) }),
         remove: ({ id }) => callBooks(removeDocumentBook, { parameters: { id } }),
-        nameOf: ({ description }) => description || 'new book',
       }),
     );
   return {
@@ -253,9 +253,10 @@ function useSeries(answer: DocumentBooks, { view, kind, q }: BillBooksSearch) {
     multi_key: multi_key.trim(),
   });
   const save = () =>
-    edits.save(({ unsaved }) =>
+    edits.save(columns, ({ unsaved }) =>
       saveRows({
         rows: unsaved,
+        identity: seriesIdentity,
         isStruck: edits.isStruck,
         create: row => {
           const book = vouchers ? { voucher_book: row.voucher_book } : { book: row.book };
@@ -263,7 +264,6 @@ function useSeries(answer: DocumentBooks, { view, kind, q }: BillBooksSearch) {
         },
         update: row => callBooks(updateBookSeries, { parameters: { id: row.id }, body: bodyOf(row) }),
         remove: ({ id }) => callBooks(removeBookSeries, { parameters: { id } }),
-        nameOf: ({ series }) => series || 'new series',
       }),
     );
   return {

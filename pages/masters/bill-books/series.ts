@@ -30,7 +30,8 @@ export const seriesIdentity = {
     row.multi_key === loaded.multi_key,
   /** The books then say that it is gone. */
   whenGone: (row: BookSeries) => row,
-  nameOf: (row: BookSeries) => `${bookOf(row)} ${row.series}`,
+  titleOf: ({ series }: BookSeries) => series || 'new series',
+  refoundBy: (row: BookSeries) => `${bookOf(row)} ${row.series}`,
 };
 
 export function newSeries(id: string, book: Pick<BookSeries, 'book' | 'voucher_book'>): BookSeries {

@@ -18,6 +18,7 @@ import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { classNames } from '~/kit/theme/class-names';
 import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
+import type { WithOwnChanges } from '~/runtime/books/own-changes';
 import { companyInfoQuery, useCompanyInfo } from '~/runtime/company/company-info';
 import { PageTitle } from '~/runtime/page-title';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
@@ -46,6 +47,8 @@ export function Screen() {
   const { data: steps } = useOnboarding();
   const goToNextStep = useNextFirstStep('details');
   const [typed, setTyped] = useState(NOTHING);
+  /** What stood in each field before it was typed into. */
+  const [seen, setSeen] = useState(NOTHING);
   const [ticked, setTicked] = useState<readonly string[]>([]);
   const [saving, setSaving] = useState(false);
   const [saved, setSaved] = useState(false);
@@ -64,12 +67,14 @@ export function Screen() {
   const isCorrected = gstin !== ownGstin;
   const canSave = changed.length > 0 || categories.length > 0 || isCorrected;
 
-  const save = async () => {
+  const save = async (withOwnChanges: WithOwnChanges) => {
     setSaving(true);
     try {
       if (isCorrected) await callBooks(correctCompanyGstin, { body: { gstin } });
       if (changed.length) {
-        const body = Object.fromEntries(changed.map(key => [key, textOf(key)]));
+        const textsIn = (texts: ReadonlyMap<string, string>) =>
+          Object.fromEntries(changed.map(key => [key, texts.get(key) ?? '']));
+        const body = withOwnChanges(textsIn(stored), textsIn(typed), textsIn(seen));
         await callBooks(changeCompanyParticulars, { body });
       }
       if (categories.length) await callBooks(setUpBooks, { body: { categories: [...categories] } });
@@ -87,6 +92,7 @@ export function Screen() {
   };
   const type = (key: string, text: string) => {
     setSaved(false);
+    if (!typed.has(key)) setSeen(new Map(seen).set(key, stored.get(key) ?? ''));
     setTyped(new Map(typed).set(key, text));
   };
   const tick = (category: string, on: boolean) => {
@@ -152,7 +158,7 @@ export function Screen() {
         readOnly={readOnly}
         canSave={canSave}
         values={[changed.map(textOf), categories, gstin]}
-        onSave={() => typeAheadOf(save)}
+        onSave={withOwnChanges => typeAheadOf(() => save(withOwnChanges))}
       >
         <FieldColumns>
           <div>

@@ -21,7 +21,8 @@ const NO_PLACES: Place[] = [];
 const IDENTITY = {
   rowKey: ({ id }: Place) => id,
   isSame: (row: Place, loaded: Place) => row.name === loaded.name,
-  nameOf: ({ name }: Place) => name,
+  titleOf: ({ name }: Place) => name,
+  refoundBy: ({ name }: Place) => name,
   whenGone: (row: Place) => row,
 };
 const SOURCE = {
@@ -66,7 +67,7 @@ export function Screen() {
     },
   ];
   const save = () =>
-    edits.save(async ({ kept }) => {
+    edits.save(columns, async ({ kept }) => {
       await callBooks(savePlaces, { body: { names: kept.map(({ name }) => name) } });
       return 'Places saved.';
     });

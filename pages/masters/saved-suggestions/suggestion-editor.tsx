@@ -10,7 +10,7 @@ import { EntryForm, FieldRows } from '~/kit/form/entry-form';
 import { ButtonKey } from '~/kit/keyboard/key-hint';
 import { toast } from '~/kit/toast/toast';
 import { callBooks } from '~/runtime/books/call-books';
-import { withOwnChanges } from '~/runtime/books/own-changes';
+import type { WithOwnChanges } from '~/runtime/books/own-changes';
 
 const LONGEST_TEXT = 1000;
 
@@ -30,7 +30,7 @@ export function SuggestionEditor(props: SuggestionEditorProps) {
   const [typed, setTyped] = useState(opened);
   const [order, setOrder] = useState(opened.sort_order ? String(opened.sort_order) : '');
   const change = (part: Partial<ReferenceOption>) => setTyped(before => ({ ...before, ...part }));
-  const save = async () => {
+  const save = async (withOwnChanges: WithOwnChanges) => {
     const { id, ...body } = withOwnChanges(newest, typed, opened);
     if (id) await callBooks(updateReferenceOption, { parameters: { id }, body });
     else await callBooks(createReferenceOption, { body });

@@ -47,6 +47,7 @@ interface AllocationEditorProps {
 
 const IDENTITY = {
   rowKey: ({ id }: StockAllocation) => id,
+  titleOf: () => 'a line',
   isSame: (row: StockAllocation, loaded: StockAllocation) =>
     row.location === loaded.location &&
     row.trade_channel === loaded.trade_channel &&
@@ -84,18 +85,22 @@ export function AllocationEditor({ entry, godowns, queryKey, product, onClose }:
     const problem = allocationProblem(entry, lines);
     if (problem) return edits.say(problem, true);
     let isSaved = false;
-    await edits.save(async ({ unsaved }) => {
-      for (const { id } of unsaved.filter(isStruck)) {
-        await callBooks(removeStockAllocation, { parameters: { id } });
-      }
-      const kept = unsaved.filter(row => !isStruck(row));
-      for (const { id, ...body } of inSavingOrder(kept, allocations)) {
-        if (isNewRow({ id })) await callBooks(createStockAllocation, { body });
-        else await callBooks(updateStockAllocation, { parameters: { id }, body });
-      }
-      isSaved = true;
-      return '';
-    }, '');
+    await edits.save(
+      columns,
+      async ({ unsaved }) => {
+        for (const { id } of unsaved.filter(isStruck)) {
+          await callBooks(removeStockAllocation, { parameters: { id } });
+        }
+        const kept = unsaved.filter(row => !isStruck(row));
+        for (const { id, ...body } of inSavingOrder(kept, allocations)) {
+          if (isNewRow({ id })) await callBooks(createStockAllocation, { body });
+          else await callBooks(updateStockAllocation, { parameters: { id }, body });
+        }
+        isSaved = true;
+        return '';
+      },
+      '',
+    );
     if (!isSaved) return;
     toast.success('Stock locations saved');
     onClose();

@@ -23,7 +23,8 @@ const NO_GODOWNS: Godown[] = [];
 const IDENTITY = {
   rowKey: ({ id }: Godown) => id,
   isSame: (row: Godown, loaded: Godown) => row.name === loaded.name && row.code === loaded.code,
-  nameOf: ({ name }: Godown) => name,
+  titleOf: ({ name }: Godown) => name || 'new godown',
+  refoundBy: ({ name }: Godown) => name,
 };
 const SOURCE = {
   queryKey: godownsQuery.queryKey,
@@ -67,10 +68,9 @@ export function GodownsEditor({ search, patch }: PoolViewProps) {
     else await callBooks(updateGodown, { parameters: { id }, body });
   };
   const save = () =>
-    edits.save(({ unsaved }) =>
+    edits.save(COLUMNS, ({ unsaved }) =>
       saveEach(unsaved, {
-        rowKey: IDENTITY.rowKey,
-        nameOf: ({ name }) => name || 'new godown',
+        identity: IDENTITY,
         save: saveRow,
         savedText: 'Godowns saved.',
       }),

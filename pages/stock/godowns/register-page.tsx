@@ -11,6 +11,7 @@ import { ErrorLine } from '~/kit/screen/error-line';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { toast } from '~/kit/toast/toast';
 import { booksQuery, callBooks } from '~/runtime/books/call-books';
+import type { WithOwnChanges } from '~/runtime/books/own-changes';
 import { PageTitle } from '~/runtime/page-title';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
@@ -62,9 +63,16 @@ function RegisterPageForm({ product }: { product: string }) {
   useEffect(() => {
     if (isLoaded) focusLateStart();
   }, [isLoaded]);
+  const page = data?.data[0]?.register_page ?? '';
   const [typed, setTyped] = useState<string | null>(null);
-  const save = async () => {
-    const body = { register_page: (typed ?? '').trim() };
+  /** What stood there before it was typed over. */
+  const [seen, setSeen] = useState('');
+  const save = async (withOwnChanges: WithOwnChanges) => {
+    const body = withOwnChanges(
+      { register_page: page },
+      { register_page: (typed ?? '').trim() },
+      { register_page: seen },
+    );
     await callBooks(saveRegisterPage, { parameters: { id: product }, body });
     toast.success('Register page saved');
     setTyped(null);
@@ -89,8 +97,11 @@ function RegisterPageForm({ product }: { product: string }) {
             maxLength={20}
             data-autofocus=""
             disabled={readOnly || !isLoaded}
-            value={typed ?? data?.data[0]?.register_page ?? ''}
-            onChange={({ target }) => setTyped(target.value)}
+            value={typed ?? page}
+            onChange={({ target }) => {
+              if (typed === null) setSeen(page);
+              setTyped(target.value);
+            }}
           />
           <span>The item's page in the fertilizer and stock registers (as 12 or Z-1).</span>
         </div>

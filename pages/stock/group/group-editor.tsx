@@ -118,7 +118,8 @@ export function GroupEditor(props: GroupEditorProps) {
     }
   };
   const save = async () => {
-    if (readOnly || saving || !isDirty) return;
+    const element = fields.current;
+    if (readOnly || saving || !isDirty || !element) return;
     // A cell whose text was refused is still being edited.
     const refusedCell = grid.current?.querySelector<HTMLElement>('[aria-invalid=true]');
     if (refusedCell) return refusedCell.focus();
@@ -128,12 +129,12 @@ export function GroupEditor(props: GroupEditorProps) {
     setSaving(true);
     try {
       if (group) {
-        await form.save();
+        await form.save(element);
         const isUnsold = categories.isNeeded && !values.category;
         setMessage({
           text: `${name} saved.${isUnsold ? ' No bill offers it until it has a category.' : ''}`,
         });
-      } else await typeAheadOf(async () => openSaved(await form.save()));
+      } else await typeAheadOf(async () => openSaved(await form.save(element)));
     } catch (error) {
       refuse(`Not saved — ${errorMessage(error)}`);
     }

@@ -14,6 +14,7 @@ export interface GroupPackingRow extends ItemLine {
 
 export const packingIdentity = {
   rowKey: ({ key }: GroupPackingRow) => key,
+  titleOf: ({ saved, packing_label }: GroupPackingRow) => saved?.name ?? packing_label,
   isSame: (row: GroupPackingRow) => !isPackingChanged(row),
 };
 

@@ -6,9 +6,11 @@ import {
   updateStockGroup,
 } from '@zarvo/native-contract/books/stock-groups/stock-groups';
 import { useMemo, useState } from 'react';
+import { overruledCells } from '~/kit/edit-grid/overruled-cells';
 import { changeRows, editedRows, noEdits, type RowEdits, toggleStruck } from '~/kit/edit-grid/row-edits';
+import { changesOfForm, tellOverruled } from '~/kit/form/overruled';
 import { callBooks } from '~/runtime/books/call-books';
-import { withOwnChanges } from '~/runtime/books/own-changes';
+import { typeOn, withOwnChanges } from '~/runtime/books/own-changes';
 import { queryClient, refreshAfterAll } from '~/runtime/books/query-cache';
 import { readItemsOf, showItems, stockGroupsQuery } from '../stock-queries';
 import {
@@ -20,6 +22,7 @@ import {
   groupFormValues,
   isGroupHeaderChanged,
 } from './model';
+import { packingColumns } from './packing-columns';
 import {
   blankPackingRow,
   type GroupPackingRow,
@@ -51,16 +54,22 @@ export function useGroupForm(
   const form: GroupForm = { values, saved, rows };
   const packingsChanged = rows.some(isPackingChanged);
 
-  /** The group as it is now, with the user's changes. */
-  const readBody = async (id: string) => {
-    const [{ data }, items] = await Promise.all([
+  /** Lays the user's changes over the group as it is now. */
+  const update = async (id: string, fields: HTMLFormElement) => {
+    const [newest, items] = await Promise.all([
       callBooks(getStockGroup, { parameters: { id } }),
       readItemsOf([id]),
     ]);
-    return buildStockGroupBody({
-      values: withOwnChanges(groupFormValues(data), header.typed, header.seen),
-      rows: editedRows(groupPackingRows(items, packings), edits, packingIdentity),
+    const { withOwnChanges, overruled } = changesOfForm(fields);
+    const newestRows = groupPackingRows(items, packings);
+    const body = buildStockGroupBody({
+      values: withOwnChanges(groupFormValues(newest.data), header.typed, header.seen),
+      rows: editedRows(newestRows, edits, packingIdentity),
     });
+    const { data } = await callBooks(updateStockGroup, { parameters: { id }, body });
+    const columns = packingColumns(values.name, packings, rows);
+    tellOverruled([...overruled, ...overruledCells(newestRows, edits, packingIdentity, columns)]);
+    return data;
   };
 
   return {
@@ -69,24 +78,18 @@ export function useGroupForm(
     /** What a new group began with is nothing that the user would lose. */
     isTouched: packingsChanged || isGroupHeaderChanged(values, begin),
     changeValues: (changes: Partial<GroupFormValues>) =>
-      setHeader(before => {
-        const seen = saved ?? blankGroup;
-        return { typed: { ...withOwnChanges(seen, before.typed, before.seen), ...changes }, seen };
-      }),
+      setHeader(before => typeOn(before, saved ?? blankGroup, changes)),
     changeRows: (changed: readonly GroupPackingRow[]) =>
       setEdits(before => changeRows(loaded, before, changed, packingIdentity)),
     addRow: () => setEdits(before => ({ ...before, added: [...before.added, blankPackingRow()] })),
     removeNewRow: (row: GroupPackingRow) =>
       setEdits(before => toggleStruck(loaded, before, row.key, packingIdentity)),
-    /** Answers the group's id. */
-    save: async (): Promise<string> => {
+    /** Answers the group's id; `fields` is the form of what its packings share. */
+    save: async (fields: HTMLFormElement): Promise<string> => {
       const { data, items } = await refreshAfterAll(async () => {
-        const { data } = group
-          ? await callBooks(updateStockGroup, {
-              parameters: { id: group.id },
-              body: await readBody(group.id),
-            })
-          : await callBooks(createStockGroup, { body: buildStockGroupBody(form) });
+        const data = group
+          ? await update(group.id, fields)
+          : (await callBooks(createStockGroup, { body: buildStockGroupBody(form) })).data;
         return { data, items: await readItemsOf([data.id]) };
       });
       queryClient.setQueryData<{ data: StockGroup[] }>(stockGroupsQuery.queryKey, before => ({

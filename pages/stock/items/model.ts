@@ -36,6 +36,7 @@ export interface ItemRow {
 
 export const itemRowIdentity = {
   rowKey: ({ item }: ItemRow) => item.id,
+  titleOf: ({ item }: ItemRow) => item.name,
   /** Somebody else may have saved the same. */
   isSame: ({ item, changes }: ItemRow) => itemCells.every(cell => !isCellChanged({ item, changes }, cell)),
 };

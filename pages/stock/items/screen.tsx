@@ -132,11 +132,10 @@ export function Screen() {
     const changed = edits.rows.filter(({ item }) => edits.unsaved.has(item.id));
     const problem = changed.map(checkItemRow).find(Boolean);
     if (problem) return edits.say(problem, true);
-    void edits.save(({ unsaved }) => {
+    void edits.save(itemColumns, ({ unsaved }) => {
       edits.say(`Saving ${counted(unsaved.length, 'item')}…`);
       return saveEach(unsaved, {
-        rowKey: itemRowIdentity.rowKey,
-        nameOf: ({ item }) => item.name,
+        identity: itemRowIdentity,
         save: row => callBooks(saveItem, { parameters: { id: row.item.id }, body: itemSaveBody(row) }),
         savedText: 'Changes saved.',
       });

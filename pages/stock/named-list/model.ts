@@ -44,7 +44,8 @@ export const nameIdentity = {
   rowKey: ({ id }: NameRow) => id,
   isSame: (row: NameRow, loaded: NameRow) =>
     !row.deleted && !row.mergeInto && row.name === loaded.name && !areIngredientsChanged(row),
-  nameOf: ({ name }: NameRow) => name,
+  titleOf: ({ name }: NameRow) => name,
+  refoundBy: ({ name }: NameRow) => name,
   /** A name that was typed over it joins the list as a new one. */
   whenGone: ({ saved, ...row }: NameRow): NameRow | null =>
     row.deleted || row.mergeInto || row.name === saved?.name ? null : row,

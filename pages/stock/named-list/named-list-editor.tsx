@@ -72,7 +72,7 @@ export function NamedListEditor(props: NamedListEditorProps) {
 
   const send = () => {
     setAsking(false);
-    void edits.save(async ({ kept }) => {
+    void edits.save(columns, async ({ kept }) => {
       await props.onSave(nameChanges(kept));
       return `${title} saved.`;
     });

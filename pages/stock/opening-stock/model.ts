@@ -18,7 +18,8 @@ export interface LotRow extends OpeningLotFields {
 export const lotIdentity = {
   rowKey: ({ key }: LotRow) => key,
   isSame: (row: LotRow, loaded: LotRow) => LOT_FIELDS.every(field => row[field] === loaded[field]),
-  nameOf: (row: LotRow) => LOT_FIELDS.map(field => row[field]).join(),
+  titleOf: lotLabel,
+  refoundBy: (row: LotRow) => LOT_FIELDS.map(field => row[field]).join(),
   /** Its batch may have gone with it, and is then made anew. */
   whenGone: ({ id, ...row }: LotRow): LotRow => ({ ...row, stock_batch: '' }),
 };

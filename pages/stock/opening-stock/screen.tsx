@@ -95,10 +95,14 @@ export function Screen() {
     if (!canChange) return;
     const problems = lotProblems(rows, loaded);
     if (problems.length > 0) return edits.say(problems.join(' '), true);
-    void edits.save(async ({ kept }) => {
-      await callBooks(saveOpeningLots, { parameters: { id: product }, body: kept.map(savedLot) });
-      return `Opening stock saved.${group && ` ${keyText('back')} returns to the group.`}`;
-    }, '');
+    void edits.save(
+      columns,
+      async ({ kept }) => {
+        await callBooks(saveOpeningLots, { parameters: { id: product }, body: kept.map(savedLot) });
+        return `Opening stock saved.${group && ` ${keyText('back')} returns to the group.`}`;
+      },
+      '',
+    );
   };
   const leave = () => {
     if (edits.changed && !warned) {

@@ -15,7 +15,8 @@ export const packingIdentity = {
   rowKey: ({ id }: PackingRow) => id,
   isSame: (row: PackingRow, loaded: PackingRow) =>
     row.label === loaded.label && row.quantity === loaded.quantity && row.unit === loaded.unit,
-  nameOf: ({ label }: PackingRow) => label,
+  titleOf: ({ label }: PackingRow) => label,
+  refoundBy: ({ label }: PackingRow) => label,
   whenGone: (row: PackingRow): PackingRow => ({ ...row, isGone: true }),
 };
 

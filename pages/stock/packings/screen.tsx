@@ -45,13 +45,14 @@ export function Screen() {
   const problems = unfit.filter(row => !isBlankPacking(row));
   const [wrong] = problems;
 
+  const columns = packingColumns(kept);
   const save = () => {
     const [first] = unfit;
     if (first) {
       edits.say(`${first.label || 'A packing'}: ${sizeProblem(first)}`, true);
       return edits.focusGrid();
     }
-    void edits.save(async ({ unsaved: changed }) => {
+    void edits.save(columns, async ({ unsaved: changed }) => {
       await callBooks(savePackings, { body: { packings: packingChanges(changed, isStruck) } });
       return 'Packings saved.';
     });
@@ -74,7 +75,7 @@ export function Screen() {
       edits={edits}
       onSave={save}
       error={error}
-      columns={packingColumns(kept)}
+      columns={columns}
       rows={rows}
       rowKey={packingIdentity.rowKey}
       onRowsChange={after => {
