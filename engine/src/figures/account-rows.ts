@@ -194,7 +194,7 @@ const NAMES_IN_LEDGERS: Readonly<Record<string, string>> = {
 const CHEQUE_NUMBER = /^\d{1,8}$/;
 
 /** With the number that is on its paper, by which a party finds it among his own; of other vouchers nothing. */
-function documentName(row: LedgerEntry): string {
+export function documentName(row: LedgerEntry): string {
   const { document_type: type, book_reference, voucher_reference, cheque_number } = row;
   const name = NAMES_IN_LEDGERS[type];
   if (!name) return CHEQUE_NUMBER.test(cheque_number) ? `Cheque ${cheque_number}` : cheque_number;

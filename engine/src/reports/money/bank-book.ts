@@ -1,6 +1,6 @@
 import type { BankBook, BankBookEntry } from '@zarvo/native-contract/books/reports/money/bank-book';
 import type { BooksDatabase } from '@zarvo/service/database';
-import { type AccountRow, accountRows } from '../../figures/account-rows';
+import { type AccountRow, accountRows, documentName } from '../../figures/account-rows';
 import { rupees } from '../../figures/amounts';
 import type { Period } from '../../figures/year-bounds';
 import { bookOf, moneyAccount } from './money-account';
@@ -16,12 +16,14 @@ export function bankBook(database: BooksDatabase, period: Period, asked?: string
 }
 
 function bankBookEntry(row: AccountRow): BankBookEntry {
+  // The cheque has a field of its own here, and needs no name beside it.
+  const isNamedTwice = row.cheque_number !== '' && row.narration === documentName(row);
   return {
     date: row.date,
     voucher_number: row.book_reference,
     voucher_type: row.document_type,
     particulars: row.particulars,
-    narration: row.narration,
+    narration: isNamedTwice ? '' : row.narration,
     cheque_number: row.cheque_number,
     cheque_date: row.cheque_date,
     deposit: rupees(row.debit),

@@ -4,7 +4,7 @@ import type {
   DayBookVariant,
   FourColumnDayBook,
 } from '@zarvo/native-contract/books/reports/money/four-column-day-book';
-import { value } from '@zarvo/service/database';
+import { run, value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { expectBooksToAgree } from '../../../testing/agreeing-books';
 import { sampleShop } from '../../../testing/sample-shop';
@@ -100,7 +100,7 @@ test('cash stands outside and all else inside, whatever a document moves at once
 });
 
 test('the cash book names each account on the other side, and the bank book has one line for each movement', async () => {
-  const { books, till } = busyDay();
+  const { database, books, till } = busyDay();
   const cashBook = async (account = '') => {
     const { data } = await books.read(`financial-reports/cash-book?${JUNE}&account=${account}`);
     return recordsOfDays<CashBookEntry>(data.entries).map(entry =>
@@ -114,11 +114,12 @@ test('the cash book names each account on the other side, and the bank book has 
   ]);
   expect(await cashBook(till)).toEqual(['JV Rent 0 7', 'JV Cash 37 0']);
   await expect(cashBook('gone')).rejects.toThrow('meanwhile');
+  run(database, "UPDATE journal_master SET cheque_number = '100201' WHERE voucher_type = 'CP'");
   const { data: bankBook } = await books.read(`financial-reports/bank-book?${JUNE}`);
   expect(bankBook.entries).toMatchObject([
     { particulars: 'Sales', narration: 'Sale P-4', deposit: 100, withdrawal: 0 },
     { particulars: 'Ravi + 1', narration: '', deposit: 40, withdrawal: 0 },
-    { particulars: 'Cash', narration: '', deposit: 12, withdrawal: 0 },
+    { particulars: 'Cash', narration: '', cheque_number: '100201', deposit: 12, withdrawal: 0 },
   ]);
 
   const { data } = await books.read(`financial-reports/journal-book?${JUNE}&class=journals`);
