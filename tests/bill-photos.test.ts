@@ -35,10 +35,9 @@ test('photographed bills are read to the paisa, however they were held', { timeo
     const layout = LAYOUTS[index] ?? LAYOUTS[0];
     if (!layout) throw new Error('There is no layout.');
     const bill = makeSupplierBill(new Random(index), LINES, termsOf(layout));
-    const { status, json } = await read(
-      await photograph(sharp, drawBill(bill, layout), taking),
-      `first-read-${index}`,
-    );
+    const drawn = drawBill(bill, layout);
+    expect((await read(Buffer.from(drawn.svg), `no-photo-${index}`)).status).toBe(503);
+    const { status, json } = await read(await photograph(sharp, drawn, taking), `first-read-${index}`);
     expect(status).toBe(200);
     const result: PrintedBill = json.result;
     expect(compareBill(result, bill)).toEqual({ right: LINES, unnoticed: [] });

@@ -245,7 +245,7 @@ test('pages of the product may read every answer, refusals too', async () => {
   const refused = await call('GET', `${storeUrl}/authority`, { origin: page });
   expect([refused.status, refused.headers.get('access-control-allow-origin')]).toEqual([401, page]);
   const foreign = await call('GET', `${storeUrl}/authority`, { origin: 'http://elsewhere.example' });
-  expect(foreign.headers.get('access-control-allow-origin')).toBeNull();
+  expect([foreign.status, foreign.headers.get('access-control-allow-origin')]).toEqual([403, null]);
 });
 
 test('a store pays from the wallet of its owner, who alone sees what for', async () => {

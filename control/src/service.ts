@@ -4,6 +4,7 @@ import { fileURLToPath } from 'node:url';
 import { EngineProgram } from '@zarvo/native-runtime/engine-program';
 import { type HttpRequest, pathOf } from '@zarvo/service/http-message';
 import { type HttpService, startHttpServer } from '@zarvo/service/http-server';
+import { Refusal } from '@zarvo/service/refusal';
 import { routeFinder } from '@zarvo/service/routes';
 import { type StorageSentences, sentencesAbout } from '@zarvo/service/storage-refusal';
 import { BackupLoad } from './backup-load';
@@ -140,11 +141,13 @@ export async function startControlService(options: ControlServiceOptions): Promi
     reportFailure('Reading whose the portal’s logins are', error),
   );
   const findRoute = routeFinder(controlRoutes);
+  const { pageOrigins = [] } = options;
   const server = await startHttpServer({
     host,
     port: options.port ?? 0,
-    origins: options.pageOrigins ?? [],
+    origins: pageOrigins,
     admit: request => {
+      refuseForeignPage(request, pageOrigins);
       const { route, parameters } = findRoute(request.method, request.url);
       folder.admit(() => route.admit(control, request, parameters));
       return {
@@ -225,6 +228,11 @@ async function openOnline(
       await snapshots.close();
     },
   };
+}
+
+/** It couldn't read the answers, but try passwords all the same, until their owner has to wait. */
+function refuseForeignPage({ headers: { origin } }: HttpRequest, known: string[]): void {
+  if (origin && !known.includes(origin)) throw new Refusal(403, 'Open Zarvo at its own address.');
 }
 
 function originOf(host: string, port: number): string {

@@ -45,7 +45,15 @@ declare module 'sharp' {
     density?: number;
     raw?: { width: number; height: number; channels: number };
   }
-  const sharp: (input: Uint8Array, options?: InputOptions) => Picture;
+  interface Operations {
+    operation: string[];
+  }
+  interface Sharp {
+    (input: Uint8Array, options?: InputOptions): Picture;
+    block(operations: Operations): void;
+    unblock(operations: Operations): void;
+  }
+  const sharp: Sharp;
   // biome-ignore lint/style/noDefaultExport: the library has no other.
   export default sharp;
 }

@@ -1,4 +1,5 @@
 import type { PrintedBill } from '@zarvo/native-contract/control/bill-reads';
+import sharp from 'sharp';
 import { type KnownFacts, readBill } from './bill/read-bill';
 import { loadTextReader } from './text/models';
 import { openPicture } from './text/open-picture';
@@ -14,6 +15,10 @@ export interface ReadRequest extends KnownFacts {
 export type ReadAnswer = { bill: PrintedBill } | { failure: string };
 
 const loading = loadTextReader();
+
+// Pages send nothing else. Whoever sends his own files gets at no decoder that isn't needed.
+sharp.block({ operation: ['VipsForeignLoad'] });
+sharp.unblock({ operation: ['VipsForeignLoadJpeg'] });
 
 process.on('message', async (request: ReadRequest) => {
   process.send?.(await answer(request));
