@@ -8,6 +8,9 @@ import {
   useState,
 } from 'react';
 import { flushSync } from 'react-dom';
+import { matchesJob } from '~/runtime/keyboard/key-press';
+import { jobIds, jobTable } from '~/runtime/keyboard/shortcut-table';
+import { isPlainEnter } from '../keyboard/key-event';
 import { FOCUSABLE_SELECTOR } from '../keyboard/page-elements';
 import { classNames } from '../theme/class-names';
 import { Button } from './button';
@@ -19,7 +22,7 @@ type OpenChange = NonNullable<ComponentProps<typeof Popover>['onOpenChange']>;
 
 /**
  * Help that opens as soon as the Tab key reaches its button. Entry passes it by, the next Tab leaves it, and the arrow
- * down goes to its links.
+ * down goes to its links. A key of the screen closes it and does its work.
  */
 export function ContextHelp({ label = 'Help', children }: { label?: string; children: ReactNode }) {
   const [open, setOpen] = useState(false);
@@ -29,20 +32,32 @@ export function ContextHelp({ label = 'Help', children }: { label?: string; chil
   /** A press of the pointer toggles by its click, and a focus that was only given back opens nothing. */
   const staysShut = useRef(false);
 
-  const changeOpen: OpenChange = (next, { reason }) => {
-    setOpen(next);
-    if (next || (reason !== 'escape-key' && reason !== 'close-press')) return;
+  const focusTrigger = () => {
     staysShut.current = true;
     trigger.current?.focus();
   };
+  const changeOpen: OpenChange = (next, { reason }) => {
+    setOpen(next);
+    if (!next && (reason === 'escape-key' || reason === 'close-press')) focusTrigger();
+  };
+  /** Before the event gets to the screen, which leaves its keys to an open popup. */
+  const closeForScreen = (event: KeyboardEvent) => {
+    if (!open || !isForScreen(event)) return;
+    focusTrigger();
+    flushSync(() => setOpen(false));
+  };
   const pressKey = (event: KeyboardEvent) => {
+    closeForScreen(event);
     if (open && event.key === 'Tab') flushSync(() => setOpen(false));
     if (!open || event.key !== 'ArrowDown') return;
     event.preventDefault();
     content.current?.querySelector<HTMLElement>(FOCUSABLE_SELECTOR)?.focus();
   };
-  const closeAtLink = ({ target }: MouseEvent) => {
-    if (target instanceof Element && target.closest('a[href]')) setOpen(false);
+  const closeAfterChoice = ({ target }: MouseEvent) => {
+    if (!(target instanceof Element) || !target.closest('a[href], button')) return;
+    // Most of them lead somewhere else.
+    if (content.current?.contains(document.activeElement)) focusTrigger();
+    setOpen(false);
   };
 
   return (
@@ -74,7 +89,8 @@ export function ContextHelp({ label = 'Help', children }: { label?: string; chil
         initialFocus={false}
         finalFocus={false}
         className={classNames('context-help', styles.help)}
-        onClick={closeAtLink}
+        onClick={closeAfterChoice}
+        onKeyDown={closeForScreen}
       >
         <PopoverClose
           aria-label={`Close ${label}`}
@@ -87,4 +103,9 @@ export function ContextHelp({ label = 'Help', children }: { label?: string; chil
       </PopoverContent>
     </Popover>
   );
+}
+
+function isForScreen(event: KeyboardEvent): boolean {
+  if (event.key === 'Escape' || isPlainEnter(event)) return false;
+  return jobIds.some(job => jobTable[job].group !== 'fields' && matchesJob(event, job));
 }

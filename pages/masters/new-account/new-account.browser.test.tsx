@@ -75,6 +75,25 @@ test('an account is added by keys alone; what is wrong stands beside its field a
   });
 });
 
+test('help beside a field closes where it leads elsewhere, and F3 saves while it is open', async () => {
+  const { screen, path } = await openApp('/accounts/add', { answers: BOOKS });
+  const named = (label: string) => screen.getByLabelText(label, { exact: true });
+  const help = screen.getByRole('dialog', { name: 'Help with State code' });
+  await expect.element(named('Account name')).toHaveFocus();
+  await userEvent.keyboard('Rama Rao{Enter}gun{Enter}{Enter}cust{Enter}');
+  await userEvent.click(named('State code'));
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  await expect.element(help).toBeVisible();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await expect.element(named('GST number')).toHaveFocus();
+  await expect.element(help).not.toBeInTheDocument();
+  await userEvent.click(named('State code'));
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  await expect.element(help).toBeVisible();
+  await userEvent.keyboard('{F3}');
+  await expect.poll(path).toBe(`/accounts/${NEW_ID}`);
+});
+
 test('types that cannot be read leave the form as it stands, and say why', async () => {
   const { screen, asked } = await openApp('/accounts/add', {
     answers: [recorded('account_types', new Refusal(400, 'Busy.')), ...BOOKS],
