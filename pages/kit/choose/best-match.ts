@@ -21,18 +21,24 @@ export function bestMatch<Row>(
   typed: string,
   namesOf: (row: Row) => readonly string[] | null,
 ): number {
-  const text = typed.trim().toLowerCase();
+  const text = nameText(typed);
   let best = -1;
   let bestRank = 4;
   for (const [place, row] of rows.entries()) {
     const names = namesOf(row);
     if (!names) continue;
-    const rank = nameRank(
-      names.map(name => name.trim().toLowerCase()),
-      text,
-    );
+    const rank = nameRank(names.map(nameText), text);
     if (rank < bestRank) [best, bestRank] = [place, rank];
     if (rank === 0) break;
   }
   return best;
+}
+
+/** Whether one of the names is just what was typed into Find. */
+export function isNamed(names: readonly string[], typed: string): boolean {
+  return nameRank(names.map(nameText), nameText(typed)) === 0;
+}
+
+function nameText(name: string): string {
+  return name.trim().toLowerCase();
 }

@@ -22,6 +22,8 @@ export interface ListKeysOptions<Row> {
   sought?: string | undefined;
   /** A row's names and numbers for that; the text to jump to without them. */
   namesOf?: ((row: Row) => readonly string[]) | undefined;
+  /** "rest": the rows that stand there are the first ones, and more will come. */
+  loading?: boolean | 'rest' | undefined;
   onOpen?: ((row: Row) => void) | undefined;
   /** Marks or unmarks a row; without it there are no marks. */
   onToggle?: ((row: Row) => void) | undefined;
@@ -66,16 +68,21 @@ export function useListKeys<Row>(options: ListKeysOptions<Row>): ListKeys<Row> {
 
   const { index, setCurrent } = useCurrentRow(rows, rowKey, activeKey);
   const { sought = '', namesOf = row => [jumpText?.(row) ?? ''] } = options;
-  const [found, setFound] = useState(activeKey ? sought : '');
-  if (sought !== found && (rows.length || !sought)) {
-    setFound(sought);
+  const isWhole = options.loading !== 'rest';
+  const [found, setFound] = useState<Found>({ text: activeKey ? sought : '', key: '', isFinal: true });
+  const row = rows[index];
+  const isDue = sought !== found.text || (isWhole && !found.isFinal);
+  if (isDue && (rows.length || !sought)) {
     const place = sought
       ? bestMatch(rows, sought, row => (canFold && isGroup(row) ? null : namesOf(row)))
       : -1;
-    const row = rows[place];
-    if (row !== undefined) setCurrent({ key: rowKey(row), index: place });
+    const best = rows[place];
+    const key = best === undefined ? '' : rowKey(best);
+    setFound({ text: sought, key, isFinal: isWhole });
+    // The user may have gone to another row since the first ones were there.
+    const hasMoved = sought === found.text && row !== undefined && rowKey(row) !== found.key;
+    if (key && !hasMoved) setCurrent({ key, index: place });
   }
-  const row = rows[index];
   const tellActive = useEffectEvent((current: Row | undefined) => onActiveChange?.(current));
   // Before the next key: what the screen does with it is meant for this row.
   useLayoutEffect(() => tellActive(row), [row]);
@@ -159,6 +166,14 @@ export function useListKeys<Row>(options: ListKeysOptions<Row>): ListKeys<Row> {
   };
 
   return { rows, index, row, move, canFold, folded, fold, handleKey };
+}
+
+/** The row that was named best by a text. */
+interface Found {
+  text: string;
+  key: string;
+  /** All rows were there. */
+  isFinal: boolean;
 }
 
 interface CurrentRow {

@@ -19,8 +19,6 @@ export interface ReportGridProps<Row> extends ListKeysOptions<Row> {
   gridRef?: Ref<HTMLDivElement | null> | undefined;
   /** The screen focuses the grid first. */
   autoFocus?: boolean | undefined;
-  /** "rest": the rows that stand there are the first ones, and more will come. */
-  loading?: boolean | 'rest' | undefined;
   /** How many leading and trailing columns stay in place while the table scrolls sideways. */
   pinned?: number | undefined;
   pinnedEnd?: number | undefined;

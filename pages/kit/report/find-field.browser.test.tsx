@@ -12,10 +12,10 @@ const opened = vi.fn();
 beforeEach(() => opened.mockClear());
 
 /** Takes a while to show what it is asked for, as an address does. */
-function Register({ further = false }) {
+function Register({ further = false, bills = BILLS, hasRest = false }) {
   const [text, setText] = useState('');
   const grid = useRef<HTMLDivElement>(null);
-  const rows = BILLS.filter(bill => bill === 'Sales' || bill.includes(text));
+  const rows = bills.filter(bill => bill === 'Sales' || bill.includes(text));
   return (
     <>
       <form>
@@ -25,6 +25,7 @@ function Register({ further = false }) {
           value={text}
           onFind={next => setTimeout(() => setText(next), 150)}
           onLeave={() => grid.current?.focus()}
+          isAwaited={hasRest && !rows.includes(text)}
         />
         {further && <input aria-label="Set" />}
       </form>
@@ -36,6 +37,7 @@ function Register({ further = false }) {
         isGroup={bill => bill === 'Sales'}
         foldable
         sought={text}
+        loading={hasRest && 'rest'}
         namesOf={bill => [bill]}
         onOpen={opened}
         gridRef={grid}
@@ -55,6 +57,15 @@ test.each([
   await expect.poll(() => opened).toHaveBeenCalledOnce();
   expect(opened).toHaveBeenCalledWith(bill);
   await expect.element(screen.getByRole('treegrid')).toHaveFocus();
+});
+
+test('Enter, Enter opens the bill that was named also where it comes after the newest ones', async () => {
+  const screen = await render(<Register bills={['P-4', 'P-31']} hasRest />);
+  await userEvent.keyboard('{Tab}P-3{Enter}{Enter}');
+  await expect.element(screen.getByText('P-4')).not.toBeInTheDocument();
+  expect(opened).not.toHaveBeenCalled();
+  await screen.rerender(<Register bills={['P-4', 'P-31', 'P-3']} />);
+  await expect.poll(() => opened).toHaveBeenCalledExactlyOnceWith('P-3');
 });
 
 test('Enter goes on to a field that follows', async () => {

@@ -21,12 +21,23 @@ interface FindFieldProps {
   onFind: (text: string) => void;
   /** The arrow down leads on to the list, and Enter where no other field follows. */
   onLeave: () => void;
+  /** What was sought may still be on its way into the list: Enter waits for it. */
+  isAwaited?: boolean | undefined;
   /** The screen begins here. */
   begins?: boolean | undefined;
 }
 
 export function FindField(props: FindFieldProps) {
-  const { id, label = 'Find', placeholder, value, onFind, onLeave, begins = false } = props;
+  const {
+    id,
+    label = 'Find',
+    placeholder,
+    value,
+    onFind,
+    onLeave,
+    isAwaited = false,
+    begins = false,
+  } = props;
   /** What it looks in can be read whole. */
   const width = props.width ?? `max(14rem, calc(${placeholder.length}ch + 4rem))`;
   /** What was typed and isn't searched for yet. */
@@ -51,17 +62,20 @@ export function FindField(props: FindFieldProps) {
     }
   });
   useEffect(() => {
-    if (!leaving) return;
+    if (!leaving || isAwaited) return;
     const wait = setTimeout(() => leave(), typed === null ? 0 : LONGEST_WAIT_MS);
     return () => clearTimeout(wait);
-  }, [leaving, typed]);
+  }, [leaving, typed, isAwaited]);
 
   const pressKey = (event: KeyboardEvent<HTMLInputElement>) => {
     if (!isOpenKey(event)) return;
     if (leaving) {
       event.preventDefault();
       event.stopPropagation();
-      keysForList.current.push(event.nativeEvent);
+      if (event.key === 'Escape') {
+        keysForList.current = [];
+        setLeaving(false);
+      } else keysForList.current.push(event.nativeEvent);
       return;
     }
     const goesOn = event.key === 'Enter' && hasNextField(event.currentTarget);
@@ -71,10 +85,10 @@ export function FindField(props: FindFieldProps) {
     }
     event.preventDefault();
     event.stopPropagation();
-    if (typed === null) {
+    if (typed === null && !(isAwaited && event.key === 'Enter')) {
       onLeave();
     } else {
-      onFind(typed);
+      if (typed !== null) onFind(typed);
       setLeaving(true);
     }
   };

@@ -3,6 +3,7 @@ import { type ReactNode, type RefObject, useMemo, useRef } from 'react';
 import { PageTitle } from '~/runtime/page-title';
 import type { ReportSearchCommon } from '~/runtime/search/report-choices';
 import { formatSortSpec, parseSortSpec, toggleSortKey } from '~/runtime/search/sort-keys';
+import { isNamed } from '../choose/best-match';
 import { areOnlySimilar } from '../choose/fuzzy-search';
 import { toolbarButtonClass } from '../document/toolbar-button';
 import { formatCount } from '../figures/formats';
@@ -150,6 +151,11 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   const statusLine = useRef<HTMLDivElement>(null);
   useFootHeight(statusLine);
   const grid = props.gridRef ?? ownGrid;
+  const namesOf = (row: ReportRow<Line>) =>
+    isGroupRow(row) ? [row.label] : (props.namesOf?.(row) ?? [nameOf(row)]);
+  /** Only the very one that was named can't be outdone by what is still to come. */
+  const isAwaited =
+    props.loading !== false && search.q !== '' && !view.rows.some(row => isNamed(namesOf(row), search.q));
   /** Enter leads through the choices into the list. */
   const formKeyDown = formKeyDownWithLast(() => grid.current);
   useLiveRefresh();
@@ -235,6 +241,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
             id={`${prefix}-find`}
             placeholder={props.findPlaceholder ?? 'Item, company…'}
             value={search.q}
+            isAwaited={isAwaited}
             begins={props.beginsAtFind && search.at === ''}
             onFind={q => void patch({ q })}
             onLeave={() => grid.current?.focus({ preventScroll: true })}
@@ -258,7 +265,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
         onOpen={onOpen ? row => void open(row) : undefined}
         activeKey={search.at}
         sought={search.q}
-        namesOf={row => (isGroupRow(row) ? [row.label] : (props.namesOf?.(row) ?? [nameOf(row)]))}
+        namesOf={namesOf}
         autoFocus={props.beginsInList || search.at !== ''}
         loading={props.loading}
         showTotals={props.showTotals}
