@@ -2,7 +2,7 @@ import { listedRecords } from '@zarvo/native-contract/books/columns';
 import type { BillWiseAnswer, BillWiseBill } from '@zarvo/native-contract/books/reports/analytics/bill-wise';
 import type { MonthlyRow } from '@zarvo/native-contract/books/reports/analytics/monthly';
 import type { DailyTrade } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
-import { type BooksDatabase, values } from '@zarvo/service/database';
+import { type BooksDatabase, value, values } from '@zarvo/service/database';
 import { financialYearMonths } from '@zarvo/values/months';
 import { CUSTOMER_TYPES } from '@zarvo/values/party-types';
 import { expect } from 'vitest';
@@ -80,6 +80,22 @@ function expectDaysToAgree(database: BooksDatabase, period: Period, category: st
   const taxable = traded.lines.taxable_paise?.reduce<number>((sum, amount) => sum + (amount ?? 0), 0);
   const days = dayToDaySales(database, period, { returns: false, category, with_tax: 'N' });
   expect(paise(days.map(day => day.total_sales))).toBe(taxable);
+
+  const bought = (with_tax: 'Y' | 'N') =>
+    paise(
+      dayToDayPurchases(database, period, { returns: false, category: '', with_tax }).map(
+        day => day.total_purchases,
+      ),
+    );
+  const inputTax = value(
+    database,
+    `SELECT total(debit - credit) FROM ledger JOIN journal_master voucher ON voucher.entry = ledger.entry
+     JOIN invoice_master bill ON bill.id = voucher.invoice
+     WHERE bill.invoice_type = 'PIN' AND bill.date BETWEEN @start AND @end
+       AND ledger.account IN (SELECT account FROM gst_accounts)`,
+    period,
+  );
+  expect(bought('Y') - bought('N')).toBe(inputTax);
 }
 
 /** The months of items and groups add up to what the stock statement and the net purchases have. */

@@ -45,6 +45,15 @@ export const CHARGED = {
   charged_igst_rate: ifCharged('igst_rate'),
 };
 
+/** A discount is off the total with GST or off the price before it; what a line was charged is one of these. */
+export const CHARGED_DISCOUNT = `
+  CASE
+    WHEN ${IS_CHARGED} = (discount_tax_basis <> 'inclusive') THEN discount_amount
+    WHEN ${IS_CHARGED} THEN round(discount_amount * 100.0 / (100 + tax_rate))
+    ELSE round(discount_amount * (100 + tax_rate) / 100.0)
+  END`;
+export const CHARGED_GROSS = `(${CHARGED.charged_taxable} + ${CHARGED_DISCOUNT})`;
+
 /** As `isHsnCode` has it. */
 const isFiled = (code: string) => `(length(${code}) IN (4, 6, 8) AND ${code} NOT GLOB '*[^0-9]*')`;
 

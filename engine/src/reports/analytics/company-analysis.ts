@@ -5,6 +5,7 @@ import { partyKey } from '@zarvo/values/party-key';
 import { compareText } from '@zarvo/values/text-order';
 import { rupees } from '../../figures/amounts';
 import { billLines } from '../../figures/bill-lines';
+import { CHARGED } from '../../figures/gst-lines';
 import { itemsByName } from '../../figures/items-by-name';
 import type { TaxMode } from '../../figures/line-cost';
 import { valueStock } from '../../figures/value-stock';
@@ -64,7 +65,7 @@ export function companyAnalysis(
     database,
     { types: Object.keys(FIGURES) as DocumentType[], period },
     `coalesce(party_account, '') AS party, min(trim(party_name)) AS name, invoice_type AS type,
-     sum(${tax_basis === 'inclusive' ? 'net_amount' : 'taxable_amount'}) AS amount`,
+     sum(${tax_basis === 'inclusive' ? 'net_amount' : CHARGED.charged_taxable}) AS amount`,
     `AND line_type = 'ITEM' AND ${OF_COMPANY} GROUP BY party_account, iif(party_account IS NULL, upper(trim(party_name)), ''), invoice_type`,
     { company: manufacturer },
   );

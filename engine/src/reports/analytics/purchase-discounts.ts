@@ -5,6 +5,7 @@ import type {
 import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { billLines } from '../../figures/bill-lines';
 import { convert, convertedUnit } from '../../figures/convert';
+import { CHARGED, CHARGED_DISCOUNT, CHARGED_GROSS } from '../../figures/gst-lines';
 import { itemsByName } from '../../figures/items-by-name';
 import type { Period } from '../../figures/year-bounds';
 import { jsonLines } from '../lines/json-lines';
@@ -29,12 +30,12 @@ const COLUMNS: Record<Exclude<keyof PurchaseDiscountRow, OfItem>, string> = {
   batch: 'batch_number',
   expiry: 'expiry',
   quantity: 'units / 1000.0',
-  price: perUnit('gross_amount'),
-  gross: 'gross_amount / 100.0',
-  discount: 'discount_amount / 100.0',
-  cgst: 'cgst_amount / 100.0',
-  sgst: 'sgst_amount / 100.0',
-  igst: 'igst_amount / 100.0',
+  price: perUnit(CHARGED_GROSS),
+  gross: `${CHARGED_GROSS} / 100.0`,
+  discount: `${CHARGED_DISCOUNT} / 100.0`,
+  cgst: `${CHARGED.charged_cgst} / 100.0`,
+  sgst: `${CHARGED.charged_sgst} / 100.0`,
+  igst: `${CHARGED.charged_igst} / 100.0`,
   additions: 'added / 100.0',
   deductions: 'deducted / 100.0',
   net: `${LINE_VALUE} / 100.0`,

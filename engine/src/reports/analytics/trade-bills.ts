@@ -3,6 +3,7 @@ import type { DayPurchases, DaySales } from '@zarvo/native-contract/books/report
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { rupees } from '../../figures/amounts';
 import { type BillLineChoice, BY_BILL, billLines, writtenBillLines } from '../../figures/bill-lines';
+import { IS_CHARGED } from '../../figures/gst-lines';
 import type { JsonPart } from '../../figures/written-json';
 import type { Period } from '../../figures/year-bounds';
 import { type SaleBillChoice, saleBills } from '../lines/json-lines';
@@ -30,7 +31,7 @@ const TAX = 'cgst_amount + sgst_amount + igst_amount';
 /** A sale counts with the item lines that were asked for, a purchase with its charges as its supplier wrote it. */
 const AMOUNTS: Record<Trade, { amount: string; tax: string }> = {
   sales: { amount: ofItems('net_amount'), tax: ofItems(TAX) },
-  purchases: { amount: 'bill_amount', tax: 'bill_tax' },
+  purchases: { amount: 'bill_amount', tax: `iif(${IS_CHARGED}, bill_tax, 0)` },
 };
 
 function chosenBills(

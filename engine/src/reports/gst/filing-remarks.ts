@@ -28,7 +28,7 @@ export function filingRemarks(database: BooksDatabase, gstr1: Gstr1): FilingRema
     ),
     about(
       leftOut.filter(hasNumber),
-      'Not in the file, since an earlier document of this year bears the same number, and the GST portal takes it only once. Enter each on the portal under a number of its own; an other sale can get it here instead.',
+      'Not in the file, since an earlier document of this year bears the same number, and the GST portal takes it only once. Enter each on the portal under a number of its own, and give books that number alike different series (8 C). An other sale can get another number here.',
     ),
     about(
       documents.filter(({ gstin }) => gstin && !isPossibleGstin(gstin)),

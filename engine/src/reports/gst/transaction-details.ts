@@ -1,7 +1,7 @@
 import type { GstTransactionLine } from '@zarvo/native-contract/books/reports/gst/gst-transaction-details';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { linesByOwnDate } from '../../figures/bill-lines';
-import { CHARGED, IS_CHARGED } from '../../figures/gst-lines';
+import { CHARGED, CHARGED_DISCOUNT, CHARGED_GROSS, IS_CHARGED } from '../../figures/gst-lines';
 import type { JsonPart } from '../../figures/written-json';
 import type { Period } from '../../figures/year-bounds';
 
@@ -11,14 +11,6 @@ interface DetailChoice {
   payment_mode?: 'cash' | 'credit' | undefined;
   registration?: 'registered' | 'unregistered' | undefined;
 }
-
-/** A discount is off the total with GST or off the price before it; what a line was charged is one of these. */
-const DISCOUNT = `
-  CASE
-    WHEN ${IS_CHARGED} = (discount_tax_basis <> 'inclusive') THEN discount_amount
-    WHEN ${IS_CHARGED} THEN round(discount_amount * 100.0 / (100 + tax_rate))
-    ELSE round(discount_amount * (100 + tax_rate) / 100.0)
-  END`;
 
 const FIELDS: Record<keyof GstTransactionLine, string> = {
   line_id: 'id',
@@ -31,8 +23,8 @@ const FIELDS: Record<keyof GstTransactionLine, string> = {
   gstin: 'party_gstin',
   quantity: 'units / 1000.0',
   price: `iif(${IS_CHARGED}, excluded_unit_price, included_unit_price)`,
-  gross: `(${CHARGED.charged_taxable} + ${DISCOUNT}) / 100.0`,
-  discount: `${DISCOUNT} / 100.0`,
+  gross: `${CHARGED_GROSS} / 100.0`,
+  discount: `${CHARGED_DISCOUNT} / 100.0`,
   taxable: `${CHARGED.charged_taxable} / 100.0`,
   cgst: `${CHARGED.charged_cgst} / 100.0`,
   sgst: `${CHARGED.charged_sgst} / 100.0`,

@@ -37,7 +37,7 @@ interface PartyMaster {
 
 /**
  * One product's sales or purchases by party and packing, with the goods that are still to be billed; a counter bill goes
- * by the name on it.
+ * by the name and the place on it.
  */
 export function groupAnalysis(
   database: BooksDatabase,
@@ -58,8 +58,8 @@ export function groupAnalysis(
      coalesce(sum(units) FILTER (WHERE invoice_type = @type), 0) AS quantity,
      coalesce(sum(units) FILTER (WHERE invoice_type <> @type), 0) AS returned`,
     `AND item_group = @group AND units <> 0
-     GROUP BY party_account, iif(party_account IS NULL, upper(trim(party_name)), ''), product_id
-     ORDER BY party_id, party, product_id`,
+     GROUP BY party_account, iif(party_account IS NULL, upper(trim(party_name) || char(10) || trim(party_place)), ''), product_id
+     ORDER BY party_id, party, place, product_id`,
     { type, group },
   );
   const items = itemsById(database);

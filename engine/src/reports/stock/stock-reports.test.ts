@@ -233,4 +233,11 @@ test('sales of a period are told by how they were paid and by party, those of th
   expect(await units(`group=${group}`)).toEqual([5]);
   expect(await units(`group=${group}&payment_mode=cash`)).toEqual([2]);
   expect(await units('group=other')).toEqual([]);
+
+  // Two buyers of one name, without accounts, are told apart by where they live.
+  for (const place of ['Ongole', 'Tenali', 'ONGOLE']) {
+    const party = { ...bill.draft.party, account_id: '', address_id: '', place };
+    await page.save({ ...bill, draft: { ...bill.draft, payment_mode: 'cash', party } });
+  }
+  expect(await units(`group=${group}`)).toEqual([4, 2, 5]);
 });

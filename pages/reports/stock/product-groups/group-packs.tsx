@@ -19,7 +19,7 @@ import { booksQuery } from '~/runtime/books/call-books';
 import { stockGroupsQuery } from '~/stock/stock-queries';
 import { GroupSelect, NamesSelect } from '../stock-fields';
 import { productGroupColumns, productGroupPaper, quantityNote } from './columns';
-import { buildProductGroupView, productGroupAreaOptions } from './model';
+import { buildProductGroupView, type ProductGroupLine, productGroupAreaOptions } from './model';
 import {
   type ProductGroupKind,
   type ProductGroupSearch,
@@ -78,9 +78,12 @@ export function GroupPackScreen({ kind, search, patch }: GroupPackScreenProps) {
   const parties = `${party.toLowerCase()}s`;
   const headings = view.rows.filter(isGroupRow).length;
 
-  const open = (row: ReportRow) => {
+  const open = (row: ReportRow<ProductGroupLine>) => {
     if (isGroupRow(row)) return;
-    const of = { item: view.products, party: [row.id], group: '' as const, summary: false };
+    const { id, partyKey, text } = row;
+    // Others of his name live elsewhere.
+    const place = partyKey !== id && text.area ? [text.area] : [];
+    const of = { item: view.products, party: [partyKey], place, group: '' as const, summary: false };
     const filters = isSales ? { pay, gst } : {};
     void navigate({ to: bills, search: { ...of, ...filters, start_date: start, end_date: end } });
   };

@@ -11,7 +11,12 @@ import {
 } from '~/kit/report/report-view';
 import { type ProductGroupKind, type ProductGroupSearch, productGroupSortKeys } from './route';
 
-export interface ProductGroupView extends ReportModelResult {
+export interface ProductGroupLine extends ReportLine {
+  /** By which the lines of bills know the party: buyers without an account by their name alone. */
+  partyKey: string;
+}
+
+export interface ProductGroupView extends ReportModelResult<ProductGroupLine> {
   packs: number;
   /** Of the columns in their order: `q:` and `r:` with a packing's name, `returns` and `total`. */
   figureKeys: string[];
@@ -22,7 +27,7 @@ export interface ProductGroupView extends ReportModelResult {
 type GroupChoices = Pick<ProductGroupSearch, 'area' | 'unit' | 'sort' | 'q'>;
 
 interface Party {
-  line: ReportLine;
+  line: ProductGroupLine;
   text: { phone: string };
   figures: Record<string, number>;
 }
@@ -107,7 +112,9 @@ function packsBySize(rows: readonly GroupAnalysisRow[]): string[] {
 }
 
 function partyOf(parties: Map<string, Party>, row: GroupAnalysisRow): Party {
-  const id = partyKey(row.party_id, row.party);
+  const key = partyKey(row.party_id, row.party);
+  const area = areaOf(row);
+  const id = row.party_id || `${key}:${area}`;
   const phone = row.phone.trim();
   const known = parties.get(id);
   if (known) {
@@ -115,11 +122,11 @@ function partyOf(parties: Map<string, Party>, row: GroupAnalysisRow): Party {
     known.text.phone ||= phone;
     return known;
   }
-  const area = areaOf(row);
   const text = { place: area, area, phone };
-  const line: ReportLine = {
+  const line: ProductGroupLine = {
     kind: 'line',
     id,
+    partyKey: key,
     item: '',
     name: nameWithoutPlace(row.party_display_name.trim() || row.party.trim(), area),
     text,

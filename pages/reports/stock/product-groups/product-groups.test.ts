@@ -49,3 +49,12 @@ test('parties stand under their areas, those without one last, whoever gave all 
   expect(shown({ unit: 'kg', area: ['GUNTUR'] })).toEqual(['GUNTUR:', 'Even 0', 'Ravi 4.5']);
   expect(build({}).lines.map(({ text }) => text.phone)).toEqual(['', '9848012345', '']);
 });
+
+test('buyers without an account are told apart by their places', () => {
+  const rows = ['Guntur', 'Ongole', 'GUNTUR'].map((place, sold) => row('Counter', place, '1 LTR', sold + 1));
+  const { lines } = buildProductGroupView('sales', rows, parseProductGroupSearch('sales', {}));
+  expect(lines.map(({ partyKey, text, figures }) => [partyKey, text.area, figures.total])).toEqual([
+    ['name:COUNTER', 'GUNTUR', 4],
+    ['name:COUNTER', 'ONGOLE', 2],
+  ]);
+});

@@ -4,7 +4,7 @@ import { periodQuery } from '../report-query';
 
 /** What one party bought or supplied of one packing of a product. */
 export interface GroupAnalysisRow {
-  /** Empty for a counter bill, which goes by the name on it. */
+  /** Empty for a counter bill, which goes by the name and the place on it. */
   party_id: string;
   party: string;
   party_display_name: string;
