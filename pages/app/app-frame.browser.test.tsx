@@ -234,6 +234,18 @@ test('an earlier working date stands out in the header until it is taken back', 
   vi.useRealTimers();
 });
 
+test('the tip of the working date stays in the window, however large the text', async () => {
+  setTextSize('huge');
+  const { screen } = await openHome();
+  const date = screen.getByRole('button', { name: /^Working date/ });
+  await userEvent.hover(date);
+  const tip = screen.getByRole('tooltip');
+  await expect.element(tip).toHaveTextContent('Working dateAlt+Shift+D');
+  expect(tip.element().getBoundingClientRect().right).toBeLessThan(innerWidth);
+  await userEvent.unhover(date);
+  setTextSize('normal');
+});
+
 test('a read-only copy shows its notice where only entries are made, and no entry in its menus', async () => {
   const { screen, tabs, asked } = await openApp('/transactions/notes/new', { mode: 'managed_readonly' });
   await expect.element(screen.getByRole('heading', { name: 'Read-only copy' })).toBeVisible();

@@ -37,6 +37,15 @@ test.each([
     ],
   ],
   [
+    'a copy that fell behind while it was read',
+    textOf({ ...COPY, backupId: 'backup-1', backupCapturedAt: '2025-06-10T03:00:00.000Z' }, OFFICE),
+    [
+      'Read-only copy of the backup taken 10-06-2025 08:30. Latest backup 10-06-2025 09:05. Office is online.',
+      'Show the latest backup',
+      'Edit through Office',
+    ],
+  ],
+  [
     'a copy on the main device itself',
     textOf(COPY, { ...OFFICE, primary_device_id: 'shop' }),
     ['Read-only copy of the latest backup, taken 10-06-2025 09:05. This device is online.'],

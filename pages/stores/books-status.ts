@@ -10,7 +10,7 @@ import {
   noKeeperText,
 } from './main-device';
 import type { DecisionInput } from './open-decision';
-import { backupInfo } from './restore-points';
+import { backupInfo, isLittleBehind } from './restore-points';
 
 /** What stands under the header while the open books are anything but edited here as usual. */
 interface BooksStatus {
@@ -56,10 +56,15 @@ function copyStatus(session: Session, input: DecisionInput): BooksStatus {
     const text = `${copy}. ${keeperSentence(input)}`;
     return { tone: 'warning', strong: 'Read-only copy', text, ways };
   }
+  ways.unshift({ label: 'Show the latest backup', mode: 'local' });
   const latest = latestAt ? ` Latest backup ${formatIstDateTime(latestAt)}.` : '';
-  const text = `: the books as at ${taken || 'an earlier restore point'}.${latest} ${keeperSentence(input)}`;
-  const showLatest: Way = { label: 'Show the latest backup', mode: 'local' };
-  return { tone: 'error', strong: 'Older backup', text, ways: [showLatest, ...ways] };
+  const rest = `${latest} ${keeperSentence(input)}`;
+  if (isLittleBehind(at, latestAt)) {
+    const text = ` of the backup taken ${taken}.${rest}`;
+    return { tone: 'warning', strong: 'Read-only copy', text, ways };
+  }
+  const text = `: the books as at ${taken || 'an earlier restore point'}.${rest}`;
+  return { tone: 'error', strong: 'Older backup', text, ways };
 }
 
 function keeperSentence({ store, deviceId, now }: DecisionInput): string {

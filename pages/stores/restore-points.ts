@@ -72,6 +72,16 @@ export function backupInfo(
   return { id, latestAt, older, at: session.backupCapturedAt || (id && !older ? latestAt : '') };
 }
 
+const LITTLE_BEHIND_MS = 60 * 60_000;
+
+/**
+ * A shop at work backs up every few minutes, so whoever reads a copy is always a little behind: nothing that he has to
+ * be warned of.
+ */
+export function isLittleBehind(takenAt: string, latestAt: string): boolean {
+  return Date.parse(latestAt) - Date.parse(takenAt) < LITTLE_BEHIND_MS;
+}
+
 export function isFinalBackupVerified(
   backups: readonly BackupRecord[],
   device: string,

@@ -3,6 +3,7 @@ import { createPortal } from 'react-dom';
 import { Kbd } from '~/kit/keyboard/key-hint';
 import { classNames } from '~/kit/theme/class-names';
 import { isTouchMode } from '~/runtime/appearance/input-mode';
+import { textScale } from '~/runtime/appearance/text-size';
 import { keyTexts } from '~/runtime/keyboard/key-text';
 import { jobIds } from '~/runtime/keyboard/shortcut-table';
 import styles from './key-tooltip.module.css';
@@ -17,8 +18,8 @@ interface Tip {
 
 const DELAY_MS = 300;
 const GAP_PX = 4;
+/** At the usual text size. */
 const ROOM_BELOW_PX = 40;
-const ROOM_RIGHT_PX = 240;
 
 /** Tells the name and the key of whichever control the pointer rests on, or the Tab key has reached. */
 export function KeyTooltip() {
@@ -27,12 +28,24 @@ export function KeyTooltip() {
   if (!tip) return null;
   const { label, keys, top, left, above } = tip;
   return createPortal(
-    <div role="tooltip" className={classNames(styles.tip, above && styles.above)} style={{ top, left }}>
+    <div
+      ref={keepInWindow}
+      role="tooltip"
+      className={classNames(styles.tip, above && styles.above)}
+      style={{ top, left }}
+    >
       {label && <span className={styles.label}>{label}</span>}
       <Kbd>{keys}</Kbd>
     </div>,
     document.body,
   );
+}
+
+/** How wide a tip is depends on its words and on the text size. */
+function keepInWindow(tip: HTMLElement | null): void {
+  if (!tip) return;
+  const most = window.innerWidth - tip.offsetWidth - GAP_PX;
+  tip.style.left = `${Math.max(GAP_PX, Math.min(tip.offsetLeft, most))}px`;
 }
 
 function watchControls(show: (tip: Tip | null) => void): () => void {
@@ -94,13 +107,13 @@ function tipFor(control: Element): Tip {
   const { top, bottom, left } = control.getBoundingClientRect();
   const jobs = control.getAttribute('data-shortcut')?.split(' ') ?? [];
   const keys = jobIds.filter(job => jobs.includes(job)).flatMap(job => keyTexts(job));
-  const above = bottom + ROOM_BELOW_PX > window.innerHeight;
+  const above = bottom + ROOM_BELOW_PX * textScale() > window.innerHeight;
   return {
     label:
       control.getAttribute('data-shortcut-label') || control.getAttribute('aria-label') || textOf(control),
     keys: control.getAttribute('data-shortcut-key') ?? keys.join(' · '),
     top: above ? top - GAP_PX : bottom + GAP_PX,
-    left: Math.max(GAP_PX, Math.min(left, window.innerWidth - ROOM_RIGHT_PX)),
+    left,
     above,
   };
 }

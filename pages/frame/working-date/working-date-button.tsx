@@ -46,6 +46,8 @@ export function WorkingDateButton() {
         className={styles.button}
         onClick={() => setOpen(!open)}
         {...shortcutProps('workingDate')}
+        // Date and time stand on it already.
+        data-shortcut-label="Working date"
       >
         <span data-set={otherDate || undefined}>{date}</span>{' '}
         <span data-set={otherTime || undefined}>{time}</span>

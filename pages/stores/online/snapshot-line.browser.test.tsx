@@ -9,10 +9,12 @@ import { SnapshotLine } from './snapshot-line';
 
 afterEach(() => vi.unstubAllGlobals());
 
-test('whoever comes back to the page reads that a newer backup is there', async () => {
-  let latest = 'morning';
+test('whoever comes back to the page reads that a newer backup is there, in red only once it is an old one', async () => {
+  let latest = ['morning', '2026-04-01T04:00:00.000Z'];
   vi.stubGlobal('fetch', async () =>
-    Response.json({ items: [{ ledger_id: 'y1', latest_backup_id: latest, latest_captured_at: '' }] }),
+    Response.json({
+      items: [{ ledger_id: 'y1', latest_backup_id: latest[0], latest_captured_at: latest[1] }],
+    }),
   );
   const capturedAt = '2026-04-01T04:00:00.000Z';
   await render(
@@ -25,7 +27,15 @@ test('whoever comes back to the page reads that a newer backup is there', async 
     </QueryClientProvider>,
   );
   await expect.element(page.getByText('of the latest backup')).toBeVisible();
-  latest = 'evening';
+  latest = ['minutes later', '2026-04-01T04:05:00.000Z'];
+  window.dispatchEvent(new Event('visibilitychange'));
+  await expect
+    .element(page.getByRole('status'))
+    .toHaveTextContent(
+      'Read-only copy of the backup taken 01-04-2026 09:30. Latest backup 01-04-2026 09:35. Changes are made in the Zarvo app.',
+    );
+  await expect.element(page.getByRole('button', { name: 'Show the latest backup' })).toBeVisible();
+  latest = ['evening', '2026-04-01T14:00:00.000Z'];
   window.dispatchEvent(new Event('visibilitychange'));
   await expect.element(page.getByText('Older backup')).toBeVisible();
 });

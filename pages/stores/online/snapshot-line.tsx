@@ -1,6 +1,7 @@
 import { Button } from '~/kit/fields/button';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import styles from '../books-status-band.module.css';
+import { isLittleBehind } from '../restore-points';
 import { backupAge, capturedText, snapshotAppPath, snapshotInnerPath } from './online-books';
 import { onlineSignOut } from './online-client';
 import { goToSignIn, useOnlineLedgers } from './use-online';
@@ -14,6 +15,7 @@ export function SnapshotLine() {
     ledgers?.find(({ ledger_id }) => ledger_id === ledgerId),
   );
   const taken = capturedAt && capturedText(capturedAt, kind, source);
+  const isOutdated = older && !isLittleBehind(capturedAt, latestAt);
   const signOut = async () => {
     if (await onlineSignOut()) goToSignIn();
   };
@@ -22,20 +24,19 @@ export function SnapshotLine() {
   return (
     <section aria-label="The backup shown" className={styles.band}>
       <p role="status" className={styles.text}>
-        {older ? (
+        {isOutdated ? (
           <>
             <strong className={styles.failure}>Older backup</strong>
             {`: the books as at ${taken || 'an earlier restore point'}.`}
-            {latestAt && ` Latest backup ${capturedText(latestAt, '', '')}.`}
-            {' Changes are made in the Zarvo app.'}
           </>
         ) : (
           <>
             <strong>Read-only copy</strong>
-            {taken && ` of the ${latestId && latestId === backupId ? 'latest ' : ''}backup taken ${taken}`}
-            {'. Changes are made in the Zarvo app.'}
+            {taken && ` of the ${latestId && latestId === backupId ? 'latest ' : ''}backup taken ${taken}`}.
           </>
         )}
+        {older && latestAt && ` Latest backup ${capturedText(latestAt, '', '')}.`}
+        {' Changes are made in the Zarvo app.'}
       </p>
       {older && (
         <Button size="small" onClick={showLatest}>
