@@ -3,6 +3,7 @@ import { Button } from '~/kit/fields/button';
 import { classNames } from '~/kit/theme/class-names';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { useActiveSession } from '~/runtime/session/active-session';
+import { isSnapshotReadonly } from '~/runtime/session/runtime-config';
 import { useEndedYear } from '~/runtime/working-date';
 import styles from './books-status-band.module.css';
 import { openCompanyAndYear } from './company-band-button';
@@ -12,7 +13,8 @@ import { todayIst, yearForDate, yearLabel } from './years';
 /** Says of a year that is over where today's work belongs; over an entry also what becomes of late ones. */
 export function EndedYear({ isEntry = false }: { isEntry?: boolean }) {
   const end = useEndedYear();
-  return end && <Ended end={end} isEntry={isEntry} />;
+  // Whoever reads a backup enters nothing, here or elsewhere.
+  return end && !isSnapshotReadonly() && <Ended end={end} isEntry={isEntry} />;
 }
 
 function Ended({ end, isEntry }: { end: string; isEntry: boolean }) {

@@ -1,3 +1,5 @@
+import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
+import { listIssuedCheques } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
 import {
   followLastYear,
   type LastYearState,
@@ -52,13 +54,25 @@ test('Home names what was begun last year and never saved', async () => {
   await expect.element(page.getByText(/^New sale.*, Ravi, ₹1,200.00, 20-03-2026 17:05$/)).toBeVisible();
 });
 
+const ENDED = recorded('company_info', [
+  { key: 'name', value: 'Sri Lakshmi Traders' },
+  { key: 'fy_start_date', value: '2024-04-01' },
+  { key: 'fy_end_date', value: '2025-03-31' },
+]);
+
+test.each([
+  ['/transactions/invoice-inward/photos', '{Tab}'],
+  ['/transactions/accounting/issued-cheques', '{F9}'],
+])('what is entered at %s into a year that has ended says so', async (address, keys) => {
+  const lists = [answered(listIssuedCheques, { data: [] }), answered(listAccounts, [])];
+  await openApp(address, { answers: [ENDED, ...lists] });
+  await expect.element(page.getByRole('heading', { level: 1 })).toBeVisible();
+  await userEvent.keyboard(keys);
+  await expect.element(page.getByText('This year ended on 31-03-2025.')).toBeVisible();
+});
+
 test('a year that has ended says so', async () => {
-  const company = [
-    { key: 'name', value: 'Sri Lakshmi Traders' },
-    { key: 'fy_start_date', value: '2024-04-01' },
-    { key: 'fy_end_date', value: '2025-03-31' },
-  ];
-  await openApp('/', { answers: [recorded('company_info', company)] });
+  await openApp('/', { answers: [ENDED] });
   await expect.element(page.getByText('This year ended on 31-03-2025.')).toBeVisible();
   await userEvent.click(page.getByRole('button', { name: 'Company and year', exact: true }));
   await expect.element(page.getByRole('dialog', { name: 'Company and year' })).toBeVisible();

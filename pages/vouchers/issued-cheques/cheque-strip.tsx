@@ -5,6 +5,7 @@ import { focusAndSelect, listRegions, mainContent } from '~/kit/keyboard/page-el
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { findAutofocusTarget } from '~/kit/keyboard/screen-start';
 import { toast } from '~/kit/toast/toast';
+import { EndedYear } from '~/stores/ended-year';
 import styles from './strip.module.css';
 
 interface ChequeStripProps {
@@ -57,6 +58,7 @@ export function ChequeStrip(props: ChequeStripProps) {
   };
   return (
     <div ref={strip} className={styles.strip}>
+      <EndedYear isEntry />
       <EntryForm
         label={label}
         onSave={save}
