@@ -1,8 +1,10 @@
 import { type ColumnsByDay, recordsOfDays } from '@zarvo/native-contract/books/columns';
+import type { RatedDocumentRow } from '@zarvo/native-contract/books/documents/document-register';
 import type { GstTaxSummary } from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
 import type { GstTransactionLine } from '@zarvo/native-contract/books/reports/gst/gst-transaction-details';
 import { type BooksDatabase, rows, value } from '@zarvo/service/database';
 import { expect } from 'vitest';
+import { documentRegister } from '../src/documents/register';
 import { gstLines } from '../src/figures/gst-lines';
 import type { Period } from '../src/figures/year-bounds';
 import { returnRegister } from '../src/reports/gst/return-register';
@@ -47,6 +49,7 @@ export function expectReturnsToAgree(database: BooksDatabase, period: Period): v
   }
   expect(totals(summary.details)).toEqual(totals(summary.rows));
   expectDetailsToAgree(database, period);
+  expectRegisterToAgree(database, period, totals(summary.rows.filter(row => row.side === 'input')));
   expectLedgerToAgree(database, summary);
 }
 
@@ -66,6 +69,25 @@ function expectDetailsToAgree(database: BooksDatabase, period: Period): void {
     expect(totals(lines)).toEqual(totals(told));
     for (const { gross, discount, taxable } of lines) expect(gross - discount).toBeCloseTo(taxable, 2);
   }
+}
+
+/** The list of all that came in, by bill and by rate, is what input tax is checked with. */
+function expectRegisterToAgree(database: BooksDatabase, period: Period, due: Figures): void {
+  const signs = { PIN: 1, OPN: 1, DNR: 1, PR: -1, CNR: -1 } as const;
+  const types = ['PIN', 'OPN', 'DNR', 'PR', 'CNR'] as const;
+  const listed = types.flatMap(type => {
+    const register = documentRegister(database, { period, types: [type], withRates: true });
+    const rows = recordsOfDays(readWritten<ColumnsByDay<RatedDocumentRow>>(register));
+    return rows.map(row => ({ row, sign: signs[type] }));
+  });
+  const signed = ({ taxable, cgst, sgst, igst }: Figures, sign: number): Figures => ({
+    taxable: sign * taxable,
+    cgst: sign * cgst,
+    sgst: sign * sgst,
+    igst: sign * igst,
+  });
+  expect(totals(listed.map(({ row, sign }) => signed(row, sign)))).toEqual(due);
+  expect(totals(listed.flatMap(({ row, sign }) => row.rates.map(rate => signed(rate, sign))))).toEqual(due);
 }
 
 /** What the documents of the period posted to the tax accounts, of which several taxes may share one. */

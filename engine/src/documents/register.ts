@@ -1,17 +1,26 @@
 import type { DocumentRegisterRow } from '@zarvo/native-contract/books/documents/document-register';
 import { type BooksDatabase, value } from '@zarvo/service/database';
+import { CHARGED, IS_CHARGED } from '../figures/gst-lines';
 import { type JsonPart, writtenColumns, writtenDays } from '../figures/written-json';
 import type { Period } from '../figures/year-bounds';
 import type { InvoiceType } from '../schema/invoice-type';
 import { EWB_STATUS, IRN_STATUS } from './portal-status';
 
-/** The lines of a document at each rate of GST. */
+/** The lines of a document at each rate of GST that it was charged. */
 const RATES = `
-  (SELECT json_group_array(json_object('rate', rate, 'gross', gross / 100.0, 'discount', discount / 100.0,
-     'taxable', taxable / 100.0, 'cgst', cgst / 100.0, 'sgst', sgst / 100.0, 'igst', igst / 100.0))
-   FROM (SELECT tax_rate AS rate, sum(gross_amount) AS gross, sum(discount_amount) AS discount,
-       sum(taxable_amount) AS taxable, sum(cgst_amount) AS cgst, sum(sgst_amount) AS sgst, sum(igst_amount) AS igst
-     FROM invoice_items WHERE invoice = bill.id AND line_type IN ('ITEM', 'ADDG') GROUP BY tax_rate))`;
+  (SELECT json_group_array(json_object('rate', rate, 'gross', (taxable + discount) / 100.0,
+     'discount', discount / 100.0, 'taxable', taxable / 100.0,
+     'cgst', cgst / 100.0, 'sgst', sgst / 100.0, 'igst', igst / 100.0))
+   FROM (SELECT ${CHARGED.charged_rate} AS rate, sum(discount_amount) AS discount,
+       sum(${CHARGED.charged_taxable}) AS taxable, sum(${CHARGED.charged_cgst}) AS cgst,
+       sum(${CHARGED.charged_sgst}) AS sgst, sum(${CHARGED.charged_igst}) AS igst
+     FROM (SELECT line.*, bill.invoice_type, bill.party_has_gstin FROM invoice_items line
+       WHERE line.invoice = bill.id AND line_type IN ('ITEM', 'ADDG')) GROUP BY rate))`;
+
+/** Tax that nobody charged was only worked out of the price, and is part of it. */
+const UNCHARGED = 'iif(bill.is_charged, 0, bill.cgst_amount + bill.sgst_amount + bill.igst_amount)';
+const ifCharged = (tax: string) => `iif(bill.is_charged, bill.${tax}_amount, 0) / 100.0`;
+const BILLS = `SELECT *, ${IS_CHARGED} AS is_charged FROM invoice_master`;
 
 /** An item's present category counts; the recorded one only on lines without an item. */
 const CATEGORIES = `
@@ -38,14 +47,14 @@ const FIELDS: Record<keyof DocumentRegisterRow, string> = {
   categories: CATEGORIES,
   irn_status: IRN_STATUS,
   ewb_status: EWB_STATUS,
-  taxable: 'bill.taxable_amount / 100.0',
-  cgst: 'bill.cgst_amount / 100.0',
-  sgst: 'bill.sgst_amount / 100.0',
-  igst: 'bill.igst_amount / 100.0',
+  taxable: `(bill.taxable_amount + ${UNCHARGED}) / 100.0`,
+  cgst: ifCharged('cgst'),
+  sgst: ifCharged('sgst'),
+  igst: ifCharged('igst'),
   other_additions: 'bill.other_additions / 100.0',
   other_deductions: 'bill.other_deductions / 100.0',
   net: 'bill.net_amount / 100.0',
-  gross: 'bill.gross_amount / 100.0',
+  gross: `(bill.gross_amount + ${UNCHARGED}) / 100.0`,
   discount: 'bill.discount_amount / 100.0',
 };
 
@@ -56,7 +65,6 @@ const WITH_ALL = `
   LEFT JOIN irn_details irn ON irn.invoice = bill.id`;
 
 const OF_PERIOD = `
-  FROM invoice_master
   WHERE invoice_type IN (SELECT value FROM json_each(@types)) AND date BETWEEN @start AND @end`;
 
 interface RegisterChoice {
@@ -72,10 +80,10 @@ export function documentRegister(
 ): JsonPart[] {
   return writtenDays(
     database,
-    `SELECT DISTINCT date ${OF_PERIOD} ORDER BY date`,
+    `SELECT DISTINCT date FROM invoice_master ${OF_PERIOD} ORDER BY date`,
     { ...FIELDS, ...(withRates && { rates: RATES }) },
     // With a limit, even one that lets all pass, the database keeps the order.
-    `(SELECT * ${OF_PERIOD} ORDER BY series_number, entry LIMIT -1) bill ${WITH_ALL}`,
+    `(${BILLS} ${OF_PERIOD} ORDER BY series_number, entry LIMIT -1) bill ${WITH_ALL}`,
     { ...period, types: JSON.stringify(types) },
   );
 }
@@ -83,11 +91,7 @@ export function documentRegister(
 export function registerRow(database: BooksDatabase, id: string): string {
   const record = Object.entries(FIELDS).map(([name, sql]) => `'${name}', ${sql}`);
   return String(
-    value(
-      database,
-      `SELECT json_object(${record}) FROM invoice_master bill ${WITH_ALL} WHERE bill.id = ?`,
-      id,
-    ),
+    value(database, `SELECT json_object(${record}) FROM (${BILLS}) bill ${WITH_ALL} WHERE bill.id = ?`, id),
   );
 }
 

@@ -37,6 +37,7 @@ export interface DocumentRegisterRow {
   categories: string[];
   irn_status: PortalStatus;
   ewb_status: PortalStatus;
+  /** As the returns have them: a supplier without a GSTIN charged no tax. */
   taxable: number;
   cgst: number;
   sgst: number;
