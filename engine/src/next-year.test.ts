@@ -21,6 +21,7 @@ import { clearCheque, issueCheque } from './issued-cheques/change-cheque';
 import { issuedCheques } from './issued-cheques/list-cheques';
 import { makeNextYear } from './next-year';
 import { CARRIED_TABLES, YEARS_OWN_TABLES } from './next-year/carry-records';
+import { closedStock } from './next-year/closed-stock';
 import { withNextYear } from './next-year/rename-series';
 import { readLots } from './opening-stock/read-lots';
 import { replaceLots } from './opening-stock/save-lots';
@@ -351,35 +352,44 @@ test('goods that wait for their bill can be billed in the new year, and move no 
   expect(stockOf(books)).toEqual(before);
 });
 
+const UNBILLED: Parameters<typeof createMovement>[1] = {
+  ...{ id: '', product: '', stock_batch: '', batch_number: '', manufactured: '', expiry: '' },
+  ...{ party_account: '', party_name: '', movement_type: 'receipt', business_purpose: 'purchase' },
+  ...{ movement_date: OLD.end, quantity_change: 0, reference: '', document_reference: '', narration: '' },
+  ...{ item_name: '', sku: '', unit_cost: 0, quoted_unit_price: 0, price_tax_basis: 'unspecified' },
+  ...{ quantity_conversion_factor: 0, converted_unit: '', conversion_precision: 3, case_quantity: 0 },
+  ...{ pieces_per_case: 0, conversion_basis: 'units' },
+};
+
+test('goods that went without a bill are carried with their value, also where none of them is left', () => {
+  const { database: old, masters } = openSample();
+  const product = masters.items[0]?.id ?? '';
+  for (const { stock_batch, quantity } of readLots(old, product).lots) {
+    const goods = { ...UNBILLED, product, stock_batch, quantity_change: -quantity };
+    createMovement(new Change(old), { ...goods, movement_type: 'delivery', business_purpose: 'sale' });
+  }
+  const stock = valueStock(old, OLD.end, 'exclusive').find(({ item }) => item === product);
+  expect(stock?.quantity).toBe(0);
+  const lots = closedStock(old).find(({ item }) => item === product)?.lots ?? [];
+  expect(total(lots.map(({ quantity }) => quantity))).toBe(0);
+  expect(total(lots.map(({ cost_exclusive }) => cost_exclusive ?? 0))).toBe(stock?.value);
+  expect(stock?.value).toBeGreaterThan(0);
+});
+
 test('goods whose bill comes in April change neither year by coming in March', () => {
   const { old, masters, make } = twoYears('exclusive');
   const resultOn = (database: BooksDatabase, day: string) =>
     closeBooks(database, { as_on_date: day, tax_mode: stockBasis(database) }).netResult;
   const before = resultOn(old, OLD.end);
-  const [item] = masters.items;
-  const change = new Change(old);
-  const movement = createMovement(change, {
-    ...{
-      id: '',
-      product: item?.id ?? '',
-      stock_batch: '',
-      batch_number: 'MARCH',
-      manufactured: '',
-      expiry: '',
-    },
-    ...{ party_account: '', party_name: '', movement_type: 'receipt', business_purpose: 'purchase' },
-    ...{ movement_date: OLD.end, quantity_change: 36, reference: '', document_reference: '', narration: '' },
-    ...{ item_name: '', sku: '', unit_cost: 4_900, quoted_unit_price: 0, price_tax_basis: 'unspecified' },
-    ...{ quantity_conversion_factor: 0, converted_unit: '', conversion_precision: 3, case_quantity: 0 },
-    ...{ pieces_per_case: 0, conversion_basis: 'units' },
-  });
+  const goods = { product: masters.items[0]?.id ?? '', batch_number: 'MARCH', quantity_change: 36 };
+  const movement = createMovement(new Change(old), { ...UNBILLED, ...goods, unit_cost: 4_900 });
   expect(resultOn(old, OLD.end)).toBe(before);
 
   const { books } = make('with-goods.db');
   expect(resultOn(books, '2026-04-01')).toBe(0);
-  const [goods] = pendingGoods(new Change(books)).filter(one => one.movement === movement);
-  if (!goods) throw new Error('The goods were not carried over.');
-  billGoods(books, masters, goods, 36, '2026-04-02');
+  const [carried] = pendingGoods(new Change(books)).filter(one => one.movement === movement);
+  if (!carried) throw new Error('The goods were not carried over.');
+  billGoods(books, masters, carried, 36, '2026-04-02');
   expect(resultOn(books, '2026-04-02')).toBe(0);
 });
 

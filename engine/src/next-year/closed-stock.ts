@@ -29,14 +29,14 @@ export interface ClosedItem {
   price: number | null;
 }
 
-/** Those with goods that wait for their bill come first. */
+/** Those with goods that wait for their bill come first, also where all that there was went without one. */
 const CLOSED_BATCHES = `
   SELECT move.item, move.batch, batch.number, sum(move.quantity) AS quantity
   FROM stock_moves move JOIN stock_batches batch ON batch.id = move.batch
   LEFT JOIN (SELECT stock_batch, sum(quantity_change - sign(quantity_change) *
       (SELECT total(quantity) FROM invoice_goods_allocations WHERE movement = goods.id)) AS quantity
     FROM inventory_movements goods GROUP BY stock_batch) waiting ON waiting.stock_batch = move.batch
-  GROUP BY move.item, move.batch HAVING sum(move.quantity) <> 0
+  GROUP BY move.item, move.batch HAVING sum(move.quantity) <> 0 OR waiting.quantity <> 0
   ORDER BY move.item, abs(coalesce(waiting.quantity, 0)) DESC, move.batch`;
 
 /** What the year's stock closes with, by batch: the valued units apart from those that are worth nothing yet. */
@@ -46,9 +46,9 @@ export function closedStock(old: BooksDatabase): ClosedItem[] {
     new Map(valueStock(old, day, taxMode).map(value => [value.item, value]));
   const [exclusive, inclusive] = [valuesIn('exclusive'), valuesIn('inclusive')];
   const closed = groupBy(rows<ClosedBatch>(old, CLOSED_BATCHES), batch => batch.item);
-  return [...closed].map(([item, batches]) =>
-    closedItem(item, batches, exclusive.get(item), inclusive.get(item)?.value ?? 0),
-  );
+  return [...closed]
+    .map(([item, batches]) => closedItem(item, batches, exclusive.get(item), inclusive.get(item)?.value ?? 0))
+    .filter(({ lots }) => lots.length > 0);
 }
 
 /** An item's value is shared by units. */
