@@ -1,10 +1,9 @@
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
-import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { openPages } from './open-pages';
 import { Shop } from './shop';
-import { Typist } from './typing';
+import { currentRow, Typist } from './typing';
 
 /** A shop that sold Ravi ten litres, and somebody who reads its lists. */
 async function openShop() {
@@ -37,14 +36,6 @@ async function openShop() {
       await page.locator('[role$=grid]:focus').waitFor();
     },
   };
-}
-
-/** What the cursor of the list stands on, once the list has the keys. */
-function currentRow(page: Page): Promise<string> {
-  return page.evaluate(() => {
-    const row = document.activeElement?.getAttribute('aria-activedescendant');
-    return (row && document.getElementById(row)?.textContent) || '';
-  });
 }
 
 test('one key leads from a sold line to its bill, and Back to the line, with the batch that it lacked', async () => {

@@ -185,5 +185,5 @@ test('a new user creates a company, bills, prints and changes a bill by keys alo
   await next.tab.getByRole('button', { name: COMPANY }).waitFor();
   expect(await next.strip.getByRole('tab').count()).toBe(2);
   const steps = await next.steps();
-  expect(steps.get('backend-spawn')).toBeLessThan(steps.get('tab-loaded') ?? 0);
+  expect(steps.get('early-opening')).toBeLessThan(steps.get('window-created') ?? 0);
 });

@@ -69,6 +69,14 @@ export class Typist {
   }
 }
 
+/** What the cursor of the list stands on, once the list has the keys. */
+export function currentRow(page: Page): Promise<string> {
+  return page.evaluate(() => {
+    const row = document.activeElement?.getAttribute('aria-activedescendant');
+    return (row && document.getElementById(row)?.textContent) || '';
+  });
+}
+
 /** Opens a menu entry by its keys, such as `8a`. */
 export async function openFromMenu(
   { screen, tab }: { screen: Pick<Page, 'keyboard'>; tab: Pick<Page, 'getByRole'> },

@@ -3,7 +3,7 @@ import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { openPages } from './open-pages';
 import { Shop } from './shop';
-import { openFromMenu, Typist } from './typing';
+import { currentRow, openFromMenu, Typist } from './typing';
 
 const PATIENCE = { timeout: 30_000 };
 const ACCOUNTING = '/transactions/accounting';
@@ -45,6 +45,8 @@ async function openNewest(page: Page, types: string, number: string): Promise<vo
   await goTo(page, `${ACCOUNTING}/vouchers?voucher_type=${types}`);
   await page.getByRole('row', { name: number }).waitFor();
   await page.getByRole('grid').focus();
+  // The list first shows what it last knew, such as the voucher that was deleted just now.
+  await expect.poll(() => currentRow(page), PATIENCE).toContain(number);
   await page.keyboard.press('Enter');
   await page.getByRole('heading', { name: number, level: 1 }).waitFor();
 }

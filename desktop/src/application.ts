@@ -76,6 +76,7 @@ export async function startApplication(
   const early = new EarlyOpening((tabId, ledger) => tabs?.yearOpened(tabId, ledger));
   const { active } = workspace;
   if (account && active?.ledger) {
+    launchTrace('early-opening');
     early.begin(active.id, active.ledger, sessions.openLedger(active.id, active.ledger));
   }
 

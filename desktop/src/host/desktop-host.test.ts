@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { existsSync } from 'node:fs';
+import { existsSync, writeFileSync } from 'node:fs';
 import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import { tmpdir } from 'node:os';
@@ -255,17 +255,25 @@ test.each<[engine: string, script: string, sentence: string, readyMs?: number]>(
 });
 
 test('books of an older version may take longer to prepare than an engine to start', async () => {
-  const { host, starts } = await openHost(
-    `const lifted = __dirname + '/lifted';
+  const { host, starts, userData } = await openHost(
+    `const isLifted = () => require('node:fs').existsSync(__dirname + '/lifted');
      if (command === 'lift-config') {
        console.log(JSON.stringify({ phase: 'lifting', done: 1, total: 3 }));
-       setTimeout(() => { appendFileSync(lifted, ''); process.exit(0); }, 2500);
-     } else if (require('node:fs').existsSync(lifted)) serve({ status });
+       setInterval(() => isLifted() && process.exit(0), 10);
+     } else if (isLifted()) serve({ status });
      else process.exit(64);`,
-    { waits: { readyMs: 2000, stopMs: 100 } },
   );
   const progress = vi.fn();
-  host.setProgressListener(progress);
+  const clock = performance.now.bind(performance);
+  host.setProgressListener(step => {
+    progress(step);
+    // It goes on until somebody looks at the clock, and finds that an hour has passed.
+    vi.spyOn(performance, 'now').mockImplementation(() => {
+      writeFileSync(join(userData, 'lifted'), '');
+      return clock() + 3_600_000;
+    });
+  });
+  onTestFinished(() => void vi.restoreAllMocks());
   await host.registerDevice('store', 'Counter', false);
   await installBooks(host, { backupId: 'backup', epoch: 1, writable: true });
   const authority = { epoch: 1, primary_device_id: 'device-1', status: 'active' } as const;

@@ -163,7 +163,7 @@ test('nothing that a page opens becomes a browser window, and no other site take
   await one.evaluate(`window.open('https://outside.invalid/report')`);
   await page.locator('#outside').click();
   const linked = 'http://app.localhost/linked';
-  expect(asked).toEqual([linked, linked, 'https://outside.invalid/report']);
+  await expect.poll(() => asked).toEqual([linked, linked, 'https://outside.invalid/report']);
   expect(await one.evaluate('location.pathname')).toBe('/one');
   expect(open.screen.context().pages()).toHaveLength(1);
 });

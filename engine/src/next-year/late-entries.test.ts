@@ -32,7 +32,7 @@ test('a year that was made before asks once, and follows after a yes', async () 
   });
   const engine = await startEngine({ folder: next.folder });
   const state = async () => (await engine.call('GET', '/api/zarvo/last-year')).body.data;
-  await expect.poll(async () => (await state()).differences.length, { timeout: 10_000 }).toBeGreaterThan(0);
+  await expect.poll(async () => (await state()).differences.length).toBeGreaterThan(0);
   expect(await state()).toMatchObject({ previous_year: '2025-26', unfinished: [{ party: 'Ravi' }] });
   const figures = () => next.openingsBeside(old);
   expect(figures().opened).not.toEqual(figures().closed);
@@ -44,4 +44,4 @@ test('a year that was made before asks once, and follows after a yes', async () 
   expect(figures().opened).toEqual(figures().closed);
   expect((await state()).differences).toEqual([]);
   await engine.stop();
-}, 60_000);
+});

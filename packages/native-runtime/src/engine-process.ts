@@ -65,7 +65,7 @@ export class EngineProcess {
   /** Waits until the engine serves what it was started for. */
   async untilReady(expected: Pick<RuntimeStatus, 'store_id' | 'device_id' | 'epoch'>): Promise<void> {
     let giveUpAt = performance.now() + this.#options.waits.readyMs;
-    while (performance.now() < giveUpAt) {
+    while (this.#isLifting || performance.now() < giveUpAt) {
       if (this.#isEnded) throw new Error(this.#failedStart());
       if (this.#isLifting) {
         giveUpAt = performance.now() + this.#options.waits.readyMs;

@@ -46,10 +46,18 @@ test.each<[name: string, answer: (outgoing: ServerResponse) => void, failure: ob
     outgoing => outgoing.writeHead(200, { 'content-length': 9 }).write('{"a"', () => outgoing.destroy()),
     { status: 0, passing: true },
   ],
-  ['an answer that stops', outgoing => outgoing.writeHead(200).write('{'), { status: 0, passing: true }],
-  ['no answer', () => undefined, { status: 0, passing: true }],
 ])('%s is a failure', async (_, answer, failure) => {
   const url = await service(answer);
+  await expect(requestJson(url, { timeoutMs: 60_000 })).rejects.toMatchObject(failure);
+  await expect(requestBytes(url, { timeoutMs: 60_000 })).rejects.toMatchObject(failure);
+});
+
+test.each<[name: string, answer: (outgoing: ServerResponse) => void]>([
+  ['an answer that stops', outgoing => outgoing.writeHead(200).write('{')],
+  ['no answer', () => undefined],
+])('%s is given up', async (_, answer) => {
+  const url = await service(answer);
+  const failure = { status: 0, passing: true };
   await expect(requestJson(url, { timeoutMs: 200 })).rejects.toMatchObject(failure);
   await expect(requestBytes(url, { timeoutMs: 200 })).rejects.toMatchObject(failure);
   await expect(requestJson(url, { timeoutMs: 60_000, quietMs: 200 })).rejects.toMatchObject(failure);

@@ -15,6 +15,7 @@ import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { useAccountOptions } from '~/masters/account-picker';
 import { booksQuery } from '~/runtime/books/call-books';
+import { useCompanyInfo } from '~/runtime/company/company-info';
 import { useOpenVoucher } from '~/runtime/navigation/open-voucher';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
@@ -59,7 +60,9 @@ export function Screen() {
     ...(bank && { bank }),
     ...(payee && { payee }),
   };
-  const { answer, state } = useReportAnswer(booksQuery(listIssuedCheques, { query }), true);
+  // Until the open year is known, the working date may lie outside it, and with it a new cheque's.
+  const isYearKnown = useCompanyInfo().data !== undefined;
+  const { answer, state } = useReportAnswer(booksQuery(listIssuedCheques, { query }), isYearKnown);
   const cheques = answer?.data ?? NO_CHEQUES;
   const view = useMemo(
     () => buildIssuedChequeRows(cheques, { view: shown, from, to, from_no, to_no }),
@@ -130,7 +133,7 @@ export function Screen() {
       onOpen={open}
       openLabel={shown === 'clearance' ? 'Clear' : 'Edit / open payment'}
       keys={{
-        new: { run: issue, label: 'Issue', enabled: canChange && !action },
+        new: { run: issue, label: 'Issue', enabled: canChange && isYearKnown && !action },
         details: { run: () => edit(), label: 'Edit', ...inList },
         change: {
           run: () => change(),
