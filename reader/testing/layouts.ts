@@ -277,6 +277,28 @@ export const LAYOUTS: Layout[] = [
     ],
   },
   {
+    name: 'numbers of pieces, free goods under the names',
+    font: 'DejaVu Sans Condensed',
+    size: 9,
+    pageWidth: 794,
+    ruled: true,
+    spacing: 2.2,
+    sums: 'beside',
+    under: line => (line.free ? `HSN: ${line.hsn}  Free: ${line.free}` : `HSN: ${line.hsn}`),
+    columns: [
+      { ...serial, title: 'Sr.' },
+      name(0.3, 'Particulars'),
+      { title: 'Cases', width: 0.07, print: line => String(Math.ceil(line.quantity / 10)) },
+      quantity(0.07, 'Nos'),
+      { title: 'Per', width: 0.05, isText: true, print: line => line.unit },
+      rate(0.11, 'Basic Rate'),
+      discount('D%', 0.06),
+      taxable('Amount', 0.12),
+      { title: 'GST Amt', width: 0.09, print: line => money(line.tax), sum: bill => money(bill.tax) },
+      { title: 'Total', width: 0.09, print: line => money(line.taxable + line.tax) },
+    ],
+  },
+  {
     name: 'till roll',
     font: 'DejaVu Sans Mono',
     size: 13,
@@ -290,7 +312,7 @@ export const LAYOUTS: Layout[] = [
 ];
 
 /** What a bill can have so that this layout tells it. */
-export function termsOf({ columns }: Layout): { discounts: boolean; free: boolean } {
-  const has = (title: string) => columns.some(column => column.title.startsWith(title));
-  return { discounts: has('Dis'), free: has('Free') };
+export function termsOf({ name, columns }: Layout): { discounts: boolean; free: boolean } {
+  const has = (title: RegExp) => columns.some(column => title.test(column.title));
+  return { discounts: has(/^D(is|%)/), free: has(/^Free/) || /free/.test(name) };
 }

@@ -1,7 +1,8 @@
-import { readFile, rm } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type ControlStore, listStores } from '@zarvo/native-contract/control/stores';
 import { OWN_COMPANIES_FILE, type OwnCompanies } from '@zarvo/native-contract/own-companies';
+import { remove } from '@zarvo/service/held-files';
 import { RequestFailure } from '@zarvo/service/request-failure';
 import { writeFileSafely } from '@zarvo/service/safe-file';
 import { SerialQueue } from '@zarvo/service/serial-queue';
@@ -28,7 +29,7 @@ export class OwnCompaniesFile {
     this.#timer ??= setInterval(() => void this.refresh(), REFRESH_EVERY_MS).unref();
     return this.#changes.run(async () => {
       this.#account = account;
-      if ((await this.#read())?.account !== account) await rm(this.#file, { force: true });
+      if ((await this.#read())?.account !== account) await remove(this.#file);
     });
   }
 

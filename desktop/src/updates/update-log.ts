@@ -1,5 +1,6 @@
-import { appendFileSync, mkdirSync, renameSync, statSync } from 'node:fs';
+import { appendFileSync, mkdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
+import { moveSync } from '@zarvo/service/held-files';
 import type { UpdateLog } from '../platform/platform';
 
 export const LOG_LIMIT = 1_000_000;
@@ -12,7 +13,7 @@ export function updateLog(folder: string): UpdateLog {
     try {
       mkdirSync(folder, { recursive: true });
       const size = statSync(file, { throwIfNoEntry: false })?.size ?? 0;
-      if (size > LOG_LIMIT) renameSync(file, join(folder, 'updates.old.log'));
+      if (size > LOG_LIMIT) moveSync(file, join(folder, 'updates.old.log'));
       appendFileSync(file, `${new Date().toISOString()} ${level} ${text}\n`);
     } catch {
       // Updates go on without their log.

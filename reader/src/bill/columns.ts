@@ -1,3 +1,4 @@
+import type { PlacedWord } from '../page/level';
 import type { TextLine } from '../page/text-lines';
 import { type Column, columnAt } from './column';
 import { splitByHeadings } from './column-borders';
@@ -18,15 +19,25 @@ export function findColumns(rows: TextLine[], lines: TextLine[], headings: TextL
   // The lines' numbers stand first, but on a page that leans their heading may stand over the names.
   const [leftmost] = named;
   const serial = leftmost && kindOf(leftmost.text) === 'serial' ? leftmost : undefined;
-  return columns.flatMap(column => {
-    const over = named.filter(word => word !== serial && columnAt(columns, word) === column);
-    return splitByHeadings(
-      column,
-      serial && column === columns[0] ? [serial, ...over] : over,
-      lines,
-      rows.length,
-    );
+  const over = shareHeadings(
+    columns,
+    named.filter(word => word !== serial),
+  );
+  return columns.flatMap((column, index) => {
+    const words = over[index] ?? [];
+    return splitByHeadings(column, serial && index === 0 ? [serial, ...words] : words, lines, rows.length);
   });
+}
+
+/** The headings over each column. One that stands between two columns is of that which has no other. */
+function shareHeadings(columns: Column[], named: PlacedWord[]): PlacedWord[][] {
+  const over = columns.map(column => named.filter(word => columnAt(columns, word) === column));
+  for (const [index, { right }] of columns.entries()) {
+    const [words = [], next = []] = over.slice(index, index + 2);
+    const beside = words.findIndex(({ left }) => left > right);
+    if (beside > 0 && index + 1 < columns.length && next.length === 0) over[index + 1] = words.splice(beside);
+  }
+  return over;
 }
 
 function betweenWhite(rows: TextLine[], lines: TextLine[]): Column[] {

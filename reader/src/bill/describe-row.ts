@@ -1,12 +1,10 @@
-import { median } from '../median';
-import type { PlacedWord } from '../page/level';
 import { lineText } from '../page/text-lines';
 import type { ColumnKind } from './headings';
 import { readCode } from './hsn-codes';
 import { readMonthOrDay } from './printed-dates';
 import { takeRemarks } from './remarks';
 import type { ItemTable } from './table';
-import { isName, type TableRow } from './table-rows';
+import type { TableRow } from './table-rows';
 
 /** What a line says apart from its figures. */
 export interface RowTexts {
@@ -20,22 +18,22 @@ export interface RowTexts {
   expiry_date: string;
   /** From a remark such as "GST 18%"; null without one. */
   gstRate: number | null;
+  /** From a remark such as "Free: 2". */
+  free: number;
   /** What is printed but can't be told for sure, and so is left empty. */
   unclear: string[];
 }
 
 const CLEAR_BATCH = 0.65;
 
-export function describeRow(row: TableRow, { columns, rows }: ItemTable, codes: Set<string>): RowTexts {
+export function describeRow(row: TableRow, { columns }: ItemTable, codes: Set<string>): RowTexts {
   const wordsOf = (kind: ColumnKind) =>
     columns.filter(column => column.kind === kind).flatMap(column => row.cells.get(column) ?? []);
   const cell = (kind: ColumnKind) =>
     wordsOf(kind)
       .map(({ text }) => text)
       .join('');
-  const nameStart = median(rows.flatMap(({ name }) => name[0]?.words.find(isName)?.left ?? []));
-  const lines = row.name.map(({ words }) => lineText({ words: withoutSerial(words, nameStart) }));
-  const { rest, remarks } = takeRemarks(lines.join(' '));
+  const { rest, remarks } = takeRemarks(row.name.map(lineText).join(' '));
   const gstRate = Number(/^\d{1,2}(\.\d+)?(?=%|$)/.exec(remarks.gst ?? '')?.[0] ?? Number.NaN);
   const isClear = (value: string) =>
     [...row.name.flatMap(({ words }) => words), ...[...row.cells.values()].flat()].every(
@@ -63,22 +61,9 @@ export function describeRow(row: TableRow, { columns, rows }: ItemTable, codes: 
     mfg_date: made,
     expiry_date: expiry,
     gstRate: Number.isNaN(gstRate) ? null : gstRate,
+    free: Number(/^\d+/.exec(remarks.free ?? '')?.[0] ?? 0),
     unclear,
   };
-}
-
-/** What is read of the column before: the line's number, a ruled line or a lone 0. */
-const STRAY = /^[\dIlUOo|.]{1,4}$/;
-/** The same where it sticks to the name. */
-const STUCK = /^[\dIl|]{1,4}(?=[A-Za-z]{2})/;
-
-/** Names begin under each other: what stands left of that, or reaches there, isn't part of them. */
-function withoutSerial(words: PlacedWord[], nameStart: number): PlacedWord[] {
-  const isLeft = (word: PlacedWord) => word.left < nameStart - 0.5 * word.height;
-  const start = words.findIndex(word => !(isLeft(word) && STRAY.test(word.text)));
-  const [first, ...rest] = start < 0 ? [] : words.slice(start);
-  if (!first) return [];
-  return [isLeft(first) ? { ...first, text: first.text.replace(STUCK, '') } : first, ...rest];
 }
 
 /** "5 Ltr", "500 ml" and "17.8% SL" with their L read as 1. */

@@ -1,6 +1,7 @@
 import { median } from '../median';
 import type { PlacedWord } from '../page/level';
-import { type TextLine, textLines } from '../page/text-lines';
+import { lineText, type TextLine, textLines } from '../page/text-lines';
+import { takeRemarks } from './remarks';
 
 // Names run over several lines, and their rows' figures stand beside the first of them, the middle or the last one.
 // Whatever is nearest may belong to the next row. So the lines are shared out over the whole table, in their order.
@@ -24,10 +25,12 @@ const MOST_LINES = 10;
 /** The lines of each row's name; `figures` are the heights at which the rows' figures stand. */
 export function nameCells(words: PlacedWord[], figures: number[]): TextLine[][] {
   const lines = textLines(words);
+  const areRemarks = lines.map(isRemark);
   const names = {
     lines,
+    areRemarks,
     figures,
-    gaps: gapsOf(lines),
+    gaps: gapsOf(lines, areRemarks),
     height: median(lines.map(({ height }) => height)) || 1,
   };
   const [best] = HANGING.map(hanging => shareOut(names, hanging)).sort((a, b) => a.cost - b.cost);
@@ -35,7 +38,7 @@ export function nameCells(words: PlacedWord[], figures: number[]): TextLine[][] 
 }
 
 /** To the line above, in usual distances of two lines of one name. */
-function gapsOf(lines: TextLine[]): number[] {
+function gapsOf(lines: TextLine[], areRemarks: boolean[]): number[] {
   const gaps = lines.map((line, index) => {
     const above = lines[index - 1];
     return above ? (2 * (line.y - above.y)) / (above.height + line.height) : 0;
@@ -43,11 +46,17 @@ function gapsOf(lines: TextLine[]): number[] {
   const likely = gaps.filter(gap => gap > 0.6).sort((a, b) => a - b);
   // Small print has smaller distances, and a line that was placed badly smaller ones still.
   const usual = likely[Math.floor(likely.length / 8)] ?? 1;
-  return gaps.map(gap => gap / usual);
+  return gaps.map((gap, index) => (areRemarks[index] ? Math.min(1, gap / usual) : gap / usual));
+}
+
+/** Such as "Batch: KL104" or "Free: 2", which belongs to the name over it. */
+function isRemark(line: TextLine): boolean {
+  return takeRemarks(lineText(line)).rest === '';
 }
 
 interface Names {
   lines: TextLine[];
+  areRemarks: boolean[];
   figures: number[];
   gaps: number[];
   height: number;
@@ -97,7 +106,7 @@ function costAt(step: Shared[], end: number): number {
 }
 
 function costOfCell(
-  { lines, gaps, height }: Names,
+  { lines, areRemarks, gaps, height }: Names,
   hanging: (typeof HANGING)[number],
   figure: number,
   from: number,
@@ -108,7 +117,8 @@ function costOfCell(
   const inside = gaps.slice(from + 1, to);
   if (inside.some(gap => gap > NOT_ONE_CELL)) return Number.POSITIVE_INFINITY;
   const apart = inside.reduce((sum, gap) => sum + Math.max(0, gap - USUAL), 0);
-  return Math.abs(beside - figure) / height + APART * apart;
+  const nameless = areRemarks[from] ? ROW_WITHOUT_NAME : 0;
+  return Math.abs(beside - figure) / height + APART * apart + nameless;
 }
 
 /** Back from the last row to the first. */

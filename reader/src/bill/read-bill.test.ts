@@ -68,6 +68,21 @@ test('a heading that leans over the next column leaves the names whole', () => {
   );
 });
 
+test('what stands over the goods of one kind belongs to no name', () => {
+  const { bill, texts } = printBill(LAYOUTS[0] ?? fail(), 5, 6);
+  const third = texts.find(({ words, x }) => x < 60 && words === '3') ?? fail();
+  const below = texts.filter(({ y }) => y >= third.y);
+  const printed = [
+    ...texts.filter(({ y }) => y < third.y),
+    { ...third, anchor: 'start' as const, words: 'FERTILIZERS' },
+    ...below.map(text => ({ ...text, y: text.y + 1.5 * third.size })),
+  ];
+  const read = readBill([typeset(printed)], NO_FACTS);
+  expect(read.lines.map(({ description }) => description)).toEqual(
+    bill.lines.map(({ name, pack }) => `${name} ${pack}`),
+  );
+});
+
 test('an L read as 1 is put right where only a unit or a formulation stands', () => {
   const { bill, texts } = printBill(LAYOUTS[0] ?? fail(), 5, 6);
   const misread = texts.map(text => ({ ...text, words: text.words.replace(/(?<=\b[MS])L\b/g, '1') }));

@@ -62,9 +62,10 @@ export const REMARKED = 0.5;
 
 function readItems(table: ItemTable, roles: Roles, codes: Set<string>): ReadItem[] {
   const others = table.columns.filter(column => ![roles.quantity, roles.rate, roles.amount].includes(column));
-  return table.rows.map(row => {
+  return table.rows.map(printed => {
+    const read = describeRow(printed, table, codes);
+    const row = { ...printed, free: printed.free || read.free };
     const solved = solveRow(row, roles);
-    const read = describeRow(row, table, codes);
     const texts = hidesFreeGoods(solved, table)
       ? { ...read, unclear: [...read.unclear, 'free goods'] }
       : read;

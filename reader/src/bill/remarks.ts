@@ -8,6 +8,8 @@ const LABELS = {
   hsn: /\b(?:hsn|sac)\b(?:[ /]*(?:sac|code)\b)*/g,
   gst: /\bgst\b/g,
   price: /\bm ?r ?p\b/g,
+  // "Weed Free 50 KG" is a name.
+  free: /\bfree\b(?: ?(?:qty|quantity|goods|nos))?(?= ?[:=-] ?\d)/g,
 };
 type RemarkKind = keyof typeof LABELS;
 

@@ -49,7 +49,9 @@ function mendRow(row: TableRow, roles: Roles, read: LineFigures, amountIsSure = 
 
   const quantity = read.rate && read.amount ? quantityFor(read) : null;
   // A lone "1" is often overlooked, or taken for another digit or a ruled line.
-  const isLoneDigit = text('quantity').length <= 1 && Number.isInteger(quantity);
+  const isLoneDigit =
+    Number.isInteger(quantity) &&
+    (text('quantity') === '' || (text('quantity').length === 1 && Number(quantity) < 10));
   if (quantity && (isLoneDigit || couldBe(quantity, decimalsOf(quantity), text('quantity')))) {
     found.push({ ...read, quantity });
   }

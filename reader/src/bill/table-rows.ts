@@ -5,6 +5,7 @@ import { type Column, columnAt, inReadingOrder } from './column';
 import { type Figure, joinFigures, readFigure } from './figures';
 import type { ColumnKind } from './headings';
 import { nameCells } from './name-cells';
+import { isSerial, type NameStart, nameStart, withoutSerial } from './serial-numbers';
 
 /** One line of the bill. */
 export interface TableRow {
@@ -28,13 +29,17 @@ export function findRows(items: TextLine[], lines: TextLine[], columns: Column[]
   const columnOf = (word: PlacedWord) => columnAt(columns, word);
   const isOfName = (word: PlacedWord) => names.some(column => column === columnOf(word));
   const heights = items.map(({ words }) => median(words.filter(word => !isOfName(word)).map(({ y }) => y)));
+  const start = startOfNames(lines, isOfName);
   const found = nameCells(
-    lines.flatMap(({ words }) => words.filter(isOfName)),
+    lines.flatMap(({ words }) => words.filter(word => isOfName(word) && !isSerial(word, start))),
     heights,
   );
   const rows = heights.map((y, index) => ({
     y,
-    name: found[index] ?? [],
+    name: (found[index] ?? []).map(line => ({
+      ...line,
+      words: line.words.map((word, place) => (place ? word : withoutSerial(word, start, index + 1))),
+    })),
     cells: new Map<Column, PlacedWord[]>(),
   }));
   const add = (row: (typeof rows)[number] | undefined, word: PlacedWord) => {
@@ -61,6 +66,14 @@ export function findRows(items: TextLine[], lines: TextLine[], columns: Column[]
   });
 }
 
+function startOfNames(lines: TextLine[], isOfName: (word: PlacedWord) => boolean): NameStart {
+  const first = lines.flatMap(({ words }) => words.find(word => isOfName(word) && isName(word)) ?? []);
+  return nameStart(
+    first.map(({ left }) => left),
+    median(first.map(({ height }) => height)),
+  );
+}
+
 /** One figure is enough for a cell, but for free goods under those that are paid for: "120 +" and "12". */
 function hasRoom({ kind }: Column, cell: PlacedWord[], word: PlacedWord): boolean {
   if (TEXTS.includes(kind) || !readFigure(word)) return true;
@@ -75,16 +88,20 @@ function nameColumns(columns: Column[], lines: TextLine[]): Column[] {
     named.set(column, (named.get(column) ?? 0) + 1);
   }
   const countOf = (column: Column | undefined) => named.get(column) ?? 0;
+  const [most] = columns.toSorted((a, b) => countOf(b) - countOf(a));
   let start = columns.findIndex(({ kind }) => kind === 'name');
-  if (start < 0) return columns.toSorted((a, b) => countOf(b) - countOf(a)).slice(0, 1);
-  const next = columns.findIndex(({ kind }, index) => index > start && kind !== '');
+  // The heading may stand over the ends of a few long names alone.
+  if (most && 2 * countOf(columns[start]) < countOf(most)) return [most];
+  const next = columns.findIndex(
+    (column, index) => index > start && (column.kind !== '' || (column.heading !== '' && !countOf(column))),
+  );
   const end = next < 0 ? start + 1 : next;
   // Centred names begin left of their heading.
   while (columns[start - 1]?.heading === '' && countOf(columns[start - 1])) start--;
   return columns.slice(start, end);
 }
 
-export function isName({ text }: PlacedWord): boolean {
+function isName({ text }: PlacedWord): boolean {
   return /[A-Za-z]{3}/.test(text);
 }
 

@@ -37,7 +37,8 @@ export function findItemTable(lines: TextLine[], named: Column[] = []): ItemTabl
   const firstItem = body.findIndex(isItem);
   if (firstItem < 0) return null;
   const afterItems = body.findIndex((line, index) => index > firstItem && isSum(line));
-  const inside = body.slice(0, tableEnd(body, afterItems < 0 ? body.length : afterItems));
+  const end = tableEnd(body, afterItems < 0 ? body.length : afterItems);
+  const inside = body.slice(0, end).filter(line => !isGroupHeading(line));
   const items = withAmounts(inside);
 
   const columns = findColumns(items, inside, own ? lines.slice(own.first, own.last + 1) : []);
@@ -51,7 +52,7 @@ export function findItemTable(lines: TextLine[], named: Column[] = []): ItemTabl
       columns,
     ),
     above: lines.slice(0, own?.first ?? start),
-    below: [...body.slice(inside.length), ...lines.slice(nextTable)],
+    below: [...body.slice(end), ...lines.slice(nextTable)],
   };
 }
 
@@ -87,6 +88,14 @@ function countFigures({ words }: TextLine): number {
 
 function countAmounts({ words }: TextLine): number {
   return words.filter(({ text }) => MONEY.test(text)).length;
+}
+
+/** Over the lines of one kind of goods. */
+const GROUP =
+  /^(fertili[sz]er|(bio)?pesticide|insecticide|fungicide|herbicide|weedicide|seed|nutrient|micronutrient|equipment|sprayer|other|general)(s|item|items)?$/i;
+
+function isGroupHeading({ words }: TextLine): boolean {
+  return GROUP.test(asLetters(words.map(({ text }) => text).join('')).replace(/\W/g, ''));
 }
 
 function isSum(line: TextLine): boolean {
