@@ -22,8 +22,10 @@ const NEEDS: Record<string, { query?: string; id?: string }> = {
   '/api/zarvo/financial-reports/receipts-payments': { query: `${YEAR}&direction=receipt` },
   '/api/zarvo/account-merge': { query: 'remove=@account&keep=@other' },
   '/api/zarvo/return-bill-lines': { query: 'type=SR&account=@account' },
-  '/api/zarvo/items/:id/price-history': { id: 'SELECT min(item) FROM stock_moves', query: 'kind=S' },
-  '/api/zarvo/reference-options': { query: 'kind=place' },
+  '/api/zarvo/items/:id/price-history': { id: 'SELECT min(item) FROM stock_moves', query: 'kind=sale' },
+  '/api/zarvo/reference-options': { query: 'kind=narration' },
+  '/api/zarvo/stock-groups/:id': { id: 'SELECT min(id) FROM stock_groups' },
+  '/api/zarvo/print-fonts/:id': { id: "SELECT 'narrow'" },
   '/api/zarvo/invoice/:id': { id: "SELECT min(id) FROM invoice_master WHERE invoice_type = 'SIN'" },
   '/api/zarvo/special-reports/rate-difference/bills/:id': {
     id: "SELECT min(id) FROM invoice_master WHERE invoice_type = 'SIN'",
@@ -34,7 +36,7 @@ const NEEDS: Record<string, { query?: string; id?: string }> = {
   '/api/zarvo/reports/gst-transaction-details': { query: `invoice_type=SR&${YEAR}` },
   '/api/zarvo/reports/tds-tcs': { query: `direction=S&${YEAR}` },
   '/api/zarvo/request-log': { query: 'from=2025-04-01T00:00:00.000Z&to=2026-04-01T00:00:00.000Z' },
-  '/api/zarvo/print-settings/preview/:sample': { id: "SELECT 'invoice'" },
+  '/api/zarvo/print-settings/preview/:sample': { id: "SELECT 'bill'" },
   '/api/zarvo/items/:id/alternatives': { id: 'SELECT min(item) FROM stock_moves' },
   '/api/zarvo/items/:id/opening-lots': { id: 'SELECT min(item) FROM stock_moves' },
   '/api/zarvo/invoice/print-view/*ids': {
@@ -89,7 +91,10 @@ const NEEDS: Record<string, { query?: string; id?: string }> = {
 
 /** An address for each read of the engine, about records that these books have. */
 export function readAddresses(database: BooksDatabase): string[] {
-  const accounts = values(database, 'SELECT id FROM accounts_master ORDER BY id');
+  const accounts = values(
+    database,
+    'SELECT DISTINCT party_account FROM invoice_master WHERE party_account IS NOT NULL ORDER BY party_account',
+  );
   const item = String(value(database, 'SELECT min(item) FROM stock_moves'));
   // A workbook holds the time at which it was written.
   const reads = AREAS.flatMap(area => area.reads ?? []).filter(
