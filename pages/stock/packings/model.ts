@@ -37,7 +37,10 @@ export function renamePacking(
   const label = normalizeStockName(text);
   if (!label) return { error: 'Enter the packing, as bills print it (for example 500ML).' };
   const same = others.find(other => other.id !== row.id && compactCode(other.label) === compactCode(label));
-  if (same) return { error: `${label} is already listed as ${same.label}.` };
+  if (same) {
+    const known = same.label === label ? '' : ` as ${same.label}`;
+    return { error: `${label} is already listed${known}.` };
+  }
   const agrees = row.quantity > 0 && !checkPackingSize(label, row.quantity, row.unit);
   return { ...row, label, ...(agrees ? {} : parsePackingSize(label)) };
 }

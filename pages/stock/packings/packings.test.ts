@@ -8,6 +8,7 @@ test.each<[string, PackingRow, object]>([
   ['1LT', litre, { label: '1LT', quantity: 1000, unit: 'ml' }],
   ['500ML', { ...litre, quantity: 1, unit: 'kg' }, { label: '500ML', quantity: 500, unit: 'ml' }],
   ['bag', { ...litre, quantity: 5, unit: 'kg' }, { label: 'BAG', quantity: 5, unit: 'kg' }],
+  ['25kg', litre, { error: '25KG is already listed.' }],
   ['2 5 kg', litre, { error: '2 5 KG is already listed as 25KG.' }],
   [' ', litre, { error: 'Enter the packing, as bills print it (for example 500ML).' }],
 ])('the label %j brings the size that it states, unless that agrees', (text, row, outcome) => {

@@ -37,6 +37,9 @@ test.each([
 
 test.each<[today: string, bounds: { when?: DatedWhen; min?: string }, typed: string, meant: string]>([
   ['2026-03-31', { when: 'past' }, '2026-12-12', '2025-12-12'],
+  // Last year's date stood there before.
+  ['2026-03-31', { when: 'past' }, '2025-03-31', '2026-03-31'],
+  ['2026-02-10', { min: '2026-02-10' }, '2027-02-10', '2026-02-10'],
   // Refused by the new year, and not taken for its last day.
   ['2026-04-05', { when: 'past' }, '2026-03-31', '2026-03-31'],
   ['2026-04-05', { when: 'past' }, '2026-12-12', '2025-12-12'],

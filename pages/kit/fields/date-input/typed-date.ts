@@ -1,4 +1,4 @@
-import { addDays, dateOfParts, isCalendarDate, splitDate } from '@zarvo/values/calendar-date';
+import { addDays, addMonths, dateOfParts, isCalendarDate, splitDate } from '@zarvo/values/calendar-date';
 import { hasNoDigits, readMask } from './date-mask';
 
 /** What a typed text means: a date, the empty text for no date, or null when it is neither. */
@@ -35,15 +35,23 @@ interface UsualDays {
   openYear: Days;
 }
 
-const YEAR_DAYS = 365;
 const HALF_YEAR_DAYS = 182;
 
 /** Among which a date lies that is typed without its year. */
 export function usualDays({ min = '', max = '', when, today, openYear }: UsualDays): Days {
   if (when === 'near') return { min: addDays(today, -HALF_YEAR_DAYS), max: addDays(today, HALF_YEAR_DAYS) };
-  if (when === 'past') return { min: min || addDays(today, -YEAR_DAYS), max: today };
+  if (when === 'past') return { min: min || yearUpTo(today), max: today };
   if (!min && !max) return openYear;
-  return { min: min || addDays(max, -YEAR_DAYS), max: max || addDays(min, YEAR_DAYS) };
+  return { min: min || yearUpTo(max), max: max || yearFrom(min) };
+}
+
+/** The other end of a year, in which no day and month comes twice: else it would hang on what stood there before. */
+function yearUpTo(last: string): string {
+  return addDays(addMonths(last, -12) ?? last, 1);
+}
+
+function yearFrom(first: string): string {
+  return addDays(addMonths(first, 12) ?? first, -1);
 }
 
 /** A date typed without its year lies in the year that puts it inside the bounds, where there is one. */
