@@ -56,6 +56,7 @@ export default defineConfig({
           testTimeout: MOST_MS,
           expect: patient,
           include: ['pages/**/*.browser.test.{ts,tsx}'],
+          setupFiles: ['pages/testing/typing-pace.ts'],
           browser: {
             enabled: true,
             headless: true,

@@ -186,10 +186,8 @@ test('a transfer that is being typed ends with its item', async () => {
 test('a view is chosen by its name, though each view has a choice of its own', async () => {
   const { screen, router } = await open('/stock/godowns', { 'stock-pools/locations': godowns });
   await expect.element(screen.getByLabelText('Show')).toHaveFocus();
-  await keys('Stock');
+  await keys('Stock {Enter}');
   await expect.poll(() => router.state.location.search).toMatchObject({ view: 'stock' });
-  await expect.element(screen.getByLabelText('Item')).toBeVisible();
-  await keys(' {Enter}');
   await expect.element(screen.getByLabelText('Item')).toHaveFocus();
 });
 

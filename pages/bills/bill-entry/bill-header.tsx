@@ -1,6 +1,7 @@
 import { isInwardType } from '@zarvo/bill-model/bill-line';
 import { paymentLabel, tradeChannelLabel } from '@zarvo/bill-model/document-types';
 import { memo } from 'react';
+import { flushSync } from 'react-dom';
 import { HALF_COLUMN, HeaderBand, HeaderNote, WHOLE_COLUMN } from '~/entry/header-band';
 import { DueDateField, HeaderBreak, ReceivedDateField } from '~/entry/header-fields';
 import { HeaderText } from '~/entry/header-text';
@@ -159,8 +160,8 @@ function accountChoices(parties: BillHeaderState['parties']) {
 
 function TransportFields({ bill: { invoice, shipTo, patchInvoice, setShipTo } }: BillHeaderProps) {
   const change = (isOn: boolean) => {
-    setShipTo(isOn);
-    if (isOn) requestAnimationFrame(() => document.getElementById('bill-ship-name')?.focus());
+    flushSync(() => setShipTo(isOn));
+    if (isOn) document.getElementById('bill-ship-name')?.focus();
   };
   return (
     <>

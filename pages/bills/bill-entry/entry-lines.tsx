@@ -1,6 +1,7 @@
 import { billColumns, defaultBillColumns } from '@zarvo/bill-model/bill-columns';
 import { isChargeLine, isItemLine } from '@zarvo/bill-model/bill-line';
 import { useCallback, useMemo, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { focusBillCell } from '~/entry/grid-cells';
 import { useStoredSet } from '~/kit/grid/stored-set';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
@@ -51,7 +52,7 @@ export function EntryLines({ bill }: { bill: BillEntryState }) {
       when: focusWhen.offBlankLine,
     },
     addCharge: {
-      run: () => focusNextFrame(sheet.addCharge(), 'item'),
+      run: () => focusNewLine(sheet.addCharge, 'item'),
       label: 'Add charge',
       enabled: idle,
       when: focusWhen.anywhere,
@@ -60,7 +61,7 @@ export function EntryLines({ bill }: { bill: BillEntryState }) {
     priceHistory: inLine('rates', 'Past rates'),
     alternatives: inLine('alternatives', 'Alternatives'),
     anotherBatch: {
-      run: () => focusNextFrame(sheet.addBatch(activeId), 'units'),
+      run: () => focusNewLine(() => sheet.addBatch(activeId), 'units'),
       label: 'Another batch',
       enabled: idle && active !== undefined && isItemLine(active) && active.calculation_mode !== 'amount',
       when: focusWhen.inLine,
@@ -114,6 +115,8 @@ export function EntryLines({ bill }: { bill: BillEntryState }) {
   );
 }
 
-function focusNextFrame(line: string | undefined, cell: string): void {
-  if (line !== undefined) requestAnimationFrame(() => focusBillCell(line, cell));
+/** The next key is already meant for the new line. */
+function focusNewLine(add: () => string | undefined, cell: string): void {
+  const line = flushSync(add);
+  if (line !== undefined) focusBillCell(line, cell);
 }

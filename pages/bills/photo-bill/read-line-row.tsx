@@ -2,6 +2,7 @@ import type { ReadLineEntry } from '@zarvo/bill-model/bill-read/read-entries';
 import { lineFromRead, printedName } from '@zarvo/bill-model/bill-read/read-lines';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { memo } from 'react';
+import { flushSync } from 'react-dom';
 import { focusBillCell } from '~/entry/grid-cells';
 import { formatGridAmount, formatGridQuantity, twoDecimals } from '~/entry/grid-formats';
 import { Lookup } from '~/kit/choose/lookup';
@@ -72,9 +73,9 @@ export const ReadLineRow = memo(function ReadLineRow({ entry, number, context }:
                   key={item.id}
                   size="small"
                   onClick={() => {
-                    choose(item);
                     // The buttons go with the choice.
-                    requestAnimationFrame(() => focusBillCell(id, 'units'));
+                    flushSync(() => choose(item));
+                    focusBillCell(id, 'units');
                   }}
                 >
                   {item.name}

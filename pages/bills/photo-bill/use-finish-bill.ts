@@ -3,6 +3,7 @@ import { billProblems } from '@zarvo/bill-model/bill-checks';
 import { lineUnits } from '@zarvo/bill-model/bill-line';
 import { savedDocumentIds } from '@zarvo/native-contract/saved-documents';
 import { useEffect, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { focusBillCell } from '~/entry/grid-cells';
 import { useEntrySave } from '~/entry/use-entry-save';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
@@ -164,6 +165,6 @@ function showMissing({ fields, lines }: PhotoBillState): void {
 }
 
 function startAfresh(): void {
-  resetPhotoBill();
-  requestAnimationFrame(focusMainStart);
+  flushSync(resetPhotoBill);
+  focusMainStart();
 }

@@ -1,5 +1,6 @@
 import { useRouter } from '@tanstack/react-router';
 import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { isOpenKey } from '~/kit/keyboard/key-event';
 import { Kbd, letterShortcutProps } from '~/kit/keyboard/key-hint';
@@ -35,25 +36,21 @@ export function FavouriteList({ screens, readOnly, children }: FavouriteListProp
   const list = useRef<HTMLUListElement>(null);
   const shown = all.filter(({ to }) => !(readOnly && isWriteOnlyRoute(to.split('?')[0] ?? '')));
 
-  const focusRow = (id: string | undefined) =>
-    requestAnimationFrame(() => {
-      const row = [...(list.current?.querySelectorAll('a') ?? [])].find(
-        link => link.dataset.favourite === id,
-      );
-      row?.focus();
-    });
+  /** A row that moves loses the focus, and the next key is about it again. */
+  const changeAndFocus = (change: () => void, id: string | undefined) => {
+    flushSync(change);
+    const rows = [...(list.current?.querySelectorAll('a') ?? [])];
+    rows.find(link => link.dataset.favourite === id)?.focus();
+  };
   const focused = () => {
     const id = document.activeElement?.closest<HTMLElement>('[data-favourite]')?.dataset.favourite;
     return shown.find(favourite => favourite.id === id);
   };
   const takeOff = (favourite: HomeFavourite) => {
     const place = shown.indexOf(favourite);
-    saveHomeFavourites(all.filter(other => other !== favourite));
-    focusRow((shown[place + 1] ?? shown[place - 1])?.id);
-    const undo = () => {
-      saveHomeFavourites(all);
-      focusRow(favourite.id);
-    };
+    const next = shown[place + 1] ?? shown[place - 1];
+    changeAndFocus(() => saveHomeFavourites(all.filter(other => other !== favourite)), next?.id);
+    const undo = () => changeAndFocus(() => saveHomeFavourites(all), favourite.id);
     toast.info(`${favourite.name} is off Home.`, { action: { label: 'Undo', run: undo } });
   };
   const withFocused = (act: (favourite: HomeFavourite) => void) => () => {
@@ -77,8 +74,7 @@ export function FavouriteList({ screens, readOnly, children }: FavouriteListProp
     if (!step || !favourite || !event.altKey || event.ctrlKey || event.metaKey || event.shiftKey) return;
     if (!isOpenKey(event)) return;
     event.preventDefault();
-    saveHomeFavourites(moveFavourite(all, favourite.id, step));
-    focusRow(favourite.id);
+    changeAndFocus(() => saveHomeFavourites(moveFavourite(all, favourite.id, step)), favourite.id);
   };
 
   return (
@@ -135,10 +131,7 @@ export function FavouriteList({ screens, readOnly, children }: FavouriteListProp
         <FavouriteDialog
           draft={draft}
           screens={screens}
-          onClose={id => {
-            setDraft(null);
-            if (id) focusRow(id);
-          }}
+          onClose={id => changeAndFocus(() => setDraft(null), id)}
         />
       )}
     </>

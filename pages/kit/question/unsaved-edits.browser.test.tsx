@@ -23,11 +23,9 @@ async function openPlaces(history?: RouterHistory) {
 
 /** Keys that come at once belong to the next screen. */
 async function answer(keys: string) {
-  const press = async () => {
-    await userEvent.keyboard(keys);
-    return question().elements().length;
-  };
-  await expect.poll(press, { interval: 400 }).toBe(0);
+  await expect.element(question()).toBeVisible();
+  await userEvent.keyboard(`{Pause}${keys}`);
+  await expect.element(question()).not.toBeInTheDocument();
 }
 
 test('whoever leaves edits is asked, and keys typed for the next screen are no answer', async () => {
