@@ -56,7 +56,11 @@ export async function startApplication(
     files.read(),
     vault.load(),
   ]);
-  const ready = host.init().then(() => launchTrace('host-ready'));
+  let identityProblem = '';
+  const ready = host.init().then(() => {
+    identityProblem = host.identityProblem;
+    launchTrace('host-ready');
+  });
   ready.catch(() => undefined);
   const companies = new OwnCompaniesFile(host);
   const sessions = new DesktopSessions(host, {
@@ -119,6 +123,7 @@ export async function startApplication(
   if (problem) tabs.showError(problem);
   if (service?.problem) tabs.showError(service.problem);
   await Promise.all([ready, tabs.start()]);
+  if (identityProblem) tabs.showError(identityProblem);
   launchTrace('tabs-started');
   // The list of companies asks for it next. It takes a process of its own, which nobody needs beside the browser's start.
   if (!active?.ledger) void host.build();

@@ -84,14 +84,17 @@ test('a computer registers once with a store and is known again after a restart'
   expect(await host.registerDevice('store', 'Counter', true)).toMatchObject({ id: 'device-2' });
 });
 
-test('device identities that cannot be read are told and stay as they are', async () => {
+test('device identities that cannot be read are told, and kept aside once there is a new one', async () => {
   const { host, root } = await openHost();
   await mkdir(root);
-  await writeFile(join(root, 'devices.vault'), 'broken');
-  const sentence = 'Device identity could not be opened. Restore access using another registered device.';
-  await expect(host.getDevice('store')).rejects.toThrow(sentence);
-  await expect(host.registerDevice('store', 'Counter', true)).rejects.toThrow(sentence);
-  expect(await readFile(join(root, 'devices.vault'), 'utf8')).toBe('broken');
+  const vault = join(root, 'devices.vault');
+  await writeFile(vault, 'broken');
+  expect(await host.getDevice('store')).toBeNull();
+  expect(host.identityProblem).toContain('Device identity could not be opened.');
+  expect(await readFile(vault, 'utf8')).toBe('broken');
+  const device = await host.registerDevice('store', 'Counter', false);
+  expect(await readFile(`${vault}.unreadable`, 'utf8')).toBe('broken');
+  expect(await host.getDevice('store')).toEqual(device);
 });
 
 test('no device is made that this computer could not keep', async () => {

@@ -100,6 +100,11 @@ export class DesktopHost implements NativeHost {
     return this.#shared.init();
   }
 
+  /** Why this computer is a new device to its companies; empty when it isn't. */
+  get identityProblem(): string {
+    return this.#shared.vault.problem;
+  }
+
   /** The name of this computer, once it has been worked out. */
   async label(): Promise<string> {
     await this.#shared.name();

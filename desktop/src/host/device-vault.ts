@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { StoreDevice } from '@zarvo/native-contract/bridge';
 import type { NewDevice } from '@zarvo/native-contract/control/devices';
+import { move } from '@zarvo/service/held-files';
 import { isMissingFile, writeFileSafely } from '@zarvo/service/safe-file';
 import { SerialQueue } from '@zarvo/service/serial-queue';
 import { KeyDelayed } from '../platform/key-places';
@@ -12,8 +13,13 @@ export interface DeviceCredential extends StoreDevice {
   secret: string;
 }
 
+const UNREADABLE =
+  'Device identity could not be opened. If this computer has just asked for a password, start Zarvo again and give it. Otherwise go on: this computer is a new device now, and takes your books over in Devices and backups.';
+
 /** Keeps the device identities of this computer, one for each store, encrypted by the operating system. */
 export class DeviceVault {
+  /** Why the identities that this computer had are not there; empty when they are. */
+  problem = '';
   readonly #file: string;
   readonly #secrets: Secrets;
   readonly #registrations = new SerialQueue();
@@ -31,7 +37,7 @@ export class DeviceVault {
     } catch (error) {
       if (isMissingFile(error)) return;
       if (error instanceof KeyDelayed) throw error;
-      throw new Error('Device identity could not be opened. Restore access using another registered device.');
+      this.problem = UNREADABLE;
     }
   }
 
@@ -64,6 +70,9 @@ export class DeviceVault {
     const text = JSON.stringify(Object.fromEntries(this.#credentials));
     const encrypted = await this.#secrets.encrypt(text).catch(() => null);
     if (!encrypted) throw new Error(unavailable);
+    // The system may still find their key one day.
+    if (this.problem) await move(this.#file, `${this.#file}.unreadable`);
+    this.problem = '';
     await writeFileSafely(this.#file, encrypted);
   }
 }

@@ -183,6 +183,15 @@ test('a question lies above the tabs and gives the keys back', async () => {
   await expect.poll(() => one.evaluate('document.hasFocus()')).toBe(true);
   await open.screen.keyboard.press('y');
   expect(await one.evaluate('field.value')).toBe('y');
+
+  // A page that has just loaded puts the focus where its work begins.
+  const answered = open.window.ask(question);
+  await open.screen.getByRole('alertdialog').waitFor();
+  await one.evaluate('field.blur(), window.focus(), field.focus()');
+  await expect.poll(() => one.evaluate('document.hasFocus()')).toBe(false);
+  await open.screen.keyboard.press('Enter');
+  expect(await answered).toBe(0);
+  await expect.poll(() => one.evaluate('document.hasFocus()')).toBe(true);
 });
 
 test('a saved file holds the bytes given', async () => {

@@ -2,7 +2,7 @@ import type { Question } from '../platform';
 
 /** Asks above all views. They can't be clicked or typed into until a button is chosen. */
 export function ask(question: Question): Promise<number> {
-  const before = document.activeElement;
+  let before = document.activeElement;
   // Without this, key presses go on to the frame that had the focus.
   if (before instanceof HTMLElement) before.blur();
   window.focus();
@@ -27,8 +27,22 @@ export function ask(question: Question): Promise<number> {
   document.body.append(dialog);
   dialog.showModal();
 
+  /** A page that comes up beneath takes the focus, and has it only once the question is answered. */
+  const takeBackFocus = () => {
+    const taker = document.activeElement;
+    if (!(taker instanceof HTMLIFrameElement) || !dialog.matches(':last-of-type')) return;
+    before = taker;
+    taker.blur();
+    window.focus();
+    buttons[question.defaultId]?.focus();
+  };
+  // Which frame it was is known a moment later.
+  const watchFocus = () => setTimeout(takeBackFocus);
+  window.addEventListener('blur', watchFocus);
+
   return new Promise(resolve => {
     dialog.addEventListener('close', () => {
+      window.removeEventListener('blur', watchFocus);
       dialog.remove();
       if (before instanceof HTMLElement && !isDialogOpen()) before.focus();
       // Escape closes a dialog without a value.
