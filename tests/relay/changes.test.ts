@@ -42,7 +42,7 @@ test('every computer hears within two seconds what was changed on any, and of a 
 
   shop.changes.length = 0;
   await apiFetch('/api/zarvo/entry-drafts/abcdefghijklmno', { method: 'PUT', body: DRAFT, quiet: true });
-  await heardAfter(shop, 'office', 'entry_drafts');
+  for (const device of ['counter', 'office']) await heardAfter(shop, device, 'entry_drafts');
   expect(shop.changes.flatMap(([, { tables }]) => tables)).toEqual(['entry_drafts', 'entry_drafts']);
 
   const { data } = await apiFetch<{ data: ListedEntryDraft[] }>('/api/zarvo/entry-drafts');
@@ -50,9 +50,8 @@ test('every computer hears within two seconds what was changed on any, and of a 
 
   // What the service missed comes with the next news.
   shop.changes.length = 0;
-  shop.line.cutAt(/^POST \/.*\/changes\//, 'before');
+  shop.line.cutAt(/^POST \/.*\/changes\//, 'before', shop.restartService);
   await atCounter();
-  await expect.poll(() => shop.line.isWhole).toBe(true);
-  await shop.restartService();
   await heardAfter(shop, 'office', 'company_info');
+  expect(shop.line.isWhole).toBe(true);
 });
