@@ -15,7 +15,7 @@ export function Screen() {
   const { invoiceId } = Route.useParams();
   const query = useQuery(savedBillQuery(invoiceId));
   return (
-    <DocumentPage what="bill" query={query} newest>
+    <DocumentPage what="bill" query={query} newest edited>
       {bill => <EditBill key={bill.id} bill={bill} />}
     </DocumentPage>
   );

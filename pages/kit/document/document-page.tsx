@@ -12,6 +12,8 @@ interface DocumentPageProps<Document> {
   query: UseQueryResult<Document>;
   /** It opens as the books have it now: what was answered before may be from before a change. */
   newest?: boolean;
+  /** It is typed over: once open it stays, whoever deletes the document meanwhile. */
+  edited?: boolean;
   children: (document: Document) => ReactNode;
 }
 
@@ -20,13 +22,17 @@ export function DocumentPage<Document>({
   what,
   query,
   newest = false,
+  edited = false,
   children,
 }: DocumentPageProps<Document>) {
   const { data, error, refetch } = query;
   const [isOpen, setIsOpen] = useState(!newest);
   if (!isOpen && !query.isFetching) setIsOpen(true);
   useKeysAhead(isOpen && !query.isPending);
-  if (isOpen && data !== undefined && !isNotFound(error)) return children(data);
+  const [isEdited, setIsEdited] = useState(false);
+  const isThere = isOpen && data !== undefined && !isNotFound(error);
+  if (edited && isThere && !isEdited) setIsEdited(true);
+  if (data !== undefined && (isThere || isEdited)) return children(data);
   const failure = isOpen ? error : null;
   return (
     <>

@@ -15,7 +15,7 @@ export function Screen() {
   const series = useQuery(refSeriesQuery);
   const accounts = useQuery(accountsQuery);
   return (
-    <DocumentPage what="voucher" query={voucher} newest>
+    <DocumentPage what="voucher" query={voucher} newest edited>
       {detail => (
         <DocumentPage what="voucher" query={series}>
           {allSeries => (
