@@ -376,6 +376,19 @@ test('goods that went without a bill are carried with their value, also where no
   expect(stock?.value).toBeGreaterThan(0);
 });
 
+test('goods that were free are carried at no cost, whatever price their product has', () => {
+  const { database: old, masters } = openSample();
+  const [item] = masters.items;
+  const [batch] = item?.batches ?? [];
+  const [party] = masters.suppliers;
+  if (!item || !batch || !party) throw new Error('The sample has no goods.');
+  replaceLots(new Change(old), item.id, []);
+  const lines = [{ item, batch, units: 10, rate: 0 }];
+  saveInvoice(new Change(old), masters, { type: 'PIN', date: OLD.end, party, payment: 'credit', lines });
+  const lots = closedStock(old).find(stock => stock.item === item.id)?.lots;
+  expect(lots).toMatchObject([{ quantity: 10_000, cost_exclusive: 0, cost_inclusive: 0 }]);
+});
+
 test('goods whose bill comes in April change neither year by coming in March', () => {
   const { old, masters, make } = twoYears('exclusive');
   const resultOn = (database: BooksDatabase, day: string) =>

@@ -24,7 +24,7 @@ function Ended({ end, isEntry }: { end: string; isEntry: boolean }) {
       <p role="status" className={styles.text}>
         <strong>This year ended on {formatDate(end)}.</strong>{' '}
         {newer
-          ? `Today’s work belongs into ${newer}: open it with ${keyText('company')}.`
+          ? `Today’s work belongs in ${newer}: open it with ${keyText('company')}.`
           : `The next one is made by itself, and then stands among the company’s years (${keyText('company')}).`}
         {isEntry && newer && ` What is entered here late, ${newer} takes over.`}
       </p>

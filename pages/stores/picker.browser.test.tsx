@@ -104,7 +104,7 @@ test('an entry in a year that has ended names the newer one, and says that it fo
   setWorkingYear('Sri Lakshmi Traders', '2024-04-01', '2025-03-31');
   const { screen } = await showInPage(<EndedYear isEntry />);
   const said =
-    'Today’s work belongs into 2025-26: open it with Alt+Shift+C. What is entered here late, 2025-26 takes over.';
+    'Today’s work belongs in 2025-26: open it with Alt+Shift+C. What is entered here late, 2025-26 takes over.';
   await expect.element(screen.getByText(said)).toBeVisible();
   setWorkingYear('', '', '');
 });

@@ -79,6 +79,11 @@ function shelf(opening: number, prices: { price?: number; purchase_price?: numbe
     const line = { item, batch, units, rate, gst_rate: 18, ...(goods && { taken }) };
     saveInvoice(change, masters, { type, date, party, payment: 'credit', lines: [line] });
   };
+  const openAtNoCost = (units: number) => {
+    const lot = { item: item.id, batch: batch.id, quantity: units * 1000 };
+    change.insert('inventory_opening_lots', { ...lot, cost_exclusive: 0, cost_inclusive: 0 });
+    moveStock(change, { kind: 'opening_balance', id: item.id });
+  };
   const enterGoods = (movement_date: string, units: number) =>
     change.insert('inventory_movements', {
       ...{ product: item.id, stock_batch: batch.id, entry: takeEntry(change) },
@@ -94,11 +99,10 @@ function shelf(opening: number, prices: { price?: number; purchase_price?: numbe
       moveStock(change, { kind: 'inventory_movement', id });
       return id;
     },
-    /** Last year's goods are in the opening stock already, without a value. */
+    openAtNoCost,
+    /** Last year's goods are in the opening stock already. */
     carry(units: number): string {
-      const lot = { item: item.id, batch: batch.id, quantity: units * 1000 };
-      change.insert('inventory_opening_lots', { ...lot, cost_exclusive: 0, cost_inclusive: 0 });
-      moveStock(change, { kind: 'opening_balance', id: item.id });
+      openAtNoCost(units);
       return enterGoods('2025-03-20', units);
     },
     told(day: string) {
@@ -143,6 +147,14 @@ test("last year's goods wait for their own bills, whichever way they went", () =
   expect(told('2025-04-10')).toEqual(['12 × 0.00, 78 × 80.00', 6_240, 0]);
   save('PIN', '2025-04-20', 12, 90, came);
   expect(told('2025-04-20')).toEqual(['12 × 90.00, 78 × 80.00', 7_320, 0]);
+});
+
+test('what was free last year waits for no bill', () => {
+  const { openAtNoCost, save, told } = shelf(0, { price: 80 });
+  openAtNoCost(10);
+  expect(told('2025-04-01')).toEqual(['10 × 0.00', 0, 0]);
+  save('SIN', '2025-04-10', 10, 200);
+  expect(told('2025-04-10')).toEqual(['', 0, 0]);
 });
 
 test('what has no price at all is told as such', () => {

@@ -31,11 +31,11 @@ export interface StockValue {
 interface StockedItem {
   item: string;
   quantity: number;
-  /** Opening stock with costs of its own, without, and that which came over without its bill. */
+  /** Opening stock with costs of its own, without, and at no cost: it was free, or came over without its bill. */
   costed: number;
   cost: number;
   uncosted: number;
-  unbilled: number;
+  costless: number;
   opening_price: number;
   purchase_price: number;
   /** What comes on top of these prices, which are before GST; 0 where values are, too. */
@@ -48,6 +48,9 @@ interface CountedReceipt extends Pick<PurchaseReceipt, 'invoice' | 'quantity'> {
 }
 
 interface ValuedItem extends StockedItem {
+  goods: Omit<WaitingGoods, 'item'>;
+  /** What of the opening stock was free. */
+  free: number;
   receipts: readonly CountedReceipt[];
   /** What stock without any price counts at. */
   firstPurchase: { quantity: number; cost: number } | undefined;
@@ -67,9 +70,8 @@ export function valueStock(
 ): readonly StockValue[] {
   return keptFigure(database, `stock ${day} ${taxMode} ${billedRate}`, () => {
     const returned = returnedGoods(database, day);
-    const waiting = waitingGoods(database, day);
     return valuedItems(database, day, taxMode, billedRate).map(item =>
-      stockValue(item, waiting.get(item.item), quantity => layersOf(item, quantity, returned)),
+      stockValue(item, quantity => layersOf(item, quantity, returned)),
     );
   });
 }
@@ -84,20 +86,16 @@ export function valueStockAtPurchasePrice(
   day: string,
   taxMode: TaxMode,
 ): StockValue[] {
-  const waiting = waitingGoods(database, day);
   return valuedItems(database, day, taxMode).map(item =>
-    stockValue(item, waiting.get(item.item), quantity => [atCurrentCost(item, quantity)]),
+    stockValue(item, quantity => [atCurrentCost(item, quantity)]),
   );
 }
 
-const NOTHING_WAITS = { waiting: 0, carriedBilled: 0, carriedIn: 0, carriedOut: 0 };
-
 function stockValue(
-  { item, quantity, unbilled: opened }: ValuedItem,
-  goods: Omit<WaitingGoods, 'item'> = NOTHING_WAITS,
+  { item, quantity, costless, free, goods }: ValuedItem,
   layersOfStock: (quantity: number) => StockLayer[],
 ): StockValue {
-  const booked = quantity - goods.waiting - carriedUnbilled(opened, goods);
+  const booked = quantity - goods.waiting - carriedUnbilled(costless - free, goods);
   const layers = booked > 0 ? layersOfStock(booked) : [];
   const unbilled = quantity - Math.max(booked, 0);
   if (unbilled > 0) layers.unshift({ quantity: unbilled, value: 0, kind: 'unbilled' });
@@ -143,9 +141,9 @@ function layersOf(item: ValuedItem, stock: number, returned: ReturnedGoods): Sto
 }
 
 /** All opening stock together, at its own cost or at the opening price; what has neither stays out. */
-function openingLayer({ costed, cost, uncosted, opening_price, tax_rate }: StockedItem) {
+function openingLayer({ costed, cost, uncosted, free, opening_price, tax_rate }: ValuedItem) {
   const priced = opening_price ? uncosted : 0;
-  return { quantity: costed + priced, value: cost + worth(opening_price, priced, tax_rate) };
+  return { quantity: costed + priced + free, value: cost + worth(opening_price, priced, tax_rate) };
 }
 
 function atCurrentCost(
@@ -159,6 +157,8 @@ function atCurrentCost(
   return { quantity, value, kind: 'estimated' };
 }
 
+const NOTHING_WAITS = { waiting: 0, carried: 0, carriedBilled: 0, carriedIn: 0, carriedOut: 0 };
+
 function valuedItems(
   database: BooksDatabase,
   day: string,
@@ -166,11 +166,15 @@ function valuedItems(
   billedRate?: number,
 ): ValuedItem[] {
   const bought = purchaseReceipts(database);
+  const waiting = waitingGoods(database, day);
   return stockedItems(database, day, taxMode).map(item => {
     const receipts = bought.get(item.item) ?? [];
+    const goods = waiting.get(item.item) ?? NOTHING_WAITS;
     const first = receipts.findLast(({ cost }) => cost[taxMode] > 0);
     return {
       ...item,
+      goods,
+      free: Math.max(0, item.costless - goods.carried),
       receipts: countedReceipts(
         receipts.filter(({ date }) => date <= day),
         taxMode,
@@ -203,7 +207,7 @@ function stockedItems(database: BooksDatabase, day: string, taxMode: TaxMode): S
     database,
     `SELECT item.id AS item, coalesce(moved.quantity, 0) AS quantity, coalesce(opening.costed, 0) AS costed,
        coalesce(opening.cost, 0) AS cost, coalesce(opening.uncosted, 0) AS uncosted,
-       coalesce(opening.unbilled, 0) AS unbilled, item.price AS opening_price, item.purchase_price,
+       coalesce(opening.costless, 0) AS costless, item.price AS opening_price, item.purchase_price,
        iif(? = 'inclusive', product.gst_rate, 0) AS tax_rate
      FROM stock item JOIN stock_groups product ON product.id = item."group"
      LEFT JOIN (SELECT item, sum(quantity) AS quantity FROM stock_moves INDEXED BY stock_moves_by_item
@@ -211,7 +215,7 @@ function stockedItems(database: BooksDatabase, day: string, taxMode: TaxMode): S
      LEFT JOIN (SELECT item, total(${cost}) AS cost,
          total(quantity) FILTER (WHERE ${cost} <> 0) AS costed,
          total(quantity) FILTER (WHERE ${cost} IS NULL) AS uncosted,
-         total(quantity) FILTER (WHERE ${cost} = 0) AS unbilled
+         total(quantity) FILTER (WHERE ${cost} = 0) AS costless
        FROM inventory_opening_lots GROUP BY item) opening ON opening.item = item.id
      -- A bill may be of an earlier day than its goods.
      WHERE moved.item IS NOT NULL OR item.id IN (SELECT product FROM inventory_movements)

@@ -9,7 +9,7 @@ import { yearBounds } from '../figures/year-bounds';
 export interface ClosedLot {
   batch: string;
   quantity: number;
-  /** Null for units without any price, and 0 for those that wait for their bill. */
+  /** Null for units without any price, and 0 for those that were free or wait for their bill. */
   cost_exclusive: number | null;
   cost_inclusive: number | null;
 }
@@ -51,6 +51,8 @@ export function closedStock(old: BooksDatabase): ClosedItem[] {
     .filter(({ lots }) => lots.length > 0);
 }
 
+const NO_COST = { cost_exclusive: 0, cost_inclusive: 0 };
+
 /** An item's value is shared by units. */
 function closedItem(
   item: string,
@@ -62,6 +64,11 @@ function closedItem(
   const valued = layers
     .filter(({ kind }) => kind !== 'unbilled')
     .reduce((sum, layer) => sum + layer.quantity, 0);
+  if (valued > 0 && exclusive === 0 && layers.every(({ kind }) => kind !== 'unpriced')) {
+    const free = batches.filter(({ quantity }) => quantity !== 0);
+    const lots = free.map(({ batch, quantity }) => ({ batch, quantity, ...NO_COST }));
+    return { item, batches, lots, price: null };
+  }
   let waiting = total > 0 || valued > 0 ? total - valued : 0;
   let before = 0;
   const lots = batches.flatMap(({ batch, quantity }): ClosedLot[] => {
@@ -79,7 +86,7 @@ function closedItem(
         cost_exclusive: share(exclusive),
         cost_inclusive: share(inclusive),
       },
-      { batch, quantity: unbilled, cost_exclusive: 0, cost_inclusive: 0 },
+      { batch, quantity: unbilled, ...NO_COST },
     ].filter(lot => lot.quantity !== 0);
   });
   const price = exclusive > 0 ? unitPrice(exclusive, valued) : null;

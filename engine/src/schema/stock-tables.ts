@@ -111,7 +111,7 @@ CREATE TABLE inventory_opening_lots (
   item ${to('stock')} NOT NULL,
   batch ${to('stock_batches')} NOT NULL,
   quantity ${milli},
-  -- None: the item's price. 0: goods that an earlier year got without a bill, which cost what it will say.
+  -- None: the item's price. 0: goods that an earlier year got for free, or without a bill, which will say their cost.
   cost_exclusive INTEGER,
   cost_inclusive INTEGER
 ) STRICT;
