@@ -121,8 +121,9 @@ test('a year closes on the tax basis that it opened on, and the next one goes on
   const { closingStock } = makeNextYear(join(folder, 'second.db'), join(folder, 'third.db'));
   const valued = closeBooks(second, { as_on_date: '2027-03-31', tax_mode: 'inclusive' }).closingStock;
   expect(closingStock).toBe(valued / 100);
-  const bases = [second, new Database(join(folder, 'third.db'))].map(stockBasis);
-  expect(bases).toEqual(['inclusive', 'inclusive']);
+  const third = new Database(join(folder, 'third.db'));
+  expect([second, third].map(stockBasis)).toEqual(['inclusive', 'inclusive']);
+  third.close();
 });
 
 test('goods stay in their godowns and pools', () => {

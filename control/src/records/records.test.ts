@@ -57,6 +57,7 @@ function overwrite(file: string, at: number, bytes: Buffer): void {
 }
 
 const PAGE = 4096;
+const IS_WINDOWS = process.platform === 'win32';
 
 test.each<[string, (folder: string) => Promise<unknown>]>([
   ['whose first page is damaged', async folder => overwrite(recordsFile(folder), 0, Buffer.alloc(PAGE, 7))],
@@ -67,8 +68,8 @@ test.each<[string, (folder: string) => Promise<unknown>]>([
   ['gone with the whole folder', folder => rm(folder, { recursive: true })],
 ])('records %s come back from their copy, and the shop goes on', async (_, damage) => {
   const shop = await openWorkingShop();
-  // It has what opens the accounts.
-  expect((await stat(shop.recordsCopy)).mode & 0o077).toBe(0);
+  // It has what opens the accounts. Windows has other means than a file's mode.
+  if (!IS_WINDOWS) expect((await stat(shop.recordsCopy)).mode & 0o077).toBe(0);
   await shop.close();
   await damage(shop.folder);
   const later = await shop.restart();
@@ -88,7 +89,7 @@ test.each<[string, (folder: string) => Promise<unknown>]>([
   expect((await shop.authority(later.origin)).json.without_backup).toEqual([]);
 });
 
-test.each<[string, (folder: string) => Promise<unknown>]>([
+const DAMAGE_IN_USE: [string, (folder: string) => Promise<unknown>][] = [
   ['taken away', folder => rm(folder, { recursive: true })],
   ['emptied', folder => rm(recordsFile(folder))],
   [
@@ -98,22 +99,28 @@ test.each<[string, (folder: string) => Promise<unknown>]>([
       overwrite(recordsFile(folder), PAGE, Buffer.alloc(size - PAGE, 7));
     },
   ],
-])('a folder %s under the running service costs no change that was answered', async (_, damage) => {
-  const shop = await openWorkingShop();
-  shop.control.database.pragma('wal_checkpoint(TRUNCATE)');
-  const office = await registerDevice(shop, shop.owner, 'Office');
-  shop.control.database.pragma('wal_checkpoint(TRUNCATE)');
-  shop.control.database.pragma('cache_size = 0');
-  await damage(shop.folder);
-  await expect.poll(async () => (await shop.authority()).status).toBe(200);
-  expect((await shop.backUp()).status).toBe(200);
-  const known = await call('GET', `${shop.storeUrl}/authority`, office.headers);
-  expect(known).toMatchObject({ status: 200, json: { epoch: 1, without_backup: [] } });
-  // What was written is there for the next start, too.
-  await shop.close();
-  const later = await shop.restart();
-  expect((await shop.authority(later.origin)).json.without_backup).toEqual([]);
-});
+];
+
+// Windows lets nobody take away what is open.
+test.each(DAMAGE_IN_USE.filter(([kind]) => !IS_WINDOWS || kind === 'damaged'))(
+  'a folder %s under the running service costs no change that was answered',
+  async (_, damage) => {
+    const shop = await openWorkingShop();
+    shop.control.database.pragma('wal_checkpoint(TRUNCATE)');
+    const office = await registerDevice(shop, shop.owner, 'Office');
+    shop.control.database.pragma('wal_checkpoint(TRUNCATE)');
+    shop.control.database.pragma('cache_size = 0');
+    await damage(shop.folder);
+    await expect.poll(async () => (await shop.authority()).status).toBe(200);
+    expect((await shop.backUp()).status).toBe(200);
+    const known = await call('GET', `${shop.storeUrl}/authority`, office.headers);
+    expect(known).toMatchObject({ status: 200, json: { epoch: 1, without_backup: [] } });
+    // What was written is there for the next start, too.
+    await shop.close();
+    const later = await shop.restart();
+    expect((await shop.authority(later.origin)).json.without_backup).toEqual([]);
+  },
+);
 
 test('records that cannot be read, nor their copy, refuse nobody for good', async () => {
   const shop = await openWorkingShop();

@@ -17,13 +17,19 @@ export function openWritable(file: string, busyPatienceMs = 5000): BooksDatabase
   noteDataFolder(folder);
   if (!hasRoom(folder)) throw new SqliteError('The disk has too little room left.', 'SQLITE_FULL');
   const database = new Database(file);
-  database.pragma('journal_mode = WAL');
-  database.pragma('synchronous = FULL');
-  database.pragma('foreign_keys = ON');
-  // What a statement could still take back would go into a temporary file: for a long bill, thousands of small writes.
-  database.pragma('temp_store = MEMORY');
-  database.pragma(`busy_timeout = ${busyPatienceMs}`);
-  return database;
+  try {
+    database.pragma('journal_mode = WAL');
+    database.pragma('synchronous = FULL');
+    database.pragma('foreign_keys = ON');
+    // What a statement could still take back would go into a temporary file: for a long bill, thousands of small writes.
+    database.pragma('temp_store = MEMORY');
+    database.pragma(`busy_timeout = ${busyPatienceMs}`);
+    return database;
+  } catch (error) {
+    // On Windows nobody could put a sound file in the place of a damaged one that is still open.
+    database.close();
+    throw error;
+  }
 }
 
 /**

@@ -34,19 +34,31 @@ const MOST_CHARGES = 5;
  */
 export function balance(lines: number, sums: PrintedSum[]): Balance {
   const asRead = weigh(lines, sums);
-  if (asRead.reachesNet) return asRead;
-  const fitting = (tries: PrintedSum[][]) => {
+  const fitting = (tries: PrintedSum[][], fewestCharges = 0) => {
     for (const tried of tries) {
       const found = weigh(lines, tried);
-      if (found.reachesNet) return found;
+      if (found.reachesNet && found.charges.length >= fewestCharges) return found;
     }
     return undefined;
   };
+  const ofKind = (...wanted: SumKind[]) =>
+    sums.filter(({ kind }) => wanted.includes(kind)).sort((a, b) => b.amount - a.amount);
+  // Before it was rounded, or something taken off, a total may have been more than what is to be paid.
+  const lesserTotals = ofKind('net')
+    .slice(1)
+    .map(sum => withTotal(sums, sum));
+  if (asRead.reachesNet) {
+    const charges = ofKind('add', 'less').length;
+    return (asRead.charges.length < charges && fitting(lesserTotals, charges)) || asRead;
+  }
   const change = (sum: PrintedSum, changes: Partial<PrintedSum>) =>
     sums.map(other => (other === sum ? { ...sum, ...changes } : other));
 
-  const unnamed = sums.filter(({ kind }) => kind === 'unnamed').sort((a, b) => b.amount - a.amount);
-  const asTotal = fitting(unnamed.filter(({ amount }) => amount > lines).map(sum => withTotal(sums, sum)));
+  const unnamed = ofKind('unnamed');
+  const asTotal = fitting([
+    ...lesserTotals,
+    ...unnamed.filter(({ amount }) => amount > lines).map(sum => withTotal(sums, sum)),
+  ]);
   if (asTotal || !asRead.net) return asTotal ?? asRead;
   const asPart = fitting(
     unnamed.map(sum =>

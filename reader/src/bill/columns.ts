@@ -1,6 +1,6 @@
 import type { PlacedWord } from '../page/level';
 import type { TextLine } from '../page/text-lines';
-import { type Column, columnAt } from './column';
+import { type Column, columnAt, headed } from './column';
 import { splitByHeadings } from './column-borders';
 import { kindOf } from './headings';
 
@@ -29,13 +29,14 @@ export function findColumns(rows: TextLine[], lines: TextLine[], headings: TextL
   });
 }
 
-/** The headings over each column. One that stands between two columns is of that which has no other. */
+/** The headings over each column. One that stands between two columns is of that which has no other known one. */
 function shareHeadings(columns: Column[], named: PlacedWord[]): PlacedWord[][] {
   const over = columns.map(column => named.filter(word => columnAt(columns, word) === column));
   for (const [index, { right }] of columns.entries()) {
     const [words = [], next = []] = over.slice(index, index + 2);
     const beside = words.findIndex(({ left }) => left > right);
-    if (beside > 0 && index + 1 < columns.length && next.length === 0) over[index + 1] = words.splice(beside);
+    if (beside > 0 && index + 1 < columns.length && headed(next).kind === '')
+      over[index + 1] = [...words.splice(beside), ...next];
   }
   return over;
 }

@@ -34,7 +34,8 @@ export function rateInRow(row: TableRow, columns: Column[], amountPaise: number)
     if (!figure) continue;
     const isRate = column.kind === 'gst rate' || figure.unit === '%' || figure.decimals < 2;
     if (isRate) rates.push({ rate: wholeRate(figure.value), certainty: figure.word.certainty });
-    else taxes.push(toPaise(figure.value));
+    // What comes with other goods bears no tax, whatever its rate.
+    else if (amountPaise > 0) taxes.push(toPaise(figure.value));
   }
   const printed = rates.find(({ rate }) => rate !== null);
   const worked = taxes.length ? (rateByTax(taxes, amountPaise) ?? rateInPaise(taxes)) : null;

@@ -31,11 +31,11 @@ const HEADINGS: [ColumnKind, RegExp][] = [
   ['discount', /\bdis\b|disc|scheme|\bless\b|\b[cts]?d ?%/],
   ['taxable', /taxable|assess/],
   // "Rate (incl. GST)" is a price.
-  ['rate', /(rate|price).*(incl|with)/],
+  ['rate', /(rate|price).*([il]ncl|with)/],
   ['gst rate', /(gst|tax|vat).*(%|rate)|(%|rate).*(gst|tax)/],
   ['tax', /[csi]gst|\bgst\b|\btax\b|cess/],
   ['list price', /m\.? ?r\.? ?p/],
-  ['quantity', /[qo]ty|qnty|quantity|quan|units|billed|^\W*(nos|pcs|bags)\W*$/],
+  ['quantity', /[qo]ty|qnty|quantity|quan|units|billed|(?<!^\W*s[a-z]? ?)\b(nos|pcs|bags)\b/],
   ['rate', /rate|price/],
   ['amount', /amount|amt|value|total/],
   ['name', /descr|partic|product|[il]tem|goods|name|commod/],

@@ -83,6 +83,31 @@ test('what stands over the goods of one kind belongs to no name', () => {
   );
 });
 
+test('quantities are found under the heading of their unit', () => {
+  const { bill, texts } = printBill(LAYOUTS[1] ?? fail(), 5, 6);
+  const printed = texts.map(text => (text.words === 'Quantity' ? { ...text, words: 'UOM' } : text));
+  const read = readBill([typeset(printed)], NO_FACTS);
+  expect(compareBill(read, bill)).toEqual({ right: 6, unnoticed: [] });
+});
+
+test('what is taken off the whole bill counts, whatever total stands above it', () => {
+  const { bill, texts } = printBill(LAYOUTS[0] ?? fail(), 5, 6);
+  const total = texts.find(({ words }) => words === 'Grand Total') ?? fail();
+  const amount = texts.find(({ words, y }) => y === total.y && words === money(bill.net)) ?? fail();
+  const below = (line: number, label: string, paise: number) => [
+    { ...total, words: label, y: total.y + line * 1.6 * total.size },
+    { ...amount, words: money(paise), y: total.y + line * 1.6 * total.size },
+  ];
+  const printed = [
+    ...texts,
+    ...below(1, 'Cash Discount', 10_000),
+    ...below(2, 'Net Amount', bill.net - 10_000),
+  ];
+  const read = readBill([typeset(printed)], NO_FACTS);
+  expect(read.totals.net).toBe(bill.net / 100 - 100);
+  expect(read.charges).toContainEqual(expect.objectContaining({ kind: 'LESS', amount: 100 }));
+});
+
 test('an L read as 1 is put right where only a unit or a formulation stands', () => {
   const { bill, texts } = printBill(LAYOUTS[0] ?? fail(), 5, 6);
   const misread = texts.map(text => ({ ...text, words: text.words.replace(/(?<=\b[MS])L\b/g, '1') }));

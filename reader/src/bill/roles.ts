@@ -28,6 +28,8 @@ const NO_FIGURES: readonly (ColumnKind | '')[] = [
   'gst rate',
   'free',
 ];
+/** A quantity that follows from one of these is none. */
+const NO_QUANTITIES: readonly (ColumnKind | '')[] = ['discount', 'tax', 'taxable'];
 export const ROUNDED_RATE = 0.5;
 /** Of two columns of discounts. */
 const MOST_DISCOUNT_FIT = 0.3;
@@ -46,6 +48,7 @@ export function findRoles(columns: Column[], rows: TableRow[]): Roles | null {
   const triples = often
     .flatMap(amount => often.flatMap(rate => often.map(quantity => ({ amount, rate, quantity }))))
     .filter(({ amount, rate, quantity }) => new Set([amount, rate, quantity]).size === 3)
+    .filter(({ quantity }) => !NO_QUANTITIES.includes(quantity.kind))
     .map(triple => ({ ...triple, known: knownOf(triple) }))
     .sort((a, b) => b.known - a.known);
   let best: { roles: Roles; score: number } | null = null;

@@ -1,4 +1,5 @@
 import type { PlacedWord } from '../page/level';
+import type { TextLine } from '../page/text-lines';
 
 /** Where names begin, and whether they do so under each other. */
 export interface NameStart {
@@ -7,10 +8,11 @@ export interface NameStart {
 }
 
 /** What is read of the column before: the line's number, a ruled line or a lone 0. */
-const STRAY = /^[\dIlUOo|./]{1,4}$/;
+const STRAY = /^([\dIlUOo|./]{1,4}|\d{1,3}[A-Z])$/;
 /** A number that was read as letters, and the ruled line behind it. */
 const STRAY_LETTERS = /^.{1,2}$/;
 const UNCLEAR = 0.5;
+const FEWEST_NUMBERED = 3;
 /** The same where it sticks to the name. */
 const STUCK = /^[\dIl|]{1,4}(?=[A-Za-z]{2})/;
 
@@ -34,6 +36,20 @@ export function withoutSerial(word: PlacedWord, start: NameStart, line: number):
   const { text } = word;
   const isNumber = text.startsWith(String(line)) && text !== String(line);
   return { ...word, text: isNumber ? text.slice(String(line).length) : text.replace(STUCK, '') };
+}
+
+/** Where the numbers stick to most names, these begin with them. */
+export function withoutNumbers(names: TextLine[][]): TextLine[][] {
+  const isNumbered = ([first]: TextLine[], index: number) =>
+    first?.words[0]?.text.startsWith(String(index + 1)) === true;
+  if (names.length < FEWEST_NUMBERED || names.filter(isNumbered).length * 2 < names.length) return names;
+  return names.map((lines, index) => {
+    const [first, ...others] = lines;
+    if (!first || !isNumbered(lines, index)) return lines;
+    const [word, ...rest] = first.words;
+    const text = word?.text.slice(String(index + 1).length);
+    return [{ ...first, words: word && text ? [{ ...word, text }, ...rest] : rest }, ...others];
+  });
 }
 
 function isLeftOf(word: PlacedWord, { left }: NameStart): boolean {

@@ -42,7 +42,7 @@ const CHARGES = [
 /** The first that fits counts. */
 const KINDS: [SumKind | null, RegExp][] = [
   [null, /paid|received|balance|previous|outstanding|advance|saving|you save|due\b|credit limit/],
-  ['round off', /round|r\/? ?off/],
+  ['round off', /round|r\/? ?off|\br ?\/ ?o\b/],
   ['igst', /igst|integrated/],
   ['cgst', /cgst|central/],
   ['sgst', /sgst|utgst|state/],
@@ -90,10 +90,16 @@ function sumsOf(below: TextLine[], isLineAmount: (word: PlacedWord) => boolean):
   return sums;
 }
 
-/** Some bills have their sums right of the table of taxes, the first of them beside its heading. */
+/** Some bills have their sums beside the table of taxes, the first of them beside its heading. */
 function sumBeside(line: TextLine): PrintedSum[] {
-  const found = [2, 3].map(count => sumsIn({ ...line, words: line.words.slice(-count) }, () => false));
-  return found.find(([sum]) => sum && sum.kind !== 'other') ?? [];
+  const parts = segments(line);
+  const found = parts.flatMap((words, place) => {
+    if (!words.some(({ text }) => MONEY.test(text))) return [];
+    const hasLabel = words.some(({ text }) => /[a-z]{2}/i.test(text));
+    const sum = hasLabel ? words : [...(parts[place - 1] ?? []), ...words];
+    return sumsIn({ ...line, words: sum }, () => false);
+  });
+  return found.filter(({ kind }) => kind !== 'other');
 }
 
 function mendLabel(label: string): string {

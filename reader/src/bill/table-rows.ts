@@ -5,7 +5,7 @@ import { type Column, columnAt, inReadingOrder } from './column';
 import { type Figure, joinFigures, readFigure } from './figures';
 import type { ColumnKind } from './headings';
 import { nameCells } from './name-cells';
-import { isSerial, type NameStart, nameStart, withoutSerial } from './serial-numbers';
+import { isSerial, type NameStart, nameStart, withoutNumbers, withoutSerial } from './serial-numbers';
 
 /** One line of the bill. */
 export interface TableRow {
@@ -30,9 +30,11 @@ export function findRows(items: TextLine[], lines: TextLine[], columns: Column[]
   const isOfName = (word: PlacedWord) => names.some(column => column === columnOf(word));
   const heights = items.map(({ words }) => median(words.filter(word => !isOfName(word)).map(({ y }) => y)));
   const start = startOfNames(lines, isOfName);
-  const found = nameCells(
-    lines.flatMap(({ words }) => words.filter(word => isOfName(word) && !isSerial(word, start))),
-    heights,
+  const found = withoutNumbers(
+    nameCells(
+      lines.flatMap(({ words }) => words.filter(word => isOfName(word) && !isSerial(word, start))),
+      heights,
+    ),
   );
   const rows = heights.map((y, index) => ({
     y,

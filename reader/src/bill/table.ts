@@ -1,5 +1,5 @@
 import { asLetters, lineText, type TextLine } from '../page/text-lines';
-import type { Column } from './column';
+import { type Column, columnAt } from './column';
 import { cutAtBorders } from './column-borders';
 import { findColumns, nameAlike } from './columns';
 import { MONEY, readFigure } from './figures';
@@ -39,10 +39,11 @@ export function findItemTable(lines: TextLine[], named: Column[] = []): ItemTabl
   const afterItems = body.findIndex((line, index) => index > firstItem && isSum(line));
   const end = tableEnd(body, afterItems < 0 ? body.length : afterItems);
   const inside = body.slice(0, end).filter(line => !isGroupHeading(line));
-  const items = withAmounts(inside);
-
-  const columns = findColumns(items, inside, own ? lines.slice(own.first, own.last + 1) : []);
+  const found = withAmounts(inside);
+  const columns = findColumns(found, inside, own ? lines.slice(own.first, own.last + 1) : []);
   if (!own) nameAlike(columns, named);
+  nameQuantities(columns, inside, found.length);
+  const items = found.filter(line => hasAmount(line, columns));
   const cut = new Map(inside.map(line => [line, cutAtBorders(line, columns)]));
   return {
     columns,
@@ -57,6 +58,7 @@ export function findItemTable(lines: TextLine[], named: Column[] = []): ItemTabl
 }
 
 const NEXT_LINE = 1.25;
+const MOSTLY = 0.8;
 
 /** With what stands close under the last row's amounts: the rest of its name, its unit or its batch. */
 function tableEnd(body: TextLine[], most: number): number {
@@ -80,6 +82,23 @@ function withAmounts(inside: TextLine[]): TextLine[] {
   const isBeside = (line: TextLine, other: TextLine) =>
     Math.abs(line.y - other.y) < 0.9 * line.height && says(line) < says(other);
   return items.filter(line => !items.some(other => isBeside(line, other)));
+}
+
+/** "24.00" above its unit looks like an amount, and makes no line of the bill. */
+function hasAmount({ words }: TextLine, columns: Column[]): boolean {
+  return words.some(word => MONEY.test(word.text) && columnAt(columns, word)?.kind !== 'quantity');
+}
+
+/** Where the heading of the quantities stands over another column, they are those that nearly each line has. */
+function nameQuantities(columns: Column[], inside: TextLine[], lines: number): void {
+  if (columns.some(({ kind }) => kind === 'quantity')) return;
+  const countIn = (column: Column) =>
+    inside.filter(({ words }) => words.some(word => columnAt(columns, word) === column && readFigure(word)))
+      .length;
+  const found = columns.find(
+    column => ['free', 'unit'].includes(column.kind) && countIn(column) >= MOSTLY * lines,
+  );
+  if (found) found.kind = 'quantity';
 }
 
 function countFigures({ words }: TextLine): number {

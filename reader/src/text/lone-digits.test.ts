@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { findLoneDigits } from './lone-digits';
 import type { Picture } from './picture';
+import { readUpright } from './upright';
 
 /** White paper with black boxes. */
 function draw(...boxes: { x: number; y: number; width: number; height: number }[]): Picture {
@@ -30,4 +31,22 @@ test('a digit that stands alone is found; ruled lines, specks and known text are
   expect(findLoneDigits(picture, found)).toEqual([
     { centre: { x: 202, y: 100 }, width: 20, height: 20, angle: 0 },
   ]);
+});
+
+test('a lone 1 that was taken for text that stands upright is read as it lies', async () => {
+  const picture = draw({ x: 200, y: 94, width: 4, height: 12 });
+  const standing = { centre: { x: 202, y: 100 }, width: 16, height: 8, angle: Math.PI / 2 };
+  const lines = [30, 60, 350].map(x => ({ centre: { x, y: x / 2 }, width: 60, height: 20, angle: 0 }));
+  const character = { text: '1', certainty: 1, other: '', place: 0.5 };
+  const pieces = await readUpright(
+    {
+      find: async () => [...lines, standing],
+      read: async (_, rectangles) => rectangles.map(at => ({ at, characters: at.angle ? [] : [character] })),
+    },
+    picture,
+  );
+  expect(pieces.at(-1)).toEqual({
+    at: { ...standing, width: 20, height: 20, angle: 0 },
+    characters: [character],
+  });
 });

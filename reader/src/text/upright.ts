@@ -18,9 +18,11 @@ const DIGIT_FROM = 0.5;
 /** Reads all text, whichever way the photo was held. */
 export async function readUpright(reader: TextReader, photo: Picture): Promise<TextPiece[]> {
   const { picture, pieces } = await readWhereFound(reader, photo);
+  // A lone "1" may have been found and taken for text that stands upright, in which nothing could be read.
+  const read = pieces.filter(({ characters }) => characters.length > 0);
   const spots = findLoneDigits(
     picture,
-    pieces.map(({ at }) => at),
+    read.map(({ at }) => at),
   );
   return [...pieces, ...(await reader.read(picture, spots)).filter(isLoneDigit)];
 }
