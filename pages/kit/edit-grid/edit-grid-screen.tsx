@@ -11,6 +11,7 @@ import { SaveHint } from '../keyboard/key-hint';
 import { useKeysAhead } from '../keyboard/keys-ahead';
 import { useScreenKeys } from '../keyboard/screen-keys';
 import { KeyLegend } from '../legend/key-legend';
+import { useAskAgain } from '../screen/ask-again';
 import { ErrorLine } from '../screen/error-line';
 import { WorkbenchHeader } from '../screen/workbench-header';
 import { EditGrid } from './edit-grid';
@@ -43,7 +44,6 @@ interface EditGridScreenProps<Row> extends GridProps<Row> {
   /** What the legend calls the way from the choices down into the grid, where there is one. */
   intoGrid?: string | undefined;
   error?: Error | null | undefined;
-  onRetry?: () => void;
   /** The rows or what their cells choose from aren't there yet: what is typed waits for them. */
   loading?: boolean;
   /** How many rows there are. */
@@ -70,7 +70,6 @@ export function EditGridScreen<Row>(props: EditGridScreenProps<Row>) {
     beginsAtChoices = false,
     intoGrid,
     error,
-    onRetry,
     loading = false,
     count,
     changedText,
@@ -78,6 +77,7 @@ export function EditGridScreen<Row>(props: EditGridScreenProps<Row>) {
     ...gridProps
   } = props;
   const { changed, saving, message } = edits;
+  const askAgain = useAskAgain();
   /** The list says nothing of itself: nobody may call it empty. */
   const isUnread = Boolean(error) && gridProps.rows.length === 0;
   const readOnly = isReadOnlyRuntime(useRuntime()) || gridProps.readOnly === true;
@@ -153,7 +153,7 @@ export function EditGridScreen<Row>(props: EditGridScreenProps<Row>) {
             {choices}
           </form>
         )}
-        <ErrorLine error={error} onRetry={onRetry} />
+        <ErrorLine error={error} onRetry={askAgain} />
         <EditGrid
           addLabel="Add"
           {...gridProps}

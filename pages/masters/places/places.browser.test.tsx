@@ -87,3 +87,19 @@ test('an empty copy of the books does not ask for a first place', async () => {
   });
   await expect.element(screen.getByText('No places yet.', { exact: true })).toBeVisible();
 });
+
+test('places that could not be read are not called none, and stand there after Retry', async () => {
+  let isReadable = false;
+  const { screen } = await openApp('/accounts/places', {
+    answers: [
+      answered(listPlaces, () =>
+        isReadable ? { data: [{ id: 'p1', name: 'GUNTUR' }] } : new Refusal(400, 'Not now.'),
+      ),
+    ],
+  });
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Not now.');
+  expect(screen.container.textContent).not.toMatch(/No places|0 places/);
+  isReadable = true;
+  await screen.getByRole('button', { name: 'Retry' }).click();
+  await expect.element(screen.getByText('GUNTUR')).toBeVisible();
+});

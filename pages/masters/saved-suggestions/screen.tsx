@@ -75,7 +75,7 @@ export function Screen() {
                 value={kind}
                 onValueChange={setKind}
               />
-              <span>{formatCount(saved.length)} saved</span>
+              {!isPending && !error && <span>{formatCount(saved.length)} saved</span>}
               {!readOnly && <ToolButton job="new" label="Add" onClick={add} />}
             </div>
             <VirtualizedPicker

@@ -55,7 +55,7 @@ const COLUMNS: readonly EditGridColumn<Godown>[] = [
 
 /** The places that the shop keeps its stock in. */
 export function GodownsEditor({ search, patch }: PoolViewProps) {
-  const { data: godowns = NO_GODOWNS, error, isPending, refetch } = useQuery(godownsQuery);
+  const { data: godowns = NO_GODOWNS, error, isPending } = useQuery(godownsQuery);
   const edits = useRowEdits(godowns, IDENTITY, SOURCE);
   const { rows, isStruck } = edits;
   const saved = useMemo(() => new Map(godowns.map(godown => [godown.id, godown])), [godowns]);
@@ -89,7 +89,6 @@ export function GodownsEditor({ search, patch }: PoolViewProps) {
       beginsAtChoices={!search.at}
       intoGrid="Into the godowns"
       error={error}
-      onRetry={() => void refetch()}
       columns={COLUMNS}
       rows={rows}
       rowKey={IDENTITY.rowKey}

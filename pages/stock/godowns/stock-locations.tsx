@@ -51,6 +51,7 @@ export function StockLocations({ search, patch }: PoolViewProps) {
       {...state}
       loading={product !== '' && state.loading}
       error={error ?? state.error}
+      unchosen={!product && 'No item chosen'}
       emptyText={product ? 'No stock entries for this item.' : chooseItemText(search)}
       jumpText={({ reference }) => reference}
       onOpen={({ id }) => id !== opened && whenEditsMayGo(() => setOpened(id))}

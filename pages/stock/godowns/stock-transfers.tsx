@@ -59,6 +59,7 @@ export function StockTransfers({ search, patch }: PoolViewProps) {
       {...state}
       loading={product !== '' && state.loading}
       error={error ?? state.error}
+      unchosen={!product && 'No item chosen'}
       emptyText={product ? empty : chooseItemText(search)}
       jumpText={({ reference }) => reference}
       pinned={1}

@@ -1,5 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
+import { Link } from '@tanstack/react-router';
 import { listDocumentBooks } from '@zarvo/native-contract/books/document-books/document-books';
+import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { useKeysAhead } from '~/kit/keyboard/keys-ahead';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { errorMessage } from '~/runtime/books/api-error';
@@ -53,7 +55,11 @@ export function Screen() {
     return (
       <>
         <PageTitle title="Group not found" />
-        <WorkbenchHeader title="Group not found" />
+        <WorkbenchHeader title="Group not found">
+          <Link to="/stock/groups" className={toolbarButtonClass()}>
+            Group list
+          </Link>
+        </WorkbenchHeader>
         <Alert>This group is not in the books (it may have been deleted).</Alert>
       </>
     );

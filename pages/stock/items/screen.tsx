@@ -56,7 +56,7 @@ export function Screen() {
   const router = useRouter();
   const phone = usePhoneLayout();
   const readOnly = isReadOnlyRuntime(useRuntime());
-  const { data: items = NO_ITEMS, error, isPending, refetch } = useQuery(itemMastersQuery);
+  const { data: items = NO_ITEMS, error, isPending } = useQuery(itemMastersQuery);
   const find = useRef<HTMLInputElement>(null);
 
   const loaded = useMemo(() => itemRows(items), [items]);
@@ -188,7 +188,6 @@ export function Screen() {
           />
         }
         error={error}
-        onRetry={() => void refetch()}
         columns={phone ? itemCardColumns : itemColumns}
         pinned={PINNED}
         fills

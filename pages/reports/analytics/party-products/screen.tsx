@@ -105,6 +105,7 @@ function PartyProductScreen({ kind, search }: PartyProductScreenProps) {
 
   /** Who else had the current line's product. */
   const showProduct = () => active?.item && links.openProduct(active.item);
+  const subjectNoun = side === 'party' ? word.toLowerCase() : 'product';
   const productLink = `${word}s of product`;
 
   const partyName = accounts.options.find(option => option.value === party)?.label ?? '';
@@ -133,11 +134,8 @@ function PartyProductScreen({ kind, search }: PartyProductScreenProps) {
       hideable={partyProductHideable}
       {...state}
       loading={subject !== '' && state.loading}
-      emptyText={
-        subject
-          ? 'Nothing recorded for these choices.'
-          : `Choose a ${side === 'party' ? word.toLowerCase() : 'product'}.`
-      }
+      unchosen={!subject && `No ${subjectNoun} chosen`}
+      emptyText={subject ? 'Nothing recorded for these choices.' : `Choose a ${subjectNoun}.`}
       totalLabel={`Total · ${count(view.count)}`}
       status={
         <>

@@ -123,8 +123,9 @@ export function ConsolidationScreen(props: ConsolidationScreenProps) {
           ? 'No postings for this account in the period.'
           : 'Choose a linked account above (Setup links accounts across the company databases).'
       }
+      unchosen={!account && 'No account chosen'}
       status={
-        shown ? (
+        shown && (
           <>
             {shown.ledger.opening !== null && <span>Opening {formatBalance(shown.ledger.opening)}</span>}
             <span>Debit {formatFixedAmount(view.totals.debit ?? 0)}</span>
@@ -138,8 +139,6 @@ export function ConsolidationScreen(props: ConsolidationScreenProps) {
             )}
             <span>{labels}</span>
           </>
-        ) : (
-          <span>No account chosen</span>
         )
       }
       readingText="Reading company databases…"

@@ -99,8 +99,9 @@ export function Screen() {
       })}
       legend={isMany ? [] : [['list', 'Account list']]}
       emptyText={emptyText(search)}
+      unchosen={query === null && (isMany ? 'Choose the accounts' : 'No account chosen')}
       status={
-        shown ? (
+        shown && (
           <>
             {isMany && <span>{counted(ledgers.length, 'account')}</span>}
             <span>Debit {formatFixedAmount(view.totals.debit ?? 0)}</span>
@@ -114,8 +115,6 @@ export function Screen() {
             <span>Interest {formatBalance(shown.interest)}</span>
             {only && <span>Grand total {formatBalance(only.grandTotal ?? 0)}</span>}
           </>
-        ) : (
-          <span>{isMany ? 'Choose the accounts' : 'No account chosen'}</span>
         )
       }
       {...state}

@@ -113,8 +113,9 @@ export function AccountLedger({ variant, search }: AccountLedgerProps) {
       {...(byDay && { onOpenPosting: openDay, openLabel: "Day's ledger" })}
       legend={[['list', 'Account list']]}
       emptyText={emptyText(account, isChosen)}
+      unchosen={!isChosen && (account ? 'No category chosen' : 'No account chosen')}
       status={
-        ledger ? (
+        ledger && (
           <>
             {ledger.opening !== null && <span>Opening {formatBalance(ledger.opening)}</span>}
             <span>Debit {formatFixedAmount(view.totals.debit ?? 0)}</span>
@@ -126,8 +127,6 @@ export function AccountLedger({ variant, search }: AccountLedgerProps) {
               {q && ' match Find'}
             </span>
           </>
-        ) : (
-          <span>No account chosen</span>
         )
       }
       {...state}

@@ -143,6 +143,7 @@ export function Screen() {
           ? 'No postings or openings for these accounts in the period.'
           : 'Choose an A/c category, a salesman / group or accounts above.'
       }
+      unchosen={!isChosen && 'No accounts chosen'}
       status={
         <>
           <span>

@@ -138,6 +138,7 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
       pinned={summary ? 1 : ['serial', 'date', 'bill'].filter(key => !hidden.includes(key)).length}
       {...state}
       loading={(isReady || !isMovement) && (state.loading || loading)}
+      unchosen={isMovement && !account && 'No account chosen'}
       emptyText={emptyText(isMovement && !account, rows.length > 0)}
       printable={!isMovement || account !== ''}
       status={<StatementStatus kind={report} view={view} search={search} />}

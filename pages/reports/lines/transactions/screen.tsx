@@ -115,6 +115,7 @@ function StockTransactionScreen({ config, search }: StockTransactionScreenProps)
     };
   };
 
+  const needsItem = config.item === true && !item;
   return (
     <StockVariantScreen
       title={config.title}
@@ -138,7 +139,8 @@ function StockTransactionScreen({ config, search }: StockTransactionScreenProps)
       {...state}
       loading={isReady && state.loading}
       printable={isReady}
-      emptyText={emptyText(config.item === true && !item, lines.length > 0)}
+      unchosen={needsItem && 'No item chosen'}
+      emptyText={emptyText(needsItem, lines.length > 0)}
       status={
         <span>
           {counted(view.lines.length, isSummary ? 'party' : 'line')}

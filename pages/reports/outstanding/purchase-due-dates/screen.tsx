@@ -129,6 +129,7 @@ export function Screen() {
       openLabel="Open bill"
       jumpText={({ text }) => (isByDate ? text.supplier : text.invoice) ?? ''}
       jumpLabel={isByDate ? 'Jump to supplier' : 'Jump to bill'}
+      unchosen={!isChosen && 'No supplier chosen'}
       emptyText={emptyText(isByDate, isChosen)}
       status={
         <>

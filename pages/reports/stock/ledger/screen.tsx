@@ -115,19 +115,16 @@ export function Screen() {
       {...state}
       loading={item !== '' && state.loading}
       emptyText={item ? 'No movement in this period.' : 'Choose an item.'}
+      unchosen={!item && 'Choose an item to see its ledger.'}
       status={
-        item ? (
-          <>
-            {page && <span>Page no {page}</span>}
-            <span>Opening {quantity(opening)}</span>
-            <span>Inward {quantity(totals.inward ?? 0)}</span>
-            <span>Outward {quantity(totals.outward ?? 0)}</span>
-            <span className={closing < 0 ? styles.belowZero : undefined}>Closing {quantity(closing)}</span>
-            <span>{counted(movements, 'entry')} · quantities in units</span>
-          </>
-        ) : (
-          <span>Choose an item to see its ledger.</span>
-        )
+        <>
+          {page && <span>Page no {page}</span>}
+          <span>Opening {quantity(opening)}</span>
+          <span>Inward {quantity(totals.inward ?? 0)}</span>
+          <span>Outward {quantity(totals.outward ?? 0)}</span>
+          <span className={closing < 0 ? styles.belowZero : undefined}>Closing {quantity(closing)}</span>
+          <span>{counted(movements, 'entry')} · quantities in units</span>
+        </>
       }
       rowClass={lineClass}
       onOpen={open}
