@@ -21,6 +21,8 @@ export interface EngineWaits {
 export const ENGINE_WAITS: EngineWaits = { readyMs: 30_000, stopMs: 45_000, killMs: 5_000 };
 
 const READY_CHECK_EVERY_MS = 20;
+/** Pages that come up in the middle of a long step hear of it, too. */
+const LIFTING_TOLD_EVERY_MS = 1000;
 const REQUEST_TIMEOUT_MS = 20_000;
 const KEPT_LINES = 20;
 const KEPT_LINE_LENGTH = 2000;
@@ -46,6 +48,7 @@ export class EngineProcess {
   readonly #options: EngineProcessOptions;
   #child: ChildProcess;
   #isLifting = false;
+  #lifted: [done: number, total: number] | null = null;
   #isStopping = false;
   readonly #output: string[] = [];
   #isEnded = false;
@@ -117,7 +120,9 @@ export class EngineProcess {
     if (code === OLDER_BOOKS && !this.#isStopping) {
       this.#isLifting = true;
       this.#child = this.#run('--lift-config');
+      const telling = setInterval(() => this.#tellLifting(), LIFTING_TOLD_EVERY_MS);
       code = await exitOf(this.#child);
+      clearInterval(telling);
       this.#isLifting = false;
       if (code === 0 && !this.#isStopping) {
         this.#child = this.#run('--managed-config');
@@ -135,7 +140,7 @@ export class EngineProcess {
     });
     for (const stream of [child.stdout, child.stderr]) {
       createInterface(stream).on('line', line => {
-        if (this.#isLifting) this.#tellLifting(line);
+        if (this.#isLifting) this.#readLifting(line);
         this.#output.push(redacted(line, secrets).slice(0, KEPT_LINE_LENGTH));
         if (this.#output.length > KEPT_LINES) this.#output.shift();
       });
@@ -143,10 +148,15 @@ export class EngineProcess {
     return child;
   }
 
-  #tellLifting(line: string): void {
+  #readLifting(line: string): void {
     const step = readJson(line);
     if (!isRecord(step) || step.phase !== 'lifting') return;
-    this.#options.lifting?.(Number(step.done), Number(step.total));
+    this.#lifted = [Number(step.done), Number(step.total)];
+    this.#tellLifting();
+  }
+
+  #tellLifting(): void {
+    if (this.#lifted) this.#options.lifting?.(...this.#lifted);
   }
 
   async #endsWithin(patienceMs: number): Promise<boolean> {
