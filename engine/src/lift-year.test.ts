@@ -41,7 +41,8 @@ async function openAndClose(folder: string, writable: boolean): Promise<number[]
     lifting: (done, total) => heard.push(done / total),
   });
   await engine.stop();
-  return heard;
+  // On a busy computer a step lasts so long that it is told again.
+  return [...new Set(heard)];
 }
 
 test('older books are lifted before the engine starts, and kept as they were until they are backed up', async () => {

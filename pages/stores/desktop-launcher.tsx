@@ -173,7 +173,7 @@ function Companies({ directory, onOpened }: { directory: StoreDirectory; onOpene
     <>
       <OpenView
         state={state}
-        progress={action.progress}
+        progress={action.progress ?? reopening?.progress ?? null}
         canPick={stores.length > 0}
         onPick={() => setPicking(true)}
         onDevices={store && (() => showDevices())}

@@ -1,6 +1,8 @@
 import { DEVICE_REMOVED } from '@zarvo/native-contract/control/devices';
-import { afterEach, expect, test, vi } from 'vitest';
+import type { OperationProgress } from '@zarvo/native-contract/ledger-session';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { applyDesktopContext } from '~/runtime/desktop-tab/tab-context';
 import { dropSharedFiles, getSharedFiles, startSharedFileIntake } from '~/runtime/host/shared-files';
 import { activeSession, setActiveSession } from '~/runtime/session/active-session';
 import { DesktopLauncher } from './desktop-launcher';
@@ -224,4 +226,28 @@ test('files shared from another application ask for their company before any boo
   await expect.poll(() => onOpened).toHaveBeenCalledOnce();
   expect(activeSession()?.storeId).toBe('annapurna');
   dropSharedFiles('a');
+});
+
+test('books that take long to come back with their tab say how far they are', async () => {
+  const { bridge } = scriptShop({ stores: [storeOf({ authority: editedHere })] });
+  let tell = (_: OperationProgress) => {};
+  Object.assign(bridge, {
+    onOperationProgress: (listener: typeof tell) => {
+      tell = listener;
+      return () => undefined;
+    },
+  });
+  const year = { storeId: 'shop', ledgerId: 'year' };
+  applyDesktopContext({
+    tabId: 'tab',
+    account: ACCOUNT,
+    restore: { ledger: { ...year, mode: 'local' }, url: '/' },
+  });
+  onTestFinished(() => applyDesktopContext({ tabId: null }));
+  const { screen } = await showLauncher();
+  const status = screen.getByRole('status');
+  await expect.element(status).toHaveTextContent('Reopening your tabs…');
+  tell({ ...year, phase: 'lifting', receivedBytes: 1, totalBytes: 4 });
+  await expect.element(status).toHaveTextContent('Preparing the books for this version of Zarvo.');
+  await expect.element(screen.getByRole('progressbar')).toHaveAttribute('aria-valuenow', '25');
 });

@@ -23,6 +23,8 @@ export const ENGINE_WAITS: EngineWaits = { readyMs: 30_000, stopMs: 45_000, kill
 const READY_CHECK_EVERY_MS = 20;
 /** Another program may have taken the port meanwhile, and say nothing. */
 const READY_CHECK_TIMEOUT_MS = 5_000;
+/** Pages that come up in the middle of a long step hear of it, too. */
+const LIFTING_TOLD_EVERY_MS = 1000;
 const REQUEST_TIMEOUT_MS = 20_000;
 const KEPT_LINES = 20;
 const KEPT_LINE_LENGTH = 2000;
@@ -49,6 +51,7 @@ export class EngineProcess {
   readonly #options: EngineProcessOptions;
   #child: ChildProcess;
   #isLifting = false;
+  #lifted: [done: number, total: number] | null = null;
   #isStopping = false;
   readonly #output: string[] = [];
   #isEnded = false;
@@ -120,7 +123,9 @@ export class EngineProcess {
     if (code === OLDER_BOOKS && !this.#isStopping) {
       this.#isLifting = true;
       this.#child = this.#run('--lift-config');
+      const telling = setInterval(() => this.#tellLifting(), LIFTING_TOLD_EVERY_MS);
       code = await exitOf(this.#child);
+      clearInterval(telling);
       this.#isLifting = false;
       if (code === 0 && !this.#isStopping) {
         this.#child = this.#run('--managed-config');
@@ -149,11 +154,18 @@ export class EngineProcess {
   #hear(line: string): void {
     const news = readJson(line);
     if (!isRecord(news)) return;
-    if (news.phase === 'lifting') this.#options.lifting?.(Number(news.done), Number(news.total));
+    if (news.phase === 'lifting') {
+      this.#lifted = [Number(news.done), Number(news.total)];
+      this.#tellLifting();
+    }
     // It isn't where it was told to be.
     if (typeof news.port === 'number') {
       this.engine = { ...this.engine, baseUrl: `http://127.0.0.1:${news.port}` };
     }
+  }
+
+  #tellLifting(): void {
+    if (this.#lifted) this.#options.lifting?.(...this.#lifted);
   }
 
   async #endsWithin(patienceMs: number): Promise<boolean> {

@@ -33,7 +33,12 @@ beforeEach(() => {
   getContext.mockReset();
   openLedger.mockReset();
   vi.stubGlobal('fetch', () => new Promise(() => {}));
-  vi.stubGlobal('zarvo', { openLedger, getDevice: async () => null, getEnvironment: async () => ({}) });
+  vi.stubGlobal('zarvo', {
+    openLedger,
+    getDevice: async () => null,
+    getEnvironment: async () => ({}),
+    onOperationProgress: () => () => undefined,
+  });
   vi.stubGlobal('zarvoTabs', {
     getContext,
     update: async () => undefined,

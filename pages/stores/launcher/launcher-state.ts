@@ -2,18 +2,18 @@ import type { ControlStore } from '@zarvo/native-contract/control/stores';
 import type { ActionState } from '../action-state';
 import { noKeeperText } from '../main-device';
 import type { DecisionInput, OpenDecision } from '../open-decision';
-import { busyMessage } from '../operation-text';
+import { busyMessage, donePercent } from '../operation-text';
 import { noCompanyText } from '../sign-in-need';
 import type { StoreDirectory } from '../store-directory';
 import { yearLabel } from '../years';
+import type { Reopening } from './use-reopening';
 
 interface LauncherFacts {
   directory: StoreDirectory;
   action: ActionState;
   /** None while there is no company. */
   company: Company | null;
-  /** The desktop is opening the year that the tab had before. */
-  reopening: boolean;
+  reopening: Reopening | null;
   /** The company was tried by itself already. */
   attempted: boolean;
 }
@@ -42,7 +42,7 @@ export function launcherState(facts: LauncherFacts): LauncherState {
   const opening =
     directory.loading ||
     action.busy !== '' ||
-    reopening ||
+    reopening !== null ||
     (company?.input.checking ?? false) ||
     (willOpen && !directory.error);
   const problem =
@@ -53,7 +53,7 @@ export function launcherState(facts: LauncherFacts): LauncherState {
     status:
       busyMessage(action.busy, action.progress) ||
       (directory.loading && 'Loading your companies…') ||
-      (reopening && 'Reopening your tabs…') ||
+      (reopening && reopeningText(reopening)) ||
       directory.error ||
       (company
         ? companyStatus(directory, action, company)
@@ -62,6 +62,11 @@ export function launcherState(facts: LauncherFacts): LauncherState {
     failed: !opening && Boolean(problem || directory.error),
     opening,
   };
+}
+
+/** What takes long says how far it is; the steps of a usual start would only flicker by. */
+function reopeningText({ progress }: Reopening): string {
+  return donePercent(progress) === null ? 'Reopening your tabs…' : busyMessage('reopen', progress);
 }
 
 function companyStatus(directory: StoreDirectory, action: ActionState, company: Company): string {
