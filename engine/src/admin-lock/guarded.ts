@@ -34,6 +34,9 @@ const CHANGES_OF_SETUP = [
 
 const GUARDED = new Set([...CHANGES_OF_SAVED_WORK, ...CHANGES_OF_SETUP]);
 
+/** The new year follows the old one, which has asked for the PIN already, while nobody is there to type it. */
+const FOLLOWS_LAST_YEAR = 'POST last-year/follow';
+
 /** These prove themselves by the PIN, or throw away what was never saved. */
 const FREE_TO_DELETE = /\/(admin-lock|entry-drafts)(\/|$)/;
 
@@ -52,11 +55,18 @@ const FREE_RECORDS = new Set([
  * Lists are saved whole, and a cheque that is reopened takes its payment along: that a save removes a record, or
  * merges it into another, shows only once it is made.
  */
-export function removesRecords(notes: readonly ChangeNote[]): boolean {
+export function removesRecords(endpoint: Address, notes: readonly ChangeNote[]): boolean {
+  if (nameOf(endpoint) === FOLLOWS_LAST_YEAR) return false;
   return notes.some(({ op, table }) => op === 'deleted' && !FREE_RECORDS.has(table));
 }
 
-export function isGuarded({ method, path }: Pick<Endpoint, 'method' | 'path'>): boolean {
-  if (method === 'DELETE') return !FREE_TO_DELETE.test(path);
-  return GUARDED.has(`${method} ${path.replace('/api/zarvo/', '').replace(/:\w+/g, '*')}`);
+export function isGuarded(endpoint: Address): boolean {
+  if (endpoint.method === 'DELETE') return !FREE_TO_DELETE.test(endpoint.path);
+  return GUARDED.has(nameOf(endpoint));
+}
+
+type Address = Pick<Endpoint, 'method' | 'path'>;
+
+function nameOf({ method, path }: Address): string {
+  return `${method} ${path.replace('/api/zarvo/', '').replace(/:\w+/g, '*')}`;
 }

@@ -41,6 +41,16 @@ export function purchaseReceipts(
   );
 }
 
+/** What so many units come to at the cost of the first of these purchases; null where none cost anything. */
+export function firstCost(
+  receipts: readonly Readonly<PurchaseReceipt>[],
+  taxMode: TaxMode,
+  quantity: number,
+): number | null {
+  const first = receipts.findLast(({ cost }) => cost[taxMode] > 0);
+  return first ? Math.round((first.cost[taxMode] * quantity) / first.quantity) : null;
+}
+
 function receiptOf(line: StoredLine): PurchaseReceipt {
   const [
     item,

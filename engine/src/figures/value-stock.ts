@@ -2,7 +2,7 @@ import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { worth } from './amounts';
 import { keptFigure } from './kept-figures';
 import type { TaxMode } from './line-cost';
-import { type PurchaseReceipt, purchaseReceipts } from './purchase-receipts';
+import { firstCost, type PurchaseReceipt, purchaseReceipts } from './purchase-receipts';
 import { type ReturnedGoods, returnedGoods } from './returned-goods';
 import { type WaitingGoods, waitingGoods } from './waiting-goods';
 
@@ -53,7 +53,7 @@ interface ValuedItem extends StockedItem {
   free: number;
   receipts: readonly CountedReceipt[];
   /** What stock without any price counts at. */
-  firstPurchase: { quantity: number; cost: number } | undefined;
+  firstCost(quantity: number): number | null;
 }
 
 /**
@@ -111,10 +111,11 @@ function stockValue(
 /** Bills take no more than there is: the opening stock may have been corrected, or both years have billed the goods. */
 function carriedUnbilled(
   opened: number,
-  { carriedBilled, carriedIn, carriedOut }: Omit<WaitingGoods, 'item'>,
+  { carried, carriedIn, carriedOut }: Omit<WaitingGoods, 'item'>,
 ): number {
+  const billed = carried - carriedIn - carriedOut;
   const [least, most] = [Math.min(0, opened, carriedOut), Math.max(0, opened, carriedIn)];
-  return Math.min(Math.max(opened - carriedBilled, least), most);
+  return Math.min(Math.max(opened - billed, least), most);
 }
 
 function layersOf(item: ValuedItem, stock: number, returned: ReturnedGoods): StockLayer[] {
@@ -147,17 +148,16 @@ function openingLayer({ costed, cost, uncosted, free, opening_price, tax_rate }:
 }
 
 function atCurrentCost(
-  { purchase_price, opening_price, tax_rate, firstPurchase }: ValuedItem,
+  { purchase_price, opening_price, tax_rate, firstCost }: ValuedItem,
   quantity: number,
 ): StockLayer {
   const price = purchase_price || opening_price;
   if (price) return { quantity, value: worth(price, quantity, tax_rate), kind: 'estimated' };
-  if (!firstPurchase) return { quantity, value: 0, kind: 'unpriced' };
-  const value = Math.round((firstPurchase.cost * quantity) / firstPurchase.quantity);
-  return { quantity, value, kind: 'estimated' };
+  const value = firstCost(quantity);
+  return value === null ? { quantity, value: 0, kind: 'unpriced' } : { quantity, value, kind: 'estimated' };
 }
 
-const NOTHING_WAITS = { waiting: 0, carried: 0, carriedBilled: 0, carriedIn: 0, carriedOut: 0 };
+const NOTHING_WAITS = { waiting: 0, carried: 0, carriedIn: 0, carriedOut: 0 };
 
 function valuedItems(
   database: BooksDatabase,
@@ -170,7 +170,6 @@ function valuedItems(
   return stockedItems(database, day, taxMode).map(item => {
     const receipts = bought.get(item.item) ?? [];
     const goods = waiting.get(item.item) ?? NOTHING_WAITS;
-    const first = receipts.findLast(({ cost }) => cost[taxMode] > 0);
     return {
       ...item,
       goods,
@@ -181,7 +180,7 @@ function valuedItems(
         billedRate,
       ),
       // Bought later or not: the opening costs the same on every day.
-      firstPurchase: first && { quantity: first.quantity, cost: first.cost[taxMode] },
+      firstCost: quantity => firstCost(receipts, taxMode, quantity),
     };
   });
 }

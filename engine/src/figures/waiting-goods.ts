@@ -6,10 +6,9 @@ export interface WaitingGoods {
   item: string;
   /** Moved this year up to the day, less what bills took by then. */
   waiting: number;
-  /** Moved in an earlier year, and what bills of this one took of them up to the day. */
+  /** Moved in an earlier year. */
   carried: number;
-  carriedBilled: number;
-  /** What these still leave of the goods that came then, and of those that went, which is below zero. */
+  /** What this year's bills leave of them by the day: of those that came, and below zero of those that went. */
   carriedIn: number;
   carriedOut: number;
 }
@@ -26,8 +25,7 @@ const GOODS = `
 export function waitingGoods(database: BooksDatabase, day: string): ReadonlyMap<string, WaitingGoods> {
   const found = rows<WaitingGoods>(
     database,
-    `SELECT item, sum(iif(is_carried, 0, moved - billed)) AS waiting,
-       sum(iif(is_carried, whole, 0)) AS carried, sum(iif(is_carried, billed, 0)) AS carriedBilled,
+    `SELECT item, sum(iif(is_carried, 0, moved - billed)) AS waiting, sum(iif(is_carried, whole, 0)) AS carried,
        sum(iif(is_carried, max(whole - billed, 0), 0)) AS carriedIn,
        sum(iif(is_carried, min(whole - billed, 0), 0)) AS carriedOut
      FROM (${GOODS}) GROUP BY item`,

@@ -4,15 +4,18 @@ import { setLineRate, setLineUnits } from '@zarvo/bill-model/line-changes';
 import type { ItemMerge } from '@zarvo/native-contract/books/items/item-merge';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { type BooksDatabase, rows, value } from '@zarvo/service/database';
+import { addDays } from '@zarvo/values/calendar-date';
 import Database from 'better-sqlite3';
 import { expect, test } from 'vitest';
 import { expectBooksToAgree, itemsOf } from '../../testing/agreeing-books';
 import { answeringBooks } from '../../testing/answering-books';
 import { stockPeriod } from '../figures/stock-period';
+import { stockWorth, valueStock } from '../figures/value-stock';
 import { yearBounds } from '../figures/year-bounds';
 import { openSample } from '../sample/open-sample';
 import { changeBooks } from '../sample/random-change';
 import { SMALL_YEAR } from '../sample/sample-books';
+import { saveInvoice } from '../sample/save-invoice';
 import { Change } from '../writing/change';
 import * as items from './routes';
 
@@ -142,6 +145,35 @@ test('equal batches become one; opening value, godowns, drafts and printed names
   const placed = database.prepare('SELECT source_id FROM inventory_stock_allocations WHERE location = ?');
   expect(placed.pluck().get(location)).toBe(into.id);
   expectBooksToAgree(database, '2025-09-30');
+});
+
+test.each([
+  [0, 0],
+  [0, 50],
+  [50, 0],
+])('with prices of %i and %i, opening stock stays worth what it was', async (price, other) => {
+  const { from, into } = pair;
+  const { database, merge } = openCopy();
+  const change = new Change(database);
+  change.update('stock', from.id, { price, purchase_price: 0 });
+  change.update('stock', into.id, { price: other, purchase_price: 0 });
+  const [party] = sample.masters.suppliers;
+  for (const [index, { id }] of [from, into].entries()) {
+    const item = sample.masters.items.find(one => one.id === id);
+    const [batch] = item?.batches ?? [];
+    if (!item || !batch || !party) throw new Error('The sample has no such goods.');
+    const lines = [{ item, batch, units: 10, rate: 100 + 30 * index }];
+    saveInvoice(change, sample.masters, { type: 'PIN', date: '2025-04-01', party, payment: 'credit', lines });
+  }
+  const opened = () =>
+    (['exclusive', 'inclusive'] as const).map(taxMode =>
+      stockWorth(valueStock(database, addDays(yearBounds(database).start, -1), taxMode)),
+    );
+  const before = opened();
+  await merge(from.id, into.id);
+  for (const [index, worth] of opened().entries()) {
+    expect(Math.abs(worth - (before[index] ?? 0))).toBeLessThan(10);
+  }
 });
 
 test('a bill under entry goes on with the kept item, at the rates that were typed', async () => {

@@ -2,6 +2,8 @@ import type { ItemMerge } from '@zarvo/native-contract/books/items/item-merge';
 import { type BooksDatabase, rows, value } from '@zarvo/service/database';
 import { findBatch, type ItemBatch } from '../documents/item-batch';
 import { units, worth } from '../figures/amounts';
+import type { TaxMode } from '../figures/line-cost';
+import { firstCost, purchaseReceipts } from '../figures/purchase-receipts';
 import { moveStock, unmoveStock } from '../journals/move-stock';
 import type { Change } from '../writing/change';
 import { moveReferences } from '../writing/references';
@@ -13,7 +15,10 @@ export function mergeItems(change: Change, pair: ItemPair): ItemMerge {
   const { database } = change;
   const told = previewMerge(database, pair);
   const { from, into } = mergeableItems(database, pair);
-  if (from.price !== into.price || from.gst_rate !== into.gst_rate) keepOpeningValue(change, from);
+  const isAlike = from.price === into.price && from.gst_rate === into.gst_rate;
+  if (!isAlike || !from.price) keepOpeningValue(change, from);
+  // The other's first purchase may be older.
+  if (!into.price) keepOpeningValue(change, into);
   takeMergedItem(change, pair);
   unmoveStock(change, { kind: 'opening_balance', id: from.id });
   for (const [batch, same] of sameBatches(database, pair)) {
@@ -29,18 +34,22 @@ export function mergeItems(change: Change, pair: ItemPair): ItemMerge {
   return told;
 }
 
-/** Lots without a cost of their own count at their item's price, which the kept item may not share. */
+/** Lots without a cost of their own count at their item's price or first purchase, which the items may not share. */
 function keepOpeningValue(change: Change, { id, price, gst_rate }: MergeableItem): void {
-  if (!price) return;
+  const bought = price ? [] : (purchaseReceipts(change.database).get(id) ?? []);
   const lots = rows<{ id: string; quantity: number }>(
     change.database,
     'SELECT id, quantity FROM inventory_opening_lots WHERE item = ? AND cost_exclusive IS NULL',
     id,
   );
   for (const lot of lots) {
+    const costIn = (taxMode: TaxMode) =>
+      price
+        ? worth(price, lot.quantity, taxMode === 'inclusive' ? gst_rate : 0)
+        : firstCost(bought, taxMode, lot.quantity);
     change.update('inventory_opening_lots', lot.id, {
-      cost_exclusive: worth(price, lot.quantity),
-      cost_inclusive: worth(price, lot.quantity, gst_rate),
+      cost_exclusive: costIn('exclusive'),
+      cost_inclusive: costIn('inclusive'),
     });
   }
 }

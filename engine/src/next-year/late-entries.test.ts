@@ -5,10 +5,13 @@ import { forgetCarried, UNMERGED } from '../../testing/follow-year';
 import { startEngine, temporaryFolder } from '../../testing/test-engine';
 import { FOLLOW, YearInUse } from '../../testing/year-in-use';
 import { storeDraft } from '../entry-drafts/drafts';
+import { cancelCheque, issueCheque } from '../issued-cheques/change-cheque';
+import { issuedCheques } from '../issued-cheques/list-cheques';
 import { makeNextYear } from '../next-year';
 import { Random } from '../sample/random';
 import { changeBooks } from '../sample/random-change';
 import { makeSampleBooks } from '../sample/sample-books';
+import { Change } from '../writing/change';
 
 test('a year that was made before asks once, and follows after a yes', async () => {
   const root = temporaryFolder();
@@ -44,4 +47,21 @@ test('a year that was made before asks once, and follows after a yes', async () 
   expect(figures().opened).toEqual(figures().closed);
   expect((await state()).differences).toEqual([]);
   await engine.stop();
+});
+
+test('the new year follows without the admin PIN, also where something is gone from the old one', async () => {
+  const root = temporaryFolder();
+  const [old, next] = [new YearInUse(join(root, 'shop/old')), new YearInUse(join(root, 'shop/next'))];
+  const { masters } = makeSampleBooks(old.file);
+  const cheque = {
+    ...{ bank_account: masters.bank, payee_account: masters.suppliers[0]?.account ?? '', amount: 500 },
+    ...{ cheque_number: '1', issued_date: '2026-03-20', cheque_date: '', narration: '' },
+  };
+  old.write(books => issueCheque(new Change(books), cheque));
+  makeNextYear(old.file, next.file);
+  const engine = await startEngine({ folder: next.folder });
+  await engine.call('PUT', '/api/zarvo/admin-lock', { pin: '2468', current: '' });
+  old.write(books => cancelCheque(new Change(books), issuedCheques(books, {})[0]?.id ?? '', '2026-03-31'));
+  expect((await engine.call('POST', FOLLOW, {})).status).toBe(200);
+  expect(next.write(books => issuedCheques(books, {}))).toEqual([]);
 });

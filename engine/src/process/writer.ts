@@ -126,7 +126,7 @@ export class Writer {
         settleStockBasis(this.#database);
         if (draft) finishDraft(this.#database, draft);
         const answer = make(change);
-        if (removesRecords(change.notes)) this.#requireUnlock(context);
+        if (removesRecords(route.endpoint, change.notes)) this.#requireUnlock(context);
         if (logId !== null) completeRequest(this.#database, logId, route.endpoint, change.notes, answer);
         return answer;
       })
