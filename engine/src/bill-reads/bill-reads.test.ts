@@ -259,7 +259,12 @@ test('an item at half of what it cost last time is asked for, whatever the line 
   const [item] = masters.items;
   if (!item) throw new Error('The sample has no item.');
   const bill = { type: 'PIN', date: '2025-06-01', party: supplier, payment: 'credit' } as const;
-  saveInvoice(change, masters, { ...bill, lines: [{ item, units: 10 }] });
+  // The supplier prints free goods on a line of their own.
+  const goods = [
+    { item, units: 10 },
+    { item, units: 1, rate: 0 },
+  ];
+  saveInvoice(change, masters, { ...bill, lines: goods });
   const rate = item.purchasePrice;
   const found = async (part: number) => {
     const line = { description: item.name, printed_quantity: 4, taxable: 4 * part * rate };

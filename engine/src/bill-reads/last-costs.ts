@@ -12,17 +12,25 @@ const FAR = 1.4;
 export function costComparison(database: BooksDatabase): (line: ReadLine) => string {
   const earlier = new Map(
     fromLastYear(database, books =>
-      [...purchaseReceipts(books)].flatMap(([item, [last]]) => (last ? [[item, last] as const] : [])),
+      [...purchaseReceipts(books)].flatMap(([item, receipts]) => {
+        const last = lastPaid(receipts);
+        return last ? [[item, last] as const] : [];
+      }),
     ).found,
   );
   const thisYear = purchaseReceipts(database);
   return line => {
-    const last = thisYear.get(line.item_id)?.[0] ?? earlier.get(line.item_id);
+    const last = lastPaid(thisYear.get(line.item_id)) ?? earlier.get(line.item_id);
     const cost = costOf(line);
     const before = last ? unitCost(last, line.rate_includes_tax) : 0;
     if (!cost || !before || (cost < FAR * before && before < FAR * cost)) return '';
     return `Costs ${formatMoney(cost)}, and the item that is called so cost ${formatMoney(before)} last time.`;
   };
+}
+
+/** Free goods that a bill prints on a line of their own say nothing of the price. */
+function lastPaid(receipts: readonly PurchaseReceipt[] = []): PurchaseReceipt | undefined {
+  return receipts.find(({ cost }) => cost.inclusive > 0);
 }
 
 function costOf({ taxable, gross, units }: ReadLine): number {

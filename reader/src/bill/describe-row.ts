@@ -1,4 +1,4 @@
-import { lineText } from '../page/text-lines';
+import { inCapitals, lineText } from '../page/text-lines';
 import type { ColumnKind } from './headings';
 import { readCode } from './hsn-codes';
 import { readMonthOrDay } from './printed-dates';
@@ -57,7 +57,7 @@ export function describeRow(row: TableRow, { columns }: ItemTable, codes: Set<st
     hsn: hsn ?? '',
     printed_pack: mendUnits(cell('pack')),
     unit: cell('unit').replace(/[^A-Za-z]/g, ''),
-    batch: unclear.includes('batch') ? '' : batch,
+    batch: unclear.includes('batch') ? '' : inCapitals(batch),
     mfg_date: made,
     expiry_date: expiry,
     gstRate: Number.isNaN(gstRate) ? null : gstRate,

@@ -1,6 +1,6 @@
 import type { PrintedBill } from '@zarvo/native-contract/control/bill-reads';
 import type { PlacedWord } from '../page/level';
-import { asLetters, lineText, type TextLine } from '../page/text-lines';
+import { asLetters, inCapitals, lineText, type TextLine } from '../page/text-lines';
 import { type FoundGstin, findGstins } from './gstins';
 import { readBillDate, readBillNumber } from './number-and-date';
 import { describeSupplier } from './supplier-details';
@@ -43,7 +43,7 @@ export function readHeader(lines: TextLine[], above: TextLine[], shopGstin: stri
 export function headerNotes({ invoice_number, invoice_date }: BillHeader, above: TextLine[]): string {
   const words = above.flatMap(line => line.words);
   const isClear = (value: string) =>
-    words.every(({ text, certainty }) => certainty >= CLEAR || !text.includes(value.slice(-4)));
+    words.every(({ text, certainty }) => certainty >= CLEAR || !inCapitals(text).includes(value.slice(-4)));
   const [year = '', month = '', day = ''] = invoice_date.split('-');
   const unclear = [
     ...(invoice_number && !isClear(invoice_number) ? ['number'] : []),

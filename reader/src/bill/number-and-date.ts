@@ -1,10 +1,10 @@
 import type { PlacedWord } from '../page/level';
-import { asLetters, lineText, type TextLine } from '../page/text-lines';
+import { asLetters, inCapitals, lineText, type TextLine } from '../page/text-lines';
 import { readDay } from './printed-dates';
 import { segments } from './segments';
 
 const NUMBER = /\b(?:[il]nvoice|[il]nv|bi(?: ?l){0,2})\.? ?(?:(?:no|num|number)\b|#)[.: #-]*/i;
-export const DATE = /\b(?:invoice|inv|bill)? ?(?:date|dated|dt)\b[.: -]*/i;
+export const DATE = /\b(?:invoice|inv|bill)? ?(?:d ?ate|d ?ated|dt)\b[.: -]*/i;
 const ONLY_DATE = /^\W*\d{1,2}([-/. ]?[a-z]{3,9}[-/. ]?|[-/. ]\d{1,2}[-/. ])\d{2,4}\W*$/i;
 const OTHER_DATE = /due|ack|order|challan|expiry|l\.?r|delivery|supply|e-?way/i;
 /** Web services print "# INV-0042" under the word invoice. */
@@ -18,7 +18,7 @@ export function readBillNumber(above: TextLine[]): string {
   const labelled = valueAt(above, NUMBER, text => isNumber(text.replace(NEXT_DATE, '')));
   const number =
     labelled.replace(NEXT_DATE, '') || textsOf(above).flatMap(text => BEHIND_HASH.exec(text)?.[1] ?? [])[0];
-  return (number ?? '').replace(/[^\w)]+$/, '').replaceAll(' ', '');
+  return inCapitals((number ?? '').replace(/[^\w)]+$/, '').replaceAll(' ', ''));
 }
 
 export function readBillDate(above: TextLine[]): string {

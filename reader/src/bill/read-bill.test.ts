@@ -199,6 +199,16 @@ test.each([
   expect(read.totals).toMatchObject({ taxable: bill.taxable / 100, cgst: tax / 200, net: bill.net / 100 });
 });
 
+test('a bill’s number is in capitals, and its date found, however their letters were read', () => {
+  const { bill, texts } = printBill(LAYOUTS[0] ?? fail(), 5, 6);
+  const printed = texts.map(text => {
+    const number = text.words.replace(bill.number, 'GCs-2561');
+    return { ...text, words: number.replace(/^Date:/, 'D ated:') };
+  });
+  const read = readBill([typeset(printed)], NO_FACTS);
+  expect(read).toMatchObject({ invoice_number: 'GCS-2561', invoice_date: bill.date });
+});
+
 test.each([
   ['of the same firm in the next state', (gstin: string) => `37${gstin.slice(2, -1)}`, true],
   [

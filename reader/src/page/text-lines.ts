@@ -41,6 +41,11 @@ export function asLetters(text: string): string {
   );
 }
 
+/** Codes are printed in capitals, of which some look like their small letters: "GCs-2561". */
+export function inCapitals(text: string): string {
+  return text.replace(/(?<=[A-Z])[cjkopsuvwxz](?![a-z])/g, letter => letter.toUpperCase());
+}
+
 /** The end of one piece of text is at times read as a piece of its own, too. */
 function isCovered(word: PlacedWord, words: PlacedWord[]): boolean {
   return words.some(other => {
