@@ -62,6 +62,9 @@ test('in a plain browser the latest backup opens after the sign-in, and its repo
   await signIn(page);
   await page.waitForURL(`${online}/app/${latest}/`, BROWSER_WAIT);
   await page.getByText('of the latest backup taken 03-04-2026 15:30 (Automatic)').waitFor(BROWSER_WAIT);
+  // Where to enter today's work is nothing to a reader.
+  await page.getByText('Financial year').waitFor(BROWSER_WAIT);
+  expect(await page.getByText('This year ended').count()).toBe(0);
 
   await page.goto(`${online}/app/${latest}/reports/financial-reports/trial-balance`);
   const list = page.locator('[role$=grid][aria-busy=false]');

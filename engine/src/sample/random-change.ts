@@ -60,6 +60,18 @@ const DEEDS = {
     const line = { item, units: quantity + random.between(0, 3), batch: random.pick(item.batches), taken };
     saveInvoice(change, masters, { type, date, party, payment: 'credit', lines: [line] });
   },
+  /** Schemes give goods for free, on lines of their own. */
+  receiveFreeGoods(change, masters, random, date) {
+    const item = random.pick(masters.items);
+    const lines = [{ item, units: random.between(1, 90), batch: random.pick(item.batches), rate: 0 }];
+    saveInvoice(change, masters, {
+      type: 'PIN',
+      date,
+      party: random.pick(masters.suppliers),
+      payment: 'credit',
+      lines,
+    });
+  },
   editInvoice(change, masters, random, date) {
     const saved = anyRow<{ id: string; type: InvoiceType }>(
       change.database,
