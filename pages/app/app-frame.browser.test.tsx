@@ -208,9 +208,10 @@ test('a change that the lock refuses asks for the PIN once and is sent again', a
   await expect.element(pin).toHaveFocus();
   await press('2468{Enter}');
   await expect.element(screen.getByText('Unlocked')).toBeVisible();
-  const sent = asked.filter(({ path }) => path.endsWith('/finish'));
-  expect(sent).toHaveLength(2);
-  expect(sent[0]?.headers.get('X-Zarvo-Request-Id')).toBe(sent[1]?.headers.get('X-Zarvo-Request-Id'));
+  const sent = () => asked.filter(({ path }) => path.endsWith('/finish'));
+  await expect.poll(sent).toHaveLength(2);
+  const [refused, again] = sent().map(({ headers }) => headers.get('X-Zarvo-Request-Id'));
+  expect(again).toBe(refused);
   await press(ALT_SHIFT('l'));
   await expect.element(screen.getByText('Unlocked')).not.toBeInTheDocument();
   await expect.poll(() => asked.some(({ path }) => path.endsWith('/admin-lock/lock'))).toBe(true);

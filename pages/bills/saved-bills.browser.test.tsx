@@ -50,11 +50,13 @@ async function openBills(address: string, mode: 'managed_primary' | 'managed_rea
   const print = vi.fn(async (_: PrintRequest) => undefined);
   vi.stubGlobal('zarvo', { ...window.zarvo, print, printers: async () => [] });
   const heading = (name: string) => app.screen.getByRole('heading', { name });
-  return { ...app, print, heading };
+  return { ...app, print, printed: () => print.mock.lastCall?.[0], heading };
 }
 
 test('a bill is found, printed, left and deleted by keys alone', async () => {
-  const { screen, heading, print, path, asked } = await openBills('/transactions/invoices?invoice_types=SIN');
+  const { screen, heading, printed, path, asked } = await openBills(
+    '/transactions/invoices?invoice_types=SIN',
+  );
   await expect.element(screen.getByLabelText('Find')).toHaveFocus();
   await expect.element(screen.getByText('201 bills', { exact: true })).toBeVisible();
   await userEvent.keyboard('158{Enter}');
@@ -62,7 +64,7 @@ test('a bill is found, printed, left and deleted by keys alone', async () => {
   await userEvent.keyboard('{Enter}');
   await expect.element(heading('Sale A158')).toHaveFocus();
   await userEvent.keyboard('{F10}');
-  expect(print.mock.lastCall?.[0]).toMatchObject({
+  await expect.poll(printed).toMatchObject({
     url: `http://127.0.0.1:4100/api/zarvo/invoice/print-view/${id(158)}?number_of_copies=2`,
     printer: '',
   });
@@ -164,7 +166,9 @@ test('the newest bills stand there before those of the year have come', async ()
 });
 
 test('marked bills print as one, up to the limit', async () => {
-  const { screen, print, path } = await openBills(`/transactions/invoices?at=${id(201)}&page_size=half`);
+  const { screen, print, printed, path } = await openBills(
+    `/transactions/invoices?at=${id(201)}&page_size=half`,
+  );
   await expect.element(screen.getByRole('grid')).toHaveFocus();
   await expect.element(screen.getByText('201 bills', { exact: true })).toBeVisible();
   await userEvent.keyboard('{F8}');
@@ -177,7 +181,8 @@ test('marked bills print as one, up to the limit', async () => {
   await userEvent.keyboard('{F2}');
   await expect.element(screen.getByText('200 marked — F10 prints these bills')).toBeVisible();
   await userEvent.keyboard('{F10}');
-  const { pathname, search } = new URL(print.mock.lastCall?.[0].url ?? '');
+  await expect.poll(printed).toBeDefined();
+  const { pathname, search } = new URL(printed()?.url ?? '');
   expect([pathname.split('/').length - 5, search]).toEqual([200, '?page_size=half']);
 
   await userEvent.selectOptions(screen.getByLabelText('Show'), 'Sales');
@@ -202,7 +207,7 @@ test('books that are only read print their bills and change none', async () => {
 });
 
 test('the print menu keeps what it is told and prints elsewhere', async () => {
-  const { screen, heading, print } = await openBills(`/transactions/invoices/${id(3)}`);
+  const { screen, heading, printed } = await openBills(`/transactions/invoices/${id(3)}`);
   await expect.element(heading('Sale A3')).toHaveFocus();
   await userEvent.keyboard('{Shift>}{F10}{/Shift}');
   await expect.element(screen.getByText('Prints on the default printer')).toBeVisible();
@@ -210,7 +215,7 @@ test('the print menu keeps what it is told and prints elsewhere', async () => {
   await userEvent.click(screen.getByRole('menuitemradio', { name: 'Half page', exact: true }));
   await userEvent.click(screen.getByRole('menuitemradio', { name: '1 copy (Original)' }));
   await userEvent.click(screen.getByRole('menuitem', { name: 'Print on another printer…' }));
-  expect(print.mock.lastCall?.[0]).toEqual({
+  await expect.poll(printed).toEqual({
     url: `http://127.0.0.1:4100/api/zarvo/invoice/print-view/${id(3)}?page_size=half&paper=a5&number_of_copies=1`,
     output: 'printer',
   });

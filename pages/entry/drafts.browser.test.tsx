@@ -50,9 +50,17 @@ const stored = () => [...books.drafts.values()].map(({ value }) => value);
 
 test('what is typed is kept 800 ms later, and the address leads back to it', async () => {
   const { address } = await open();
+  const moments: number[] = [];
+  const note = () => void moments.push(performance.now());
+  narration().element().addEventListener('input', note);
+  vi.stubGlobal('fetch', (url: string, init?: RequestInit) => {
+    if (init?.method === 'PUT') note();
+    return books.fetch(url, init);
+  });
   await narration().fill('Rent');
-  expect(books.drafts.size).toBe(0);
   await expect.poll(stored).toEqual([{ narration: 'Rent', amount: '' }]);
+  const [typedAt = 0, storedAt = 0] = moments;
+  expect(storedAt - typedAt).toBeGreaterThanOrEqual(800);
   const [id] = books.drafts.keys();
   await expect.poll(() => address()).toBe(`${JOURNAL_PATH}?draft=${id}`);
   await expect.element(narration()).toHaveValue('Rent');

@@ -119,6 +119,7 @@ test('a lookup asks again for a list that is old enough, and sooner for a name i
 });
 
 test('a name that is missing in a new list is asked for again as soon as it may, without another key', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
   const load = vi.fn(async () => 'accounts');
   const lookup: Lookup = { load, refresh: () => {} };
   const queries = new QueryClient({ defaultOptions: { queries: { staleTime: 30_000 } } });

@@ -140,6 +140,16 @@ test('the save key counts however soon it follows the first letter', async () =>
   await expect.element(screen.getByRole('alert')).toHaveTextContent('Add at least one item.');
 });
 
+test('a new line has the focus before the next key comes', async () => {
+  const { field } = await openSale();
+  await userEvent.keyboard('{F9}neem{Enter}3');
+  const press = { altKey: true, ctrlKey: false, metaKey: false, shiftKey: false };
+  dispatchPress({ ...press, key: 'b', code: 'KeyB' });
+  expect(document.activeElement).toBe(field('Units, line 2').element());
+  dispatchPress({ ...press, key: 'c', code: 'KeyC' });
+  expect(document.activeElement).toBe(field('Charge, line 3').element());
+});
+
 test('on a phone neither the keyboard nor the totals cover the field that is typed into, or a refusal', async () => {
   await holdPhone();
   const { screen, field } = await open();

@@ -83,7 +83,7 @@ test('letters, arrows and marks go through the rows, and groups fold', async () 
   const screen = await render(<List />);
   screen.getByRole('treegrid').element().focus();
   expect(await press('ab')).toBe('Abc');
-  expect(await press(' ')).toBe('Ab c');
+  expect(await press('{Pause}ab ')).toBe('Ab c');
   expect(await press('{F2}')).toBe('Parties');
   expect(await press('{F2}{End}{F2}')).toBe('Ravi');
   const marked = () => screen.getByRole('row', { selected: true }).elements().length;

@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { keysAhead, typeAheadOf } from './keys-ahead';
 
@@ -45,6 +45,24 @@ test('a save that ends after its user has left drops nothing of what is typed fo
   dropKeys();
   keysAhead.arrive();
   await expect.poll(() => field.value).toBe('neem');
+});
+
+test('on a busy computer, too, a held key waits for the field that the one before it leads to', async () => {
+  const next = document.createElement('input');
+  document.body.append(field, next);
+  onTestFinished(() => next.remove());
+  const draw = requestAnimationFrame;
+  vi.stubGlobal('requestAnimationFrame', (act: FrameRequestCallback) => setTimeout(() => draw(act), 150));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  field.addEventListener(
+    'keydown',
+    ({ key }) => key === 'Enter' && requestAnimationFrame(() => next.focus()),
+  );
+  field.focus();
+  keysAhead.hold();
+  await userEvent.keyboard('a{Enter}b');
+  void keysAhead.play();
+  await expect.poll(() => [field.value, next.value]).toEqual(['a', 'b']);
 });
 
 test('a save that leads nowhere lets the keys go on where they are', async () => {

@@ -12,7 +12,7 @@ import { registerScreenKeys, type ScreenKeyItem, sameScreenKeys } from './screen
 import { useUnchanged } from './unchanged';
 
 interface ScreenKeyBinding {
-  readonly run: () => void;
+  readonly run: (press: KeyboardEvent) => void;
   /** What the legend shows in place of the job's own label. */
   readonly label?: string | undefined;
   readonly when?: FocusRule | undefined;
@@ -26,7 +26,8 @@ export type ScreenKeyBindings = { readonly [Job in JobId]?: ScreenKeyBinding | (
 type LatestBindings = () => ScreenKeyBindings;
 
 /** A print or an export that was pressed while a list was loading, and runs once all have loaded. */
-let deferred: { readonly job: JobId; readonly latest: LatestBindings } | null = null;
+let deferred: { readonly job: JobId; readonly latest: LatestBindings; readonly event: KeyboardEvent } | null =
+  null;
 
 const UNCOUNTED_JOBS: ReadonlySet<JobId> = new Set(['back', 'focusFilters', 'focusList', 'jump', 'moveRow']);
 
@@ -85,8 +86,8 @@ function runScreenKey(
   // A shown toast listens on the window, too, and would take the focus with F6 whatever was done with it.
   event.stopImmediatePropagation();
   countPress(pressed, event);
-  if (waiting) deferred = { job: waiting, latest };
-  else bindingOf(bindings, pressed)?.run();
+  if (waiting) deferred = { job: waiting, latest, event };
+  else bindingOf(bindings, pressed)?.run(event);
   return true;
 }
 
@@ -133,10 +134,10 @@ onListStateChange(() => {
 
 function runDeferred(): void {
   if (!deferred || isListLoading()) return;
-  const { job, latest } = deferred;
+  const { job, latest, event } = deferred;
   deferred = null;
   const binding = bindingOf(latest(), job);
-  if (binding?.enabled !== false) binding?.run();
+  if (binding?.enabled !== false) binding?.run(event);
 }
 
 function countPress(job: JobId, event: KeyboardEvent): void {
@@ -146,7 +147,7 @@ function countPress(job: JobId, event: KeyboardEvent): void {
 
 function bindingOf(bindings: ScreenKeyBindings, job: JobId): ScreenKeyBinding | null {
   const binding = bindings[job];
-  return typeof binding === 'function' ? { run: binding } : (binding ?? null);
+  return typeof binding === 'function' ? { run: () => binding() } : (binding ?? null);
 }
 
 function boundItems(bindings: ScreenKeyBindings): ScreenKeyItem[] {

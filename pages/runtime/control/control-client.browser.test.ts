@@ -48,6 +48,7 @@ test('a move told in the older form reads like any other', async () => {
 test.each(['2020-01-01T00:00:00.000Z', '2999-01-01T00:00:00.000Z'])(
   'a lease ends when the service says, also where the clock makes %s of it',
   async lease_expires_at => {
+    vi.useFakeTimers({ toFake: ['Date'] });
     const told = [
       { lease_valid: true, lease_left_ms: 45_000 },
       { lease_valid: false, lease_left_ms: -300_000 },

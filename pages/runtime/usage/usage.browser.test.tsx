@@ -81,6 +81,7 @@ test('screens, filters and entries are told in the words of the menu and of the 
     router.navigate({ to: '/reports/financial-reports/ledger', search: { start_date } } as never);
   await filter('2025-04-01');
   window.dispatchEvent(new Event('input'));
+  vi.useFakeTimers({ now: Date.now(), toFake: ['Date', 'setTimeout', 'clearTimeout'] });
   await filter('2025-05-01');
   await filter('2025-06-01');
   noteNavigationVia('menu');
@@ -88,13 +89,12 @@ test('screens, filters and entries are told in the words of the menu and of the 
   expect(events('filter_changed')).toMatchObject([
     { filter: 'start_date', value: '2025-06-01', previous: '2025-04-01' },
   ]);
-  await expect.poll(() => events('$pageview')).toHaveLength(2);
-  expect(events('$pageview')[1]).toMatchObject({
-    via: 'menu',
-    previous_screen: expect.stringMatching(/Ledger/),
-  });
+  vi.advanceTimersByTime(400);
+  expect(events('$pageview')).toMatchObject([
+    { via: 'start' },
+    { via: 'menu', previous_screen: expect.stringMatching(/Ledger/) },
+  ]);
 
-  vi.useFakeTimers({ now: Date.now(), toFake: ['Date'] });
   window.dispatchEvent(new Event('input'));
   vi.setSystemTime(Date.now() + 42_000);
   trackDocumentSaved({ family: 'voucher' });

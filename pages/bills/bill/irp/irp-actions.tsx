@@ -108,9 +108,9 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
   const next = hasTransport ? main : actions[0];
   const title = panelTitle(duties, hasIrn);
   const isTouch = useTouchMode();
-  const press = () => {
-    const isHurried = performance.now() - pressedAt.current < HURRIED_MS;
-    pressedAt.current = performance.now();
+  const press = ({ timeStamp }: KeyboardEvent) => {
+    const isHurried = timeStamp - pressedAt.current < HURRIED_MS;
+    pressedAt.current = timeStamp;
     if (!panel.current?.open || !panel.current.contains(document.activeElement)) show(panel.current);
     else if (hasTransport || !isHurried) next?.run();
   };
