@@ -220,7 +220,7 @@ test('whoever types and steps through the history at once finds both the other s
   const page = await (await openBrowser(await setUpJournals(books))).newPage();
   await page.goto(ENTRY);
   await page.getByRole('link', { name: 'Drafts' }).click();
-  await page.getByRole('grid').waitFor();
+  await page.getByText('No drafts.').waitFor();
   await page.goBack();
   await narration(page).fill('Passing by');
   await page.goForward();
