@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { fitPrintColumns, type MeasuredColumn } from './fit-columns';
+import { fitPrintColumns, type MeasuredColumn, textWidth } from './fit-columns';
 import type { PrintColumn } from './print-model';
 
 const name = column(
@@ -45,6 +45,21 @@ test('figures keep their width, texts share what is left, and room over widens f
   expect(fit.widths.name).toBeUndefined();
   expect(fit.widths.place).toBeCloseTo(16.4, 0);
   expect(fit.widths.amount).toBe(12);
+});
+
+test('amounts leave names the room for two lines, or the sheet is turned', () => {
+  const long = column(
+    'name',
+    { kind: 'text', fill: true },
+    'Sri Lakshmi Venkateswara Fertilizers and Pesticides, Guntur',
+  );
+  const quantities = (count: number) =>
+    Array.from({ length: count }, (_, place) => column(`q${place}`, { kind: 'figure' }, '1,234'));
+  const { orientation, lineWidth, widths } = fitPrintColumns([long, ...quantities(13)]);
+  const room = lineWidth - Object.values(widths).reduce((sum, width) => sum + width, 0);
+  expect(orientation).toBe('portrait');
+  expect(room).toBeGreaterThan(textWidth(undefined)('Fertilizers and Pesticides, Guntur', false));
+  expect(fitPrintColumns([long, ...quantities(14)]).orientation).toBe('landscape');
 });
 
 test('no word is torn while there is room', () => {

@@ -60,6 +60,8 @@ export interface ReportPrintModel<Row = unknown> {
   groupLabel?(row: Row): string | undefined;
   /** The group row is a heading over the whole width. */
   groupWide?(row: Row): boolean;
+  /** The heading stands among the lines of the one before it, which a page in their middle names: a party's companies. */
+  isWithinHeading?(row: Row): boolean;
   breakBefore?(row: Row, index: number): boolean;
   /** Where a report too long for one document may be cut; anywhere without it. */
   beginsPart?(row: Row): boolean;

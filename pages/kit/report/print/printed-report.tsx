@@ -1,5 +1,5 @@
 import { formatDate } from '@zarvo/values/format';
-import { useId, useMemo } from 'react';
+import { type ReactNode, useId, useMemo } from 'react';
 import type { CompanyInfo } from '~/runtime/company/company-info';
 import { clockTime } from '~/runtime/working-date';
 import { classNames } from '../../theme/class-names';
@@ -37,7 +37,7 @@ export function PrintedReport(props: PrintedReportProps) {
     company?.name,
     model.footer,
     part && `Part ${part}`,
-    `Printed ${formatDate(printedAt)} ${clockTime(printedAt)}`,
+    `Printed ${unbroken(`${formatDate(printedAt)} ${clockTime(printedAt)}`)}`,
   ];
   const rule: PageRule = {
     page,
@@ -152,8 +152,8 @@ function HeadingLines({ report, company }: Pick<PrintedReportProps, 'report' | '
       {lines.map((line, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the lines of a layout never change.
         <div key={place} className={styles.line}>
-          <span>{line.label}</span>
-          <span>{line.value}</span>
+          <span>{whole(line.label)}</span>
+          <span>{whole(line.value)}</span>
         </div>
       ))}
       <div className={styles.choices}>{breakable(choices.filter(Boolean).join(' · '))}</div>
@@ -161,10 +161,17 @@ function HeadingLines({ report, company }: Pick<PrintedReportProps, 'report' | '
   );
 }
 
-/** For pages after the first, where the whole heading would take too much of each. */
+/** No line ends within a date of the heading. */
+function whole(content: ReactNode): ReactNode {
+  return typeof content === 'string' ? breakable(content) : content;
+}
+
+/** For pages after the first, where the whole heading would take too much of each: its end may be cut, its period not. */
 function shortHeading({ model }: ReportLayout, company: CompanyInfo | undefined): string {
   const lines = (model.lines ?? []).map(({ label, value }) => nodeText([label, ' ', value]).trim());
-  return [model.title, company?.name, ...lines].filter(Boolean).join(' · ');
+  const isPeriod = (line: string) => /\d-\d/.test(line);
+  const [periods, others] = [lines.filter(isPeriod), lines.filter(line => !isPeriod(line))];
+  return [model.title, ...periods, company?.name, ...others].filter(Boolean).join(' · ');
 }
 
 interface PageRule {
@@ -188,7 +195,13 @@ function pageRule({ page, orientation, family, footer, hasPageNumbers }: PageRul
 }`;
 }
 
+/** A footer has no elements that could keep a date in one piece. */
+function unbroken(text: string): string {
+  return text.replaceAll(' ', '\u00a0').replaceAll('-', '\u2060-\u2060');
+}
+
 /** A text as it stands in a style sheet, where a "<" could end the sheet. */
 function quoted(text: string): string {
-  return `"${text.replace(/[\\"]/g, '\\$&').replace(/\s+/g, ' ').replaceAll('<', '\\3c ')}"`;
+  const line = text.replace(/[^\S\u00a0]+/g, ' ');
+  return `"${line.replace(/[\\"]/g, '\\$&').replaceAll('<', '\\3c ')}"`;
 }

@@ -2,6 +2,7 @@ import { memo, type ReactNode } from 'react';
 import { classNames } from '../../theme/class-names';
 import { wholeParts } from '../../theme/whole-parts';
 import type { PrintFit } from './fit-columns';
+import type { PrintColumn } from './print-model';
 import styles from './printed-report.module.css';
 import type { HeadingRow, ReportSection } from './report-sections';
 import type { PrintedTable, TableRow } from './report-table';
@@ -37,6 +38,7 @@ export const PrintedSection = memo(function PrintedSection(props: PrintedSection
     <Piece key={place} rows={rows} table={table} ending={place === section.pieces.length - 1 && ending} />
   ));
   if (!heading) return pieces;
+  const look = heading.kind === 'group' && hasWideFigures(table, fit) ? styles.overFigures : undefined;
   return (
     <tbody>
       <tr className={classNames(styles.section, heading.breakBefore && styles.newPage)}>
@@ -44,11 +46,11 @@ export const PrintedSection = memo(function PrintedSection(props: PrintedSection
           <table className={styles.table}>
             <ColumnWidths table={table} fit={fit} />
             <thead>
-              <tr className={ROW_LOOKS[heading.kind]}>
+              <tr className={classNames(ROW_LOOKS[heading.kind], look)}>
                 <HeadingCells heading={heading} table={table} />
               </tr>
             </thead>
-            {!heading.isContinued && <OnFirstPage heading={heading} table={table} />}
+            {!heading.isContinued && <OnFirstPage heading={heading} table={table} look={look} />}
             {pieces}
           </table>
         </td>
@@ -57,9 +59,23 @@ export const PrintedSection = memo(function PrintedSection(props: PrintedSection
   );
 });
 
+/** What "(continued)" takes. */
+const CONTINUED_EM = 7;
+
+/** The figures after a group's label stand on its first page alone, and leave their room to "(continued)" on the others. */
+function hasWideFigures({ columns, labelColumn }: PrintedTable, { widths }: PrintFit): boolean {
+  const figures = columns.slice(firstFigure(columns, Math.max(0, labelColumn)));
+  return figures.reduce((sum, { key }) => sum + (widths[key] ?? CONTINUED_EM), 0) >= CONTINUED_EM;
+}
+
 const NO_VALUES: readonly string[] = [];
 
-function HeadingCells({ heading, table }: { heading: HeadingRow; table: PrintedTable }) {
+interface HeadingProps {
+  heading: HeadingRow;
+  table: PrintedTable;
+}
+
+function HeadingCells({ heading, table }: HeadingProps) {
   const label = (
     <>
       {breakable(heading.label)}
@@ -74,11 +90,11 @@ function HeadingCells({ heading, table }: { heading: HeadingRow; table: PrintedT
  * A repeated heading is the same on all its pages. This row stands below the first one and reaches up into it, with white
  * over the "(continued)" and with the group's figures, which nobody should add up twice.
  */
-function OnFirstPage({ heading, table }: { heading: HeadingRow; table: PrintedTable }) {
+function OnFirstPage({ heading, table, look }: HeadingProps & { look: string | undefined }) {
   const cover = <span className={styles.cover} />;
   return (
     <tbody>
-      <tr className={styles.onFirstPage}>
+      <tr className={classNames(styles.onFirstPage, look)}>
         {heading.kind === 'group' ? (
           <LabelledCells
             table={table}
@@ -137,8 +153,7 @@ interface LabelledCellsProps {
 /** The cells of a group or a total: the label runs on over the texts after it, up to the next figure. */
 export function LabelledCells({ table: { columns, labelColumn }, label, values, alone }: LabelledCellsProps) {
   const start = Math.max(0, labelColumn);
-  const figure = columns.findIndex((column, index) => index > start && column.kind === 'figure');
-  const end = alone || figure < 0 ? columns.length : figure;
+  const end = alone ? columns.length : firstFigure(columns, start);
   return columns.map(({ key, kind, ruleBefore }, index) => {
     if (index > start && index < end) return null;
     const look = classNames(styles[kind], ruleBefore && styles.ruled);
@@ -155,6 +170,12 @@ export function LabelledCells({ table: { columns, labelColumn }, label, values, 
       </td>
     );
   });
+}
+
+/** Where a label that stands in a column ends. */
+function firstFigure(columns: readonly PrintColumn[], label: number): number {
+  const figure = columns.findIndex((column, index) => index > label && column.kind === 'figure');
+  return figure < 0 ? columns.length : figure;
 }
 
 /** A date, a bill's number such as P-119, or what a fertiliser holds: 20-20-0-13. */

@@ -2,11 +2,13 @@ import { expect, test } from 'vitest';
 import { reportSections } from './report-sections';
 import type { TableRow } from './report-table';
 
-/** "H" is a heading, "-" a line under it, "T" a total below lines. */
+/** "H" is a heading, "h" one within its lines, "-" a line, "T" a total below lines. */
 function rowsOf(letters: string): TableRow[] {
   const common = { breakBefore: false, isContinued: false };
   return [...letters].map(letter => {
-    if (letter === 'H') return { kind: 'heading', label: letter, ...common };
+    if (letter === 'H' || letter === 'h') {
+      return { kind: 'heading', label: letter, isWithin: letter === 'h', ...common };
+    }
     if (letter === 'T') return { kind: 'group', label: letter, values: [], closes: true, ...common };
     return { kind: 'line', values: [letter], details: null, breakBefore: false };
   });
@@ -17,6 +19,8 @@ test.each([
   // A company's heading over those of its items has no lines to go on with.
   ['HH--H-', '(H) H-- H-'],
   ['--H-', '(--) H-'],
+  // Of a party's companies, pages in their middle name the party.
+  ['Hh--Th-TTHh-', 'Hh--Th-TT Hh-'],
   ['', ''],
 ])('the rows %s stand as %s', (letters, expected) => {
   const sections = reportSections(rowsOf(letters)).map(({ start, heading, pieces }) => {

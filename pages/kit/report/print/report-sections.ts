@@ -21,7 +21,7 @@ export function reportSections(rows: readonly TableRow[]): ReportSection[] {
   return starts.map((start, index) => {
     const end = starts[index + 1] ?? rows.length;
     const first = rows[start];
-    const heading = first && isHeading(first) && rows[start + 1]?.kind === 'line' ? first : null;
+    const heading = first && isHeading(first) && end > start + 1 ? first : null;
     const pieces: TableRow[][] = [];
     for (let piece = heading ? start + 1 : start; piece < end; piece += ROWS_A_PIECE) {
       pieces.push(rows.slice(piece, Math.min(end, piece + ROWS_A_PIECE)));
@@ -31,7 +31,7 @@ export function reportSections(rows: readonly TableRow[]): ReportSection[] {
 }
 
 export function isHeading(row: TableRow): row is HeadingRow {
-  return row.kind === 'heading' || (row.kind === 'group' && !row.closes);
+  return row.kind === 'heading' ? !row.isWithin : row.kind === 'group' && !row.closes;
 }
 
 /** How many pieces of a section stand among the first rows of its report. */

@@ -20,4 +20,6 @@ test('figures under their lines stay with these, figures over them with what fol
     return table.rows.map(row => (row.kind === 'group' && row.closes ? '^' : '.')).join('');
   };
   expect([closing('H--TH-TT'), closing('G--G-'), closing('GGG')]).toEqual(['...^..^^', '.....', '...']);
+  // A product's total, with the next product right below it.
+  expect(closing('H--T-T')).toBe('...^.^');
 });

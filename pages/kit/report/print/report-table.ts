@@ -4,7 +4,14 @@ import type { PrintColumn, PrintTotal, ReportPrintModel } from './print-model';
 
 export type TableRow =
   | { kind: 'line'; values: string[]; details: string[] | null; breakBefore: boolean }
-  | { kind: 'heading'; label: string; breakBefore: boolean; isContinued: boolean }
+  | {
+      kind: 'heading';
+      label: string;
+      breakBefore: boolean;
+      isContinued: boolean;
+      /** Stands among the lines of the heading before it. */
+      isWithin: boolean;
+    }
   | {
       kind: 'group';
       label: string;
@@ -70,7 +77,8 @@ function tableRow(
   const breakBefore = model.breakBefore?.(row, index) ?? false;
   const label = model.groupLabel?.(row);
   if (label !== undefined && model.groupWide?.(row)) {
-    return { kind: 'heading', label, breakBefore, isContinued: false };
+    const isWithin = model.isWithinHeading?.(row) ?? false;
+    return { kind: 'heading', label, breakBefore, isContinued: false, isWithin };
   }
 
   const exported = (column: PrintColumn) => (purpose === 'export' ? column.exportValue?.(row) : undefined);
@@ -85,12 +93,14 @@ function tableRow(
   return { kind: 'line', values, details: hasDetails ? columns.map(detail) : null, breakBefore };
 }
 
-/** A group's figures stand over its lines in some reports, and under them in others. */
+/** A group's figures stand over its lines in some reports, and under them in others, as wherever there are headings. */
 function markClosing(rows: readonly TableRow[]): void {
+  let hasHeading = false;
   for (const [index, row] of rows.entries()) {
+    hasHeading ||= row.kind === 'heading';
     const above = rows[index - 1];
     const endsLines = above?.kind === 'line' || (above?.kind === 'group' && above.closes);
-    if (row.kind === 'group') row.closes = endsLines && rows[index + 1]?.kind !== 'line';
+    if (row.kind === 'group') row.closes = endsLines && (hasHeading || rows[index + 1]?.kind !== 'line');
   }
 }
 

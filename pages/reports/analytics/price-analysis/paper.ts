@@ -6,7 +6,7 @@ import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import type { PriceAnalysisLine, PriceReport } from './lines';
-import { isHeading, priceAnalysisPrintRows } from './print-rows';
+import { isHeading, isInnerHeading, priceAnalysisPrintRows } from './print-rows';
 import type { PriceAnalysisSearch } from './route';
 
 interface PriceAnalysisPaper {
@@ -53,6 +53,7 @@ export function priceAnalysisPaper(
     rows: printed.rows,
     groupLabel: (row: ReportRow<PriceAnalysisLine>) => (isGroupRow(row) ? row.label : undefined),
     groupWide: isHeading,
+    isWithinHeading: isInnerHeading,
     totals: [{ label: `Total · ${counted(count, 'line')}`, values: { amount, ltkg, diff } }],
     emptyText: 'No lines for these choices.',
   };

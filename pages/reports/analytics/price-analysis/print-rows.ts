@@ -82,7 +82,7 @@ export function priceAnalysisPrintRows(
     closeTo(same < 0 ? LEVELS.length : same);
     const isNewProduct = open.length < LEVELS.length;
     for (const { key, heading } of LEVELS.slice(open.length)) {
-      if (heading) tell(HEADING, { label: heading(line), figures: {} });
+      if (heading) tell(open.length ? INNER_HEADING : HEADING, { label: heading(line), figures: {} });
       open.push({ key: key(line), lines: [] });
     }
     const product = open.at(-1);
@@ -97,9 +97,15 @@ export function priceAnalysisPrintRows(
 }
 
 const HEADING = 'heading';
+const INNER_HEADING = `${HEADING}-within`;
 
 export function isHeading({ id }: ReportRow<PriceAnalysisLine>): boolean {
   return id.startsWith(HEADING);
+}
+
+/** A party's companies: pages that begin among its lines name the party. */
+export function isInnerHeading({ id }: ReportRow<PriceAnalysisLine>): boolean {
+  return id.startsWith(INNER_HEADING);
 }
 
 function total(

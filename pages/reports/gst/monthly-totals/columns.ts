@@ -11,7 +11,7 @@ const figure = (title: string, paper: string, more = {}) =>
   figureColumn(title, formatFixedAmount, { width: '9rem', paper: { title: paper, comfortEm: 7 }, ...more });
 
 export const gstMonthColumns: ColumnTable<ReportLine, 'month' | (typeof gstSummaryFigureKeys)[number]> = {
-  month: { title: 'Month', width: '10rem', fill: true, text: line => line.name, paper: { minEm: 8 } },
+  month: { title: 'Month', width: '10rem', fill: true, text: line => line.name, paper: { kind: 'code' } },
   inTaxable: figure('Inward taxable', 'In.Taxable'),
   inGst: figure('Inward GST', 'In. GST', { phone: 'main' }),
   inIgst: figure('Inward IGST', 'In. IGST'),
