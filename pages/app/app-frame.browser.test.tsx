@@ -248,8 +248,11 @@ test('the tip of the working date stays in the window, however large the text', 
 });
 
 test('a read-only copy shows its notice where only entries are made, and no entry in its menus', async () => {
-  const { screen, tabs, asked } = await openApp('/transactions/notes/new', { mode: 'managed_readonly' });
+  const { screen, tabs, asked } = await openApp('/transactions/notes/new?draft=abcdefghijklmno', {
+    mode: 'managed_readonly',
+  });
   await expect.element(screen.getByRole('heading', { name: 'Read-only copy' })).toBeVisible();
+  await expect.element(screen.getByText('The entry that you were typing is kept.')).toBeVisible();
   await expect
     .poll(() => tabs.update.mock.lastCall)
     .toEqual([{ title: 'Read-only copy', company: 'Sri Lakshmi Traders', year: '26-27' }]);

@@ -1,7 +1,8 @@
-import { Link } from '@tanstack/react-router';
+import { Link, useSearch } from '@tanstack/react-router';
 import { buttonClass } from '~/kit/fields/button';
 import { ContextHelp } from '~/kit/fields/context-help';
 import { PageTitle } from '~/runtime/page-title';
+import { parseDraftSearch } from '~/runtime/search/draft-search';
 import { isSnapshotReadonly } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import styles from './read-only-notice.module.css';
@@ -9,6 +10,7 @@ import styles from './read-only-notice.module.css';
 /** Stands in the place of a screen that only changes the books while nothing may be changed. */
 export function ReadOnlyNotice() {
   const online = isSnapshotReadonly(useRuntime());
+  const { draft } = parseDraftSearch(useSearch({ strict: false }));
   const heading = online ? 'Read-only snapshot' : 'Read-only copy';
   return (
     <section className={styles.notice}>
@@ -26,6 +28,9 @@ export function ReadOnlyNotice() {
           <Link to="/reports">Open reports</Link>
         </ContextHelp>
       </div>
+      {draft && (
+        <p>The entry that you were typing is kept. It is here again as soon as these books can be edited.</p>
+      )}
       <div className={styles.ways}>
         <Link to="/reports" className={buttonClass('primary')}>
           Open reports

@@ -19,12 +19,15 @@ export interface LiveRequestState {
 /** "old": the control service can't tell; null: it gave no answer. */
 export type LiveRequestAnswer = LiveRequestState | 'old' | null;
 
+/** Nobody can be reached from this computer, or no answer comes back from the main device. */
+export type Silence = 'no line' | 'no answer';
+
 /** How the guards of saves see the world. */
 export interface MainDeviceProbe {
   /** This device edits the books through the main device. */
   remote(): boolean;
-  /** Milliseconds until the main device answers; null when it doesn't. */
-  ping(): Promise<number | null>;
+  /** Milliseconds until the main device answers. */
+  ping(): Promise<number | Silence>;
   check(requestId: string): Promise<LiveRequestAnswer>;
   /** This device's id, or the empty text. */
   device(): Promise<string>;
@@ -43,8 +46,9 @@ export const mainDeviceProbe: MainDeviceProbe = {
     const sentAt = performance.now();
     const response = await ask(`${apiBase()}/api/zarvo/version`);
     const ms = performance.now() - sentAt;
-    void response?.body?.cancel();
-    return response?.ok ? ms : null;
+    if (!(response instanceof Response)) return response;
+    void response.body?.cancel();
+    return response.ok ? ms : 'no answer';
   },
 
   async check(requestId) {
@@ -52,7 +56,7 @@ export const mainDeviceProbe: MainDeviceProbe = {
     if (!live) return 'old';
     const [, store, ledger] = live;
     const response = await ask(`${store}/live-requests/${ledger}/${encodeURIComponent(requestId)}`);
-    if (!response) return null;
+    if (!(response instanceof Response)) return null;
     const isMissing = response.status === 404 || response.status === 405;
     if (isMissing && response.headers.get('Content-Type')?.includes('json')) return 'old';
     return response.ok ? response.json().catch(() => null) : null;
@@ -73,9 +77,9 @@ export const mainDeviceProbe: MainDeviceProbe = {
  * The service keeps its answers out of every cache. If this asked for the same, the browser would ask the service for
  * leave before each request, and a save would wait for one more way there and back.
  */
-function ask(address: string): Promise<Response | null> {
+function ask(address: string): Promise<Response | Silence> {
   return fetch(address, {
     headers: activeSession()?.headers ?? {},
     signal: AbortSignal.timeout(ANSWER_WITHIN_MS),
-  }).catch(() => null);
+  }).catch(error => (error instanceof TypeError ? 'no line' : 'no answer'));
 }

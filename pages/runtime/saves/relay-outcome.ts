@@ -1,6 +1,6 @@
 import { fromBase64 } from '@zarvo/values/base64';
 import { isRecord } from '@zarvo/values/record';
-import type { LiveRequestAnswer, LiveRequestState } from './main-device-probe';
+import type { LiveRequestAnswer, LiveRequestState, Silence } from './main-device-probe';
 
 /** What became of a save that the main device didn't answer. */
 export type RelayOutcome =
@@ -54,9 +54,12 @@ export function unconfirmedMessage(noun: string): string {
   return `Zarvo could not confirm whether it was saved. Look for it in the ${noun} list before entering it again.`;
 }
 
-/** `ms` is null when the main device didn't answer at all. */
-export function slowMainDeviceMessage(ms: number | null, saveKey: string): string {
-  const how = ms === null ? 'did not answer' : `took ${Math.round(ms / 100) / 10} s`;
+/** Why an entry doesn't go out to a main device that needed these milliseconds for an answer. */
+export function slowMainDeviceMessage(ms: number | Silence, saveKey: string): string {
+  if (ms === 'no line') {
+    return `No internet on this computer. Nothing was sent; the entry is still here. Press ${saveKey} again when it is back.`;
+  }
+  const how = ms === 'no answer' ? 'did not answer' : `took ${Math.round(ms / 100) / 10} s`;
   return `The main device is not answering quickly (${how}). Nothing was sent; the entry is still here. Check the internet on this device and on the main device, then press ${saveKey} again.`;
 }
 

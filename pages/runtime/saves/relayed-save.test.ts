@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { ApiError } from '../books/api-error';
-import type { LiveRequestAnswer, MainDeviceProbe } from './main-device-probe';
+import type { LiveRequestAnswer, MainDeviceProbe, Silence } from './main-device-probe';
 import { RelayedSave } from './relayed-save';
 
 const lost = new ApiError(502, 'Bad gateway');
@@ -21,7 +21,7 @@ const NOT_SAVED = 'Not confirmed as saved. Press F3 to send it again.';
 
 interface Road {
   remote?: boolean;
-  pings?: (number | null)[];
+  pings?: (number | Silence)[];
   /** What the control service says, one check after the other. */
   checks?: LiveRequestAnswer[];
   /** What becomes of each sending. */
@@ -33,7 +33,7 @@ function openScreen({ remote = true, pings = [], checks = [], sends = [] }: Road
   const waits: number[] = [];
   const probe: MainDeviceProbe = {
     remote: () => remote,
-    ping: async () => (pings.length ? (pings.shift() ?? null) : 40),
+    ping: async () => pings.shift() ?? 40,
     check: async () => checks.shift() ?? null,
     device: async () => 'device',
     changed: vi.fn(),
@@ -78,13 +78,14 @@ test('on the main device itself the save is sent as it is', async () => {
   expect(probe.changed).not.toHaveBeenCalled();
 });
 
-test.each([
-  [3_001, 'took 3 s'],
-  [3_456, 'took 3.5 s'],
-  [null, 'did not answer'],
-])('nothing is sent to a main device that needs %s ms', async (ms, how) => {
+test.each<[number | Silence, string]>([
+  [3_001, 'The main device is not answering quickly (took 3 s).'],
+  [3_456, 'The main device is not answering quickly (took 3.5 s).'],
+  ['no answer', 'The main device is not answering quickly (did not answer).'],
+  ['no line', 'No internet on this computer.'],
+])('nothing is sent to a main device that needs %s ms', async (ms, why) => {
   const { press, ids } = openScreen({ pings: [ms] });
-  expect(await press()).toContain(`The main device is not answering quickly (${how}). Nothing was sent;`);
+  expect(await press()).toContain(`${why} Nothing was sent; the entry is still here.`);
   expect(ids).toEqual([]);
 });
 

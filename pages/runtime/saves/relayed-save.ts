@@ -80,7 +80,7 @@ export class RelayedSave {
     }
 
     const ms = await this.probe.ping();
-    if (ms === null || ms > SLOWEST_MS) throw new Error(slowMainDeviceMessage(ms, this.saveKey()));
+    if (typeof ms !== 'number' || ms > SLOWEST_MS) throw new Error(slowMainDeviceMessage(ms, this.saveKey()));
 
     const isNew = this.#pending === undefined;
     if (isNew) await job.prepare?.();
