@@ -76,6 +76,8 @@ function mendUnits(text: string): string {
 function cleanName(text: string): string {
   return (
     mendUnits(text)
+      // The end of what was said of the line above.
+      .replace(/^\W*free\)/i, '')
       .replace(/^\W+/, '')
       .replace(/\b(\d+)[oO]+\b/g, digits => digits.replace(/o/gi, '0'))
       // Blanks that the recogniser left out.

@@ -12,6 +12,7 @@ export type ColumnKind =
   | 'expiry'
   | 'quantity'
   | 'free'
+  | 'shipped'
   | 'unit'
   | 'list price'
   | 'rate'
@@ -35,6 +36,8 @@ const HEADINGS: [ColumnKind, RegExp][] = [
   ['gst rate', /(gst|tax|vat).*(%|rate)|(%|rate).*(gst|tax)/],
   ['tax', /[csi]gst|\bgst\b|\btax\b|cess/],
   ['list price', /m\.? ?r\.? ?p/],
+  // With the goods that come free.
+  ['shipped', /ship ?ped|act ?u ?al|sup ?plied/],
   ['quantity', /[qo]ty|qnty|quantity|quan|units|billed|(?<!^\W*s[a-z]? ?)\b(nos|pcs|bags)\b/],
   ['rate', /rate|price/],
   ['amount', /amount|amt|value|total/],
@@ -58,7 +61,8 @@ export function kindOf(heading: string): ColumnKind | '' {
 
 /** How many different columns a line of text names. */
 function countHeadings(line: TextLine): number {
-  if (line.words.filter(({ text }) => /\d/.test(text)).length > 2) return 0;
+  // "Disc1%" is a heading, too.
+  if (line.words.filter(({ text }) => /\d/.test(text) && !/[a-z]{2}/i.test(text)).length > 2) return 0;
   // A colon belongs to a remark, such as "Batch: KL104".
   return new Set(line.words.map(({ text }) => (text.includes(':') ? '' : kindOf(text))).filter(Boolean)).size;
 }

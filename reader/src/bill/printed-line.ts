@@ -20,6 +20,7 @@ export function printedLine(
     note: [
       noteOf(item, sound),
       row.free ? `Comes with ${row.free} free.` : '',
+      state === 'printed' && rate === 0 ? 'Free goods.' : '',
       unclear.length ? `Unclear on the photo: ${unclear.join(', ')}.` : '',
     ]
       .filter(Boolean)

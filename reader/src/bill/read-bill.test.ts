@@ -2,7 +2,7 @@ import { gstinCheckCharacter } from '@zarvo/values/gstin';
 import { expect, test } from 'vitest';
 import { compareBill } from '../../testing/compare-bill';
 import { drawBill, type PrintedText } from '../../testing/draw-bill';
-import { LAYOUTS, type Layout, money, termsOf } from '../../testing/layouts';
+import { LAYOUTS, type Layout, money, type PrintedColumn, termsOf } from '../../testing/layouts';
 import { Random } from '../../testing/random';
 import { makeSupplierBill } from '../../testing/supplier-bill';
 import { typeset } from '../../testing/typeset';
@@ -68,19 +68,64 @@ test('a heading that leans over the next column leaves the names whole', () => {
   );
 });
 
+/** One more line of text in the table, over the line with this number. */
+function insertOver(
+  texts: PrintedText[],
+  number: string,
+  ...cells: (Partial<PrintedText> & { words: string })[]
+) {
+  const row = texts.find(({ words, x }) => x < 60 && words === number) ?? fail();
+  return [
+    ...texts.filter(({ y }) => y < row.y),
+    ...cells.map(cell => ({ ...row, anchor: 'start' as const, ...cell })),
+    ...texts.filter(({ y }) => y >= row.y).map(text => ({ ...text, y: text.y + 1.7 * row.size })),
+  ];
+}
+
 test('what stands over the goods of one kind belongs to no name', () => {
   const { bill, texts } = printBill(LAYOUTS[0] ?? fail(), 5, 6);
-  const third = texts.find(({ words, x }) => x < 60 && words === '3') ?? fail();
-  const below = texts.filter(({ y }) => y >= third.y);
-  const printed = [
-    ...texts.filter(({ y }) => y < third.y),
-    { ...third, anchor: 'start' as const, words: 'FERTILIZERS' },
-    ...below.map(text => ({ ...text, y: text.y + 1.5 * third.size })),
-  ];
+  const printed = insertOver(texts, '3', { words: 'FERTILIZERS' });
   const read = readBill([typeset(printed)], NO_FACTS);
   expect(read.lines.map(({ description }) => description)).toEqual(
     bill.lines.map(({ name, pack }) => `${name} ${pack}`),
   );
+});
+
+test.each([
+  ['(FREE)', '0.00'],
+  ['- Free Goods', ''],
+])('free goods on a line of their own, %s at "%s", come with the line above', (word, price) => {
+  const { bill, texts } = printBill(LAYOUTS[0] ?? fail(), 5, 6);
+  const [, second] = bill.lines;
+  if (!second) return fail();
+  const name = `${second.name} ${second.pack}`;
+  const places = [String(second.quantity), money(second.rate), money(second.taxable)].map(
+    words => texts.find(text => text.words === words) ?? fail(),
+  );
+  const cells = places.map(({ x, anchor }, place) => ({ x, anchor, words: place ? price : '2' }));
+  const start = texts.find(({ words }) => words.startsWith(second.name)) ?? fail();
+  const printed = insertOver(
+    texts,
+    '3',
+    { x: start.x, words: `${name} ${word}` },
+    ...cells.filter(({ words }) => words),
+  );
+  const { lines, checks } = readBill([typeset(printed)], NO_FACTS);
+  expect(lines.map(line => [line.printed_quantity, line.printed_free])).toEqual(
+    bill.lines.map(line => [line.quantity, line === second ? 2 : 0]),
+  );
+  expect([lines[1]?.description, lines[1]?.note, checks]).toEqual([name, 'Comes with 2 free.', []]);
+});
+
+test('goods that came beyond those that are billed are free', () => {
+  const layout = LAYOUTS.find(({ name }) => /free goods under the names/.test(name)) ?? fail();
+  const came: PrintedColumn['print'] = line => String(line.quantity + line.free);
+  const columns = layout.columns.map(column =>
+    column.title === 'Cases' ? { ...column, title: 'Actual', print: came } : column,
+  );
+  const { bill, texts } = printBill({ ...layout, columns, under: () => '' }, 5, 6);
+  const read = readBill([typeset(texts)], NO_FACTS);
+  expect(compareBill(read, bill)).toEqual({ right: 6, unnoticed: [] });
 });
 
 test('quantities are found under the heading of their unit', () => {

@@ -1,3 +1,4 @@
+import { median } from '../median';
 import { flatten } from '../page/flatten';
 import { placeWords } from '../page/level';
 import { type TextLine, textLines } from '../page/text-lines';
@@ -8,6 +9,7 @@ import type { Column } from './column';
 import { describeRow, type RowTexts } from './describe-row';
 import { type ReadRate, rateInRow } from './gst-rates';
 import { clearCodes } from './hsn-codes';
+import { joinFreeLines } from './join-free-lines';
 import { findRoles, type Roles } from './roles';
 import { type SolvedRow, solveRow } from './solve-row';
 import { type PrintedSum, printedSums, sumsAlone } from './sums';
@@ -62,17 +64,39 @@ export const REMARKED = 0.5;
 
 function readItems(table: ItemTable, roles: Roles, codes: Set<string>): ReadItem[] {
   const others = table.columns.filter(column => ![roles.quantity, roles.rate, roles.amount].includes(column));
-  return table.rows.map(printed => {
+  const items = table.rows.map(printed => {
     const read = describeRow(printed, table, codes);
-    const row = { ...printed, free: printed.free || read.free };
-    const solved = solveRow(row, roles);
+    const found = solveRow(printed, roles);
+    const free = printed.free || read.free || shippedFree(found, table);
+    const solved = { ...found, row: { ...printed, free } };
     const texts = hidesFreeGoods(solved, table)
       ? { ...read, unclear: [...read.unclear, 'free goods'] }
       : read;
-    const inRow = rateInRow(row, others, solved.figures.amount);
+    const inRow = rateInRow(printed, others, solved.figures.amount);
     const told = { rate: texts.gstRate, certainty: REMARKED };
     return { ...solved, roles, texts, gst: inRow.rate === null ? told : inRow };
   });
+  return markHiddenFree(joinFreeLines(items), table.freeAt);
+}
+
+/** What is said of free goods belongs to the row above, also where its words or its number were lost. */
+function markHiddenFree(items: ReadItem[], freeAt: number[]): ReadItem[] {
+  const words = items.map(({ row }) => [...row.figures.values()].map(({ word }) => word));
+  const places = words.map(figures => median(figures.map(({ y }) => y)));
+  const height = median(words.flat().map(word => word.height));
+  const told = new Set(freeAt.map(y => items[places.findLastIndex(place => place <= y + height / 2)]));
+  return items.map(item => {
+    const { row, figures, texts } = item;
+    const isTold = !told.has(item) || row.free > 0 || figures.rate === 0;
+    return isTold ? item : { ...item, texts: { ...texts, unclear: [...texts.unclear, 'free goods'] } };
+  });
+}
+
+/** Where a column tells how many came, and another one how many are billed. */
+function shippedFree({ row, figures, state }: SolvedRow, { columns }: ItemTable): number {
+  const column = columns.find(({ kind }) => kind === 'shipped');
+  const shipped = (column && row.figures.get(column)?.value) ?? 0;
+  return state === 'open' ? 0 : Math.max(0, shipped - figures.quantity);
 }
 
 /** No sum tells of free goods, and a lone digit is read as a letter at times, or as the first one of the rate beside it. */

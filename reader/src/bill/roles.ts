@@ -27,6 +27,7 @@ const NO_FIGURES: readonly (ColumnKind | '')[] = [
   'unit',
   'gst rate',
   'free',
+  'shipped',
 ];
 /** A quantity that follows from one of these is none. */
 const NO_QUANTITIES: readonly (ColumnKind | '')[] = ['discount', 'tax', 'taxable'];
@@ -44,7 +45,8 @@ export function findRoles(columns: Column[], rows: TableRow[]): Roles | null {
     fit(quantity, 'quantity') +
     fit(rate, 'rate') +
     fit(amount, 'amount', 'taxable') +
-    0.2 * (inPaise(rate) + inPaise(amount) - inPaise(quantity));
+    0.2 * (inPaise(rate) + inPaise(amount) - inPaise(quantity)) +
+    0.1 * wholeIn(rows, quantity);
   const triples = often
     .flatMap(amount => often.flatMap(rate => often.map(quantity => ({ amount, rate, quantity }))))
     .filter(({ amount, rate, quantity }) => new Set([amount, rate, quantity]).size === 3)
@@ -75,6 +77,12 @@ export function findRoles(columns: Column[], rows: TableRow[]): Roles | null {
 function decimalsIn(rows: TableRow[], column: Column): number {
   const figures = rows.flatMap(row => row.figures.get(column) ?? []);
   return figures.filter(({ decimals }) => decimals === 2).length / Math.max(1, figures.length);
+}
+
+/** Also where "12.00" is printed, beside rates of three decimals. */
+function wholeIn(rows: TableRow[], column: Column): number {
+  const figures = rows.flatMap(row => row.figures.get(column) ?? []);
+  return figures.filter(({ value }) => Number.isInteger(value)).length / Math.max(1, figures.length);
 }
 
 /** A heading that says so counts for a part of the rows, one that says something else against it. */

@@ -3,6 +3,7 @@ import { type Column, columnAt } from './column';
 import { cutAtBorders } from './column-borders';
 import { findColumns, nameAlike } from './columns';
 import { MONEY, readFigure } from './figures';
+import { isFreeLine, tellsOfFreeGoods } from './free-goods';
 import { findHeadings, isTaxTable } from './headings';
 import { segments } from './segments';
 import { findRows, type TableRow } from './table-rows';
@@ -13,6 +14,8 @@ export interface ItemTable {
   /** What stands over the table, and what stands under it. */
   above: TextLine[];
   below: TextLine[];
+  /** The heights at which something is said of free goods. */
+  freeAt: number[];
 }
 
 const HSN = /^\D?\d{4}(\d\d){0,2}\D?$/;
@@ -43,7 +46,7 @@ export function findItemTable(lines: TextLine[], named: Column[] = []): ItemTabl
   const columns = findColumns(found, inside, own ? lines.slice(own.first, own.last + 1) : []);
   if (!own) nameAlike(columns, named);
   nameQuantities(columns, inside, found.length);
-  const items = found.filter(line => hasAmount(line, columns));
+  const items = found.filter(line => hasAmount(line, columns) || isFreeLine(line));
   const cut = new Map(inside.map(line => [line, cutAtBorders(line, columns)]));
   return {
     columns,
@@ -54,6 +57,7 @@ export function findItemTable(lines: TextLine[], named: Column[] = []): ItemTabl
     ),
     above: lines.slice(0, own?.first ?? start),
     below: [...body.slice(end), ...lines.slice(nextTable)],
+    freeAt: inside.filter(line => tellsOfFreeGoods(lineText(line))).map(({ y }) => y),
   };
 }
 
@@ -71,6 +75,7 @@ function tableEnd(body: TextLine[], most: number): number {
 
 function isItem(line: TextLine): boolean {
   if (isSum(line)) return false;
+  if (isFreeLine(line)) return true;
   const amounts = countAmounts(line);
   return amounts >= 2 || (amounts === 1 && countFigures(line) >= 2);
 }

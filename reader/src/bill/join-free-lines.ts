@@ -1,0 +1,36 @@
+import type { RowTexts } from './describe-row';
+import { withoutFree } from './free-goods';
+import type { SolvedRow } from './solve-row';
+
+interface DescribedRow extends SolvedRow {
+  texts: RowTexts;
+}
+
+/** Free goods come with the line above that calls them the same; others stay a line without a price. */
+export function joinFreeLines<Item extends DescribedRow>(items: Item[]): Item[] {
+  const joined: Item[] = [];
+  for (const item of items) {
+    const { figures, texts, state } = item;
+    const goods = { ...texts, description: withoutFree(texts.description) };
+    const last = joined.at(-1);
+    if (state !== 'printed' || figures.rate > 0) joined.push(item);
+    else if (last && isSame(last.texts, goods)) {
+      const free = last.row.free + figures.quantity;
+      joined[joined.length - 1] = { ...last, row: { ...last.row, free } };
+    } else joined.push({ ...item, texts: goods });
+  }
+  return joined;
+}
+
+/** Blanks come and go, and free goods may be printed without their pack and batch. */
+function isSame(paid: RowTexts, free: RowTexts): boolean {
+  const [name, whole] = [free, paid].map(({ description, printed_pack }) =>
+    (description + printed_pack)
+      .toUpperCase()
+      .replace(/[^A-Z0-9]/g, '')
+      .replace(/[IL]/g, '1')
+      .replaceAll('O', '0'),
+  ) as [string, string];
+  const hasName = name !== '' && whole.startsWith(name) && /^(\d|$)/.test(whole.slice(name.length));
+  return hasName && (!free.batch || free.batch === paid.batch);
+}
