@@ -62,7 +62,6 @@ function callsOnStore(at: { ledger: string; backup: string; device: string }) {
       ['POST', 'gst-portal/readTransporter', {}],
       ['POST', 'bill-reads', {}],
       ['GET', `live/${ledger}/api/zarvo/places`],
-      ['GET', `changes/${ledger}`],
     ],
   } satisfies Record<string, [method: string, path: string, body?: object][]>;
 }
