@@ -33,6 +33,7 @@ function callsOnStore(at: { ledger: string; backup: string; device: string }) {
   return {
     managing: [
       ['POST', `devices/${device}/label`, { label: 'Mine' }],
+      ['POST', `devices/${device}/renew`],
       ['POST', `devices/${device}/remove`],
       ['POST', 'primary/activate', { device_id: device, ack_backups }],
       ['POST', 'handoff/start', { target_device_id: device, epoch: 1 }],
@@ -58,6 +59,9 @@ function callsOnStore(at: { ledger: string; backup: string; device: string }) {
       ['PUT', 'gstin', { gstin: NEW_COMPANY.store.gstin }],
       ['GET', 'wallet'],
       ['GET', 'wallet/usage'],
+      ['POST', 'gst-portal/readTransporter', {}],
+      ['POST', 'bill-reads', {}],
+      ['GET', `live/${ledger}/api/zarvo/places`],
     ],
   } satisfies Record<string, [method: string, path: string, body?: object][]>;
 }

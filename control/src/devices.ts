@@ -1,9 +1,10 @@
-import type { NewDevice } from '@zarvo/native-contract/control/devices';
+import { MAIN_DEVICE_AT_WORK, type NewDevice } from '@zarvo/native-contract/control/devices';
 import type { ControlDevice } from '@zarvo/native-contract/control/stores';
 import { commitUnsynced, row, run } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { type Control, inOneStep, timeText } from './control';
 import { newId, newSecret, secretHash } from './secrets';
+import { holdsLease, readStore } from './stores';
 import type { SignIn } from './tokens';
 
 /** How exactly "last used" is kept: a write to the disk at every call would cost more than it tells. */
@@ -34,6 +35,30 @@ export function registerDevice(control: Control, store: string, label: string, s
     linkSignIn(control, device.device_id, signIn);
   });
   return device;
+}
+
+/**
+ * A computer that has lost what it proves itself with is the main device all the same. One sign-in is one computer; any
+ * other may be a copy of it, and waits until the main device would have been heard.
+ */
+export function renewDevice(control: Control, storeId: string, id: string, signIn: SignIn): NewDevice {
+  return inOneStep(control, () => {
+    const store = readStore(control, storeId);
+    const device = findDevice(control, storeId, id);
+    if (!device || id !== store.primaryDevice) throw unknownDevice();
+    const isSameComputer = usesSignIn(control, id, signIn);
+    if (!isSameComputer && holdsLease(control, store)) {
+      throw new Refusal(
+        409,
+        'The main device of this company may be at work. Try again in a minute.',
+        MAIN_DEVICE_AT_WORK,
+      );
+    }
+    const device_secret = newSecret();
+    run(control.database, 'UPDATE devices SET secret_hash = ? WHERE id = ?', secretHash(device_secret), id);
+    if (!isSameComputer) linkSignIn(control, id, signIn);
+    return { device_id: id, label: device.label, device_secret };
+  });
 }
 
 export function findDevice(control: Control, store: string, id: string): KnownDevice | null {

@@ -22,7 +22,7 @@ import { listBackups, listPages, readBackup, registerBackup, requireLedger } fro
 import { readBill } from './bill-reads';
 import { callerNetwork } from './caller-network';
 import { anybody, type ControlRoute, openTo } from './control-route';
-import { labelDevice, registerDevice, removeDevice } from './devices';
+import { labelDevice, registerDevice, removeDevice, renewDevice } from './devices';
 import { askPortal } from './gst-portal';
 import { cancelHandoff, freezeHandoff, startHandoff } from './handoffs';
 import { findMissingPages, keepPages, readPages } from './pages';
@@ -60,6 +60,9 @@ const gstinRoutes: ControlRoute[] = [
 const deviceRoutes: ControlRoute[] = [
   openTo(requireMember, devices.registerDevice, ({ caller, parameters: { store }, body, context }) =>
     registerDevice(context, store, body.label, caller.signIn),
+  ),
+  openTo(requireManager, devices.renewDevice, ({ caller, parameters: { store, device }, context }) =>
+    renewDevice(context, store, device, caller.signIn),
   ),
   openTo(requireManager, devices.labelDevice, ({ parameters: { store, device }, body, context }) =>
     labelDevice(context, store, device, body.label),

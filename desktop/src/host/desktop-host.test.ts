@@ -282,7 +282,7 @@ test('books of an older version may take longer to prepare than an engine to sta
   const authority = { epoch: 1, primary_device_id: 'device-1', status: 'active' } as const;
   await host.start({ ...YEAR, authority, primary: true });
   expect(await starts()).toBe('managed-config\nlift-config\nmanaged-config\n');
-  expect(progress).toHaveBeenCalledExactlyOnceWith({
+  expect(progress).toHaveBeenLastCalledWith({
     ...YEAR,
     phase: 'lifting',
     receivedBytes: 1,

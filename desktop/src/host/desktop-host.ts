@@ -3,7 +3,8 @@ import type { RememberedAuthority } from '@zarvo/native-contract/authority';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
 import type { StoreDevice } from '@zarvo/native-contract/bridge';
 import type { NativeBuild } from '@zarvo/native-contract/build-record';
-import { type NewDevice, registerDevice } from '@zarvo/native-contract/control/devices';
+import { type NewDevice, registerDevice, renewDevice } from '@zarvo/native-contract/control/devices';
+import { type ControlStore, listStores } from '@zarvo/native-contract/control/stores';
 import type { OperationProgress } from '@zarvo/native-contract/ledger-session';
 import type { RelayJob, RelayResult } from '@zarvo/native-contract/relay-job';
 import { fillPath } from '@zarvo/native-contract/request-address';
@@ -24,6 +25,7 @@ import { withOneShotFile } from '@zarvo/native-runtime/one-shot-file';
 import { requireIdentifier } from '@zarvo/native-runtime/store-calls';
 import type { DeviceCredential } from './device-vault';
 import {
+  findOwnBooks,
   hasBooks,
   matchesBackup,
   readInstallation,
@@ -100,7 +102,7 @@ export class DesktopHost implements NativeHost {
     return this.#shared.init();
   }
 
-  /** Why this computer is a new device to its companies; empty when it isn't. */
+  /** Why this computer has to be set up anew; empty when it hasn't. */
   get identityProblem(): string {
     return this.#shared.vault.problem;
   }
@@ -123,10 +125,35 @@ export class DesktopHost implements NativeHost {
   async registerDevice(storeId: string, label: string, replace: boolean): Promise<StoreDevice> {
     await this.init();
     const route = fillPath(registerDevice.path, { store: requireIdentifier(storeId) });
-    const { id, label: given } = await this.#shared.vault.register(storeId, replace, () =>
-      this.control<NewDevice>(route, { method: registerDevice.method, body: { label } }),
+    const { id, label: given } = await this.#shared.vault.register(
+      storeId,
+      replace,
+      async () =>
+        (!replace && (await this.#renewDevice(storeId))) ||
+        this.control<NewDevice>(route, { method: registerDevice.method, body: { label } }),
     );
     return { id, label: given };
+  }
+
+  /**
+   * This computer again as the main device that it was, where it has lost only what it proved that with: its books may
+   * hold more than their last backup. Null where they aren't the newest, such as those of an old copy of its disk.
+   */
+  async #renewDevice(store: string): Promise<NewDevice | null> {
+    const own = await findOwnBooks(join(this.booksFolder, store));
+    if (own.length === 0) return null;
+    const { items } = await this.control<{ items: ControlStore[] }>(listStores.path);
+    const known = items.find(({ store_id }) => store_id === store);
+    if (!known) return null;
+    const { authority, ledgers } = known;
+    const current = own.filter(({ epoch }) => epoch === authority.epoch);
+    const areNewest = current.every(({ ledgerId, backupId }) => {
+      const latest = ledgers.find(({ ledger_id }) => ledger_id === ledgerId)?.latest_verified_backup_id;
+      return !latest || latest === backupId;
+    });
+    if (current.length === 0 || !areNewest) return null;
+    const parameters = { store, device: authority.primary_device_id };
+    return this.control<NewDevice>(fillPath(renewDevice.path, parameters), { method: renewDevice.method });
   }
 
   control<Answer>(route: string, call?: ControlCall): Promise<Answer> {

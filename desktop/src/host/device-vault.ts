@@ -14,7 +14,7 @@ export interface DeviceCredential extends StoreDevice {
 }
 
 const UNREADABLE =
-  'Device identity could not be opened. If this computer has just asked for a password, start Zarvo again and give it. Otherwise go on: this computer is a new device now, and takes your books over in Devices and backups.';
+  'Device identity could not be opened. If this computer has just asked for a password, start Zarvo again and give it. Otherwise go on: this device is set up anew, which takes a minute at most, and your books stay as they are.';
 
 /** Keeps the device identities of this computer, one for each store, encrypted by the operating system. */
 export class DeviceVault {

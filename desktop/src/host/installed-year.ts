@@ -8,6 +8,7 @@ import { isSha256 } from '@zarvo/native-contract/identifier';
 import { findReplacedBooks } from '@zarvo/native-contract/replaced-books';
 import type { Installation } from '@zarvo/native-runtime/native-host';
 import { isMissingFile, writeFileSafely } from '@zarvo/service/safe-file';
+import { readJson } from '@zarvo/values/read-json';
 import { isRecord } from '@zarvo/values/record';
 
 // A year's folder: the books in data.db, and in installation.json what they are a copy of.
@@ -28,6 +29,30 @@ export async function readInstallation(folder: string): Promise<Installation | '
 
 function isInstallation(record: unknown): record is Installation {
   return isRecord(record) && typeof record.epoch === 'number' && typeof record.writable === 'boolean';
+}
+
+export interface OwnBooks {
+  ledgerId: string;
+  epoch: number;
+  /** The last backup that was made of them, or the one that they began with. */
+  backupId: string;
+}
+
+/** The years of a company that this computer has written as its main device. */
+export async function findOwnBooks(company: string): Promise<OwnBooks[]> {
+  const years = await readdir(company).catch(() => []);
+  const found = await Promise.all(
+    years.map(async ledgerId => {
+      const folder = join(company, ledgerId);
+      const installed = await readInstallation(folder).catch(() => null);
+      if (installed === null || installed === 'damaged' || !installed.writable) return [];
+      if (!(await hasBooks(folder))) return [];
+      const last = readJson(await readFile(join(folder, 'backup.json'), 'utf8').catch(() => ''));
+      const backupId = isRecord(last) && typeof last.id === 'string' ? last.id : installed.backupId;
+      return [{ ledgerId, epoch: installed.epoch, backupId }];
+    }),
+  );
+  return found.flat();
 }
 
 export function writeInstallation(folder: string, installation: Installation): Promise<void> {

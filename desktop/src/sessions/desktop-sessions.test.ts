@@ -175,3 +175,37 @@ test.each([
   const { computer } = await openCounter({ isMain: false });
   await expect(computer.call(method, input)).rejects.toThrow(sentence);
 });
+
+test('a main device whose identity is lost is the main device again, and a copy of its disk is not', async () => {
+  const { shop, computer, sessions, year, open } = await openCounter();
+  await open('tab');
+  const before = await computer.host.getDevice(shop.store);
+  await sessions.shutdown();
+  const { userData } = computer;
+  /** Started again, with a sign-in of the owner. */
+  const registerAgain = async ({ authorization = '' }: Record<string, string>) => {
+    await writeFile(join(userData, 'managed', 'devices.vault'), 'broken');
+    const again = await openComputer({
+      userData,
+      controlUrl: shop.origin,
+      token: authorization.replace('Bearer ', ''),
+      leasePausesMs: [1],
+    });
+    await again.call('registerDevice', { ...year, label: 'Counter' });
+    const device = await again.host.getDevice(shop.store);
+    const isKnown = await call('GET', `${shop.storeUrl}/authority`, { authorization });
+    expect(isKnown.json).toMatchObject({ epoch: 1, primary_device_id: before?.id });
+    return device?.id;
+  };
+  expect(await registerAgain(shop.owner)).toBe(before?.id);
+
+  // Whoever has signed in anew may sit at another computer, while this one works.
+  const newcomer = await signIn(shop.origin);
+  expect(await registerAgain(newcomer)).not.toBe(before?.id);
+  shop.clock.now += 60_001;
+  expect(await registerAgain(newcomer)).toBe(before?.id);
+
+  const books = join(computer.host.directory(year), 'backup.json');
+  await writeFile(books, JSON.stringify({ id: 'an older one' }));
+  expect(await registerAgain(newcomer)).not.toBe(before?.id);
+});

@@ -1,5 +1,6 @@
 import type { BackupStatus } from '@zarvo/native-contract/backup-record';
-import type { ForwardedSave, HostEnvironment } from '@zarvo/native-contract/bridge';
+import type { ForwardedSave, HostEnvironment, StoreDevice } from '@zarvo/native-contract/bridge';
+import { MAIN_DEVICE_AT_WORK } from '@zarvo/native-contract/control/devices';
 import type { DatedTables } from '@zarvo/native-contract/dated-tables';
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
 import type { RelayJob, RelayResult } from '@zarvo/native-contract/relay-job';
@@ -13,8 +14,10 @@ import type { Year } from '@zarvo/native-runtime/native-host';
 import { type RelayPauses, serveRelay } from '@zarvo/native-runtime/serve-relay';
 import { readAuthority, requireIdentifier } from '@zarvo/native-runtime/store-calls';
 import { findBackup } from '@zarvo/native-runtime/year-backups';
+import { RequestFailure } from '@zarvo/service/request-failure';
 import { SerialQueue } from '@zarvo/service/serial-queue';
 import { messageOf } from '@zarvo/values/message-of';
+import { pause } from '@zarvo/values/pause';
 import { isRecord } from '@zarvo/values/record';
 import { systemFacts } from '../device-name';
 import type { DesktopHost } from '../host/desktop-host';
@@ -36,6 +39,8 @@ export interface DesktopSessionsOptions {
   backgroundTasks?: boolean;
   checkEveryMs?: number;
   retryDelaysMs?: readonly number[];
+  /** Together longer than a lease. */
+  leasePausesMs?: readonly number[];
   relayPauses?: RelayPauses;
   changePauses?: ChangePauses;
 }
@@ -51,6 +56,7 @@ export interface FailedBackup extends Year {
 }
 
 const AUTO_BACKUP_TIMEOUT_MS = 120_000;
+const LEASE_PAUSES_MS: readonly number[] = Array(35).fill(2000);
 const SLOW_BACKUP = 'The backup takes longer than two minutes. The internet connection may be slow.';
 
 /**
@@ -243,13 +249,11 @@ export class DesktopSessions {
   readonly #calls: Record<string, (input: Record<string, unknown>, tabId: string) => Promise<unknown>> = {
     getDevice: input => this.#operate(() => this.#host.getDevice(requireIdentifier(input.storeId))),
     registerDevice: ({ storeId, label, replace }) =>
-      this.#operate(() =>
-        registerDevice(this.#host, {
-          storeId: requireIdentifier(storeId),
-          label: typeof label === 'string' ? label : '',
-          replace: replace === true,
-        }),
-      ),
+      this.#registerDevice({
+        storeId: requireIdentifier(storeId),
+        label: typeof label === 'string' ? label : '',
+        replace: replace === true,
+      }),
     deviceAction: ({ storeId, action, body }) =>
       this.#operate(() =>
         this.#stores.deviceAction({
@@ -264,6 +268,20 @@ export class DesktopSessions {
     restore: input =>
       this.#operate(() => this.#stores.restore(requireYear(input), requireIdentifier(input.backupId))),
   };
+
+  /** Without its identity, the main device waits for the end of the lease that it had. */
+  async #registerDevice(device: Parameters<typeof registerDevice>[1]): Promise<StoreDevice> {
+    for (const pauseMs of this.#options.leasePausesMs ?? LEASE_PAUSES_MS) {
+      try {
+        return await this.#operate(() => registerDevice(this.#host, device));
+      } catch (error) {
+        if (!(error instanceof RequestFailure && error.reason === MAIN_DEVICE_AT_WORK)) throw error;
+      }
+      await pause(pauseMs);
+    }
+    // The main device is at work, and this is another computer with a copy of its folder.
+    return this.#operate(() => registerDevice(this.#host, { ...device, replace: true }));
+  }
 
   #operate<Result>(operation: () => Promise<Result>): Promise<Result> {
     return this.#operations.run(async () => {

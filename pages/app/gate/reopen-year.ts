@@ -11,6 +11,7 @@ type Reopened =
   | { kind: 'opened'; context: DesktopTabContext; goTo: string | null }
   /** The tab has moved on: nothing of this opening counts any more. */
   | { kind: 'stale' }
+  /** Without a sentence where the launcher sees to it by itself. */
   | { kind: 'failed'; sentence: string };
 
 type Restore = NonNullable<DesktopTabContext['restore']>;
@@ -35,7 +36,9 @@ export async function reopenYear(restore: Restore): Promise<Reopened> {
     const latest = getDesktopContext();
     const waiting = !latest?.session && latest?.restore && sameRestore(latest.restore, restore);
     if (!waiting || !desktopContextSequencer.isCurrent(ticket)) return { kind: 'stale' };
-    const sentence = messageOf(error, 'Unable to reopen this financial year.');
+    // One that the company doesn't know is set up first.
+    const device = await host.getDevice({ storeId: restore.ledger.storeId });
+    const sentence = device ? messageOf(error, 'Unable to reopen this financial year.') : '';
     return { kind: 'failed', sentence };
   }
 }

@@ -4,7 +4,7 @@ import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { applyDesktopContext } from '~/runtime/desktop-tab/tab-context';
+import { applyDesktopContext, getDesktopContext } from '~/runtime/desktop-tab/tab-context';
 import { activeSession } from '~/runtime/session/active-session';
 import { createAppRouter } from '../router';
 import { ShellDocument } from '../shell-document';
@@ -27,15 +27,17 @@ const RESTORING = context({ restore: { ledger: LEDGER, url: '/stock/items?q=urea
 
 const getContext = vi.fn<TabsBridge['getContext']>();
 const openLedger = vi.fn<HostBridge['openLedger']>();
+const getDevice = vi.fn();
 let push = (_: DesktopTabContext) => {};
 
 beforeEach(() => {
+  getDevice.mockResolvedValue({ id: 'device', label: 'Counter' });
   getContext.mockReset();
   openLedger.mockReset();
   vi.stubGlobal('fetch', () => new Promise(() => {}));
   vi.stubGlobal('zarvo', {
     openLedger,
-    getDevice: async () => null,
+    getDevice,
     getEnvironment: async () => ({}),
     onOperationProgress: () => () => undefined,
   });
@@ -113,4 +115,13 @@ test('a year that does not open says why and opens on the next try', async () =>
   await userEvent.click(screen.getByRole('button', { name: 'Retry opening tab' }));
   await expect.poll(() => activeSession()?.ledgerId).toBe('y1');
   await expect.element(screen.getByText('The books are damaged.')).not.toBeInTheDocument();
+});
+
+test('a device that is to be set up first is left to the launcher', async () => {
+  getDevice.mockResolvedValue(null);
+  getContext.mockResolvedValue(RESTORING);
+  openLedger.mockRejectedValue(new Error('Register this device first.'));
+  const { screen } = await openPage();
+  await expect.poll(() => getDesktopContext()).not.toHaveProperty('restore');
+  await expect.element(screen.getByRole('button', { name: 'Retry opening tab' })).not.toBeInTheDocument();
 });

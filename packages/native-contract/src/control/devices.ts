@@ -9,6 +9,9 @@ export const DEVICE_SECRET_HEADER = 'X-Zarvo-Device-Secret';
 /** The code of a refusal that a device gets once it has been removed from the store. */
 export const DEVICE_REMOVED = 'DEVICE_REMOVED';
 
+/** The code of a refusal while the main device, or a computer that says it is, may still be at work. */
+export const MAIN_DEVICE_AT_WORK = 'MAIN_DEVICE_AT_WORK';
+
 const label = z.object({ label: shortText(100) });
 
 export interface NewDevice {
@@ -22,6 +25,12 @@ export interface NewDevice {
 export const registerDevice = endpoint('POST', '/api/control/stores/:store/devices', {
   body: label,
 }).answers<NewDevice>();
+
+/** Gives the main device a new secret: its computer has lost the old one, and with it nothing else. */
+export const renewDevice = endpoint(
+  'POST',
+  '/api/control/stores/:store/devices/:device/renew',
+).answers<NewDevice>();
 
 export const labelDevice = endpoint('POST', '/api/control/stores/:store/devices/:device/label', {
   body: label,
