@@ -52,6 +52,7 @@ const popup = () => page.getByRole('dialog').or(page.getByRole('menu'));
 
 test.each<[what: string, address: string, begin: string, opens: string, ends: readonly string[]]>([
   ['the working date', SALE, '{F9}neem1{Enter}3', altShift('d'), ['{Escape}', '{Enter}{Enter}']],
+  ['the working date over a list of names', SALE, '{F9}nee', altShift('d'), ['{Escape}', '{Enter}{Enter}']],
   ['a favourite', SALE, '{F9}neem1{Enter}3', altShift('f'), ['{Escape}', '{F3}']],
   ['company and year', SALE, '{F9}neem1{Enter}3', altShift('c'), ['{Escape}']],
   ['the help with keys', SALE, '{F9}neem1{Enter}3', '{F1}', ['{Escape}']],

@@ -1,5 +1,8 @@
 import { useEffect, useReducer, useRef, useState } from 'react';
+import { isOpenKey } from '~/kit/keyboard/key-event';
 import { shortcutProps } from '~/kit/keyboard/key-hint';
+import { isDialogOpen } from '~/kit/keyboard/page-elements';
+import { matchesJob } from '~/runtime/keyboard/key-press';
 import { LaterPart, useLaterPart } from '~/runtime/later-part';
 import {
   calendarDate,
@@ -8,7 +11,7 @@ import {
   useWorkingDateOffset,
   workingNow,
 } from '~/runtime/working-date';
-import { useFrameKey } from '../window-keys';
+import { useWindowKey } from '../window-keys';
 import { slashedDate } from './slashed-date';
 import styles from './working-date.module.css';
 
@@ -21,7 +24,12 @@ export function WorkingDateButton() {
   const button = useRef<HTMLButtonElement>(null);
   const [open, setOpen] = useState(false);
   const WorkingDatePopup = useLaterPart(workingDatePopup);
-  useFrameKey('workingDate', () => setOpen(true));
+  useWindowKey(event => {
+    // Also while a list of names is open: a date that comes to mind there would be typed into the name.
+    if (!matchesJob(event, 'workingDate') || !isOpenKey(event) || event.repeat || isDialogOpen()) return;
+    event.preventDefault();
+    setOpen(true);
+  });
   useClock();
 
   const now = new Date();

@@ -11,9 +11,13 @@ export const DIALOG_SELECTOR = '[role=dialog], [role=alertdialog]';
 export const POPUP_SELECTOR = `${DIALOG_SELECTOR}, [role=listbox], [role=menu], .context-help`;
 
 /** Screen readers take a toast for a dialog, but it leaves the keys to the screen. */
-const OPEN_POPUP_SELECTOR = [
+const OPEN_DIALOG_SELECTOR = [
   '[role=dialog]:not([data-closed], [data-toast])',
   '[role=alertdialog]:not([data-closed], [data-toast])',
+].join();
+
+const OPEN_POPUP_SELECTOR = [
+  OPEN_DIALOG_SELECTOR,
   '[role=menu]:not([data-closed], [data-closed] *)',
   '[role=listbox][data-open]',
   // The list of a search box that stands in the page is always there.
@@ -56,6 +60,10 @@ export function isPopupOpen(): boolean {
   if (popupWatch.takeRecords().length) popupOpen = null;
   popupOpen ??= document.querySelector(OPEN_POPUP_SELECTOR) !== null;
   return popupOpen;
+}
+
+export function isDialogOpen(): boolean {
+  return document.querySelector(OPEN_DIALOG_SELECTOR) !== null;
 }
 
 /** Popups come and go with elements or with what these say of themselves, and never with a typed text. */

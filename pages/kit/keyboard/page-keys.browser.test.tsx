@@ -286,6 +286,21 @@ test('a press opens the same list, and a second one closes it', async () => {
   await expect.element(category).toHaveFocus();
 });
 
+test.each(['sto', 'stores', '{F2}stores'])(
+  'Enter goes on behind %s only where a choice begins so',
+  async keys => {
+    const screen = await render(
+      <form onKeyDown={handleFormKeyDown}>
+        <Kinds />
+        <input aria-label="Next" />
+      </form>,
+    );
+    await userEvent.keyboard(`{Tab}${keys}{Enter}`);
+    if (keys === 'sto') await expect.element(screen.getByLabelText('Next')).toHaveFocus();
+    else await expect.element(screen.getByRole('listbox')).toHaveTextContent('or type its name.');
+  },
+);
+
 function Kinds() {
   const [kind, setKind] = useState('Sales');
   const options = ['Sales', 'Sales returns', 'Stock'].map(value => ({ value, label: value }));
@@ -299,6 +314,7 @@ test.each([
   ['{F2}sales r{Tab}', 'Sales returns'],
   ['stores', 'Sales'],
   ['{F2}stores{Tab}', 'Sales'],
+  ['stores{Enter}{ArrowDown}{ArrowDown}{Enter}', 'Sales returns'],
 ])(
   'a typed name chooses what it names as a whole, and nothing where nothing has it: %s',
   async (keys, chosen) => {

@@ -3,7 +3,8 @@ import { handleFieldKey, startDateFieldEditing } from './field-editing';
 import { handleRegionKey } from './region-keys';
 import { noteScreenFocus } from './screen-focus';
 import { RouteFocus } from './screen-start';
-import { openSelectByKey, openSelectByPress } from './select-list';
+import { openSelectByKey, openSelectByPress, stopAtMissingName } from './select-list';
+import { forgetTypedName } from './select-typing';
 
 /** Stands once around all screens: their common keys, and the focus on each new screen. */
 export function PageKeys() {
@@ -18,6 +19,9 @@ export function startPageKeys(): () => void {
   // Fields act on the document, so that a handled Escape no longer leaves the field on the window.
   document.addEventListener('keydown', handleFieldKey, { signal });
   document.addEventListener('keydown', openSelectByKey, { signal });
+  // Before the form or the grid around the select goes on.
+  document.addEventListener('keydown', stopAtMissingName, { signal, capture: true });
+  document.addEventListener('focusin', forgetTypedName, { signal });
   document.addEventListener('mousedown', openSelectByPress, { signal });
   document.addEventListener('focusin', noteScreenFocus, { signal });
   window.addEventListener('keydown', handleRegionKey, { signal });

@@ -4,7 +4,7 @@ import { hasModifier, isComposing, isOpenKey } from './key-event';
 import { listIndexByKey } from './list-moves';
 import { DIALOG_SELECTOR } from './page-elements';
 import styles from './select-list.module.css';
-import { chooseByText, chooseOption, isTypingInto, unspacedLabel } from './select-typing';
+import { chooseByText, chooseOption, isTypingInto, takeMissingName, unspacedLabel } from './select-typing';
 import { TypeAhead } from './type-ahead';
 
 // The browser opens no list of a select by key where the page stands in a frame of another origin, as every tab
@@ -22,10 +22,10 @@ const PAGE_ROWS = 10;
 let shown: SelectList | null = null;
 
 /** Shows the options of a select to choose from; on a phone in its own way. */
-export function showSelectList(select: HTMLSelectElement): void {
+export function showSelectList(select: HTMLSelectElement, missingName = ''): void {
   shown?.close();
   if (isTouchMode()) showPhonePicker(select);
-  else shown = new SelectList(select);
+  else shown = new SelectList(select, missingName);
 }
 
 /** Whether the empty value, such as "All", is a choice like any other. */
@@ -45,6 +45,19 @@ export function openSelectByKey(event: KeyboardEvent): void {
   } else if (writes && chooseByText(target, key, timeStamp)) event.preventDefault();
 }
 
+/** Whoever goes on behind a name that no choice has would not see that the old choice still stands there. */
+export function stopAtMissingName(event: KeyboardEvent): void {
+  const { key, target } = event;
+  if (!(target instanceof HTMLSelectElement) || !isOpenKey(event)) return;
+  const goesOn = (key === 'Enter' || key === 'Tab') && !hasModifier(event);
+  if (!goesOn && !matchesJob(event, 'save')) return;
+  const name = takeMissingName(target);
+  if (!name) return;
+  event.preventDefault();
+  event.stopPropagation();
+  showSelectList(target, name);
+}
+
 export function openSelectByPress(event: MouseEvent): void {
   const { target, button, defaultPrevented } = event;
   if (!(target instanceof HTMLSelectElement) || button !== 0 || defaultPrevented || isTouchMode()) return;
@@ -60,16 +73,19 @@ class SelectList {
   readonly #list = document.createElement('div');
   readonly #typeAhead = new TypeAhead();
   readonly #listening = new AbortController();
-  readonly #hint = drawHeading('Go to a choice with ↓, or type its name.');
+  readonly #hint: HTMLElement;
   #marked = -1;
 
-  constructor(select: HTMLSelectElement) {
+  constructor(select: HTMLSelectElement, missingName: string) {
+    const missing = missingName && `No choice begins with “${missingName}”. `;
+    this.#hint = drawHeading(`${missing}Go to a choice with ↓, or type its name.`);
     this.#select = select;
     this.#options = choicesOf(select);
     this.#rows = this.#options.map(drawOption);
     this.#draw();
     this.#listen();
-    this.#mark(this.#chosen);
+    if (missingName) this.#showHint();
+    else this.#mark(this.#chosen);
   }
 
   close(): void {
@@ -162,7 +178,8 @@ class SelectList {
     if ([...key].length === 1) {
       if (key === ' ') return true;
       const named = this.#typeAhead.find(key, timeStamp, this.#options, this.#marked, unspacedLabel);
-      this.#mark(named < 0 ? this.#chosen : named);
+      // Enter must not take the old choice for a name that none has.
+      this.#mark(named);
       return true;
     }
     const row = listIndexByKey(key, this.#marked, this.#options.length, PAGE_ROWS);
@@ -196,13 +213,17 @@ class SelectList {
     const option = this.#options[row];
     if (!option) {
       // Enter takes nothing that nobody has gone to, and would seem to do nothing at all.
-      this.#list.prepend(this.#hint);
-      this.#hint.scrollIntoView({ block: 'nearest' });
+      this.#showHint();
       return;
     }
     this.close();
     this.#choose(row);
     tellChoice(this.#select, option.value);
+  }
+
+  #showHint(): void {
+    this.#list.prepend(this.#hint);
+    this.#hint.scrollIntoView({ block: 'nearest' });
   }
 }
 

@@ -3,11 +3,31 @@ import { TypeAhead } from './type-ahead';
 // The browser would go from "Sales" to "Sales returns" where somebody types "sales", and forgets the letters that a
 // select got before it had the focus. So what is typed into a select whose list is closed chooses here.
 
-let typed = { into: null as HTMLSelectElement | null, text: '', at: Number.NEGATIVE_INFINITY, before: '' };
+const NOTHING_TYPED = {
+  into: null as HTMLSelectElement | null,
+  text: '',
+  at: Number.NEGATIVE_INFINITY,
+  before: '',
+  isMissing: false,
+};
+let typed = NOTHING_TYPED;
 
 /** Whether a character typed now goes on with the name of a choice. */
 export function isTypingInto(select: HTMLSelectElement, now: number): boolean {
   return typed.into === select && TypeAhead.goesOn(typed.at, now);
+}
+
+/** What was typed into the select last, where no choice begins so; it is told once. */
+export function takeMissingName(select: HTMLSelectElement): string {
+  const { into, text, before, isMissing } = typed;
+  if (into !== select || !isMissing || select.value !== before) return '';
+  typed = NOTHING_TYPED;
+  return text;
+}
+
+/** Another field has the focus. */
+export function forgetTypedName(): void {
+  typed = NOTHING_TYPED;
 }
 
 /**
@@ -16,8 +36,9 @@ export function isTypingInto(select: HTMLSelectElement, now: number): boolean {
  */
 export function chooseByText(select: HTMLSelectElement, character: string, now: number): boolean {
   const { text, before } = isTypingInto(select, now) ? typed : { text: '', before: select.value };
-  typed = { into: select, text: text + character.trim().toLowerCase(), at: now, before };
-  const found = optionsNamed(select, typed.text);
+  const name = text + character.trim().toLowerCase();
+  const found = optionsNamed(select, name);
+  typed = { into: select, text: name, at: now, before, isMissing: !found.length };
   const isOneLetter = new Set(typed.text).size < 2;
   if (character !== ' ' && isOneLetter && (!text || !found.length)) return false;
   const whole = found.find(option => unspacedLabel(option).length === typed.text.length);
