@@ -31,6 +31,8 @@ const SEED = Number(process.env.ZARVO_SEED ?? Date.now() % 1_000_000);
 const NO_DOCUMENTS = { ...SMALL_YEAR, bills: 0, vouchers: 0, goodsEntries: 0, adjustments: 0 };
 const DAY = '2025-09-12';
 const SECTOR = 4096;
+/** The service may be at work there. */
+const WHOLLY = { recursive: true, force: true, maxRetries: 10 };
 
 /** A shop without a server: the service runs on the same computer as its main device. */
 async function openShop() {
@@ -128,11 +130,11 @@ const DAMAGES: Damage[] = [
     return `nothing left in ${file}`;
   },
   folder => {
-    for (const name of readdirSync(folder)) rmSync(join(folder, name), { recursive: true });
+    for (const name of readdirSync(folder)) rmSync(join(folder, name), WHOLLY);
     return 'the folder emptied';
   },
   folder => {
-    rmSync(folder, { recursive: true });
+    rmSync(folder, WHOLLY);
     return 'the folder taken away';
   },
 ];

@@ -63,7 +63,8 @@ export class Typist {
       const before = await this.focused();
       if (before === field) return;
       await this.keyboard.press(key);
-      await expect.poll(() => this.focused(), PATIENCE).not.toBe(before);
+      // On its way to a field that is still to come, the focus may be nowhere for a moment.
+      await expect.poll(() => this.focused(), PATIENCE).toSatisfy(now => now !== '' && now !== before);
     }
     throw new Error(`${key} does not lead to ${field}`);
   }

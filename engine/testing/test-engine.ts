@@ -18,7 +18,8 @@ export async function startEngine(setup: Partial<EngineSetup> = {}): Promise<Run
 
 export function temporaryFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), 'zarvo-year-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  // An engine that was killed, or has lost its parent, writes for another moment.
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 10 }));
   return folder;
 }
 
