@@ -10,7 +10,7 @@ import {
 import { flushSync } from 'react-dom';
 import { matchesJob } from '~/runtime/keyboard/key-press';
 import { jobIds, jobTable } from '~/runtime/keyboard/shortcut-table';
-import { isPlainEnter } from '../keyboard/key-event';
+import { hasModifier, isPlainEnter } from '../keyboard/key-event';
 import { FOCUSABLE_SELECTOR } from '../keyboard/page-elements';
 import { classNames } from '../theme/class-names';
 import { Button } from './button';
@@ -49,7 +49,7 @@ export function ContextHelp({ label = 'Help', children }: { label?: string; chil
   const pressKey = (event: KeyboardEvent) => {
     closeForScreen(event);
     if (open && event.key === 'Tab') flushSync(() => setOpen(false));
-    if (!open || event.key !== 'ArrowDown') return;
+    if (!open || event.key !== 'ArrowDown' || hasModifier(event)) return;
     event.preventDefault();
     content.current?.querySelector<HTMLElement>(FOCUSABLE_SELECTOR)?.focus();
   };

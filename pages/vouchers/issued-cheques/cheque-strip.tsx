@@ -5,6 +5,7 @@ import { focusAndSelect, listRegions, mainContent } from '~/kit/keyboard/page-el
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { findAutofocusTarget } from '~/kit/keyboard/screen-start';
 import { toast } from '~/kit/toast/toast';
+import type { WithOwnChanges } from '~/runtime/books/own-changes';
 import { EndedYear } from '~/stores/ended-year';
 import styles from './strip.module.css';
 
@@ -14,7 +15,7 @@ interface ChequeStripProps {
   saveLabel: string;
   /** What to say once it is done. */
   done: string;
-  onSave: () => Promise<unknown>;
+  onSave: (withOwnChanges: WithOwnChanges) => Promise<unknown>;
   /** What is typed. */
   values?: unknown;
   onClose: () => void;
@@ -46,10 +47,10 @@ export function ChequeStrip(props: ChequeStripProps) {
   };
   useScreenKeys({ back: { run: leave, label: 'Back to the register' } });
 
-  const save = async () => {
+  const save = async (withOwnChanges: WithOwnChanges) => {
     isSaving.current = true;
     try {
-      await onSave();
+      await onSave(withOwnChanges);
     } finally {
       isSaving.current = false;
     }

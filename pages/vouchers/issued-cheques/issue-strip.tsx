@@ -9,12 +9,15 @@ import { SelectField } from '~/kit/fields/select';
 import { TextField } from '~/kit/fields/text-field';
 import type { AccountOption } from '~/masters/account-lookup';
 import { booksChange } from '~/runtime/books/call-books';
+import type { WithOwnChanges } from '~/runtime/books/own-changes';
 import { blankChequeForm, chequeForm } from './cheque-action';
 import { ChequeStrip } from './cheque-strip';
 
 interface IssueStripProps {
   /** The cheque to change; a new one without it. */
   cheque?: IssuedCheque | undefined;
+  /** As the register has it by now: somebody else may have changed it. */
+  newest?: IssuedCheque | undefined;
   /** Of a new cheque. */
   bank: string;
   banks: readonly AccountOption[];
@@ -22,7 +25,7 @@ interface IssueStripProps {
   onClose: () => void;
 }
 
-export function IssueStrip({ cheque, bank, banks, payees, onClose }: IssueStripProps) {
+export function IssueStrip({ cheque, newest = cheque, bank, banks, payees, onClose }: IssueStripProps) {
   const [form, setForm] = useState(() => (cheque ? chequeForm(cheque) : blankChequeForm(bank)));
   const [amount, setAmount] = useState(form.amount ? String(form.amount) : '');
   const issue = useMutation(booksChange(issueCheque));
@@ -32,9 +35,11 @@ export function IssueStrip({ cheque, bank, banks, payees, onClose }: IssueStripP
   const bank_account = form.bank_account || bank;
 
   const title = cheque ? 'Edit cheque' : 'Issue cheque';
-  const save = () => {
-    const body = { ...form, bank_account, amount: Number(amount) };
-    return cheque ? edit.mutateAsync({ parameters: { id: cheque.id }, body }) : issue.mutateAsync({ body });
+  const save = (withOwnChanges: WithOwnChanges) => {
+    const typed = { ...form, bank_account, amount: Number(amount) };
+    if (!cheque || !newest) return issue.mutateAsync({ body: typed });
+    const body = withOwnChanges(chequeForm(newest), typed, chequeForm(cheque));
+    return edit.mutateAsync({ parameters: { id: cheque.id }, body });
   };
   const bankOptions = banks.map(({ value, label }) => ({ value, label }));
   const isKnown = !bank_account || banks.some(({ value }) => value === bank_account);

@@ -1,4 +1,4 @@
-import { clearCheque } from '@zarvo/native-contract/books/issued-cheques/cheque-changes';
+import { clearCheque, editCheque } from '@zarvo/native-contract/books/issued-cheques/cheque-changes';
 import {
   type IssuedCheque,
   listIssuedCheques,
@@ -7,6 +7,7 @@ import { Refusal } from '@zarvo/service/refusal';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { refreshAnswers } from '~/runtime/books/query-cache';
 import { answered } from '~/testing/answered';
 import { holdPhone } from '~/testing/hold-phone';
 import { openApp } from '~/testing/open-app';
@@ -38,6 +39,24 @@ test('Escape leaves a cheque alone while it is saved, so that a refusal is read'
   await userEvent.keyboard('{Escape}');
   await expect.element(list).toHaveFocus();
   await expect.element(screen.getByLabelText('Action', { exact: true })).not.toBeInTheDocument();
+});
+
+test('two people correct one cheque: what only one has changed stays, and the second reads what he replaces', async () => {
+  let cheque = CHEQUE;
+  const { screen, sent } = await openApp(`/transactions/accounting/issued-cheques?at=${CHEQUE.id}`, {
+    answers: [answered(listIssuedCheques, () => ({ data: [cheque] })), answered(editCheque, undefined)],
+  });
+  await expect.element(screen.getByText('000123')).toBeVisible();
+  await userEvent.keyboard('{F4}');
+  await userEvent.fill(screen.getByLabelText('Amount', { exact: true }), '700');
+  cheque = { ...CHEQUE, amount: 600, narration: 'Seeds' };
+  refreshAnswers();
+  await expect.element(screen.getByRole('gridcell', { name: '600.00' })).toBeVisible();
+  await userEvent.keyboard('{F3}');
+  await expect
+    .element(screen.getByText('Somebody had meanwhile set Amount to 600: what you typed stands now.'))
+    .toBeVisible();
+  expect(sent(editCheque)[0]?.body).toMatchObject({ amount: 700, narration: 'Seeds' });
 });
 
 test('on a phone, nothing covers the button that saves a new cheque', async () => {

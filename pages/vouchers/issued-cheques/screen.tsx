@@ -155,6 +155,7 @@ export function Screen() {
             // What was typed for one cheque is nothing to the next.
             key={'cheque' in action ? `${action.kind}:${action.cheque.id}` : action.kind}
             action={action}
+            newest={'cheque' in action ? cheques.find(({ id }) => id === action.cheque.id) : undefined}
             bank={bank || (banks.length === 1 ? (banks[0]?.value ?? '') : '')}
             banks={banks}
             payees={payees}
