@@ -72,7 +72,7 @@ export const REPORTS: OpenedReport[] = [
   { at: '/reports/special-reports/book-debits', paper: 'BOOK DEBITS STATEMENT' },
   { at: '/reports/special-reports/bill-ageing', paper: 'CUSTOMER BILLS AGEING STATEMENT' },
   {
-    at: '/reports/special-reports/cash-discount?account=@customer',
+    at: '/reports/special-reports/cash-discount?account=@dealer',
     paper: 'CUSTOMER C.D. STATEMENT',
     unmarked: true,
   },
@@ -279,7 +279,11 @@ const busiest = (column: string, from: string) =>
 const PARTIES = 'invoice_master WHERE party_account IS NOT NULL AND invoice_type =';
 const PURCHASES = "stock_moves JOIN stock ON stock.id = item WHERE kind = 'purchases'";
 
+const DEALERS =
+  "SELECT id FROM accounts_master WHERE account_type = (SELECT id FROM account_types WHERE name = 'Customer')";
+
 const RECORDS: Record<string, string> = {
+  dealer: busiest('party_account', `${PARTIES} 'SIN' AND party_account IN (${DEALERS})`),
   customer: busiest('party_account', `${PARTIES} 'SIN'`),
   supplier: busiest('party_account', `${PARTIES} 'PIN'`),
   sales: busiest(
@@ -305,6 +309,13 @@ export function addressOf({ at }: OpenedReport, books: BooksDatabase): string {
   return at.replace(/@(\w+)/g, (_, name) =>
     encodeURIComponent(value<string>(books, RECORDS[name] ?? '') ?? ''),
   );
+}
+
+/** The account that the report is about, whose name its files carry; empty for one about many. */
+export function accountOf({ at }: OpenedReport, books: BooksDatabase): string {
+  const [, record = ''] = /(?:accounts?|party)=@(\w+)/.exec(at) ?? [];
+  const name = `SELECT display_name FROM accounts_master WHERE id = (${RECORDS[record]})`;
+  return record && (value<string>(books, name) ?? '');
 }
 
 /** What stands on the screen once the report is there. */

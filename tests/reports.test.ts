@@ -7,7 +7,7 @@ import type { BrowserContext, Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { makeSampleBooks } from '../engine/src/sample/sample-books';
 import { launchEngine, type RunningEngine } from '../engine/testing/launch-engine';
-import { addressOf, type OpenedReport, REPORTS, signOf } from './all-reports';
+import { accountOf, addressOf, type OpenedReport, REPORTS, signOf } from './all-reports';
 import { launchPages } from './launch-pages';
 import { pdfText } from './pdf-text';
 import { type PrintedColumn, printedTotals, SAME_TOTALS } from './same-totals';
@@ -33,6 +33,7 @@ const PATIENCE = { timeout: 30_000 };
 
 let folder: string;
 let addresses: Map<OpenedReport, string>;
+let accounts: Map<OpenedReport, string>;
 let engine: RunningEngine;
 let context: BrowserContext;
 let pages: Page[];
@@ -44,6 +45,7 @@ beforeAll(async () => {
   makeSampleBooks(join(folder, 'data.db'));
   const books = openReadOnly(join(folder, 'data.db'));
   addresses = new Map(REPORTS.map(report => [report, addressOf(report, books)]));
+  accounts = new Map(REPORTS.map(report => [report, accountOf(report, books)]));
   books.close();
   engine = await launchEngine({ folder });
   context = await launchPages(engine);
@@ -109,7 +111,8 @@ async function tryReports(reports: readonly OpenedReport[]): Promise<void> {
   const left = [...reports];
   const work = async (page: Page) => {
     for (let report = left.shift(); report; report = left.shift()) {
-      papers.set(report.at, await tryReport(page, { ...report, at: addresses.get(report) ?? '' }));
+      const opened = { ...report, at: addresses.get(report) ?? '' };
+      papers.set(report.at, await tryReport(page, opened, accounts.get(report) ?? ''));
     }
   };
   // The next test gets its pages only once each of them is done, also after a failure.
@@ -118,7 +121,7 @@ async function tryReports(reports: readonly OpenedReport[]): Promise<void> {
 }
 
 /** Answers what was printed. */
-async function tryReport(page: Page, report: OpenedReport): Promise<string> {
+async function tryReport(page: Page, report: OpenedReport, account: string): Promise<string> {
   const { at, paper, unmarked = false, isForm = false } = report;
   let complaints: string[] = [];
   page.removeAllListeners();
@@ -148,6 +151,8 @@ async function tryReport(page: Page, report: OpenedReport): Promise<string> {
     await page.keyboard.press('F12');
     const workbook = expect.stringMatching(/\.xlsx$/);
     await expect.poll(made, { ...PATIENCE, message: at }).toEqual([printed, workbook]);
+    // Whoever keeps the ledgers of all customers finds them by their names.
+    expect((await made())[1], at).toContain(account);
   }
   expect(complaints, at).toEqual([]);
   return printed;

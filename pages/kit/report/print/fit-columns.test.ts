@@ -47,19 +47,18 @@ test('figures keep their width, texts share what is left, and room over widens f
   expect(fit.widths.amount).toBe(12);
 });
 
-test('amounts leave names the room for two lines, or the sheet is turned', () => {
+test('amounts leave long names the room for two lines', () => {
   const long = column(
     'name',
     { kind: 'text', fill: true },
     'Sri Lakshmi Venkateswara Fertilizers and Pesticides, Guntur',
   );
-  const quantities = (count: number) =>
-    Array.from({ length: count }, (_, place) => column(`q${place}`, { kind: 'figure' }, '1,234'));
-  const { orientation, lineWidth, widths } = fitPrintColumns([long, ...quantities(13)]);
+  const quantities = Array.from({ length: 13 }, (_, place) =>
+    column(`q${place}`, { kind: 'figure' }, '1,234'),
+  );
+  const { lineWidth, widths } = fitPrintColumns([long, ...quantities]);
   const room = lineWidth - Object.values(widths).reduce((sum, width) => sum + width, 0);
-  expect(orientation).toBe('portrait');
   expect(room).toBeGreaterThan(textWidth(undefined)('Fertilizers and Pesticides, Guntur', false));
-  expect(fitPrintColumns([long, ...quantities(14)]).orientation).toBe('landscape');
 });
 
 test('no word is torn while there is room', () => {

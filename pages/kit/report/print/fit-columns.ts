@@ -43,6 +43,8 @@ const FIGURE_COMFORT = 0.8;
 /** Widths are rounded down: without it, a column would break the very texts that it was measured by. */
 const TEXT_SLACK = 0.05;
 const LEAST_TEXT = 6;
+/** Names that take more than some two lines each make a report twice as long: then the sheet is turned. */
+const TWO_LINES = 0.5;
 /** No sheet is turned for a word longer than this. */
 const LONGEST_WORD = 16;
 
@@ -110,7 +112,7 @@ interface ColumnWidths {
   least: number;
   /** Tears no word. */
   word: number;
-  /** Most texts take no more than two lines: three make a report twice as long, and the sheet is turned instead. */
+  /** Most texts take no more than two lines. */
   twoLines: number;
   wanted: number;
   /** What the column would take to hold every value on one line. */
@@ -138,33 +140,19 @@ function textColumn({ column, title, values, widthOf, spacing }: ColumnTexts): C
   const least = Math.max(column.minEm ?? LEAST_TEXT, title + spacing);
   const most = column.maxEm ?? Number.POSITIVE_INFINITY;
   const filled = values.filter(value => value !== '');
-  const widths = Float64Array.from(filled, value => widthOf(value, false));
-  const space = widthOf(' ', false);
+  const widths = Float64Array.from(filled, value => widthOf(value, false)).sort();
+  const percentile = widths[Math.floor((column.fill ? 0.98 : 0.95) * (widths.length - 1))] ?? 0;
   let longestWord = 0;
-  /** What the longer line of each text takes that is cut in two. */
-  const halves = widths.map((whole, place) => {
-    let half = whole;
-    let line = 0;
-    for (const word of filled[place]?.split(/\s+/) ?? []) {
-      const width = widthOf(word, false);
-      longestWord = Math.max(longestWord, width * 1.02);
-      line += width;
-      half = Math.min(half, Math.max(line, whole - line - space));
-      line += space;
-    }
-    return half;
-  });
-  const forMost = (all: Float64Array) => {
-    const percentile = all.sort()[Math.floor((column.fill ? 0.98 : 0.95) * (all.length - 1))] ?? 0;
-    return Math.min(most, percentile + spacing + TEXT_SLACK);
-  };
+  for (const value of filled) {
+    for (const word of value.split(/\s+/)) longestWord = Math.max(longestWord, widthOf(word, false) * 1.02);
+  }
   const word = Math.max(least, Math.min(most, LONGEST_WORD, longestWord + spacing));
-  const wanted = Math.max(word, forMost(widths));
+  const wanted = Math.max(word, Math.min(most, percentile + spacing + TEXT_SLACK));
   return {
     column,
     least,
     word,
-    twoLines: Math.max(word, forMost(halves)),
+    twoLines: Math.max(word, TWO_LINES * wanted),
     wanted,
     widest: Math.max(wanted, Math.min(most, (widths.at(-1) ?? 0) + spacing)),
   };

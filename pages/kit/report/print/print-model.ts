@@ -48,7 +48,7 @@ export interface ReportPrintModel<Row = unknown> {
   title: string;
   /** The report's name in the page's footer and as a file. */
   footer: string;
-  /** The one party that it is about: its name is in the file's. */
+  /** The one party or item that it is about: its name is in the file's. */
   about?: string | undefined;
   subtitles?: readonly string[] | undefined;
   lines?: readonly PrintLine[] | undefined;

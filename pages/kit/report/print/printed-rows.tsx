@@ -59,8 +59,9 @@ export const PrintedSection = memo(function PrintedSection(props: PrintedSection
   );
 });
 
-/** What "(continued)" takes. */
-const CONTINUED_EM = 7;
+const CONTINUED = '(continued)';
+/** What it takes in the widest font. */
+const CONTINUED_EM = 8.5;
 
 /** The figures after a group's label stand on its first page alone, and leave their room to "(continued)" on the others. */
 function hasWideFigures({ columns, labelColumn }: PrintedTable, { widths }: PrintFit): boolean {
@@ -79,7 +80,7 @@ function HeadingCells({ heading, table }: HeadingProps) {
   const label = (
     <>
       {breakable(heading.label)}
-      <span className={styles.continued}>(continued)</span>
+      <span className={styles.continued}>{CONTINUED}</span>
     </>
   );
   if (heading.kind === 'group') return <LabelledCells table={table} label={label} values={NO_VALUES} />;
@@ -91,7 +92,7 @@ function HeadingCells({ heading, table }: HeadingProps) {
  * over the "(continued)" and with the group's figures, which nobody should add up twice.
  */
 function OnFirstPage({ heading, table, look }: HeadingProps & { look: string | undefined }) {
-  const cover = <span className={styles.cover} />;
+  const cover = <span className={styles.cover}>{CONTINUED}</span>;
   return (
     <tbody>
       <tr className={classNames(styles.onFirstPage, look)}>

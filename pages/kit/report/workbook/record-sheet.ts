@@ -17,7 +17,7 @@ export function recordSheet(
     const longest = records.reduce((most, record) => Math.max(most, String(record[key] ?? '').length), 0);
     return Math.min(MOST_WIDTH, Math.max(LEAST_WIDTH, key.length + 2, longest + 1));
   });
-  return { name: sheetName(name), rows: [titles, ...rows], widths, frozenRows: 1 };
+  return { name: sheetName(name), rows: [titles, ...rows], widths, frozenRows: 1, repeatedRows: 1 };
 }
 
 function recordCell(value: RecordValue) {

@@ -9,6 +9,8 @@ export interface WorkbookSheet {
   widths: number[];
   /** Rows that stay in place at the top. */
   frozenRows: number;
+  /** Rows that each printed page begins with; none where several reports stand below each other. */
+  repeatedRows: number;
 }
 
 type SheetRow = (CellObject | null)[];
@@ -33,8 +35,9 @@ export function reportSheet(reports: readonly ReportExportModel[]): WorkbookShee
     for (const row of tableRows(report)) rows.push(row);
     widenColumns(widths, report);
   }
-  const [first] = reports;
-  return { name: sheetName(first?.name || first?.title || ''), rows, widths, frozenRows };
+  const [first, second] = reports;
+  const repeatedRows = second ? 0 : frozenRows;
+  return { name: sheetName(first?.name || first?.title || ''), rows, widths, frozenRows, repeatedRows };
 }
 
 export function sheetName(text: string): string {

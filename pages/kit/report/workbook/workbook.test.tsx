@@ -80,6 +80,8 @@ test('reports stand below each other, with figures beside the labels of groups, 
   ];
   expect(values).toEqual([...report, [], ...report]);
   expect(sheet).toMatchObject({ name: 'Ledger all some', frozenRows: 3, widths: [9, 7, 8, 9] });
+  // Printed pages begin with the heading, where it is that of all lines.
+  expect([sheet, reportSheet([model])].map(({ repeatedRows }) => repeatedRows)).toEqual([0, 3]);
 });
 
 test('a file is named after its report and period', () => {

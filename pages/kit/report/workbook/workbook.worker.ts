@@ -40,6 +40,6 @@ function writeWorkbook(order: WorkbookOrder): Promise<Blob> {
       orientation: 'landscape',
     },
     // Without them every program takes its own, and another one for bold cells.
-    { fontFamily: 'Calibri', fontSize: 11, features: [pageSetUp(sheet.widths)] },
+    { fontFamily: 'Calibri', fontSize: 11, features: [pageSetUp(sheet)] },
   ).toBlob();
 }

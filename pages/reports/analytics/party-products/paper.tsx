@@ -52,6 +52,7 @@ export function partyProductPaper(
   const style = isDetail ? 'Detailed' : 'Summary';
   return {
     title: isDetail ? titles.detail : (titles.summary ?? titles.detail),
+    about: subject,
     lines: ofParty
       ? [
           {

@@ -83,6 +83,7 @@ export function purchaseDiscountPaper(
   const { qty: _, converted: __, ...amounts } = total.values;
   return {
     title: `${search.show === 'returns' ? 'PURCHASE RETURNS' : 'PURCHASE ANALYSIS'} - ${isDetail ? 'DETAILED' : 'SUMMARY'}`,
+    about: supplier,
     lines: [
       { label: `Supplier Name : ${supplier}`, value: marked },
       { label: dateRangeLine(search.start_date, search.end_date) },

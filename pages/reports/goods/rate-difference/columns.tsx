@@ -73,6 +73,7 @@ export function rateDifferencePaper(
   const total = (label: string, diff: number) => ({ label, values: { diff: formatFixedAmount(diff) } });
   return {
     title: 'RATE DIFFERENCE STATEMENT [SUMMARY]',
+    about: party,
     rows: printed.rows,
     groupLabel: (row: ReportRow) => (isGroupRow(row) ? row.label : undefined),
     lines: [{ label: `Name : ${party}` }, { label: dateRangeLine(start_date, end_date), value: marked }],

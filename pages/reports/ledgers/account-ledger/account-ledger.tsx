@@ -99,6 +99,7 @@ export function AccountLedger({ variant, search }: AccountLedgerProps) {
       paper={paper}
       prints={() => ({
         title: printTitle,
+        about: name,
         lines: [
           {
             label: [`${heading} : `, <b key="name">{name.toUpperCase()}</b>],

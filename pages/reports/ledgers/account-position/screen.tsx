@@ -92,6 +92,7 @@ export function Screen() {
       prints={() => [
         {
           title: 'A/C STATUS',
+          about: name,
           lines: [
             { label: ['A/c Name : ', <b key="name">{name}</b>], value: `As On : ${formatDate(day.end)}` },
           ],

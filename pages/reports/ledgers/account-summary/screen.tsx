@@ -111,6 +111,7 @@ export function Screen() {
       prints={() => [
         {
           title: PRINT_TITLES[side],
+          about: name,
           lines: [
             { label: ['Name : ', <b key="name">{name.toUpperCase()}</b>] },
             { label: dateRangeLine(start, end) },

@@ -30,6 +30,7 @@ export function billLineStatementPaper(
   };
   return {
     title: kind.printTitle,
+    about: kind.keyLine === 'account' ? account : undefined,
     lines: [
       { label: heads[kind.keyLine] },
       {

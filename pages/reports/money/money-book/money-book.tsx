@@ -111,6 +111,7 @@ export function MoneyBook({ kind, title, printTitle, help, search }: MoneyBookPr
         {
           ...moneyBookPaper(kind, view, search, list),
           title: printTitle,
+          about: kind === 'bank' ? name : undefined,
           lines: [
             {
               label: dateRangeLine(start, end),

@@ -66,16 +66,13 @@ export function Screen() {
   };
   const table = useMemo(() => cashDiscountColumns(party), [party]);
 
+  const name = accounts.options.find(({ value }) => value === account)?.label ?? '';
   const byDays = accountSummary(summary, party === 'customer' ? 'Recd. Amt.' : 'Paid Amt.');
   const paper = ({ total }: PrintedList<ReportLine>): ReportPaper => ({
     title: `${party.toUpperCase()} C.D. STATEMENT`,
+    about: name,
     lines: [
-      {
-        label: [
-          'Statement of : ',
-          <b key="name">{accounts.options.find(({ value }) => value === account)?.label ?? ''}</b>,
-        ],
-      },
+      { label: ['Statement of : ', <b key="name">{name}</b>] },
       { label: dateRangeLine(period.start, period.end) },
     ],
     choices: [

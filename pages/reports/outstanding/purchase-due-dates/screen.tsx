@@ -63,6 +63,7 @@ export function Screen() {
   const paper = ({ total, marked, find }: PrintedList<ReportLine>): ReportPaper => {
     const name = suppliers.options.find(({ value }) => value === account)?.label ?? '';
     return {
+      about: isByDate ? undefined : name,
       lines: isByDate
         ? [{ label: `Due on : ${formatDate(end)}`, value: marked }]
         : [

@@ -104,6 +104,7 @@ export function stockLedgerPaper(
   const opened = `Opening Stock : ${formatStockQuantity(view.opening, 'units')}`;
   return {
     title: `${name.toUpperCase()}  STOCK REGISTER`,
+    about: name,
     lines: [
       {
         label: dateRangeLine(search.start_date, search.end_date).replace('Date Range', 'Date From'),
