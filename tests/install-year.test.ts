@@ -8,7 +8,7 @@ import {
   truncateSync,
   writeFileSync,
 } from 'node:fs';
-import { cp } from 'node:fs/promises';
+import { cp, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
@@ -165,6 +165,38 @@ test('a service with an older copy of its data gets the backups again that it la
   await again.call('POST', '/api/zarvo/runtime/backup', { kind: 'auto' });
   const storeUrl = counter.storeUrl.replace(shop.origin, origin);
   expect((await readLatest({ ...counter, storeUrl })).root).toBe((await latest()).root);
+});
+
+test('books of an old copy of the disk don’t become the latest backup by themselves', async () => {
+  const { shop, counter, open, latest } = await openCounter();
+  const backUp = (engine: RunningEngine, kind = 'auto') =>
+    engine.call('POST', '/api/zarvo/runtime/backup', { kind });
+  const work = async (place: string) => {
+    shop.clock.now += 60_000;
+    const engine = await open();
+    await rename(engine, place);
+    expect((await backUp(engine)).status).toBe(200);
+    await engine.stop();
+  };
+  await work('Tenali');
+  const copy = await temporaryFolder();
+  await cp(counter.folder, copy, { recursive: true });
+  await work('Guntur');
+
+  // The service has taken in a backup whose answer didn't come.
+  await cp(join(copy, 'backup.json'), join(counter.folder, 'backup.json'));
+  await work('Ongole');
+  const newest = await latest();
+
+  await rm(counter.folder, { recursive: true });
+  await cp(copy, counter.folder, { recursive: true });
+  const engine = await open();
+  const refused = await backUp(engine);
+  expect([refused.status, refused.body.message]).toEqual([409, expect.stringContaining('are older than')]);
+  expect(await latest()).toEqual(newest);
+  expect((await backUp(engine, 'manual')).status).toBe(200);
+  await rename(engine, 'Bapatla');
+  expect((await backUp(engine)).status).toBe(200);
 });
 
 test('a restore keeps what it replaces, also what was still in the journal', async () => {

@@ -1,10 +1,14 @@
+import { dirname } from 'node:path';
 import { parentPort, workerData } from 'node:worker_threads';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
 import { discard } from '@zarvo/service/held-files';
+import { Refusal } from '@zarvo/service/refusal';
 import { RequestFailure } from '@zarvo/service/request-failure';
 import { refusalOf, storageTrouble } from '@zarvo/service/storage-refusal';
+import { formatIstDateTime } from '@zarvo/values/indian-time';
 import type { BackupOutcome, BackupTask, TakenBackup } from './backup/backup-task';
 import { requireSound } from './backup/damage';
+import { noteSending, readSending } from './backup/last-backup';
 import { takeSnapshot } from './backup/snapshot';
 import { uploadSnapshot } from './backup/upload';
 import { ControlClient } from './outside/control-client';
@@ -28,19 +32,41 @@ async function takeBackup(task: BackupTask): Promise<TakenBackup> {
   const capturedAt = new Date();
   const snapshot = await takeSnapshot(books, scratch);
   const { pageList } = snapshot;
-  const unchanged = (record: BackupRecord) => ({ record, pageList, isChecked: false });
+  const folder = dirname(books);
   if (kind === 'auto') {
-    // Books that are opened and closed again are the same as before, and so is their backup.
-    if (last?.root === snapshot.root && (await client.stillHolds(last))) return unchanged(last);
-    const latest = await client.latestBackup();
-    if (latest?.root === snapshot.root) return unchanged(latest);
+    // Books that are opened and closed again are the same as before, and so is their backup. A service that doesn't
+    // answer is taken to have it.
+    const latest = await client.latestBackup().catch((error: unknown) => {
+      if (last?.root === snapshot.root) return last;
+      throw error;
+    });
+    if (latest?.root === snapshot.root) return { record: latest, pageList, isChecked: false };
+    if (last && latest) await requireNewest(folder, last, latest);
   }
   if (checksBooks) requireSound(books);
+  await noteSending(folder, snapshot.root);
   const record = await uploadSnapshot(client, snapshot, { kind, epoch, capturedAt }, known ? { known } : {});
   return { record, pageList, isChecked: checksBooks };
 }
 
+/**
+ * A computer that got an old copy of its disk back opens books that lack what came later. Backed up by themselves, they
+ * would become the latest backup, and nobody would miss anything before it is too late.
+ */
+async function requireNewest(folder: string, last: BackupRecord, latest: BackupRecord): Promise<void> {
+  if (latest.captured_at <= last.captured_at) return;
+  // The service may have taken one in without this computer hearing of it.
+  if (latest.root === (await readSending(folder))) return;
+  throw new Refusal(
+    409,
+    `These books are older than their backup of ${formatIstDateTime(latest.captured_at)}. Restore that one in Devices and backups, or choose “Back up now” to go on with these.`,
+  );
+}
+
 function outcomeOf(error: unknown): BackupOutcome {
+  if (error instanceof Refusal) {
+    return { kind: 'failed', sentence: error.message, status: error.status, code: error.code };
+  }
   if (error instanceof RequestFailure) {
     return { kind: 'failed', sentence: error.message, status: error.status, code: error.reason };
   }

@@ -24,6 +24,19 @@ export async function forgetLastBackup(folder: string): Promise<void> {
   await remove(recordFile(folder));
 }
 
+/** Whose answer doesn't come may be the latest backup all the same: it is known by its pages. */
+export async function noteSending(folder: string, root: string): Promise<void> {
+  await writeFileSafely(sendingFile(folder), root).catch(error => console.error(error));
+}
+
+export function readSending(folder: string): Promise<string> {
+  return readFile(sendingFile(folder), 'utf8').catch(() => '');
+}
+
+function sendingFile(folder: string): string {
+  return join(folder, 'backup-sent.txt');
+}
+
 function recordFile(folder: string): string {
   return join(folder, 'backup.json');
 }

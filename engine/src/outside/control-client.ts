@@ -40,26 +40,12 @@ export class ControlClient {
     this.#waits = waits;
   }
 
-  latestBackup(): Promise<BackupRecord | null> {
-    return this.#findBackup('latest');
-  }
-
-  /**
-   * Whoever loses the service's disk puts back an older copy of its data, and years that nobody changes any more would
-   * stay without their latest backup. A service that doesn't answer is taken to have it.
-   */
-  stillHolds({ id }: BackupRecord): Promise<boolean> {
-    return this.#findBackup(id).then(
-      found => found !== null,
-      () => true,
-    );
-  }
-
-  async #findBackup(backup: string): Promise<BackupRecord | null> {
+  async latestBackup(): Promise<BackupRecord | null> {
     try {
+      const parameters = { backup: 'latest' };
       const query = { ledger_id: this.#access.ledgerId };
       const waits = { timeoutMs: this.#waits.questionMs };
-      return readRecord(await this.#call(readBackup, { parameters: { backup }, query, waits }));
+      return readRecord(await this.#call(readBackup, { parameters, query, waits }));
     } catch (error) {
       if (error instanceof RequestFailure && error.status === 404) return null;
       throw error;
