@@ -92,8 +92,10 @@ test('a bill is found, printed, left and deleted by keys alone', async () => {
 test('the lines of a bill with batches need no scrolling in a window of its first size', async () => {
   await page.viewport(1280, 800);
   const accounts = { account: 'a1', cgst_account: 'a2', sgst_account: 'a3' };
-  const dates = { batch_number: 'E7460-KL', manufactured: '2026-01-31', expiry: '2027-12-31' };
-  const line = sampleSavedLine({ id: 'one', ...accounts, ...dates });
+  const dates = { batch_number: 'E7460', manufactured: '2026-01-31', expiry: '2027-12-31' };
+  const item = { sku: 'CHA22', name: 'Chakra Imidacloprid 17.8% Sl 250ml', hsn: '38089199' };
+  const sums = { price: 5488, gross_amount: 43_904, taxable_amount: 43_904, net_amount: 51_806.72 };
+  const line = sampleSavedLine({ id: 'one', ...item, ...sums, ...accounts, ...dates });
   const names = ['Pesticide Sales 18%', 'Output CGST', 'Output SGST'].map((display_name, place) =>
     sampleAccount({ id: `a${place + 1}`, display_name }),
   );

@@ -38,10 +38,11 @@ export function chooseByText(select: HTMLSelectElement, character: string, now: 
   const { text, before } = isTypingInto(select, now) ? typed : { text: '', before: select.value };
   const name = text + character.trim().toLowerCase();
   const found = optionsNamed(select, name);
-  typed = { into: select, text: name, at: now, before, isMissing: !found.length };
-  const isOneLetter = new Set(typed.text).size < 2;
+  const isOneLetter = new Set(name).size < 2;
+  const isMissing = !optionsNamed(select, isOneLetter ? name.charAt(0) : name).length;
+  typed = { into: select, text: name, at: now, before, isMissing };
   if (character !== ' ' && isOneLetter && (!text || !found.length)) return false;
-  const whole = found.find(option => unspacedLabel(option).length === typed.text.length);
+  const whole = found.find(option => unspacedLabel(option).length === name.length);
   const option =
     whole ??
     found.find(({ selected }) => selected) ??

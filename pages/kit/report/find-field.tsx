@@ -53,10 +53,15 @@ export function FindField(props: FindFieldProps) {
   /** Enter was pressed, and the list doesn't show yet what was typed: further keys are meant for what it will show. */
   const [leaving, setLeaving] = useState(false);
   const keysForList = useRef<KeyPress[]>([]);
-  const leave = useEffectEvent(() => {
+  const stay = () => {
+    keysForList.current = [];
     setLeaving(false);
+  };
+  const leave = useEffectEvent(() => {
+    const keys = keysForList.current;
+    stay();
     onLeave();
-    for (const { key, code, altKey, ctrlKey, metaKey, shiftKey } of keysForList.current.splice(0)) {
+    for (const { key, code, altKey, ctrlKey, metaKey, shiftKey } of keys) {
       // Each finds what the one before it has done.
       flushSync(() => dispatchPress({ key, code, altKey, ctrlKey, metaKey, shiftKey }));
     }
@@ -72,10 +77,8 @@ export function FindField(props: FindFieldProps) {
     if (leaving) {
       event.preventDefault();
       event.stopPropagation();
-      if (event.key === 'Escape') {
-        keysForList.current = [];
-        setLeaving(false);
-      } else keysForList.current.push(event.nativeEvent);
+      if (isAwaited && event.key === 'Escape') stay();
+      else keysForList.current.push(event.nativeEvent);
       return;
     }
     const goesOn = event.key === 'Enter' && hasNextField(event.currentTarget);
@@ -104,6 +107,8 @@ export function FindField(props: FindFieldProps) {
       value={typed ?? value}
       onChange={event => setTyped(event.target.value)}
       onKeyDown={pressKey}
+      // Whoever has gone elsewhere meanwhile isn't fetched back.
+      onBlur={stay}
     />
   );
 }
