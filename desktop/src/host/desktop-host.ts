@@ -23,6 +23,7 @@ import type {
 } from '@zarvo/native-runtime/native-host';
 import { withOneShotFile } from '@zarvo/native-runtime/one-shot-file';
 import { requireIdentifier } from '@zarvo/native-runtime/store-calls';
+import { RequestFailure } from '@zarvo/service/request-failure';
 import type { DeviceCredential } from './device-vault';
 import {
   findOwnBooks,
@@ -153,7 +154,14 @@ export class DesktopHost implements NativeHost {
     });
     if (current.length === 0 || !areNewest) return null;
     const parameters = { store, device: authority.primary_device_id };
-    return this.control<NewDevice>(fillPath(renewDevice.path, parameters), { method: renewDevice.method });
+    const { method, path } = renewDevice;
+    try {
+      return await this.control<NewDevice>(fillPath(path, parameters), { method });
+    } catch (error) {
+      // Whoever may not manage the company works here as on any other device.
+      if (error instanceof RequestFailure && [403, 404].includes(error.status)) return null;
+      throw error;
+    }
   }
 
   control<Answer>(route: string, call?: ControlCall): Promise<Answer> {

@@ -37,8 +37,8 @@ export async function reopenYear(restore: Restore): Promise<Reopened> {
     const waiting = !latest?.session && latest?.restore && sameRestore(latest.restore, restore);
     if (!waiting || !desktopContextSequencer.isCurrent(ticket)) return { kind: 'stale' };
     // One that the company doesn't know is set up first.
-    const device = await host.getDevice({ storeId: restore.ledger.storeId });
-    const sentence = device ? messageOf(error, 'Unable to reopen this financial year.') : '';
+    const isKnown = await host.getDevice({ storeId: restore.ledger.storeId }).then(Boolean, () => true);
+    const sentence = isKnown ? messageOf(error, 'Unable to reopen this financial year.') : '';
     return { kind: 'failed', sentence };
   }
 }
