@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { queryClient } from '~/runtime/books/query-cache';
@@ -86,6 +86,17 @@ test('units and the save key make a cash bill; the next customer’s number is t
       { id: 'i2', quantity: 2, included_unit_price: 270 },
     ],
   });
+});
+
+test('what stands in the bill keeps its rate when the office changes prices; what is added next has the new one', async () => {
+  const { screen } = await openQuickBill('/transactions/quick-bill');
+  await expect.element(screen.getByLabelText('Neem Oil 500ml units')).toHaveFocus();
+  await userEvent.keyboard('2');
+  const before = ITEMS.splice(0, 2, item('i1', 'Neem Oil 500ml', 130), item('i2', 'Urea 45kg', 300));
+  onTestFinished(() => void ITEMS.splice(0, 2, ...before));
+  await queryClient.invalidateQueries();
+  await expect.element(screen.getByLabelText('Urea 45kg rate including GST')).toHaveValue('300.00');
+  await expect.element(screen.getByText('Net amount ₹236.00')).toBeVisible();
 });
 
 test('items that can’t be read anew take no bill from the screen', async () => {

@@ -105,7 +105,7 @@ function QuickBillEntry({ entry }: { entry: ReturnType<typeof useQuickBill> }) {
                   date={entry.today}
                   visible={visible}
                   begins={index === 0}
-                  onUnits={units => entry.changeUnits(one.product, units)}
+                  onUnits={units => entry.changeUnits(one, units)}
                   onRate={rate => entry.changeRate(one.product, rate)}
                 />
               )

@@ -9,6 +9,7 @@ import { useWorkingDate } from '~/runtime/working-date';
 import { itemMastersQuery } from '~/stock/stock-queries';
 import { quickBillBooks, quickBillQuery } from '../quick-bill-books';
 import { transactionTypesQuery } from '../transaction-types';
+import type { QuickBillEntry } from './lines';
 import { BLANK_QUICK_BILL, quickBill } from './quick-bill';
 
 const NOTHING: readonly never[] = [];
@@ -50,8 +51,13 @@ export function useQuickBill() {
     isLoaded: queries.every(({ data }) => data !== undefined),
     error: loadError(queries),
     change: (patch: Partial<typeof typed>) => setTyped(before => ({ ...before, ...patch })),
-    changeUnits: (product: string, units: number) =>
-      setTyped(before => ({ ...before, units: new Map(before.units).set(product, units) })),
+    /** With units the line stands in the bill, and keeps its rate whatever the item costs from now on. */
+    changeUnits: ({ product, rate }: QuickBillEntry, units: number) =>
+      setTyped(before => ({
+        ...before,
+        units: new Map(before.units).set(product, units),
+        rates: new Map([[product, rate], ...before.rates]),
+      })),
     changeRate: (product: string, rate: number) =>
       setTyped(before => ({ ...before, rates: new Map(before.rates).set(product, rate) })),
     /** The next customer's bill, in the same book. */
