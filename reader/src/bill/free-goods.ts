@@ -6,11 +6,11 @@ import { takeRemarks } from './remarks';
 // with a price of 0.00 or none.
 
 const WORDS = '(free|foc|scheme|bonus)\\b( ?(goods|qty|item))?\\W*';
-/** Nothing but their number stands behind the words. */
-const LINE = new RegExp(`\\b${WORDS}[\\d. ]*\\d( ?(nos|bags?))?\\W*$`, 'i');
+/** Nothing but their number stands behind the words; a toll-free one is a telephone's. */
+const LINE = new RegExp(`(?<!toll\\W?)\\b${WORDS}[\\d. ]*\\d( ?(nos|bags?))?\\W*$`, 'i');
 const END = new RegExp(`[\\s(-]*\\b${WORDS}$`, 'i');
 /** In names such as "Weed Free" the word stands otherwise. */
-const INSIDE = /[(-] ?(free|foc|scheme)\b|\bfree ?goods/i;
+const INSIDE = /(?<!toll)[(-] ?(free|foc|scheme)\b|\bfree ?goods/i;
 
 export function isFreeLine(line: TextLine): boolean {
   const text = asLetters(lineText(line));

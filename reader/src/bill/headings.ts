@@ -87,8 +87,10 @@ export function findHeadings(lines: TextLine[]): HeadingLines[] {
 
 function isPartOfHeading(line: TextLine | undefined, neighbour: TextLine | undefined): boolean {
   if (!line || !neighbour || Math.abs(line.y - neighbour.y) > 1.6 * neighbour.height) return false;
-  // Half a line away from a heading stand only headings of two lines, whatever they say.
-  if (Math.abs(line.y - neighbour.y) < 0.8 * neighbour.height) return true;
+  // Half a line away from a heading stand only headings of two lines, whatever they say, and never a figure: the
+  // table of taxes may follow close under the lines of the bill.
+  if (Math.abs(line.y - neighbour.y) < 0.8 * neighbour.height)
+    return !line.words.some(({ text }) => /^[\W\d]*\d[\W\d]*$/.test(text));
   // Headings of two lines stand around those of one.
   const isNear = Math.abs(line.y - neighbour.y) < 1.5 * neighbour.height;
   const isPart = (text: string) =>

@@ -27,29 +27,51 @@ export function ratesBySums(lines: LineToTax[], sums: TaxSums): (number | null)[
   const slack = lines.length + 2;
   const tax = sums.groups.reduce((sum, group) => sum + group.tax, 0);
   // A row that wasn't read leaves the others without worth.
-  const groups = Math.abs(tax - sums.taxPaise) <= slack ? sums.groups : [];
+  const isWhole = Math.abs(tax - sums.taxPaise) <= slack;
+  const groups = isWhole ? withUntaxed(lines, sums, slack) : [];
   const known = [...new Set(groups.map(({ rate }) => rate))];
-  const [only] = known;
-  if (known.length === 1 && only !== undefined) return read.map(rate => rate ?? only);
+  const [found, other] = known.length === 1 ? [] : waysToShare(lines, groups, sums, slack);
+  if (found) return other ? read : found;
+  // What is taken off the whole bill looks like goods without tax, too.
+  const [only, second] = known.filter(rate => rate > 0 || known.length === 1);
+  return only === undefined || second !== undefined ? read : read.map(rate => rate ?? only);
+}
 
+/** Many tables of taxes leave out the goods that bear none. */
+function withUntaxed(lines: LineToTax[], { groups, includesTax }: TaxSums, slack: number): TaxGroup[] {
+  const taxed = groups.reduce((sum, group) => sum + group.taxable + (includesTax ? group.tax : 0), 0);
+  const rest = lines.reduce((sum, { amount }) => sum + amount, 0) - taxed;
+  const isTold = groups.length === 0 || groups.some(({ rate }) => rate === 0);
+  return isTold || rest <= slack ? groups : [...groups, { rate: 0, taxable: rest, tax: 0, isWhole: false }];
+}
+
+/** Rates with which the lines make the sums; two of several ways are enough to know that none is sure. */
+function waysToShare(
+  lines: LineToTax[],
+  groups: TaxGroup[],
+  { taxPaise, taxOn, includesTax }: TaxSums,
+  slack: number,
+): (number | null)[][] {
+  const read = lines.map(({ rate }) => rate);
+  const known = [...new Set(groups.map(({ rate }) => rate))];
   const rates = known.length ? known : USUAL_RATES;
   const open = [...read.keys()].filter(index => read[index] === null);
   const isFewEnough = (parts: number) => rates.length ** parts <= MOST_TRIES;
   const goods = known.length && isFewEnough(open.length) ? open.map(index => [index]) : byCode(lines, open);
-  if (!isFewEnough(goods.length)) return read;
+  if (!isFewEnough(goods.length)) return [];
 
   const fits = (tried: (number | null)[]) =>
     known.length
       ? known.every(
-          rate => Math.abs(amountAt(rate, lines, tried) - valueAt(rate, groups, sums.includesTax)) <= slack,
+          rate => Math.abs(amountAt(rate, lines, tried) - valueAt(rate, groups, includesTax)) <= slack,
         )
-      : Math.abs(taxOf(lines, tried, sums.taxOn) - sums.taxPaise) <= slack;
+      : Math.abs(taxOf(lines, tried, taxOn) - taxPaise) <= slack;
   const found: (number | null)[][] = [];
   for (let number = 0; number < rates.length ** goods.length && found.length < 2; number++) {
     const tried = withRates(read, goods, rates, number);
     if (fits(tried)) found.push(tried);
   }
-  return (found.length === 1 && found[0]) || read;
+  return found;
 }
 
 /** Lines without a code stand alone. */

@@ -187,6 +187,24 @@ test.each(LAYOUTS)('totals on a photo of their own count, and count once: $name'
   }
 });
 
+test('a table of taxes close under the last line leaves that line to the bill', () => {
+  const { bill, texts } = printBill(LAYOUTS[0] ?? fail(), 5, 6);
+  const last = texts.find(({ words, x }) => x < 60 && words === '6') ?? fail();
+  const print = (line: number, ...cells: string[]): PrintedText[] =>
+    cells.map((words, place) => ({
+      ...{ x: 40 + 110 * place, y: last.y + line * last.size },
+      ...{ words, anchor: 'start', size: last.size },
+    }));
+  const printed = [
+    ...texts.filter(({ y }) => y <= last.y),
+    ...print(0.8, '1 KG'),
+    ...print(1.6, '117'),
+    ...print(2.4, 'TOTAL'),
+    ...print(4, 'GST%', 'Taxable', 'IGST'),
+  ];
+  expect(readBill([typeset(printed)], NO_FACTS).lines).toHaveLength(bill.lines.length);
+});
+
 test('sums beside the table of taxes are all read', () => {
   const { bill, texts } = printBill(LAYOUTS[0] ?? fail(), 5, 6);
   const sum = texts.findLast(({ words }) => words === 'Taxable Value') ?? fail();
