@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '~/app/page.css';
@@ -12,7 +12,7 @@ const opened = vi.fn();
 beforeEach(() => opened.mockClear());
 
 /** Takes a while to show what it is asked for, as an address does. */
-function Register({ further = false }) {
+function Register({ further = false, afterMs = 150 }) {
   const [text, setText] = useState('');
   const grid = useRef<HTMLDivElement>(null);
   const rows = BILLS.filter(bill => bill === 'Sales' || bill.includes(text));
@@ -23,7 +23,7 @@ function Register({ further = false }) {
           id="find"
           placeholder="Bill no."
           value={text}
-          onFind={next => setTimeout(() => setText(next), 150)}
+          onFind={next => setTimeout(() => setText(next), afterMs)}
           onLeave={() => grid.current?.focus()}
         />
         {further && <input aria-label="Set" />}
@@ -55,6 +55,16 @@ test.each([
   await expect.poll(() => opened).toHaveBeenCalledOnce();
   expect(opened).toHaveBeenCalledWith(bill);
   await expect.element(screen.getByRole('treegrid')).toHaveFocus();
+});
+
+test('Enter opens what was typed also where a slow computer takes seconds to find it', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await render(<Register afterMs={5_000} />);
+  await userEvent.keyboard('{Tab}P-3{Enter}{Enter}');
+  vi.advanceTimersByTime(5_000);
+  vi.useRealTimers();
+  await expect.poll(() => opened.mock.calls).toEqual([['P-3']]);
 });
 
 test('Enter goes on to a field that follows', async () => {
