@@ -6,7 +6,6 @@ import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
-import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import type { LegendKey } from '~/kit/legend/legend-items';
 import { toast } from '~/kit/toast/toast';
@@ -118,7 +117,6 @@ function ClearEntry({ noun, saved, keeping, enabled }: ClearEntryProps) {
       }
       onConfirm={async () => {
         if (await keeping.clear()) toast.success(done, { id: 'entry-cleared' });
-        requestAnimationFrame(() => requestAnimationFrame(focusMainStart));
       }}
     />
   );

@@ -3,10 +3,12 @@ import type { HostBridge, TabUpdate } from '@zarvo/native-contract/bridge';
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
 import { type HttpRequest, jsonAnswer } from '@zarvo/service/http-message';
 import { expect, onTestFinished, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { createAppRouter } from '~/app/router';
 import { ShellDocument } from '~/app/shell-document';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
+import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
 import { applyDesktopContext } from '~/runtime/desktop-tab/tab-context';
 import { type Answered, AnsweringEngine } from './answered';
 import { USUAL_ANSWERS } from './usual-answers';
@@ -123,6 +125,14 @@ export async function openApp(
   });
   return { router, screen, asked, sent, tabs, onForwardedSave, path: () => router.state.location.href };
 }
+
+const type = userEvent.keyboard;
+
+// A hand goes to the mouse once its last key is written. On a busy computer the next step of a test would overtake it.
+userEvent.keyboard = async text => {
+  await type(text);
+  while (keysAhead.isPlaying) await nextFrameDrawn();
+};
 
 /**
  * A screen holds back the keys that come before its lists. Until they have reached their fields, a click or a focus that

@@ -65,6 +65,21 @@ test('on a busy computer, too, a held key waits for the field that the one befor
   await expect.poll(() => [field.value, next.value]).toEqual(['a', 'b']);
 });
 
+test('keys that are on their way to their field all arrive, however long they take', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  document.body.append(field);
+  field.focus();
+  keysAhead.hold();
+  await userEvent.keyboard('neem');
+  void keysAhead.play();
+  const written = () => {
+    vi.advanceTimersByTime(10_000);
+    return field.value;
+  };
+  await expect.poll(written).toBe('neem');
+});
+
 test('a save that leads nowhere lets the keys go on where they are', async () => {
   document.body.append(field);
   field.focus();

@@ -9,7 +9,8 @@ import { chooseByLetter } from './select-typing';
 
 /** More than anybody types meanwhile. */
 const MOST_KEYS = 200;
-const LONGEST_MS = 15_000;
+/** For what the keys wait for. Those that are on their way to their fields take as long as a slow computer needs. */
+const LONGEST_WAIT_MS = 15_000;
 /** Beside what writes. The browser keeps its own keys, and Escape ends the waiting as it ends anything else. */
 const HELD_KEYS = /^(Enter|Tab|Backspace|Delete|Arrow\w+|F([2-4]|[7-9]|10))$/;
 
@@ -23,6 +24,7 @@ class KeysAhead {
   #path = '';
   #listening: AbortController | null = null;
   #isPlaying = false;
+  #givingUp: ReturnType<typeof setTimeout> | undefined;
   /** The user leaves for another screen, and the entry on this one is kept first. */
   #isEntryKept = false;
   /** The screen that the keys are for hasn't come yet. */
@@ -43,8 +45,7 @@ class KeysAhead {
     this.#listening = listening;
     const { signal } = listening;
     window.addEventListener('keydown', event => this.#take(event), { signal, capture: true });
-    const timer = setTimeout(() => this.drop(), LONGEST_MS);
-    signal.addEventListener('abort', () => clearTimeout(timer));
+    this.#wait();
     return () => {
       if (this.#listening === listening) this.drop();
     };
@@ -90,6 +91,7 @@ class KeysAhead {
 
   /** There is no next entry: what was typed for it belongs nowhere. */
   drop(): void {
+    clearTimeout(this.#givingUp);
     this.#listening?.abort();
     this.#listening = null;
     this.#isPlaying = false;
@@ -105,12 +107,14 @@ class KeysAhead {
     if (!listening || this.#isPlaying || this.#isEarly) return;
     if (location.pathname !== this.#path) return this.drop();
     this.#isPlaying = true;
+    clearTimeout(this.#givingUp);
     // What follows a key may need a frame, such as a list that opens or a focus that goes on; so does the entry.
     await nextFrameDrawn();
     while (this.#listening === listening) {
       if (this.#isEarly) {
         // What has come shows a part that waits itself.
         this.#isPlaying = false;
+        this.#wait();
         return;
       }
       const press = this.#held.shift();
@@ -124,8 +128,18 @@ class KeysAhead {
     return this.#listening !== null;
   }
 
+  /** They wait for nothing any more, and go into their fields one after the other. */
+  get isPlaying(): boolean {
+    return this.#isPlaying;
+  }
+
   get #isEarly(): boolean {
     return this.#isScreenOnItsWay || this.#waiting.size > 0;
+  }
+
+  #wait(): void {
+    clearTimeout(this.#givingUp);
+    this.#givingUp = setTimeout(() => this.drop(), LONGEST_WAIT_MS);
   }
 
   #take(event: KeyboardEvent): void {

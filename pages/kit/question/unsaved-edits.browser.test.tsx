@@ -2,7 +2,7 @@ import { createBrowserHistory, type RouterHistory } from '@tanstack/react-router
 import { afterEach, expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
-import { closeApp, openApp } from '~/testing/open-app';
+import { closeApp, keysArrive, openApp } from '~/testing/open-app';
 
 afterEach(closeApp);
 
@@ -17,6 +17,7 @@ async function openPlaces(history?: RouterHistory) {
     },
   });
   await expect.element(page.getByRole('gridcell', { name: 'TENALI' })).toBeVisible();
+  await keysArrive();
   const isDirty = () => open.tabs.update.mock.calls.findLast(([{ dirty }]) => dirty !== undefined)?.[0].dirty;
   return { ...open, isDirty };
 }

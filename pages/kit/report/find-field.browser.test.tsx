@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '~/app/page.css';
@@ -12,7 +12,7 @@ const opened = vi.fn();
 beforeEach(() => opened.mockClear());
 
 /** Takes a while to show what it is asked for, as an address does. */
-function Register({ further = false, bills = BILLS, hasRest = false }) {
+function Register({ further = false, bills = BILLS, hasRest = false, afterMs = 150 }) {
   const [text, setText] = useState('');
   const grid = useRef<HTMLDivElement>(null);
   const rows = bills.filter(bill => bill === 'Sales' || bill.includes(text));
@@ -23,7 +23,7 @@ function Register({ further = false, bills = BILLS, hasRest = false }) {
           id="find"
           placeholder="Bill no."
           value={text}
-          onFind={next => setTimeout(() => setText(next), 150)}
+          onFind={next => setTimeout(() => setText(next), afterMs)}
           onLeave={() => grid.current?.focus()}
           isAwaited={hasRest && !rows.includes(text)}
         />
@@ -66,6 +66,16 @@ test('Enter, Enter opens the bill that was named also where it comes after the n
   expect(opened).not.toHaveBeenCalled();
   await screen.rerender(<Register bills={['P-4', 'P-31', 'P-3']} />);
   await expect.poll(() => opened).toHaveBeenCalledExactlyOnceWith('P-3');
+});
+
+test('Enter opens what was typed also where a slow computer takes seconds to find it', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await render(<Register afterMs={5_000} />);
+  await userEvent.keyboard('{Tab}P-3{Enter}{Enter}');
+  vi.advanceTimersByTime(5_000);
+  vi.useRealTimers();
+  await expect.poll(() => opened.mock.calls).toEqual([['P-3']]);
 });
 
 test('Enter goes on to a field that follows', async () => {

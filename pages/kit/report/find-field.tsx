@@ -8,7 +8,8 @@ import { dispatchPress } from '../keyboard/screen-keys';
 
 /** A long report takes longer to search than a letter to type: it waits for the end of the word. */
 const TYPING_PAUSE_MS = 120;
-const LONGEST_WAIT_MS = 1000;
+/** For a search that never comes. On a slow computer a long list takes seconds, and Enter would open another record. */
+const LONGEST_WAIT_MS = 10_000;
 
 interface FindFieldProps {
   id: string;
