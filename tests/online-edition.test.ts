@@ -10,6 +10,7 @@ import { makeSampleBooks } from '../engine/src/sample/sample-books';
 import { temporaryFolder } from '../engine/testing/test-engine';
 
 const BROWSER_WAIT = { timeout: 30_000 };
+const HOUR_MS = 60 * 60_000;
 
 /** A shop's sample year, backed up twice, and a plain browser. */
 async function openOnline() {
@@ -27,11 +28,13 @@ async function openOnline() {
   makeSampleBooks(file);
   const books = await readFile(file);
   const { list } = await sendPages(device, books);
-  const backup = { kind: 'auto', epoch: 1, capturedAt: new Date(service.clock.now).toISOString() };
-  const [older, latest] = [
-    (await registerBackup(device, books, list, backup)).json.id,
-    (await registerBackup(device, books, list, backup)).json.id,
-  ];
+  const backUp = async () => {
+    const backup = { kind: 'auto', epoch: 1, capturedAt: new Date(service.clock.now).toISOString() };
+    return (await registerBackup(device, books, list, backup)).json.id;
+  };
+  const older = await backUp();
+  service.clock.now += HOUR_MS;
+  const latest = await backUp();
 
   const browser = await chromium.launch({ executablePath: findBrowser() ?? '' });
   onTestFinished(() => browser.close());
@@ -61,7 +64,7 @@ test('in a plain browser the latest backup opens after the sign-in, and its repo
   await page.goto(online);
   await signIn(page);
   await page.waitForURL(`${online}/app/${latest}/`, BROWSER_WAIT);
-  await page.getByText('of the latest backup taken 03-04-2026 15:30 (Automatic)').waitFor(BROWSER_WAIT);
+  await page.getByText('of the latest backup taken 03-04-2026 16:30 (Automatic)').waitFor(BROWSER_WAIT);
   // Where to enter today's work is nothing to a reader.
   await page.getByText('Financial year').waitFor(BROWSER_WAIT);
   expect(await page.getByText('This year ended').count()).toBe(0);
