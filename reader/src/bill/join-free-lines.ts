@@ -24,13 +24,12 @@ export function joinFreeLines<Item extends DescribedRow>(items: Item[]): Item[] 
 
 /** Blanks come and go, and free goods may be printed without their pack and batch. */
 function isSame(paid: RowTexts, free: RowTexts): boolean {
-  const [name, whole] = [free, paid].map(({ description, printed_pack }) =>
-    (description + printed_pack)
-      .toUpperCase()
-      .replace(/[^A-Z0-9]/g, '')
-      .replace(/[IL]/g, '1')
-      .replaceAll('O', '0'),
-  ) as [string, string];
+  const [name, whole] = [lettersOf(free), lettersOf(paid)];
   const hasName = name !== '' && whole.startsWith(name) && /^(\d|$)/.test(whole.slice(name.length));
   return hasName && (!free.batch || free.batch === paid.batch);
+}
+
+function lettersOf({ description, printed_pack }: RowTexts): string {
+  const letters = (description + printed_pack).toUpperCase().replace(/[^A-Z0-9]/g, '');
+  return letters.replace(/[IL]/g, '1').replaceAll('O', '0');
 }

@@ -49,9 +49,12 @@ function gapsOf(lines: TextLine[], areRemarks: boolean[]): number[] {
   return gaps.map((gap, index) => (areRemarks[index] ? Math.min(1, gap / usual) : gap / usual));
 }
 
-/** Such as "Batch: KL104" or "Free: 2", which belongs to the name over it. */
+const PACK = /^\d+(\.\d+)? ?(kgs?|gms?|ml|l|lt?rs?|pcs?|nos)\W*$/i;
+
+/** Such as "Batch: KL104", "Free: 2" or "45 KG" alone, which belongs to the name over it. */
 function isRemark(line: TextLine): boolean {
-  return takeRemarks(lineText(line)).rest === '';
+  const text = lineText(line);
+  return PACK.test(text) || takeRemarks(text).rest === '';
 }
 
 interface Names {

@@ -9,12 +9,12 @@ export interface NameStart {
 
 /** What is read of the column before: the line's number, a ruled line or a lone 0. */
 const STRAY = /^([\dIlUOo|./]{1,4}|\d{1,3}[A-Z])$/;
+/** The same where it sticks to the name. */
+const STUCK = /^[\dIl|]{1,4}(?=[A-Za-z]{2})/;
 /** A number that was read as letters, and the ruled line behind it. */
 const STRAY_LETTERS = /^.{1,2}$/;
 const UNCLEAR = 0.5;
 const FEWEST_NUMBERED = 3;
-/** The same where it sticks to the name. */
-const STUCK = /^[\dIl|]{1,4}(?=[A-Za-z]{2})/;
 
 /** Of centred names some begin far more to the right. */
 export function nameStart(lefts: number[], height: number): NameStart {
@@ -38,10 +38,10 @@ export function withoutSerial(word: PlacedWord, start: NameStart, line: number):
   return { ...word, text: isNumber ? text.slice(String(line).length) : text.replace(STUCK, '') };
 }
 
-/** Where the numbers stick to most names, these begin with them. */
+/** Where the numbers stick to most names, these begin with them. "20:20:0:13" is a name in line 2, too. */
 export function withoutNumbers(names: TextLine[][]): TextLine[][] {
   const isNumbered = ([first]: TextLine[], index: number) =>
-    first?.words[0]?.text.startsWith(String(index + 1)) === true;
+    new RegExp(`^${index + 1}(?![\\d:.,-])`).test(first?.words[0]?.text ?? '');
   if (names.length < FEWEST_NUMBERED || names.filter(isNumbered).length * 2 < names.length) return names;
   return names.map((lines, index) => {
     const [first, ...others] = lines;
