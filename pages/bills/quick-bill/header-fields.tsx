@@ -3,6 +3,7 @@ import {
   QUICK_BILL_HEADER_KEYS,
   type QuickBillField,
 } from '@zarvo/native-contract/books/quick-bill/quick-bill';
+import { useState } from 'react';
 import { HeaderText } from '~/entry/header-text';
 import { GstinField } from '~/entry/particulars';
 import { Lookup } from '~/kit/choose/lookup';
@@ -40,7 +41,10 @@ export function HeaderFields({ bill, books, companyState, visible, onChange }: H
   const { party, payment, date, book } = bill;
   const isSaved = party.account_id !== '';
   const patch = (change: Partial<BillParty>) => onChange({ party: { ...party, ...withGstinState(change) } });
-  if (!QUICK_BILL_HEADER_KEYS.some(key => visible.has(key))) return null;
+  // The first letter of its name may have chosen a book already: the others are meant for this field, too.
+  const [isChoosingBook, setChoosingBook] = useState(false);
+  const showsBook = visible.has('book') || isChoosingBook;
+  if (!showsBook && !QUICK_BILL_HEADER_KEYS.some(key => visible.has(key))) return null;
   return (
     <section aria-label="Bill details" className={styles.header}>
       {visible.has('party') && <CustomerField {...{ bill, companyState, onChange }} />}
@@ -99,7 +103,7 @@ export function HeaderFields({ bill, books, companyState, visible, onChange }: H
           />
         </Field>
       )}
-      {visible.has('book') && (
+      {showsBook && (
         <SelectField
           id="quick-type"
           label="Book"
@@ -110,7 +114,11 @@ export function HeaderFields({ bill, books, companyState, visible, onChange }: H
             ...books.map(one => ({ value: one.id, label: bookLabel(one) })),
           ]}
           value={book?.id ?? ''}
-          onValueChange={next => onChange({ book: next })}
+          onValueChange={next => {
+            setChoosingBook(true);
+            onChange({ book: next });
+          }}
+          onBlur={() => setChoosingBook(false)}
         />
       )}
     </section>

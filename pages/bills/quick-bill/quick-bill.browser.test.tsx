@@ -150,6 +150,19 @@ test('a field that is hidden gives the focus back to the first units', async () 
   await expect.element(neem).toHaveValue('2');
 });
 
+test('a book whose name is typed gets all of it, and the units stay', async () => {
+  const books = [SERIES, { ...SERIES, id: 's2', series: 'C-B', current_number: 3 }];
+  const { screen } = await openQuickBill('/transactions/quick-bill', [], books);
+  const neem = screen.getByLabelText('Neem Oil 500ml units');
+  await expect.element(neem).toHaveFocus();
+  await userEvent.keyboard('2{F3}');
+  await expect.element(screen.getByLabelText('Book')).toHaveFocus();
+  await userEvent.keyboard('c-b{Enter}');
+  await expect.element(screen.getByText('C-B3', { exact: true })).toBeVisible();
+  await expect.element(neem).toHaveValue('2');
+  await expect.element(neem).toHaveFocus();
+});
+
 test('the set-up adds, moves and takes off items, and is saved whole', async () => {
   const { screen, setup } = await openQuickBill('/transactions/quick-bill/setup');
   await expect.element(screen.getByRole('combobox', { name: 'Bill book' })).toHaveFocus();
