@@ -1,4 +1,6 @@
 const HIDDEN_FRAME_MS = 100;
+/** Longer than any computer takes for one: work that waits for a frame is never given up. */
+const LONGEST_FRAME_MS = 5_000;
 
 /**
  * A page out of sight draws no frames, and goes on all the same. One in sight waits for its frame, however busy the
@@ -9,7 +11,7 @@ export async function nextFrameDrawn(): Promise<void> {
   await new Promise<void>(resolve => {
     requestAnimationFrame(() => setTimeout(resolve));
     const goOnUnseen = () => {
-      if (document.visibilityState === 'hidden') setTimeout(resolve, HIDDEN_FRAME_MS);
+      setTimeout(resolve, document.visibilityState === 'hidden' ? HIDDEN_FRAME_MS : LONGEST_FRAME_MS);
     };
     document.addEventListener('visibilitychange', goOnUnseen, { signal: listening.signal });
     goOnUnseen();
