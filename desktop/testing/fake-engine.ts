@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 
-/** What every made-up engine starts with; `config` is what the desktop process has told it. */
+/** What every made-up engine starts with; `config` is what the desktop process has told it. A taken port is no end. */
 const BEGINNING = `#!${process.execPath}
 const { appendFileSync, readFileSync } = require('node:fs');
 const { createServer } = require('node:http');
@@ -10,10 +10,15 @@ const config = file ? JSON.parse(readFileSync(file, 'utf8')) : {};
 appendFileSync(__dirname + '/starts', command + '\\n');
 const parent = process.ppid;
 setInterval(() => process.ppid === parent || process.exit(), 500).unref();
-const serve = answers => createServer((request, response) => {
-  const answer = answers[request.url.replace('/api/zarvo/runtime/', '')];
-  response.end(JSON.stringify(typeof answer === 'function' ? answer() : answer ?? null));
-}).listen(Number(config.port), config.host);
+const serve = answers => {
+  const server = createServer((request, response) => {
+    const answer = answers[request.url.replace('/api/zarvo/runtime/', '')];
+    response.end(JSON.stringify(typeof answer === 'function' ? answer() : answer ?? null));
+  });
+  const tellPort = () => console.log(JSON.stringify({ port: server.address().port }));
+  server.once('error', () => server.listen(0, config.host, tellPort));
+  return server.listen(Number(config.port), config.host);
+};
 const status = { ready: true, store_id: config.store_id, device_id: config.device_id, epoch: config.epoch };
 `;
 
