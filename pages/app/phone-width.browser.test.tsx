@@ -1,8 +1,12 @@
-import type { TrialBalanceEntry } from '@zarvo/native-contract/books/reports/financial/trial-balance';
+import {
+  getTrialBalance,
+  type TrialBalanceEntry,
+} from '@zarvo/native-contract/books/reports/financial/trial-balance';
 import { afterEach, expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import './page.css';
 import { setTextSize } from '~/runtime/appearance/text-size';
+import { answered } from '~/testing/answered';
 import { holdPhone } from '~/testing/hold-phone';
 import { closeApp, openApp } from '~/testing/open-app';
 
@@ -34,11 +38,7 @@ test.each([
 ])('with larger text, too, %s is no wider than a phone', async (address, text) => {
   await holdPhone();
   setTextSize('larger');
-  await openApp(address, {
-    answer: ({ path }) => {
-      return path.endsWith('/trial-balance') ? { body: { data: { entries: [CASH] } } } : undefined;
-    },
-  });
+  await openApp(address, { answers: [answered(getTrialBalance, { data: { entries: [CASH] } })] });
   const main = () => document.querySelector('main')?.textContent ?? '';
   await expect.poll(main).toContain(text);
   const { scrollWidth, clientWidth } = document.documentElement;

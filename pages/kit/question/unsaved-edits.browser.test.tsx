@@ -1,7 +1,10 @@
 import { createBrowserHistory, type RouterHistory } from '@tanstack/react-router';
+import { listPackings } from '@zarvo/native-contract/books/packings/packings';
+import { listPlaces } from '@zarvo/native-contract/books/places/places';
 import { afterEach, expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { answered } from '~/testing/answered';
 import { closeApp, keysArrive, openApp } from '~/testing/open-app';
 
 afterEach(closeApp);
@@ -11,10 +14,10 @@ const question = () => page.getByRole('alertdialog');
 async function openPlaces(history?: RouterHistory) {
   const open = await openApp('/accounts/places', {
     ...(history && { history }),
-    answer: ({ method, path }) => {
-      if (method !== 'GET' || path !== '/api/zarvo/places') return undefined;
-      return { body: { data: [{ id: 'p1', name: 'TENALI' }] } };
-    },
+    answers: [
+      answered(listPlaces, { data: [{ id: 'p1', name: 'TENALI' }] }),
+      answered(listPackings, { data: [] }),
+    ],
   });
   await expect.element(page.getByRole('gridcell', { name: 'TENALI' })).toBeVisible();
   await keysArrive();

@@ -1,8 +1,16 @@
 import { sampleSavedInvoice, sampleSavedLine } from '@zarvo/bill-model/sample-bill';
-import type { RateDifferenceRow } from '@zarvo/native-contract/books/reports/goods/rate-difference';
+import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
+import {
+  getRateDifference,
+  getRateDifferenceBill,
+  type RateDifferenceRow,
+  saveAgreedPrices,
+} from '@zarvo/native-contract/books/reports/goods/rate-difference';
+import { Refusal } from '@zarvo/service/refusal';
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { answered } from '~/testing/answered';
 import { closeApp, openApp } from '~/testing/open-app';
 
 afterEach(closeApp);
@@ -28,29 +36,30 @@ async function openStatement({ saved = Promise.resolve(), year = '' } = {}) {
   const line = sampleSavedLine({ id: 'l1', quantity: 2, tax_rate: 18, allocated_unit_cost: 118 });
   const bill = sampleSavedInvoice({ id: 'i1', invoice_type: 'SIN', invoice_number: 'P-1', is_igst: false });
   const party_details = { ...bill.party_details, account_id: 'p1' };
-  const billAt = year ? 'special-reports/rate-difference/bills' : 'invoice';
   let isRefused = true;
   const app = await openApp(ADDRESS, {
-    answer: ({ path, method, body }) => {
-      if (path === '/api/zarvo/special-reports/extended') {
-        const balance = { account_id: 'p1', closing: -250, zero_direction: 'debit' };
-        return { body: { data: { rows: [row], account_balances: [balance] } } };
-      }
-      if (path === `/api/zarvo/${billAt}/i1`) {
+    answers: [
+      answered(getRateDifference, () => ({
+        data: {
+          rows: [row],
+          account_balances: [{ account_id: 'p1', closing: -250, zero_direction: 'debit' as const }],
+          notice: '',
+        },
+      })),
+      answered(year ? getRateDifferenceBill : getInvoice, () => {
         const items = [{ ...line, agreed_unit_price: row.agreed_rate }];
-        return { body: { ...bill, party_details, items } };
-      }
-      if (method !== 'PUT') return;
-      const [change] = Array.isArray(body.changes) ? body.changes : [];
-      if (isRefused) {
-        isRefused = false;
-        return { status: 409, body: { message: 'The price was changed meanwhile. Refresh the report.' } };
-      }
-      return saved.then(() => {
-        row.agreed_rate = change.agreed_price;
-        return {};
-      });
-    },
+        return { ...bill, party_details, items };
+      }),
+      answered(saveAgreedPrices, async ({ body: { changes } }) => {
+        if (isRefused) {
+          isRefused = false;
+          return new Refusal(409, 'The price was changed meanwhile. Refresh the report.');
+        }
+        await saved;
+        row.agreed_rate = changes[0]?.agreed_price ?? 0;
+        return undefined;
+      }),
+    ],
   });
   await expect.element(app.screen.getByText('Running Balance 250.00 Cr')).toBeVisible();
   await expect.element(app.screen.getByRole('grid')).toHaveFocus();

@@ -1,8 +1,15 @@
-import type { StockItem } from '@zarvo/native-contract/books/items/items';
+import {
+  listItemAlternatives,
+  listItems,
+  type StockItem,
+  saveItem,
+} from '@zarvo/native-contract/books/items/items';
+import { Refusal } from '@zarvo/service/refusal';
 import { afterEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { accessibilityFaults } from '~/testing/accessibility';
+import { answered } from '~/testing/answered';
 import { closeApp, openApp } from '~/testing/open-app';
 import { stockItem } from '../testing/stock-item';
 
@@ -18,25 +25,23 @@ async function openItems(address = '/stock/items', refusals: Record<string, stri
     stockItem({ id: 'd', name: 'Hamali', entry_type: 'ADD' }),
   ];
   const open = await openApp(address, {
-    answer: ({ method, path, body }) => {
-      if (path === '/api/zarvo/items') return { body: items };
-      if (path === '/api/zarvo/items/b/alternatives') {
-        const other = { ...items[2], match: 'actives', shared: [] };
-        return { body: { data: [other] } };
-      }
-      const index = items.findIndex(({ id }) => path === `/api/zarvo/stock/${id}`);
-      const item = items[index];
-      if (method !== 'PUT' || !item) return;
-      const message = refusals[item.id];
-      if (message) return { status: 400, body: { message } };
-      items[index] = { ...item, ...body };
-      return {};
-    },
+    answers: [
+      answered(listItems, () => items),
+      answered(listItemAlternatives, () => {
+        const other = items.find(({ id }) => id === 'c');
+        return { data: other ? [{ ...other, match: 'actives' as const, shared: [] }] : [] };
+      }),
+      answered(saveItem, ({ parameters, body }) => {
+        const message = refusals[parameters.id];
+        if (message) return new Refusal(400, message);
+        const index = items.findIndex(({ id }) => id === parameters.id);
+        const item = items[index];
+        if (item) items[index] = { ...item, ...body };
+        return undefined;
+      }),
+    ],
   });
-  const sent = () =>
-    open.asked
-      .filter(({ method }) => method === 'PUT')
-      .map(({ path, body }) => ({ id: path.slice(-1), ...body }));
+  const sent = () => open.sent(saveItem).map(({ parameters, body }) => ({ ...parameters, ...body }));
   await expect.element(open.screen.getByRole('grid', { name: 'Items' })).toHaveFocus();
   await expect.element(open.screen.getByText('3 items')).toBeVisible();
   return { ...open, items, sent };
