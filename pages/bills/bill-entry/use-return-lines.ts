@@ -29,7 +29,8 @@ export function useReturnLines(
   docType: BillType,
   savedId: string,
 ): { returnBooks: ReturnBooks | undefined; isReading: boolean } {
-  const key = useDeferredValue([account_id, cleanGstin(gstin), name.trim()].join('|'));
+  const typed = [account_id, cleanGstin(gstin), name.trim()].join('|');
+  const key = useDeferredValue(typed);
   const isReturn = isReturnType(docType);
   const type = docType === 'PR' ? 'PR' : 'SR';
   const isAsked = isReturn && TELLING_KEY.test(key);
@@ -53,5 +54,7 @@ export function useReturnLines(
     () => answer && { previousYear: answer.previous_year, notice: answer.notice },
     [answer],
   );
-  return { returnBooks, isReading: isAsked && !data };
+  // On a busy computer the save key may come before the party is even asked about.
+  const isKnown = typed === key && data !== undefined;
+  return { returnBooks, isReading: isReturn && TELLING_KEY.test(typed) && !isKnown };
 }

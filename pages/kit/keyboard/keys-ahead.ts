@@ -12,7 +12,7 @@ const MOST_KEYS = 200;
 /** For what the keys wait for. Those that are on their way to their fields take as long as a slow computer needs. */
 const LONGEST_WAIT_MS = 15_000;
 /** Beside what writes. The browser keeps its own keys, and Escape ends the waiting as it ends anything else. */
-const HELD_KEYS = /^(Enter|Tab|Backspace|Delete|Arrow\w+|F([2-4]|[7-9]|10))$/;
+const HELD_KEYS = /^(Enter|Tab|Backspace|Delete|Home|End|Arrow\w+|F([2-4]|[7-9]|10))$/;
 
 /**
  * Between the press that saves an entry and the next entry there is no field to type into. Whoever types on means

@@ -6,7 +6,7 @@ import { titleCaseItemName } from '@zarvo/values/item-name';
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { forgetEdits } from '~/kit/question/unsaved-edits';
-import { type BooksAnswer, closeApp, openApp } from '~/testing/open-app';
+import { type BooksAnswer, closeApp, keysArrive, openApp } from '~/testing/open-app';
 import { itemLineOf } from '../item-line';
 import { stockItem } from '../testing/stock-item';
 import { blankGroup } from './model';
@@ -214,6 +214,7 @@ test('what is typed isn’t left behind on the way to the opening stock or to an
     },
   });
   await expect.element(screen.getByRole('grid', { name: 'Packings of the group' })).toHaveFocus();
+  await keysArrive();
   const alert = screen.getByRole('alert');
   await userEvent.keyboard('{End}{ArrowLeft}{ArrowLeft}{ArrowLeft}90{Alt>}o{/Alt}');
   await expect.element(alert).toHaveTextContent('before going to the opening stock.');
