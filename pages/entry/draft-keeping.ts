@@ -35,7 +35,6 @@ export class DraftKeeping {
   #timer: ReturnType<typeof setTimeout> | undefined;
   /** The draft that the address names. */
   #adopted: string | undefined;
-  #naming: Promise<void> | undefined;
   /** The browser stands on another address already: naming the draft now would overwrite that one. */
   #isPassing = false;
   #closed = false;
@@ -233,13 +232,9 @@ export class DraftKeeping {
 
   async #adopt(): Promise<void> {
     const { id, kept } = this.keeper;
-    if (this.#closed || this.#isPassing || !id || !kept) return;
-    if (id !== this.#adopted) {
-      this.#adopted = id;
-      this.#naming = this.#context.adopt(id);
-    }
-    // Whoever leaves for a screen that leads back here waits for an address that is still on its way.
-    await this.#naming;
+    if (this.#closed || this.#isPassing || !id || !kept || id === this.#adopted) return;
+    this.#adopted = id;
+    await this.#context.adopt(id);
   }
 
   async #discard(): Promise<void> {
