@@ -454,6 +454,8 @@ test('a GSTIN that no taxpayer can have is taken by the second save alone', asyn
   expect(saved()).toEqual([]);
   await userEvent.keyboard('{F3}');
   await expect.poll(saved).toHaveLength(1);
+  // The next test's screens wait for the end of a save before they ask anew.
+  await expect.element(field('Bill type')).toHaveFocus();
 });
 
 test('a missing account is added on the way, and the bill goes on with it', async () => {
