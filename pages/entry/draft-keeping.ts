@@ -158,6 +158,8 @@ export class DraftKeeping {
    */
   async keep(): Promise<string | undefined | false> {
     if (!(await this.flush())) return false;
+    // The way back leads to the address, which may still be on its way to the draft's.
+    await this.#naming;
     return this.keeper.kept ? this.keeper.id : undefined;
   }
 
@@ -233,12 +235,9 @@ export class DraftKeeping {
 
   async #adopt(): Promise<void> {
     const { id, kept } = this.keeper;
-    if (this.#closed || this.#isPassing || !id || !kept) return;
-    if (id !== this.#adopted) {
-      this.#adopted = id;
-      this.#naming = this.#context.adopt(id);
-    }
-    // Whoever leaves for a screen that leads back here waits for an address that is still on its way.
+    if (this.#closed || this.#isPassing || !id || !kept || id === this.#adopted) return;
+    this.#adopted = id;
+    this.#naming = this.#context.adopt(id);
     await this.#naming;
   }
 
