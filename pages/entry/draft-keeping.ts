@@ -35,6 +35,7 @@ export class DraftKeeping {
   #timer: ReturnType<typeof setTimeout> | undefined;
   /** The draft that the address names. */
   #adopted: string | undefined;
+  #naming: Promise<void> | undefined;
   /** The browser stands on another address already: naming the draft now would overwrite that one. */
   #isPassing = false;
   #closed = false;
@@ -157,6 +158,8 @@ export class DraftKeeping {
    */
   async keep(): Promise<string | undefined | false> {
     if (!(await this.flush())) return false;
+    // The way back leads to the address, which may still be on its way to the draft's.
+    await this.#naming;
     return this.keeper.kept ? this.keeper.id : undefined;
   }
 
@@ -234,7 +237,8 @@ export class DraftKeeping {
     const { id, kept } = this.keeper;
     if (this.#closed || this.#isPassing || !id || !kept || id === this.#adopted) return;
     this.#adopted = id;
-    await this.#context.adopt(id);
+    this.#naming = this.#context.adopt(id);
+    await this.#naming;
   }
 
   async #discard(): Promise<void> {

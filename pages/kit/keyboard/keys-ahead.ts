@@ -150,7 +150,10 @@ class KeysAhead {
     }
     const { key, code, altKey, shiftKey, ctrlKey, metaKey } = event;
     const isHeld = [...key].length === 1 || (HELD_KEYS.test(key) && !event.repeat);
-    if (!isHeld || altKey || ctrlKey || metaKey || !event.isTrusted || isComposing(event)) return;
+    if (!isHeld || !event.isTrusted || isComposing(event)) return;
+    // A shortcut acts at once, and yet overtakes nothing that is being written.
+    const isShortcut = altKey || ctrlKey || metaKey;
+    if (isShortcut && !(this.#isPlaying && this.#held.length)) return;
     // Something else asks for the keys, such as for the PIN.
     if (!this.#isPlaying && isPopupOpen()) return;
     event.preventDefault();
@@ -162,8 +165,8 @@ class KeysAhead {
     const isHandled = dispatchPress(press);
     // The press may have opened the field that it writes into.
     const field = focusedElement();
-    const { key, shiftKey } = press;
-    const isLetter = [...key].length === 1;
+    const { key, shiftKey, altKey, ctrlKey, metaKey } = press;
+    const isLetter = [...key].length === 1 && !altKey && !ctrlKey && !metaKey;
     if (isHandled || !(field instanceof HTMLElement)) return;
     // What the browser would do with the key.
     if (key === 'Tab') focusNext(field, shiftKey ? -1 : 1);

@@ -67,7 +67,7 @@ test('two accounts are merged by keys, after a question that shows what goes wro
   await expect.element(screen.getByText('Ravi Kumar merged into Ravikumar Traders.')).toBeVisible();
   await expect.element(remove).toHaveFocus();
   await expect.element(remove).toHaveValue('');
-  expect(path()).toBe(`/accounts/transfer?keep=${KEPT.id}`);
+  await expect.poll(path).toBe(`/accounts/transfer?keep=${KEPT.id}`);
   const merge = asked.findLastIndex(({ method }) => method === 'POST');
   expect(sent(mergeAccounts).at(-1)?.body).toEqual({ remove: TWICE.id, keep: KEPT.id });
   // What is gone can't be previewed any more.
