@@ -30,6 +30,8 @@ test('an account added by keys in one tab is in the other one’s list without a
   await keyboard.press('Enter');
   await keyboard.type('Guntur');
   await keyboard.press('Enter');
+  // It goes on once the places have come.
+  await focused('Account type');
   await keyboard.press('Enter');
   await entry.getByPlaceholder('Search account types').waitFor();
   await keyboard.type('farmer');
