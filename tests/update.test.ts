@@ -70,6 +70,6 @@ test.runIf(process.platform === 'linux')(
     const command = execFileSync(join(installed, 'zarvo'), ['next-year'], {
       env: { ...process.env, ZARVO_USER_DATA_DIR: join(disk, 'data') },
     });
-    expect(String(command)).toBe('There is no company yet.\n');
+    expect(String(command)).toBe('There is no company yet. Create it in Zarvo first.\n');
   },
 );

@@ -36,8 +36,8 @@ export function requireMember(control: Control, request: HttpRequest, store: str
 /** Whoever edits through the main device. */
 export interface Sender {
   account: Account;
-  /** The name of its device, where it says which one it is. */
-  device: string;
+  /** Its device, where it says which one it is. */
+  device: { id: string; label: string } | null;
 }
 
 /** Pages know their device without its secret: here it gives no right, but its name to the books' log. */
@@ -46,7 +46,7 @@ export function requireSender(control: Control, request: HttpRequest, store: str
   const device = findDevice(control, store, request.headers[DEVICE_ID_HEADER.toLowerCase()] ?? '');
   if (device?.revoked) throw removed();
   if (device) noteDeviceUse(control, device, signIn);
-  return { account: signIn.account, device: device?.label ?? '' };
+  return { account: signIn.account, device };
 }
 
 function findMember(control: Control, request: HttpRequest, store: string): Omit<Member, 'deviceId'> {

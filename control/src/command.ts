@@ -21,7 +21,7 @@ export async function runCommand<Order>(
     const order = readOrder(process.argv.slice(2).filter(text => text !== name));
     const { dataFolder: folder } = readSettings(process.env);
     if (!fileAt(recordsFile(folder)))
-      throw new Refusal(404, 'There are no accounts in the folder of ZARVO_CONTROL_DATA.');
+      throw new Refusal(404, `There are no accounts in ${folder}, the folder that ZARVO_CONTROL_DATA names.`);
     const records = openRecords({ folder, busyPatienceMs: BUSY_PATIENCE_MS });
     try {
       console.log((await carryOut({ ...records, now: Date.now }, order)).join('\n'));

@@ -48,7 +48,7 @@ function companies(control: ControlRecords): string[] {
      FROM stores LEFT JOIN (SELECT * FROM ledgers ORDER BY fy_start) ledgers ON store = stores.id
      GROUP BY stores.id ORDER BY trade_name, stores.id`,
   );
-  if (!found.length) return ['There is no company yet.'];
+  if (!found.length) return ['There is no company yet. Create it in Zarvo first.'];
   return [
     ...found.map(({ id, trade_name, place, years }) => `--store ${id}  ${trade_name}, ${place}: ${years}`),
     'Name one of them to make its next year.',

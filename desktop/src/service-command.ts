@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import { SERVICE_COMMANDS } from '@zarvo/native-contract/service-commands';
@@ -23,6 +24,15 @@ async function run(name: string): Promise<void> {
   if (controlUrl) {
     throw new Error(`The accounts of this computer are kept by ${controlUrl}. Give the command there.`);
   }
-  process.env.ZARVO_CONTROL_DATA ??= join(userData, 'control');
+  process.env.ZARVO_CONTROL_DATA ||= ownAccounts(userData);
   await import(pathToFileURL(join(folder, `${name}.js`)).href);
+}
+
+/** Where Zarvo keeps them since it was first opened. */
+function ownAccounts(userData: string): string {
+  const accounts = join(userData, 'control');
+  if (existsSync(accounts)) return accounts;
+  throw new Error(
+    'Zarvo has no accounts on this computer yet. Open it and create your company, then give this command again.',
+  );
 }

@@ -1,6 +1,7 @@
 import { DOC_NAMES } from '@zarvo/bill-model/document-types';
 import { financialNoteNames } from '@zarvo/bill-model/financial-note';
 import type { ListedEntryDraft } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
+import type { StoreDevice } from '@zarvo/native-contract/bridge';
 import type { EntryDraftFamily } from '~/runtime/drafts/entry-drafts-api';
 
 export const draftFamilyWords: Readonly<Record<EntryDraftFamily, string>> = {
@@ -41,9 +42,12 @@ const STILL_TYPED_MS = 10 * 60_000;
 /** Whether somebody is likely to be typing the entry on another device than this one. */
 export function isTypedElsewhere(
   { typist, updated }: ListedEntryDraft,
-  thisDevice: string,
+  thisDevice: StoreDevice | null,
   now = Date.now(),
 ): boolean {
-  if (!typist?.device || typist.device === thisDevice) return false;
+  if (!typist?.device) return false;
+  // A main device or a service of an earlier version tells only the name, which another one may have, too.
+  const isHere = typist.device_id ? typist.device_id === thisDevice?.id : typist.device === thisDevice?.label;
+  if (isHere) return false;
   return now - new Date(updated.replace(' ', 'T')).getTime() < STILL_TYPED_MS;
 }

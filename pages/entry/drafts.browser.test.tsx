@@ -11,7 +11,7 @@ import { queryClient } from '~/runtime/books/query-cache';
 import { getDraftPresence } from '~/runtime/drafts/draft-presence';
 import { DraftBooks } from '~/testing/draft-books';
 import { JOURNAL_PATH, smallEntryRouter } from '~/testing/small-entry';
-import { draftTime, draftTitle } from './draft-texts';
+import { draftTime, draftTitle, isTypedElsewhere } from './draft-texts';
 
 const FIRST = 'first0000000001';
 const SECOND = 'second000000002';
@@ -152,7 +152,7 @@ test('an entry whose draft was deleted elsewhere is refused with the way to save
 
 test('what somebody types on another device is opened or deleted only after a question that says so', async () => {
   const updated = new Date(Date.now() - new Date().getTimezoneOffset() * 60_000).toISOString().slice(0, 19);
-  books.add(FIRST, { updated, typist: { name: 'Ravi', device: 'Counter' } });
+  books.add(FIRST, { updated, typist: { name: 'Ravi', device: 'Counter', device_id: 'd1' } });
   const { address } = await open('/transactions/drafts');
   const typist = page.getByRole('gridcell', { name: 'Ravi on Counter' });
   await userEvent.dblClick(typist);
@@ -167,6 +167,19 @@ test('what somebody types on another device is opened or deleted only after a qu
   await expect
     .element(page.getByRole('dialog'))
     .toHaveTextContent('Ravi on Counter is typing it at this moment.');
+});
+
+test.each([
+  ['another computer of the same name', { device: 'Counter', device_id: 'd2' }, true],
+  ['this one under its earlier name', { device: 'Old counter', device_id: 'd1' }, false],
+  ['this one, told by name alone', { device: 'Counter', device_id: '' }, false],
+])('a draft typed on %s', (_, device, isElsewhere) => {
+  books.add(FIRST, { updated: '2026-05-01 09:05:00', typist: { name: 'Ravi', ...device } });
+  const soon = new Date(2026, 4, 1, 9, 6).getTime();
+  const typed = [...books.drafts.values()].map(draft =>
+    isTypedElsewhere(draft, { id: 'd1', label: 'Counter' }, soon),
+  );
+  expect(typed).toEqual([isElsewhere]);
 });
 
 test('whoever types on after a save without an answer is not offered to keep it as a second entry', async () => {

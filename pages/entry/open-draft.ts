@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import type { AnyRouter } from '@tanstack/react-router';
 import type { ListedEntryDraft } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
+import type { StoreDevice } from '@zarvo/native-contract/bridge';
 import { useSyncExternalStore } from 'react';
 import { askQuestion } from '~/kit/question/question';
 import { toast } from '~/kit/toast/toast';
@@ -17,25 +18,25 @@ export function useDraftPresence(): DraftPresence {
   return presence;
 }
 
-/** The name of this device in the company; empty until it is known. */
-export function useThisDevice(): string {
+/** This device as the company knows it; null until that is known. */
+export function useThisDevice(): StoreDevice | null {
   const storeId = useActiveSession()?.storeId ?? '';
-  const { data = '' } = useQuery({
+  const { data = null } = useQuery({
     queryKey: ['this-device', storeId],
-    queryFn: () => thisDevice(storeId),
+    queryFn: () => deviceFor(storeId),
     staleTime: 'static',
   });
   return data;
 }
 
-async function thisDevice(storeId: string): Promise<string> {
-  return (await deviceFor(storeId))?.label ?? '';
-}
-
 export const ANOTHER_TAB = 'Another tab';
 
 /** Where the entry is being typed now, as far as that isn't here; else empty. */
-export function draftPlace(draft: ListedEntryDraft, presence: DraftPresence, device: string): string {
+export function draftPlace(
+  draft: ListedEntryDraft,
+  presence: DraftPresence,
+  device: StoreDevice | null,
+): string {
   if (presence.elsewhere(draft.id)) return ANOTHER_TAB;
   return isTypedElsewhere(draft, device) ? (draft.typist?.device ?? '') : '';
 }
@@ -45,7 +46,7 @@ export async function openDraft(draft: ListedEntryDraft, router: AnyRouter): Pro
   const { id, opener } = draft;
   const where = await getDraftPresence().holder(id);
   if (!where) {
-    const isTyped = isTypedElsewhere(draft, await thisDevice(activeSession()?.storeId ?? ''));
+    const isTyped = isTypedElsewhere(draft, await deviceFor(activeSession()?.storeId ?? ''));
     const question = `${draftTypist(draft)} is typing this entry. Open it here all the same?`;
     if (isTyped && !(await askQuestion(question, 'Open here'))) return;
     await router.navigate({ href: entryPathWithDraft(opener, id) });

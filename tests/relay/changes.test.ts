@@ -46,7 +46,9 @@ test('every computer hears within two seconds what was changed on any, and of a 
   expect(shop.changes.flatMap(([, { tables }]) => tables)).toEqual(['entry_drafts', 'entry_drafts']);
 
   const { data } = await apiFetch<{ data: ListedEntryDraft[] }>('/api/zarvo/entry-drafts');
-  expect(data).toMatchObject([{ party: 'Ravi', typist: { device: 'Office' } }]);
+  expect(data).toMatchObject([
+    { party: 'Ravi', typist: { device: 'Office', device_id: expect.stringMatching(/./) } },
+  ]);
 
   // What the service missed comes with the next news.
   shop.changes.length = 0;

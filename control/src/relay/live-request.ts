@@ -104,7 +104,8 @@ function relayJob(
     actor: {
       name: account.name,
       email: account.email,
-      device,
+      device: device?.label ?? '',
+      device_id: device?.id ?? '',
       ip: callerAddress(request),
       admin_unlock: header('x-zarvo-admin-unlock'),
     },

@@ -37,7 +37,7 @@ export function findDraft(database: BooksDatabase, id: string): EntryDraft {
 function readOpener({ opener }: ListedRow): Pick<EntryDraft, 'opener' | 'typist'> {
   const { typist, ...address } = JSON.parse(opener);
   const isKnown = typist?.name || typist?.device;
-  return { opener: address, ...(isKnown && { typist }) };
+  return { opener: address, ...(isKnown && { typist: { device_id: '', ...typist } }) };
 }
 
 const COLUMNS = [

@@ -20,7 +20,7 @@ export const reads: Route<ReadContext>[] = [
 export const writes: WriteRoute[] = [
   writeRoute(null, saveEntryDraft, ({ parameters: { id }, body, context: { database, now, actor } }) => {
     if (!isRecordId(id)) throw new Refusal(400, 'The id of this draft is not usable.');
-    const typist = { name: actor.name || actor.email, device: actor.device };
+    const typist = { name: actor.name || actor.email, device: actor.device, device_id: actor.deviceId };
     return { data: { revision: storeDraft(database, id, body, { now, typist }) } };
   }),
   writeRoute(null, removeEntryDraft, ({ parameters: { id }, context: { change } }) => {

@@ -30,7 +30,7 @@ test('a year that was made before asks once, and follows after a yes', async () 
       lines: 1,
     } as const;
     const rest = { amount: 1200, opener: { path: '/', search: {} }, value: {}, source: null, revision: 0 };
-    const typist = { name: 'Asha', device: 'Counter' };
+    const typist = { name: 'Asha', device: 'Counter', device_id: 'counter' };
     storeDraft(books, 'abcdefghijklmno', { ...draft, ...rest }, { now: new Date(), typist });
   });
   const engine = await startEngine({ folder: next.folder });

@@ -7,6 +7,8 @@ export interface Actor {
   name: string;
   email: string;
   device: string;
+  /** Two devices may have the same name. */
+  deviceId: string;
   via: 'local' | 'relay';
   ip: string;
   /** The unlock of the admin PIN; it never goes into the log. */
@@ -24,6 +26,7 @@ export function readActor({ headers }: HttpRequest): Actor {
     name: text('name'),
     email: text('email'),
     device: text('device'),
+    deviceId: text('device_id'),
     via: relayed ? 'relay' : 'local',
     ip: relayed ? text('ip') : LOOPBACK,
     unlock: relayed ? text('admin_unlock') : (headers['x-zarvo-admin-unlock'] ?? ''),

@@ -22,6 +22,7 @@ export interface RelayActor {
   name?: string;
   email?: string;
   device?: string;
+  device_id?: string;
   ip?: string;
   /** The sender's unlock of the admin PIN; it is never logged. */
   admin_unlock?: string;

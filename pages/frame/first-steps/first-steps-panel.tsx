@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useRouter } from '@tanstack/react-router';
 import type { OnboardingStatus } from '@zarvo/native-contract/books/onboarding/onboarding';
+import type { ReactNode } from 'react';
 import { ConfirmAction } from '~/kit/document/confirm-action';
 import { CheckIcon } from '~/kit/fields/icons';
 import { Kbd, letterShortcutProps } from '~/kit/keyboard/key-hint';
@@ -21,8 +22,14 @@ import {
   missingDetails,
 } from './steps';
 
+interface FirstStepsPanelProps {
+  status: OnboardingStatus;
+  /** Under the steps: what comes later moves nothing. */
+  children: ReactNode;
+}
+
 /** What Home shows to a new company in place of its favourites. */
-export function FirstStepsPanel({ status }: { status: OnboardingStatus }) {
+export function FirstStepsPanel({ status, children }: FirstStepsPanelProps) {
   const router = useRouter();
   const queries = useQueryClient();
   const current = currentFirstStep(status);
@@ -76,6 +83,7 @@ export function FirstStepsPanel({ status }: { status: OnboardingStatus }) {
           />
         </div>
       </div>
+      {children}
       <KeyLegend keys={[['jump', 'Open'], 'open', 'move', ['menu', 'Menus']]} />
     </>
   );

@@ -5,12 +5,13 @@ import {
   type LastYearState,
   readLastYear,
 } from '@zarvo/native-contract/books/next-year/last-year';
+import { readOnboarding } from '@zarvo/native-contract/books/onboarding/onboarding';
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { queryClient } from '~/runtime/books/query-cache';
 import { answered, recorded } from '~/testing/answered';
 import { openApp } from '~/testing/open-app';
-import { NOTHING_FROM_LAST_YEAR } from '~/testing/usual-answers';
+import { FINISHED_STEPS, NOTHING_FROM_LAST_YEAR } from '~/testing/usual-answers';
 
 const DRAFT: LastYearState['unfinished'][number] = {
   ...{ id: 'abcdefghijklmno', family: 'bill', kind: 'SIN', document_id: '', number: '', party: 'Ravi' },
@@ -47,9 +48,14 @@ test('the new year’s Home asks once about openings that last year has left beh
   expect(sent(followLastYear).map(({ body }) => body)).toEqual([{ answer: 'yes' }]);
 });
 
-test('Home names what was begun last year and never saved', async () => {
+test.each([
+  ['its favourites', FINISHED_STEPS],
+  ['first steps that nobody has finished', { ...FINISHED_STEPS, active: true }],
+])('Home names what was begun last year and never saved, under %s', async (_, steps) => {
   const unfinished = { ...NOTHING_FROM_LAST_YEAR, previous_year: '2025-26', unfinished: [DRAFT] };
-  await openApp('/', { answers: [answered(readLastYear, { data: unfinished })] });
+  await openApp('/', {
+    answers: [answered(readLastYear, { data: unfinished }), answered(readOnboarding, { data: steps })],
+  });
   await expect.element(page.getByText('2025-26 has 1 unfinished entry.')).toBeVisible();
   await expect.element(page.getByText(/^New sale.*, Ravi, ₹1,200.00, 20-03-2026 17:05$/)).toBeVisible();
 });

@@ -43,7 +43,9 @@ export function Screen() {
       <BackupBand />
       <EndedYear />
       {firstSteps?.active ? (
-        <FirstStepsPanel status={firstSteps} />
+        <FirstStepsPanel status={firstSteps}>
+          <LastYear />
+        </FirstStepsPanel>
       ) : (
         !isLoading && (
           <FavouriteList screens={screens} readOnly={readOnly}>

@@ -14,20 +14,27 @@ let typed = NOTHING_TYPED;
 
 /** Whether a character typed now goes on with the name of a choice. */
 export function isTypingInto(select: HTMLSelectElement, now: number): boolean {
-  return typed.into === select && TypeAhead.goesOn(typed.at, now);
+  return isTypedInto(select) && TypeAhead.goesOn(typed.at, now);
+}
+
+/** The first letter may have chosen another view of the screen, which brings the same field as a new element. */
+function isTypedInto(element: unknown): boolean {
+  const { into } = typed;
+  if (!into || !(element instanceof HTMLSelectElement)) return false;
+  return into === element || (into.id !== '' && into.id === element.id);
 }
 
 /** What was typed into the select last, where no choice begins so; it is told once. */
 export function takeMissingName(select: HTMLSelectElement): string {
-  const { into, text, before, isMissing } = typed;
-  if (into !== select || !isMissing || select.value !== before) return '';
+  const { text, before, isMissing } = typed;
+  if (!isTypedInto(select) || !isMissing || select.value !== before) return '';
   typed = NOTHING_TYPED;
   return text;
 }
 
-/** Another field has the focus. */
-export function forgetTypedName(): void {
-  typed = NOTHING_TYPED;
+/** Whoever goes to another field begins anew. */
+export function forgetTypedName({ target }: FocusEvent): void {
+  if (!isTypedInto(target)) typed = NOTHING_TYPED;
 }
 
 /**

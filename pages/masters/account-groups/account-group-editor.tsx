@@ -32,7 +32,7 @@ const ROW_PX = 36;
 const NO_GROUPS: AccountGroup[] = [];
 
 /** The groups that accounts are arranged under in the financial statements: a list beside a form. */
-export function AccountGroupEditor() {
+export function AccountGroupEditor({ beginsAtSearch }: { beginsAtSearch: boolean }) {
   const readOnly = isReadOnlyRuntime(useRuntime());
   const { data: groups = NO_GROUPS, error, isPending, refetch } = useQuery(accountGroupsQuery);
   const options = useMemo(() => groupOptions(groups), [groups]);
@@ -103,6 +103,7 @@ export function AccountGroupEditor() {
             value={edited?.id ?? ''}
             onSelect={({ group }) => open(group)}
             searchInputRef={search}
+            autoFocus={beginsAtSearch}
             aria-label="Search account groups"
             searchPlaceholder="Search group, type or schedule…"
             rowHeight={ROW_PX}

@@ -1,3 +1,4 @@
+import { listAccountGroups } from '@zarvo/native-contract/books/account-groups/account-groups';
 import { getAccount, listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
 import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -59,4 +60,17 @@ test('Find lists who has the text, and Enter is at the one who was meant; else i
   await expect.element(screen.getByRole('gridcell', { name: 'Hanumantha Rao' })).not.toBeInTheDocument();
   await userEvent.keyboard('{Enter}{Enter}');
   await expect.poll(path).toBe('/accounts/account00000002');
+});
+
+test('a view gets all that is typed of its name, though each view has a choice of its own', async () => {
+  const { screen } = await openApp('/accounts', {
+    answers: [...answers, answered(listAccountGroups, { data: [] })],
+  });
+  await expect.element(screen.getByLabelText('Find')).toHaveFocus();
+  await userEvent.keyboard('{Shift>}{Tab}{Tab}{/Shift}');
+  await expect.element(screen.getByLabelText('Show')).toHaveFocus();
+  await userEvent.keyboard('a/c groups');
+  await expect.element(screen.getByRole('heading', { name: 'A/c Groups' })).toBeVisible();
+  await expect.element(screen.getByLabelText('Show')).toHaveFocus();
+  await expect.element(screen.getByRole('combobox', { name: 'Search account groups' })).toHaveValue('');
 });

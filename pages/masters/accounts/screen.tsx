@@ -43,7 +43,7 @@ export function Screen() {
       <form aria-label="Account choices" className={styles.choices}>
         {viewField}
       </form>
-      <AccountGroupEditor />
+      <AccountGroupEditor beginsAtSearch={!switched} />
       <KeyLegend keys={['save', 'next', 'move', 'back']} />
     </>
   );

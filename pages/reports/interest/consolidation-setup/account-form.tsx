@@ -7,6 +7,7 @@ import {
   type ConsolidatedAccount,
   type ConsolidatedMember,
   createConsolidatedAccount,
+  listConsolidatedAccounts,
   updateConsolidatedAccount,
 } from '@zarvo/native-contract/books/linked-companies/consolidated-accounts';
 import { useState } from 'react';
@@ -18,8 +19,11 @@ import { TextField } from '~/kit/fields/text-field';
 import { EntryForm, FieldRows } from '~/kit/form/entry-form';
 import { errorMessage } from '~/runtime/books/api-error';
 import { booksQuery, callBooks } from '~/runtime/books/call-books';
+import type { WithOwnChanges } from '~/runtime/books/own-changes';
 
-const BLANK = { name: '', members: [] as ConsolidatedMember[] };
+type LinkedFields = Omit<ConsolidatedAccount, 'id'>;
+
+const BLANK: LinkedFields = { name: '', members: [] };
 const NOT_CREATED = '__not_created';
 
 interface AccountFormProps {
@@ -30,19 +34,23 @@ interface AccountFormProps {
 }
 
 export function AccountForm({ edited, databases, onDone }: AccountFormProps) {
-  const [account, setAccount] = useState(edited ?? BLANK);
+  const [account, setAccount] = useState<LinkedFields>(edited ?? BLANK);
   const { name } = account;
   // A database may have been removed since it was ticked.
   const members = account.members.filter(member => databases.some(({ id }) => id === member.database_id));
   const setMembers = (next: ConsolidatedMember[]) => setAccount({ ...account, members: next });
   const tick = (database_id: string, isTicked: boolean) => {
     const others = members.filter(member => member.database_id !== database_id);
-    setMembers(isTicked ? [...others, { database_id, account_id: '', not_created: false }] : others);
+    setMembers(isTicked ? [...others, memberOf(database_id, '')] : others);
   };
-  const save = async () => {
-    const body = { name, members };
-    if (edited) await callBooks(updateConsolidatedAccount, { parameters: { id: edited.id }, body });
-    else await callBooks(createConsolidatedAccount, { body });
+  const save = async (withOwnChanges: WithOwnChanges) => {
+    const typed = { name, members };
+    if (edited) {
+      const { id } = edited;
+      const newest = (await callBooks(listConsolidatedAccounts)).data.find(one => one.id === id) ?? edited;
+      const body = withOwnLinks(withOwnChanges, newest, typed, edited);
+      await callBooks(updateConsolidatedAccount, { parameters: { id }, body });
+    } else await callBooks(createConsolidatedAccount, { body: typed });
     setAccount(BLANK);
     onDone();
   };
@@ -97,30 +105,51 @@ interface MemberChoiceProps {
 }
 
 function MemberChoice({ label, member, onChange }: MemberChoiceProps) {
-  const { database_id: id, account_id, not_created } = member;
+  const { database_id: id } = member;
   const { data, isPending, error } = useQuery(booksQuery(listDatabaseAccounts, { parameters: { id } }));
   const accounts = data?.data ?? [];
   return (
-    <Field label={label} name={`account-${id}`}>
+    <Field label={label} name={`account.${id}`}>
       <SearchableSelect
         required
         placeholder="Select account"
         searchPlaceholder="Search accounts"
-        value={not_created ? NOT_CREATED : account_id}
+        value={choiceOf(member)}
         options={[
           { value: NOT_CREATED, label: 'Account not yet created' },
           ...accounts.map(one => ({ value: one.id, label: one.name, description: one.type })),
         ]}
         loading={isPending}
         error={error && errorMessage(error)}
-        onValueChange={chosen =>
-          onChange({
-            ...member,
-            account_id: chosen === NOT_CREATED ? '' : chosen,
-            not_created: chosen === NOT_CREATED,
-          })
-        }
+        onValueChange={chosen => onChange(memberOf(id, chosen))}
       />
     </Field>
   );
+}
+
+/** Each database counts by itself: somebody else may have chosen the account in another one. */
+function withOwnLinks(
+  withOwnChanges: WithOwnChanges,
+  newest: LinkedFields,
+  typed: LinkedFields,
+  opened: LinkedFields,
+): LinkedFields {
+  const ids = new Set([...newest.members, ...typed.members].map(member => member.database_id));
+  const byDatabase = ({ name, members }: LinkedFields) => {
+    const chosen = (id: string) => choiceOf(members.find(member => member.database_id === id));
+    return { name, account: Object.fromEntries([...ids].map(id => [id, chosen(id)])) };
+  };
+  const { name, account } = withOwnChanges(byDatabase(newest), byDatabase(typed), byDatabase(opened));
+  const linked = Object.entries(account).filter(([, chosen]) => chosen);
+  return { name, members: linked.map(([id, chosen]) => memberOf(id, chosen)) };
+}
+
+/** Empty where none is chosen. */
+function choiceOf(member: ConsolidatedMember | undefined): string {
+  return member?.not_created ? NOT_CREATED : (member?.account_id ?? '');
+}
+
+function memberOf(database_id: string, chosen: string): ConsolidatedMember {
+  const not_created = chosen === NOT_CREATED;
+  return { database_id, account_id: not_created ? '' : chosen, not_created };
 }

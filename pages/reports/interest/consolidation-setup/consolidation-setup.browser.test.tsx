@@ -4,11 +4,13 @@ import {
   listCompanyBooks,
   listCompanyDatabases,
   listDatabaseAccounts,
+  updateCompanyDatabase,
 } from '@zarvo/native-contract/books/linked-companies/company-databases';
 import {
   type ConsolidatedAccount,
   createConsolidatedAccount,
   listConsolidatedAccounts,
+  updateConsolidatedAccount,
 } from '@zarvo/native-contract/books/linked-companies/consolidated-accounts';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -25,9 +27,7 @@ const BOOKS = [
 ];
 
 /** The lists of the setup, which keep what is added to them. */
-async function openSetup() {
-  const databases: CompanyDatabase[] = [];
-  const accounts: ConsolidatedAccount[] = [];
+async function openSetup(databases: CompanyDatabase[] = [], accounts: ConsolidatedAccount[] = []) {
   const open = await openApp('/reports/financial-reports/consolidated-ledger', {
     answers: [
       answered(listCompanyBooks, { data: BOOKS }),
@@ -37,6 +37,8 @@ async function openSetup() {
         databases.push({ id: 'n0', ...YEAR, ...body });
         return { data: 'n0' };
       }),
+      answered(updateCompanyDatabase, undefined),
+      answered(updateConsolidatedAccount, undefined),
       answered(listConsolidatedAccounts, () => ({ data: accounts })),
       answered(createConsolidatedAccount, ({ body }) => {
         accounts.push({ id: 'n0', ...body });
@@ -82,4 +84,33 @@ test('without a linked account the setup is open: books are linked, then an acco
   await expect.element(screen.getByLabelText('A/c Name')).toHaveFocus();
   const list = screen.getByRole('grid').element();
   await expect.poll(() => list.getBoundingClientRect().height).toBeGreaterThan(window.innerHeight / 2);
+});
+
+test('a save leaves what somebody else has changed since the form was opened', async () => {
+  const database = { id: 'shop', label: 'Shop 26-27', path: 'shop/y1', entity: 'Lakshmi', ...YEAR };
+  const link = (database_id: string, account_id: string) => ({ database_id, account_id, not_created: false });
+  const linked = { id: 'ravi', name: 'Ravi', members: [link('shop', 'ravi')] };
+  const branch = { ...database, id: 'branch', label: 'Branch' };
+  const [databases, accounts] = [[database, branch], [linked]];
+  const { screen, sent } = await openSetup(databases, accounts);
+  await userEvent.click(screen.getByRole('button', { name: 'Setup', exact: true }));
+
+  await userEvent.click(screen.getByRole('button', { name: 'Edit Shop 26-27' }));
+  databases[0] = { ...database, entity: 'Lakshmi Traders' };
+  const form = screen.getByRole('form', { name: 'Company database' });
+  await userEvent.fill(form.getByLabelText('Label'), 'Shop');
+  await userEvent.keyboard('{F3}');
+  await expect.poll(() => sent(updateCompanyDatabase)).toHaveLength(1);
+  expect(sent(updateCompanyDatabase)[0]?.body).toEqual({
+    path: 'shop/y1',
+    entity: 'Lakshmi Traders',
+    label: 'Shop',
+  });
+
+  await userEvent.click(screen.getByRole('button', { name: 'Edit Ravi' }));
+  accounts[0] = { ...linked, members: [link('shop', 'ravi'), link('branch', 'r2')] };
+  await userEvent.fill(screen.getByRole('form', { name: 'Linked account' }).getByLabelText('Name'), 'Ravi K');
+  await userEvent.keyboard('{F3}');
+  await expect.poll(() => sent(updateConsolidatedAccount)).toHaveLength(1);
+  expect(sent(updateConsolidatedAccount)[0]?.body).toEqual({ name: 'Ravi K', members: accounts[0].members });
 });

@@ -2,6 +2,7 @@ import {
   type CompanyBook,
   type CompanyDatabase,
   createCompanyDatabase,
+  listCompanyDatabases,
   updateCompanyDatabase,
 } from '@zarvo/native-contract/books/linked-companies/company-databases';
 import { useState } from 'react';
@@ -10,6 +11,7 @@ import { SelectField } from '~/kit/fields/select';
 import { TextField } from '~/kit/fields/text-field';
 import { EntryForm, FieldRows } from '~/kit/form/entry-form';
 import { callBooks } from '~/runtime/books/call-books';
+import type { WithOwnChanges } from '~/runtime/books/own-changes';
 import { companyBookOptions } from './book-options';
 
 const BLANK = { path: '', entity: '', label: '' };
@@ -29,10 +31,14 @@ export function DatabaseForm({ edited, books, isReading, onDone }: DatabaseFormP
     const name = books.find(book => book.path === chosen)?.company_name ?? '';
     setFields({ ...fields, path: chosen, entity: entity || name });
   };
-  const save = async () => {
-    const body = { path, entity, label };
-    if (edited) await callBooks(updateCompanyDatabase, { parameters: { id: edited.id }, body });
-    else await callBooks(createCompanyDatabase, { body });
+  const save = async (withOwnChanges: WithOwnChanges) => {
+    const typed = { path, entity, label };
+    if (edited) {
+      const { id } = edited;
+      const newest = (await callBooks(listCompanyDatabases)).data.find(one => one.id === id) ?? edited;
+      const body = withOwnChanges(fieldsOf(newest), typed, fieldsOf(edited));
+      await callBooks(updateCompanyDatabase, { parameters: { id }, body });
+    } else await callBooks(createCompanyDatabase, { body: typed });
     setFields(BLANK);
     onDone();
   };
@@ -74,4 +80,8 @@ export function DatabaseForm({ edited, books, isReading, onDone }: DatabaseFormP
       </FieldRows>
     </EntryForm>
   );
+}
+
+function fieldsOf({ path, entity, label }: CompanyDatabase): typeof BLANK {
+  return { path, entity, label };
 }

@@ -33,6 +33,7 @@ export type NewEntryDraft = z.infer<typeof newDraft>;
 export interface Typist {
   name: string;
   device: string;
+  device_id: string;
 }
 
 export interface EntryDraft extends NewEntryDraft {
