@@ -98,6 +98,9 @@ export function authorityOf(control: Control, store: Store): Authority {
     without_backup: store.ledgers
       .filter(({ latest_verified_backup_id }) => !latest_verified_backup_id)
       .map(({ ledger_id }) => ledger_id),
+    open_elsewhere: store.ledgers
+      .filter(({ ledger_id }) => control.relay.isOpenElsewhere(store.id, ledger_id))
+      .map(({ ledger_id }) => ledger_id),
   };
   if (!store.handoff) return authority;
   const move = {

@@ -19,6 +19,7 @@ const NO_DOCUMENTS = { ...SMALL_YEAR, bills: 0, vouchers: 0, goodsEntries: 0, ad
 /** Short ones: what is lost shows soon. */
 const RELAY_WAITS = { deliveryMs: 1500, engineMs: 3000, answerMs: 500, lostMs: 500 };
 const RELAY_PAUSES = { afterFailureMs: 50, answerRetriesMs: [50, 100, 200, 400] };
+const CHECK_EVERY_MS = 500;
 const CHANGE_PAUSES = { betweenCallsMs: 50, afterFailureMs: 50, afterRefusalMs: 50 };
 
 export type TwoCounters = Awaited<ReturnType<typeof openTwoCounters>>;
@@ -47,6 +48,7 @@ export async function openTwoCounters(options: Partial<ControlServiceOptions> = 
       controlUrl: line.origin,
       token,
       userData: userData ?? (await temporaryFolder()),
+      checkEveryMs: CHECK_EVERY_MS,
       relayPauses: RELAY_PAUSES,
       changePauses: CHANGE_PAUSES,
       onForwardedSave: save => saves.push(save),
@@ -92,7 +94,9 @@ export async function openTwoCounters(options: Partial<ControlServiceOptions> = 
   };
 
   return {
+    year,
     line,
+    office,
     saves,
     changes,
     get control() {

@@ -11,6 +11,11 @@ export class Relay {
     this.waits = { ...RELAY_WAITS, ...waits };
   }
 
+  /** Whether another device has this year open: from then on it waits for what changes there. */
+  isOpenElsewhere(store: string, ledger: string): boolean {
+    return this.#years.get(`${store}/${ledger}`)?.changes.isAwaited ?? false;
+  }
+
   /** The caller has seen to it that there is such a year. */
   year(store: string, ledger: string): YearRelay {
     const key = `${store}/${ledger}`;

@@ -106,4 +106,9 @@ test('a main device is there while it asks or works', async () => {
   relay.answer('a', ANSWER);
   await saving;
   expect(relay.isServed).toBe(false);
+
+  // Pages that could read nothing meanwhile ask again.
+  const heard = relay.changes.next(0, 60_000);
+  void take();
+  expect(await heard).toMatchObject({ tables: ['answers_again'] });
 });

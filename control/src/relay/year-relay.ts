@@ -54,6 +54,8 @@ interface Poll {
 
 const MAX_WAITING = 200;
 const MAX_WAITING_CHARACTERS = 128 * 1024 * 1024;
+/** News of no table, by which pages ask again for what they couldn't read. */
+const ANSWERS_AGAIN = 'answers_again';
 
 /**
  * Carries the requests of other devices to one year on its main device. All of it lives in memory: what a restart has
@@ -101,6 +103,7 @@ export class YearRelay {
 
   /** `got` names the job that the main device received last. Gives null when none came for a while. */
   take({ epoch, got }: { epoch: number; got: string }, hungUp: AbortSignal): Promise<RelayJob | null> {
+    if (!this.isServed) this.changes.add({ at: this.changes.at + 1, tables: [ANSWERS_AGAIN] });
     this.#poll?.answer(null);
     this.#askedAt = performance.now();
     if (this.#undelivered?.job.id === got || this.#undelivered?.job.epoch !== epoch) this.#undelivered = null;

@@ -1,7 +1,8 @@
 import { checkAuthority } from '@zarvo/native-runtime/authority-check';
+import type { Year } from '@zarvo/native-runtime/native-host';
 import type { DesktopHost } from '../host/desktop-host';
 import type { OpenYears } from './open-years';
-import { isEdited, type SessionEntry } from './session-entry';
+import { isEdited, keyFor, type SessionEntry } from './session-entry';
 
 interface AuthorityWatchOptions {
   host: DesktopHost;
@@ -9,13 +10,20 @@ interface AuthorityWatchOptions {
   everyMs: number;
   changed(storeId: string): Promise<void>;
   unhealthy(entry: SessionEntry): Promise<void>;
+  /** Another device edits this year through the main one, where it isn't open. */
+  missing(year: Year): Promise<void>;
   failed(error: unknown): void;
 }
+
+/** One that fails has held up this computer's own tabs meanwhile. */
+const MISSING_AGAIN_AFTER_MS = 60_000;
 
 /** Looks regularly whether this computer still is the main device of the stores that it edits. */
 export class AuthorityWatch {
   readonly #options: AuthorityWatchOptions;
   readonly #checking = new Set<string>();
+  /** When to try again to open a year for another device. */
+  readonly #missingAgainAt = new Map<string, number>();
   #timer: NodeJS.Timeout | null = null;
 
   constructor(options: AuthorityWatchOptions) {
@@ -41,10 +49,10 @@ export class AuthorityWatch {
   }
 
   async #checkStore(storeId: string): Promise<void> {
-    const { host, years, changed, unhealthy, failed } = this.#options;
+    const { host, years, changed, unhealthy, missing, failed } = this.#options;
     this.#checking.add(storeId);
     try {
-      await checkAuthority({
+      const authority = await checkAuthority({
         host,
         storeId,
         // Once the watch has stopped there is nothing left to renew a lease for.
@@ -52,6 +60,15 @@ export class AuthorityWatch {
         changed: () => changed(storeId),
         unhealthy,
       });
+      for (const ledgerId of authority?.open_elsewhere ?? []) {
+        const year = { storeId, ledgerId };
+        const key = keyFor({ ...year, mode: 'local' });
+        const now = performance.now();
+        if (years.find(key) || now < (this.#missingAgainAt.get(key) ?? 0)) continue;
+        this.#missingAgainAt.set(key, now + MISSING_AGAIN_AFTER_MS);
+        // A large year takes a while to come, and the lease of all others doesn't wait.
+        missing(year).catch(failed);
+      }
     } catch (error) {
       failed(error);
     } finally {

@@ -98,6 +98,7 @@ export class DesktopSessions {
         this.#operations.run(async () => {
           if (this.#years.isCurrent(entry)) await this.#years.stop([entry]);
         }),
+      missing: year => this.#operations.run(() => this.#openForOthers(year)),
       failed: error => options.onBackgroundError?.(error),
     });
     this.#startWatch();
@@ -333,6 +334,16 @@ export class DesktopSessions {
       await controller.closeLedger().then(settled, () => undefined);
       throw error;
     }
+  }
+
+  /** Whoever works on another computer needs nobody at this one to open his year. */
+  async #openForOthers(year: Year): Promise<void> {
+    const opening: LedgerOpening = { ...year, mode: 'local' };
+    if (this.#isStopped || this.#years.find(keyFor(opening))) return;
+    await this.#stores.closeUnfinished();
+    const entry = await this.#open(opening);
+    if (isEdited(entry)) this.#joinOthers(entry);
+    else await this.#years.stop([entry]);
   }
 
   /** Another backup takes the place of the one shown, in all tabs that show it. */

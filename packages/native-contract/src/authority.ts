@@ -16,6 +16,8 @@ export interface Authority {
   ledgers: { ledger_id: string }[];
   /** Years whose backups the service has lost, or that never had one. Older services don't say it. */
   without_backup?: string[] | undefined;
+  /** Years that other devices have open, to edit them through the main device. Older services don't say it. */
+  open_elsewhere?: string[];
   /** The four below are there only while a move is under way. */
   handoff_id?: string;
   target_device_id?: string;

@@ -22,14 +22,17 @@ interface AuthorityCheck<Year extends MainDeviceYear> {
   unhealthy(year: Year): Promise<void>;
 }
 
-/** Asks who keeps the store's books, tells the engines, and renews the lease while at least one of them is well. */
+/**
+ * Asks who keeps the store's books, tells the engines, and renews the lease while at least one of them is well. Answers
+ * the authority where this device goes on as the main one.
+ */
 export async function checkAuthority<Year extends MainDeviceYear>({
   host,
   storeId,
   years,
   changed,
   unhealthy,
-}: AuthorityCheck<Year>): Promise<void> {
+}: AuthorityCheck<Year>): Promise<Authority | null> {
   const edited = () => years().filter(({ isRetiring }) => !isRetiring);
   let authority: Authority;
   try {
@@ -37,7 +40,7 @@ export async function checkAuthority<Year extends MainDeviceYear>({
   } catch (error) {
     const heard = refusalHeard(error);
     if (heard) await Promise.all(edited().map(year => tellEngine(year.host, heard)));
-    return;
+    return null;
   }
   const { epoch, status } = authority;
   await Promise.all(edited().map(year => tellEngine(year.host, authorityHeard(authority))));
@@ -46,14 +49,19 @@ export async function checkAuthority<Year extends MainDeviceYear>({
     status === 'active' &&
     (await isMainDevice(host, storeId, authority)) &&
     years().every(year => year.epoch === epoch && !year.isRetiring);
-  if (!isSettled) return changed(authority);
+  if (!isSettled) {
+    await changed(authority);
+    return null;
+  }
 
   let isAnyHealthy = false;
   for (const year of edited()) {
     if (await isHealthy(year.host, epoch)) isAnyHealthy = true;
     else await unhealthy(year);
   }
-  if (isAnyHealthy && edited().length) await renewLease(host, storeId, epoch);
+  if (!isAnyHealthy || !edited().length) return null;
+  await renewLease(host, storeId, epoch);
+  return authority;
 }
 
 async function isHealthy(host: NativeHost, epoch: number): Promise<boolean> {

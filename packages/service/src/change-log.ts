@@ -19,6 +19,10 @@ export class ChangeLog {
     return this.#at;
   }
 
+  get isAwaited(): boolean {
+    return this.#waiting.size > 0;
+  }
+
   add({ at, tables }: DatedTables): void {
     // Another main device counts by its own clock, which may be slower.
     if (at < this.#at) this.#changedAt.clear();

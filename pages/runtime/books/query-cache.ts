@@ -70,14 +70,19 @@ export function refreshAnswers(): void {
   });
 }
 
-/** Asks anew for what these changes may have touched, of what is on the screen; the rest once it is shown. */
+/**
+ * Asks anew for what these changes may have touched, and for what couldn't be read before them, of what is on the screen;
+ * the rest once it is shown.
+ */
 export function refreshOutdated(news: DatedTables): void {
   if (held > 0) {
     missed = true;
     return;
   }
   const refresh = (query: Query) => {
-    if (!isOutdated(query, news)) return;
+    const { error } = query.state;
+    const mayBeThereNow = error !== null && !isFinal(error);
+    if (!mayBeThereNow && !isOutdated(query, news)) return;
     const refetchType = document.visibilityState === 'visible' ? 'active' : 'none';
     void queryClient.invalidateQueries({ predicate: other => other === query, refetchType });
   };
