@@ -17,6 +17,7 @@ import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
 import { orderAfter, positionColumn } from '~/kit/edit-grid/row-order';
 import { formatReportQuantity } from '~/kit/figures/formats';
 import { useFocusKept } from '~/kit/form/focus-after-saving';
+import { changesOfForm, tellOverruled } from '~/kit/form/overruled';
 import { useUnsavedEdits } from '~/kit/question/unsaved-edits';
 import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
@@ -25,11 +26,13 @@ import { keyText } from '~/runtime/keyboard/key-text';
 import { itemMastersQuery } from '~/stock/stock-queries';
 import { quickBillBooks, quickBillQuery, soldInQuickBook } from '../quick-bill-books';
 import { transactionTypesQuery } from '../transaction-types';
+import { withOwnSetup } from './own-setup';
 import styles from './screen.module.css';
 import { SetupFields } from './setup-fields';
 
 const TITLE = 'Quick Bill Setup';
 const NOTHING: readonly never[] = [];
+const NOTHING_CHANGED = { typed: NEW_QUICK_BILL, seen: NEW_QUICK_BILL };
 
 interface SetupRow {
   id: string;
@@ -76,6 +79,7 @@ export function Screen() {
       choices={
         !isLoading && (
           <SetupFields
+            ref={edits.fields}
             {...{ setup, books, change }}
             items={items.data ?? NOTHING}
             disabled={edits.saving}
@@ -107,16 +111,18 @@ function useSetupEdits(loaded: QuickBillSetup) {
   const client = useQueryClient();
   const grid = useRef<HTMLDivElement>(null);
   const cursorKey = useRef('');
-  const [edited, setEdited] = useState<Partial<QuickBillSetup>>({});
+  const fields = useRef<HTMLFieldSetElement>(null);
+  const [own, setOwn] = useState(NOTHING_CHANGED);
   const [saving, setSaving] = useState(false);
   useFocusKept(saving);
   const [message, setMessage] = useState<{ text: string; failed: boolean } | null>(null);
-  const setup = { ...loaded, ...edited };
+  const setup = withOwnSetup(loaded, own);
   const changed = JSON.stringify(setup) !== JSON.stringify(loaded);
   useUnsavedEdits(changed, { saving });
 
   return {
     grid,
+    fields,
     cursorKey,
     savedKey: undefined,
     setup,
@@ -127,21 +133,25 @@ function useSetupEdits(loaded: QuickBillSetup) {
     say: (text: string) => setMessage({ text, failed: true }),
     change: (patch: Partial<QuickBillSetup>) => {
       setMessage(null);
-      setEdited(before => ({ ...before, ...patch }));
+      setOwn(before => ({ typed: { ...withOwnSetup(loaded, before), ...patch }, seen: loaded }));
     },
     discard: () => {
       setMessage(null);
-      setEdited({});
+      setOwn(NOTHING_CHANGED);
     },
     /** Items that are gone from the books go from the set-up as well. */
     save: async (isKnown: (item: string) => boolean) => {
-      if (saving || !changed) return;
+      const form = fields.current?.form;
+      if (saving || !changed || !form) return;
       setSaving(true);
       try {
-        const newest = { ...(await callBooks(getQuickBill)), ...edited };
-        const body = { ...newest, items: newest.items.filter(isKnown) };
+        const newest = await callBooks(getQuickBill);
+        const { withOwnChanges, overruled } = changesOfForm(form);
+        const merged = withOwnSetup(newest, own, withOwnChanges);
+        const body = { ...merged, items: merged.items.filter(isKnown) };
         client.setQueryData(quickBillQuery.queryKey, await callBooks(saveQuickBill, { body }));
-        setEdited({});
+        setOwn(NOTHING_CHANGED);
+        tellOverruled(overruled);
         setMessage({ text: 'Saved. Every device makes quick bills with this setup.', failed: false });
       } catch (error) {
         setMessage({ text: errorMessage(error), failed: true });

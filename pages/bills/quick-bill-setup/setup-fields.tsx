@@ -7,7 +7,7 @@ import {
   MOST_QUICK_BILL_ITEMS,
   type QuickBillSetup,
 } from '@zarvo/native-contract/books/quick-bill/quick-bill';
-import { useEffect } from 'react';
+import { type Ref, useEffect } from 'react';
 import { twoDecimals } from '~/entry/grid-formats';
 import { Lookup } from '~/kit/choose/lookup';
 import type { LookupColumn } from '~/kit/choose/lookup-rows';
@@ -33,6 +33,7 @@ const QUICK_BILL_LAYOUTS = [
 ] as const;
 
 interface SetupFieldsProps {
+  ref: Ref<HTMLFieldSetElement>;
   setup: QuickBillSetup;
   books: readonly QuickBillBook[];
   items: readonly StockItem[];
@@ -42,7 +43,7 @@ interface SetupFieldsProps {
   onFull: () => void;
 }
 
-export function SetupFields({ setup, books, items, disabled, change, onFull }: SetupFieldsProps) {
+export function SetupFields({ ref, setup, books, items, disabled, change, onFull }: SetupFieldsProps) {
   const { shown } = setup;
   useEffect(() => {
     // The set-up had to load first, and the screen found no field to begin at.
@@ -51,9 +52,10 @@ export function SetupFields({ setup, books, items, disabled, change, onFull }: S
   const [only, second] = books;
   const noBook = only && !second ? `${only.series} (the only sale book)` : 'Choose on each bill';
   return (
-    <fieldset disabled={disabled} className={styles.fields}>
+    <fieldset ref={ref} disabled={disabled} className={styles.fields}>
       <SelectField
         label="Bill book"
+        name="book"
         fieldWidth="22rem"
         data-autofocus=""
         options={[
@@ -66,6 +68,7 @@ export function SetupFields({ setup, books, items, disabled, change, onFull }: S
       <PrinterField printer={setup.printer} onPrinter={printer => change({ printer })} />
       <SelectField
         label="Layout"
+        name="layout"
         fieldWidth="22rem"
         options={QUICK_BILL_LAYOUTS}
         value={setup.layout}
@@ -73,6 +76,7 @@ export function SetupFields({ setup, books, items, disabled, change, onFull }: S
       />
       <TextField
         label="Copies"
+        name="copies"
         fieldWidth="7rem"
         inputMode="numeric"
         maxLength={2}
@@ -121,6 +125,7 @@ function PrinterField({ printer, onPrinter }: { printer: string; onPrinter: (pri
     return (
       <SelectField
         label="Main printer"
+        name="printer"
         fieldWidth="26rem"
         options={printerOptions(printers, printer)}
         value={printer}
@@ -131,6 +136,7 @@ function PrinterField({ printer, onPrinter }: { printer: string; onPrinter: (pri
   return (
     <TextField
       label="Main printer"
+      name="printer"
       fieldWidth="26rem"
       maxLength={LONGEST_PRINTER_NAME}
       placeholder="The main device's default printer"

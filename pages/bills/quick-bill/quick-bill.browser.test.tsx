@@ -179,4 +179,13 @@ test('the set-up adds, moves and takes off items, and is saved whole', async () 
   await userEvent.keyboard('{Control>}{Delete}{/Control}{F3}');
   await expect.element(screen.getByText(/^Saved\. Every device/)).toBeVisible();
   expect(setup).toMatchObject({ items: ['i3', 'i1', 'i4'], shown: ['gst'] });
+
+  await userEvent.fill(screen.getByLabelText('Copies'), '1');
+  // Somebody else changes it meanwhile.
+  Object.assign(setup, { items: ['i3', 'i1', 'i4', 'i2'], copies: 3 });
+  await userEvent.keyboard('{F3}');
+  await expect
+    .element(screen.getByText('Somebody had meanwhile set Copies to 3: what you typed stands now.'))
+    .toBeVisible();
+  expect(setup).toMatchObject({ items: ['i3', 'i1', 'i4', 'i2'], copies: 1 });
 });

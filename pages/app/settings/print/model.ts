@@ -1,4 +1,6 @@
 import type { PrintFontRecord } from '@zarvo/native-contract/books/print-settings/print-settings';
+import type { OverruledValue } from '~/kit/form/overruled';
+import type { OverruledField } from '~/runtime/books/own-changes';
 
 export const PRINT_FONT_KINDS = [
   { id: 'bills', label: 'Bills & notes' },
@@ -6,7 +8,23 @@ export const PRINT_FONT_KINDS = [
   { id: 'reports', label: 'Reports' },
 ] as const;
 export type PrintFontKind = (typeof PRINT_FONT_KINDS)[number]['id'];
-export type FontChoice = Record<PrintFontKind, string>;
+type FontChoice = Record<PrintFontKind, string>;
+
+export function fontChoice({ bills, vouchers, reports }: FontChoice): FontChoice {
+  return { bills, vouchers, reports };
+}
+
+/** What somebody else had chosen, in the words of the screen. */
+export function overruledFonts(
+  fields: readonly OverruledField[],
+  fonts: readonly PrintFontRecord[],
+): OverruledValue[] {
+  return fields.flatMap(({ field, theirs }) => {
+    const kind = PRINT_FONT_KINDS.find(({ id }) => id === field);
+    const font = fonts.find(({ id }) => id === theirs);
+    return kind ? [{ label: kind.label, text: font?.label ?? null }] : [];
+  });
+}
 
 export const PRINT_PREVIEW_SAMPLES = [
   { id: 'bill', label: 'Bill, full page', kind: 'bills' },

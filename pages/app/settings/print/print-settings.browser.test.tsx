@@ -15,6 +15,7 @@ import { openApp } from '~/testing/open-app';
 const FONTS = [
   { id: 'narrow', label: 'Narrow', description: 'The usual one.', advance: 0.5 },
   { id: 'wide', label: 'Wide', description: 'Easy to read.', advance: 0.6 },
+  { id: 'plain', label: 'Plain', description: 'Without serifs.', advance: 0.5 },
 ];
 
 test('fonts are tried out, then saved for everybody; the printer is this computer’s at once', async () => {
@@ -40,15 +41,20 @@ test('fonts are tried out, then saved for everybody; the printer is this compute
   expect(loadPrinterChoice()).toEqual({ ask: false, name: 'tm' });
 
   await expect.element(screen.getByTitle('Preview: Bill, full page')).toBeVisible();
-  const vouchers = screen.getByLabelText('Vouchers');
+  const vouchers = screen.getByRole('combobox', { name: 'Vouchers' });
   await userEvent.selectOptions(vouchers, 'Wide: Easy to read. Prints at 83% size.');
   const preview = screen.getByTitle('Preview: Receipt or payment');
   await expect.element(preview).toHaveAttribute('srcdoc', expect.stringContaining('/preview/receipt'));
   await expect.element(preview).toHaveAttribute('sandbox', 'allow-scripts');
   expect(await accessibilityFaults('main')).toEqual([]);
 
+  // Somebody else chooses meanwhile.
+  Object.assign(settings, { reports: 'wide', vouchers: 'plain' });
   await userEvent.keyboard('{Tab}{Tab}{F3}');
   await expect.element(screen.getByText('Print fonts saved. The next print uses them.')).toBeVisible();
-  expect(sent(putPrintSettings)[0]?.body).toEqual({ ...settings, vouchers: 'wide' });
+  expect(sent(putPrintSettings)[0]?.body).toEqual({ bills: 'narrow', vouchers: 'wide', reports: 'wide' });
+  await expect
+    .element(screen.getByText('Somebody had meanwhile set Vouchers to Plain: what you typed stands now.'))
+    .toBeVisible();
   await expect.element(vouchers).toHaveFocus();
 });

@@ -1,10 +1,14 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import { putPrintSettings } from '@zarvo/native-contract/books/print-settings/print-settings';
+import {
+  getPrintSettings,
+  putPrintSettings,
+} from '@zarvo/native-contract/books/print-settings/print-settings';
 import { useState } from 'react';
 import { hasPrinterList } from '~/bills/print-choices';
 import { ToolButton } from '~/kit/document/tool-button';
 import { SelectField } from '~/kit/fields/select';
 import { useFocusKept } from '~/kit/form/focus-after-saving';
+import { tellOverruled } from '~/kit/form/overruled';
 import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
 import { SaveHint } from '~/kit/keyboard/key-hint';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
@@ -14,12 +18,14 @@ import { printSettingsQuery, useReportPrintFont } from '~/kit/report/print/print
 import { ErrorLine } from '~/kit/screen/error-line';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { errorMessage } from '~/runtime/books/api-error';
-import { booksChange } from '~/runtime/books/call-books';
+import { callBooks } from '~/runtime/books/call-books';
+import { overruledFields, typeOn, withOwnChanges } from '~/runtime/books/own-changes';
 import { PageTitle } from '~/runtime/page-title';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import {
-  type FontChoice,
+  fontChoice,
+  overruledFonts,
   PRINT_FONT_KINDS,
   PRINT_PREVIEW_SAMPLES,
   type PrintFontKind,
@@ -31,6 +37,8 @@ import { PrinterField } from './printer-field';
 import styles from './screen.module.css';
 
 const TITLE = 'Print Settings';
+const NO_FONTS = { bills: '', vouchers: '', reports: '' };
+const NOTHING_CHOSEN = { typed: NO_FONTS, seen: NO_FONTS };
 const FONT_SAMPLE_TEXT = '₹1,08,000.00  0 8 O  AB/PS/2466';
 
 /** The longest font's description has room in it. */
@@ -46,32 +54,39 @@ export function Screen() {
   const readOnly = isReadOnlyRuntime(useRuntime());
   const client = useQueryClient();
   const { data: settings, error, refetch } = useQuery(printSettingsQuery);
+  const [own, setOwn] = useState(NOTHING_CHOSEN);
   const save = useMutation({
-    ...booksChange(putPrintSettings),
-    onSuccess: saved => client.setQueryData(printSettingsQuery.queryKey, saved),
+    mutationFn: async () => {
+      const newest = fontChoice(await callBooks(getPrintSettings));
+      const body = withOwnChanges(newest, own.typed, own.seen);
+      const saved = await callBooks(putPrintSettings, { body });
+      tellOverruled(overruledFonts(overruledFields(newest, own.typed, own.seen), saved.fonts));
+      return saved;
+    },
+    onSuccess: saved => {
+      client.setQueryData(printSettingsQuery.queryKey, saved);
+      setOwn(NOTHING_CHOSEN);
+    },
   });
   useFocusKept(save.isPending);
-  const [edited, setEdited] = useState<Partial<FontChoice>>({});
   const [sample, setSample] = useState<(typeof PRINT_PREVIEW_SAMPLES)[number]>(PRINT_PREVIEW_SAMPLES[0]);
 
-  const fontOf = (kind: PrintFontKind) => edited[kind] ?? settings?.[kind] ?? '';
-  const changed = PRINT_FONT_KINDS.some(({ id }) => settings && fontOf(id) !== settings[id]);
+  const stored = settings ? fontChoice(settings) : NO_FONTS;
+  const chosen = withOwnChanges(stored, own.typed, own.seen);
+  const changed = PRINT_FONT_KINDS.some(({ id }) => chosen[id] !== stored[id]);
   useUnsavedEdits(changed, { saving: save.isPending });
   const canSave = !readOnly && changed && !save.isPending;
   const saveFonts = () => {
-    if (!canSave) return;
-    save.mutate({
-      body: { bills: fontOf('bills'), vouchers: fontOf('vouchers'), reports: fontOf('reports') },
-    });
+    if (canSave) save.mutate();
   };
   const chooseFont = (kind: PrintFontKind, font: string) => {
     save.reset();
-    setEdited({ ...edited, [kind]: font });
+    setOwn(before => typeOn(before, stored, { [kind]: font }));
     setSample(sampleForKind(sample, kind));
   };
   useScreenKeys({ save: readOnly ? undefined : { run: saveFonts, enabled: canSave } });
 
-  const shownFont = fontOf(sample.kind);
+  const shownFont = chosen[sample.kind];
   const listsPrinters = hasPrinterList();
   return (
     <>
@@ -109,10 +124,10 @@ export function Screen() {
                   value: font.id,
                   label: printFontLabel(font),
                 }))}
-                value={fontOf(id)}
+                value={chosen[id]}
                 onValueChange={font => chooseFont(id, font)}
               />
-              <FontSample font={fontOf(id)} />
+              <FontSample font={chosen[id]} />
             </div>
           ))}
           <div className={styles.row}>
