@@ -78,10 +78,16 @@ function readingsOf(signs: ReadCharacter[]): Reading[] {
   return inShares(
     readings.map(({ batch, share }) => {
       const order = batch.replace(/[A-Z]/g, 'A').replace(/\d/g, '0');
-      const changes = `A${order.replace(/\W/g, '')}0`.match(/A(?=0)|0(?=A)/g)?.length ?? 0;
-      return { batch, order: order.replace(/0+$/, '0'), share: share * CHANGE ** changes };
+      return { batch, order: order.replace(/0+$/, '0'), share: share * CHANGE ** changesIn(order) };
     }),
   );
+}
+
+/** Between letters and digits, on the way from the letters of a maker to a number. */
+function changesIn(order: string): number {
+  const changes = `A${order.replace(/\W/g, '')}0`.match(/A(?=0)|0(?=A)/g)?.length ?? 0;
+  // A lone digit at the start is as rare: 0/1885 is O/1885.
+  return /^0\W/.test(order) ? changes + 1 : changes;
 }
 
 function waysToRead(sign: ReadCharacter): { text: string; odds: number }[] {
