@@ -15,6 +15,7 @@ export function typeset(texts: PrintedText[]): TextPiece[] {
         text,
         certainty: 0.99,
         other: '',
+        twin: 0,
         place: (index + 0.5) / words.length,
       })),
     };

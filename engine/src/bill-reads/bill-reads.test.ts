@@ -254,6 +254,31 @@ test.each<[string, Partial<ReadLine>, string, Partial<ReadLine>, string, 'high' 
   expect([nameOf(line?.item_id ?? ''), line?.confidence]).toEqual([name, confidence]);
 });
 
+test.each<[string, string[], Partial<ReadLine>, Partial<ReadLine>]>([
+  ['differs by such a sign', ['KLI043', 'KL2210'], { batch: 'KL1043' }, { batch: 'KLI043', note: '' }],
+  [
+    'is one of the two readings',
+    ['KLO43'],
+    { batch: 'KL043', other_batch: 'KLO43' },
+    { batch: 'KLO43', note: '' },
+  ],
+  [
+    'is another one',
+    ['KL044'],
+    { batch: 'KL043', other_batch: 'KLO43', note: 'Free goods.' },
+    { batch: 'KL043', note: 'Free goods. Unclear on the photo: batch, KL043 or KLO43.' },
+  ],
+  ['was entered in both ways', ['KL043', 'KLO43'], { batch: 'KLO43' }, { batch: 'KLO43', note: '' }],
+])('a batch with an O or I, when the one that the item has %s', async (_, known, printed, found) => {
+  const { database, change, read, nameOf } = openShop();
+  const item = values<string>(database, "SELECT id FROM stock WHERE entry_type = 'ITEM'").find(
+    id => nameOf(id) === 'TEJAS 250ML',
+  );
+  for (const number of known) change.insert('stock_batches', { item: item ?? '', number });
+  const [line] = (await read(lines({ description: 'TEJAS 250 ML', ...printed }))).lines;
+  expect(line).toMatchObject(found);
+});
+
 test('an item at half of what it cost last time is asked for, whatever the line is called', async () => {
   const { change, masters, supplier, read } = openShop();
   const [item] = masters.items;

@@ -1,6 +1,7 @@
 import type { BillReadResult } from '@zarvo/native-contract/books/bill-reads/bill-reads';
 import type { PrintedBill } from '@zarvo/native-contract/control/bill-reads';
 import type { BooksDatabase } from '@zarvo/service/database';
+import { withKnownBatch } from './known-batches';
 import { matchCharges } from './match-charges';
 import { itemMatcher } from './match-items';
 import { readSupplier } from './supplier';
@@ -11,7 +12,7 @@ export function matchBill(database: BooksDatabase, bill: PrintedBill, codeGstin 
   const supplier = readSupplier(database, printed);
   return {
     ...bill,
-    lines: bill.lines.map(itemMatcher(database, supplier)),
+    lines: bill.lines.map(itemMatcher(database, supplier)).map(line => withKnownBatch(database, line)),
     charges: matchCharges(database, bill, supplier),
   };
 }

@@ -125,7 +125,7 @@ function part(word: PlacedWord, from: number, to: number): PlacedWord {
   return {
     ...word,
     text: word.text.slice(from, to),
-    others: word.others.slice(from, to),
+    characters: word.characters.slice(from, to),
     left: word.left + from * step,
     right: word.left + to * step,
   };

@@ -1,4 +1,6 @@
+import type { PlacedWord } from '../page/level';
 import { inCapitals, lineText } from '../page/text-lines';
+import type { ReadCharacter } from '../text/read-text';
 import type { ColumnKind } from './headings';
 import { readCode } from './hsn-codes';
 import { readMonthOrDay } from './printed-dates';
@@ -14,6 +16,10 @@ export interface RowTexts {
   printed_pack: string;
   unit: string;
   batch: string;
+  /** How the batch may be printed as well, which all lines together tell; mostly empty. */
+  other_batch: string;
+  /** The batch as the recogniser saw it; none where it's unclear. */
+  batchSigns: ReadCharacter[];
   mfg_date: string;
   expiry_date: string;
   /** From a remark such as "GST 18%"; null without one. */
@@ -35,19 +41,18 @@ export function describeRow(row: TableRow, { columns }: ItemTable, codes: Set<st
       .join('');
   const { rest, remarks } = takeRemarks(row.name.map(lineText).join(' '));
   const gstRate = Number(/^\d{1,2}(\.\d+)?(?=%|$)/.exec(remarks.gst ?? '')?.[0] ?? Number.NaN);
-  const isClear = (value: string) =>
-    [...row.name.flatMap(({ words }) => words), ...[...row.cells.values()].flat()].every(
-      ({ text, certainty }) => certainty >= CLEAR_BATCH || text.length < 4 || !text.includes(value.slice(-4)),
-    );
 
   const ownHsn = readCode(wordsOf('hsn'), codes);
   const hsn = ownHsn === '' ? (/^(\d\d){2,4}$/.exec(remarks.hsn ?? '')?.[0] ?? '') : ownHsn;
   const batch = cell('batch').replace(/^\W+|\W+$/g, '') || (remarks.batch ?? '');
+  const batchSigns = signsOf(batch, [...wordsOf('batch'), ...row.name.flatMap(({ words }) => words)]);
+  // Whether an O is a 0 is another question.
+  const isClear = batchSigns.every(({ certainty, twin }) => certainty + twin >= CLEAR_BATCH);
   const dates = { made: cell('made') || remarks.made, expiry: cell('expiry') || remarks.expiry };
   const [made, expiry] = [readMonthOrDay(dates.made ?? ''), readMonthOrDay(dates.expiry ?? '')];
   const unclear = [
     ...(hsn === null ? ['HSN code'] : []),
-    ...(batch && !isClear(batch) ? ['batch'] : []),
+    ...(isClear ? [] : ['batch']),
     ...(dates.made && !made ? ['manufacturing date'] : []),
     ...(dates.expiry && !expiry ? ['expiry date'] : []),
   ];
@@ -57,13 +62,26 @@ export function describeRow(row: TableRow, { columns }: ItemTable, codes: Set<st
     hsn: hsn ?? '',
     printed_pack: mendUnits(cell('pack')),
     unit: cell('unit').replace(/[^A-Za-z]/g, ''),
-    batch: unclear.includes('batch') ? '' : inCapitals(batch),
+    batch: isClear ? inCapitals(batch) : '',
+    other_batch: '',
+    batchSigns: isClear ? batchSigns : [],
     mfg_date: made,
     expiry_date: expiry,
     gstRate: Number.isNaN(gstRate) ? null : gstRate,
     free: Number(/^\d+/.exec(remarks.free ?? '')?.[0] ?? 0),
     unclear,
   };
+}
+
+/** The characters of a text that stands in these words. */
+function signsOf(text: string, words: PlacedWord[]): ReadCharacter[] {
+  // Words may have lost their first characters.
+  const signs = words.flatMap(word => word.characters.slice(-word.text.length));
+  const at = signs
+    .map(sign => sign.text)
+    .join('')
+    .indexOf(text);
+  return at < 0 ? [] : signs.slice(at, at + text.length);
 }
 
 /** "5 Ltr", "500 ml" and "17.8% SL" with their L read as 1. */

@@ -54,7 +54,7 @@ function readNumber(text: string): { value: number; decimals: number } | null {
 
 /** What the word says with one doubtful digit read the next best way. */
 export function otherReadings(word: PlacedWord): number[] {
-  return word.others.flatMap((other, place) => {
+  return word.characters.flatMap(({ other }, place) => {
     if (!/\d/.test(other)) return [];
     const text = word.text.slice(0, place) + other + word.text.slice(place + 1);
     return readFigure({ ...word, text })?.value ?? [];
@@ -118,7 +118,7 @@ function join(first: PlacedWord, rest: PlacedWord): PlacedWord {
   return {
     ...rest,
     text: first.text + rest.text,
-    others: [...first.others, ...rest.others],
+    characters: [...first.characters, ...rest.characters],
     certainty: Math.min(first.certainty, rest.certainty),
     left: first.left,
   };

@@ -34,7 +34,7 @@ function withoutRule(digits: string): string {
 }
 
 function otherCodes(word: PlacedWord | undefined): string[] {
-  return (word?.others ?? []).flatMap((other, place) =>
+  return (word?.characters ?? []).flatMap(({ other }, place) =>
     /\d/.test(other)
       ? [(word?.text.slice(0, place) ?? '') + other + (word?.text.slice(place + 1) ?? '')]
       : [],

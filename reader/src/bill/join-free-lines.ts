@@ -24,12 +24,13 @@ export function joinFreeLines<Item extends DescribedRow>(items: Item[]): Item[] 
 
 /** Blanks come and go, and free goods may be printed without their pack and batch. */
 function isSame(paid: RowTexts, free: RowTexts): boolean {
-  const [name, whole] = [lettersOf(free), lettersOf(paid)];
+  const name = lettersOf(free.description + free.printed_pack);
+  const whole = lettersOf(paid.description + paid.printed_pack);
   const hasName = name !== '' && whole.startsWith(name) && /^(\d|$)/.test(whole.slice(name.length));
-  return hasName && (!free.batch || free.batch === paid.batch);
+  return hasName && (!free.batch || lettersOf(free.batch) === lettersOf(paid.batch));
 }
 
-function lettersOf({ description, printed_pack }: RowTexts): string {
-  const letters = (description + printed_pack).toUpperCase().replace(/[^A-Z0-9]/g, '');
+function lettersOf(text: string): string {
+  const letters = text.toUpperCase().replace(/[^A-Z0-9]/g, '');
   return letters.replace(/[IL]/g, '1').replaceAll('O', '0');
 }

@@ -9,7 +9,7 @@ test('a pack under its name belongs to it, though the next name stands nearer', 
   const tops = names.map((_, row) => 22.8 * row);
   const words = names.flatMap((text, row) =>
     [text, '5 KG'].map((part, place) => ({
-      ...{ text: part, others: [], certainty: 1, left: 0, right: 50 },
+      ...{ text: part, characters: [], certainty: 1, left: 0, right: 50 },
       ...{ y: (tops[row] ?? 0) + 12.2 * place, height: HEIGHT },
     })),
   );

@@ -11,7 +11,7 @@ export function printedLine(
   sound: Pick<Balance, 'agrees' | 'includesTax' | 'net'>,
 ): PrintedLine {
   const { figures, texts, state, row } = item;
-  const { unit, gstRate: _, free: __, unclear, ...names } = texts;
+  const { unit, gstRate: _, free: __, batchSigns: ___, unclear, ...names } = texts;
   const isOpen = state === 'open';
   const { quantity, rate } = isPossible(item, sound) ? figures : { quantity: 0, rate: 0 };
   const amount = isOpen && !sound.agrees ? 0 : figures.amount;

@@ -4,6 +4,7 @@ import { toPaise } from '@zarvo/values/rounding';
 import type { TextPiece } from '../text/read-text';
 import { agreeWithSums } from './agree-with-sums';
 import type { Balance } from './balance';
+import { withSettledBatches } from './batches';
 import { headerNotes, readHeader } from './header';
 import { joinItems, joinSums } from './join-pages';
 import { printedLine } from './printed-line';
@@ -25,7 +26,7 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
   for (const pieces of photos) pages.push(readPage(pieces, pages.at(-1)));
   const groups = taxGroups(pages.flatMap(({ below }) => below));
   const printed = sumsOf(pages, qr);
-  const read = withRatesByHsn(joinItems(pages), pages);
+  const read = withSettledBatches(withRatesByHsn(joinItems(pages), pages));
   const { items, sound, tries } = agreeWithSums(read, printed, groups);
   const { rates, agree: ratesAgree } = settleTaxes(items, sound, groups);
   const includesTax = sound.includesTax || hidesTax(items, sound);

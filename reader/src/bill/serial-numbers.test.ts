@@ -11,7 +11,7 @@ test.each([
     ['19:19:19', '20:20:0:13', 'UREA'],
   ],
 ])('the names %j are %j without the numbers of their lines', (printed, names) => {
-  const word = { others: [], certainty: 1, left: 0, right: 100, y: 0, height: 10 };
+  const word = { characters: [], certainty: 1, left: 0, right: 100, y: 0, height: 10 };
   const lines = printed.map(name => [
     { y: 0, height: 10, words: name.split(' ').map(text => ({ ...word, text })) },
   ]);

@@ -117,7 +117,7 @@ function figuresIn(cells: Map<Column, PlacedWord[]>): Pick<TableRow, 'figures' |
     const [first] = words;
     const isQuantity = column.kind === 'quantity' || column.kind === '';
     const [, paid, given] = (isQuantity && WITH_FREE.exec(words.map(({ text }) => text).join(''))) || [];
-    const figure = first && paid ? readFigure({ ...first, text: paid, others: [] }) : figureIn(words);
+    const figure = first && paid ? readFigure({ ...first, text: paid, characters: [] }) : figureIn(words);
     if (figure) figures.set(column, figure);
     if (given) free = Number(given);
     else if (figure && column.kind === 'free') free = figure.value;

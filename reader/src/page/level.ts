@@ -1,4 +1,5 @@
 import { median } from '../median';
+import type { ReadCharacter } from '../text/read-text';
 import type { Point } from '../text/rectangle';
 import { solveEquations } from './solve-equations';
 import type { Word } from './words';
@@ -8,8 +9,7 @@ export interface PlacedWord {
   text: string;
   /** Of the least certain character. */
   certainty: number;
-  /** The next best readings of its characters, `''` where there is none. */
-  others: string[];
+  characters: ReadCharacter[];
   left: number;
   right: number;
   y: number;
@@ -39,7 +39,7 @@ export function placeWords(words: Word[]): PlacedWord[] {
   return levelled.map(({ word, left, right }) => ({
     text: textOf(word),
     certainty: Math.min(...word.characters.map(({ certainty }) => certainty)),
-    others: word.characters.map(({ other }) => other),
+    characters: word.characters,
     left: stand(left),
     right: stand(right),
     y: (left.y + right.y) / 2,

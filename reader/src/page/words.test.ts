@@ -8,7 +8,13 @@ function typewritten(text: string): TextPiece {
   const characters = [...text].flatMap((character, index) =>
     character === ' '
       ? []
-      : { text: character, certainty: 0.99, other: '', place: Math.round((index + 0.5) * 2.4) / width },
+      : {
+          text: character,
+          certainty: 0.99,
+          other: '',
+          twin: 0,
+          place: Math.round((index + 0.5) * 2.4) / width,
+        },
   );
   return { at: { centre: { x: 0, y: 0 }, width: width * 4, height: 20, angle: 0 }, characters };
 }

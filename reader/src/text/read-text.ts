@@ -8,6 +8,8 @@ export interface ReadCharacter {
   certainty: number;
   /** The next best reading, where the model thought of one at all. */
   other: string;
+  /** How certain the sign would be that looks the same: O for 0, I for 1, and the other way; 0 where there is none. */
+  twin: number;
   /** Its middle along the rectangle, from 0 to 1. */
   place: number;
 }
@@ -26,6 +28,7 @@ const LONGEST = 3200;
 /** What bills are printed in; the model knows thousands of characters more, and sees them in stains. */
 const PRINTED = /^[\x21-\x7e₹]$/;
 const OTHER_FROM = 0.01;
+const TWINS: Readonly<Record<string, string>> = { 0: 'O', O: '0', o: '0', 1: 'I', I: '1', i: '1', l: '1' };
 
 /** The characters by their class: class 0 is nothing, and the blank comes after the dictionary. */
 export type Alphabet = { text: string; class: number }[];
@@ -127,10 +130,12 @@ function decode(certainties: Float32Array, classes: number, alphabet: Alphabet):
       } else if (value > otherCertainty) [other, otherCertainty] = [letter.text, value];
     }
     const last = read.at(-1);
+    const twinClass = alphabet.find(letter => letter.text === TWINS[text])?.class;
+    const twin = twinClass ? (certainties[start + twinClass] ?? 0) : 0;
     if (text && text === before && last) {
       last.column = (last.column + column) / 2;
-      if (certainty > last.certainty) Object.assign(last, { certainty, other });
-    } else if (text) read.push({ text, certainty, other, column });
+      if (certainty > last.certainty) Object.assign(last, { certainty, other, twin });
+    } else if (text) read.push({ text, certainty, other, twin, column });
     before = text;
   }
   return read;

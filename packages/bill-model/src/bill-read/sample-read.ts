@@ -60,6 +60,7 @@ export function sampleReadLine(fields: Partial<ReadLine> = {}): ReadLine {
     printed_pack: '45KG',
     printed_rate: 100,
     batch: '',
+    other_batch: '',
     mfg_date: '',
     expiry_date: '',
     item_id: 'item',

@@ -59,6 +59,8 @@ export interface PrintedLine {
   printed_pack: string;
   printed_rate: number;
   batch: string;
+  /** How the batch may be printed as well, where O and 0 or I and 1 can't be told apart: books may know it. */
+  other_batch: string;
   /** YYYY-MM-DD or YYYY-MM. */
   mfg_date: string;
   expiry_date: string;
