@@ -11,17 +11,17 @@ export function printedLine(
   sound: Pick<Balance, 'agrees' | 'includesTax' | 'net'>,
 ): PrintedLine {
   const { figures, texts, state, row } = item;
-  const { unit, gstRate: _, free: __, batchSigns: ___, unclear, ...names } = texts;
+  const { product_code, description, hsn, printed_pack, batch, other_batch, mfg_date, expiry_date } = texts;
   const isOpen = state === 'open';
   const { quantity, rate } = isPossible(item, sound) ? figures : { quantity: 0, rate: 0 };
   const amount = isOpen && !sound.agrees ? 0 : figures.amount;
   return {
-    ...names,
+    ...{ product_code, description, hsn, printed_pack, batch, other_batch, mfg_date, expiry_date },
     note: [
       noteOf(item, sound),
       row.free ? `Comes with ${row.free} free.` : '',
       state === 'printed' && rate === 0 ? 'Free goods.' : '',
-      unclear.length ? `Unclear on the photo: ${unclear.join(', ')}.` : '',
+      texts.unclear.length ? `Unclear on the photo: ${texts.unclear.join(', ')}.` : '',
     ]
       .filter(Boolean)
       .join(' '),
@@ -33,7 +33,7 @@ export function printedLine(
     taxable: sound.includesTax ? 0 : amount / 100,
     printed_quantity: quantity,
     printed_free: row.free,
-    printed_unit: unit || unitBeside(item),
+    printed_unit: texts.unit || unitBeside(item),
     printed_rate: rate,
   };
 }
