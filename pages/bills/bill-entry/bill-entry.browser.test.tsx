@@ -6,7 +6,12 @@ import { dispatchPress } from '~/kit/keyboard/screen-keys';
 import { blankAddress } from '~/masters/account-addresses';
 import { sampleAccount } from '~/masters/testing/sample-account';
 import { setTextSize, type TextSizeId } from '~/runtime/appearance/text-size';
-import { RELOAD_ACCOUNTING, refreshAnswers, reloadAccounting } from '~/runtime/books/query-cache';
+import {
+  queryClient,
+  RELOAD_ACCOUNTING,
+  refreshAnswers,
+  reloadAccounting,
+} from '~/runtime/books/query-cache';
 import { activeSession, setActiveSession } from '~/runtime/session/active-session';
 import { stockItem } from '~/stock/testing/stock-item';
 import { accessibilityFaults } from '~/testing/accessibility';
@@ -454,8 +459,6 @@ test('a GSTIN that no taxpayer can have is taken by the second save alone', asyn
   expect(saved()).toEqual([]);
   await userEvent.keyboard('{F3}');
   await expect.poll(saved).toHaveLength(1);
-  // The next test's screens wait for the end of a save before they ask anew.
-  await expect.element(field('Bill type')).toHaveFocus();
 });
 
 test('a missing account is added on the way, and the bill goes on with it', async () => {
@@ -585,7 +588,8 @@ test('a bill that is deleted while it is changed stays on the screen, and its sa
   const books = globalThis.fetch;
   const deleted = vi.fn(async () => Response.json({ message: 'There is no such bill.' }, { status: 404 }));
   globalThis.fetch = (url, init) => (String(url).includes(`/invoice/${id}`) ? deleted() : books(url, init));
-  refreshAnswers();
+  // Not `refreshAnswers`: an earlier test may have ended in the middle of a save, for whose end that waits.
+  void queryClient.invalidateQueries();
   await expect.poll(() => deleted.mock.calls.length).toBeGreaterThan(0);
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByText(/^Somebody has deleted this document/).first()).toBeVisible();
