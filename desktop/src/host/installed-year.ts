@@ -31,7 +31,7 @@ function isInstallation(record: unknown): record is Installation {
   return isRecord(record) && typeof record.epoch === 'number' && typeof record.writable === 'boolean';
 }
 
-export interface OwnBooks {
+interface OwnBooks {
   ledgerId: string;
   epoch: number;
   /** The last backup that was made of them, or the one that they began with. */

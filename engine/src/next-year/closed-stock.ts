@@ -64,6 +64,7 @@ function closedItem(
   const valued = layers
     .filter(({ kind }) => kind !== 'unbilled')
     .reduce((sum, layer) => sum + layer.quantity, 0);
+  // What was free costs as little as what waits for its bill: neither needs a lot of its own.
   if (valued > 0 && exclusive === 0 && layers.every(({ kind }) => kind !== 'unpriced')) {
     const free = batches.filter(({ quantity }) => quantity !== 0);
     const lots = free.map(({ batch, quantity }) => ({ batch, quantity, ...NO_COST }));

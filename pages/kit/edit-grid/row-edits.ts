@@ -23,7 +23,7 @@ interface RowChange<Row> extends TypedRow<Row> {
 }
 
 /** A row that somebody else has changed since the user saw it. */
-export interface OvertakenRow<Row> extends TypedRow<Row> {
+interface OvertakenRow<Row> extends TypedRow<Row> {
   readonly newest: Row;
 }
 

@@ -155,7 +155,10 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
     isGroupRow(row) ? [row.label] : (props.namesOf?.(row) ?? [nameOf(row)]);
   /** Only the very one that was named can't be outdone by what is still to come. */
   const isAwaited =
-    props.loading !== false && search.q !== '' && !view.rows.some(row => isNamed(namesOf(row), search.q));
+    props.loading !== false &&
+    !props.unchosen &&
+    search.q !== '' &&
+    !view.rows.some(row => isNamed(namesOf(row), search.q));
   /** Enter leads through the choices into the list. */
   const formKeyDown = formKeyDownWithLast(() => grid.current);
   useLiveRefresh();
