@@ -62,6 +62,8 @@ export default defineConfig({
             headless: true,
             screenshotFailures: false,
             provider: playwright({
+              // For clicks, and for what `expect.element` waits for: without it a missing element takes the whole test.
+              actionTimeout: 10_000,
               launchOptions: {
                 executablePath: findBrowser() ?? '',
                 args: ['--disable-background-networking', '--disable-component-update', '--disable-sync'],

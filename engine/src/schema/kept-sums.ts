@@ -58,11 +58,6 @@ const takePosting = LEDGER_SUMS.map(
     WHERE account = old.account AND ${time} = ${timeOf('old')};
   DELETE FROM ${table} WHERE account = old.account AND ${time} = ${timeOf('old')} AND debit = 0 AND credit = 0;`,
 ).join('');
-const fillLedgerSums = LEDGER_SUMS.map(
-  ({ table, time, timeOf }) => `
-INSERT INTO ${table} (account, ${time}, debit, credit)
-  SELECT account, ${timeOf('ledger')}, sum(debit), sum(credit) FROM ledger WHERE debit <> credit GROUP BY 1, 2;`,
-).join('');
 
 /** A document keeps its series for good. */
 const countDocument = (series: string, difference: string) => `
@@ -163,15 +158,4 @@ END;
 CREATE TRIGGER goods_replaced AFTER UPDATE OF source_type, source_id, quantity ON inventory_stock_allocations
 BEGIN ${placeGoods('id = new.id')}
 END;
-`;
-
-/** For books that were begun without it. */
-export const fillKeptTables = `${fillLedgerSums}
-INSERT INTO series_documents (series, documents)
-  SELECT series, count(*) FROM (
-    SELECT document_series AS series FROM invoice_master
-    UNION ALL SELECT coalesce(document_series, '') FROM journal_master WHERE invoice IS NULL)
-  GROUP BY series;
-INSERT INTO item_lines ${LINE_COLUMNS} ${LINES_OF_ITEMS} ORDER BY 1, 2, 3, 4, 5, 6;
-${placeGoods('TRUE')}
 `;

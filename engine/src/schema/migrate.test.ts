@@ -36,7 +36,7 @@ function shape(books: BooksDatabase): unknown {
     "SELECT type, name, sql FROM sqlite_master WHERE name NOT LIKE 'sqlite_%' ORDER BY name",
   );
   return (objects.all() as { type: string; name: string; sql: string }[]).map(({ type, name, sql }) => {
-    if (type === 'trigger') return [name, sql];
+    if (type === 'trigger') return [name, sql.replace(/\s+/g, ' ')];
     if (type === 'index') return [name, books.pragma(`index_xinfo("${name}")`)];
     return [name, books.pragma(`table_xinfo("${name}")`), books.pragma(`foreign_key_list("${name}")`)];
   });
@@ -56,14 +56,14 @@ test.each(readdirSync(FIXTURES))('the year of %s ends like new books, with all i
 });
 
 test('older books are copied and lifted in one step, or not at all', () => {
-  createSchema(database);
-  database.exec("INSERT INTO places (id, name) VALUES ('p1', 'TENALI'); PRAGMA user_version = 1");
+  database.exec(`CREATE TABLE towns (id TEXT, name TEXT); INSERT INTO towns VALUES ('t1', 'TENALI');
+    PRAGMA user_version = 1`);
   const addDistrict = (books: BooksDatabase) =>
-    books.exec("ALTER TABLE places ADD COLUMN district TEXT DEFAULT ''");
+    books.exec("ALTER TABLE towns ADD COLUMN district TEXT DEFAULT ''");
   const fail = () => {
     throw new Error('The power went.');
   };
-  const columns = () => values(database, "SELECT name FROM pragma_table_info('places')");
+  const columns = () => values(database, "SELECT name FROM pragma_table_info('towns')");
 
   expect(() => migrateBooks(database, [addDistrict, fail])).toThrow('The power went.');
   expect([version(database), columns()]).toEqual([1, ['id', 'name']]);
@@ -72,7 +72,7 @@ test('older books are copied and lifted in one step, or not at all', () => {
   expect([version(database), columns()]).toEqual([2, ['id', 'name', 'district']]);
   expect(database.pragma('foreign_keys', { simple: true })).toBe(1);
   const copy = new Database(join(folder, 'data.db.schema-1'));
-  expect([version(copy), value(copy, 'SELECT name FROM places')]).toEqual([1, 'TENALI']);
+  expect([version(copy), value(copy, 'SELECT name FROM towns')]).toEqual([1, 'TENALI']);
   copy.close();
 });
 

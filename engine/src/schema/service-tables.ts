@@ -1,31 +1,5 @@
 import { given, oneOf, text, to, whole } from './columns';
 
-/** Each kind has its own texts here, so that a new one needs no other tables. */
-export const carriedRecords = `
--- What the year before closed with when it last came over, by what its own books know it by. The records here that got
--- it are others after a merge, and none once they are deleted.
-CREATE TABLE carried_records (
-  n INTEGER PRIMARY KEY,
-  kind ${text},
-  record ${text},
-  closed TEXT NOT NULL,
-  account ${to('accounts_master')} ON DELETE SET NULL,
-  item ${to('stock')} ON DELETE SET NULL,
-  batch ${to('stock_batches')} ON DELETE SET NULL,
-  UNIQUE (kind, record)
-) STRICT;
-CREATE INDEX carried_by_account ON carried_records (account, kind) WHERE account IS NOT NULL;
-CREATE INDEX carried_by_item ON carried_records (item) WHERE item IS NOT NULL;
-CREATE INDEX carried_by_batch ON carried_records (batch) WHERE batch IS NOT NULL;`;
-
-export const earlierLines = `
--- Bill lines of last year's books: a price that this year agreed for them, and the note line that credits the difference.
-CREATE TABLE earlier_lines (
-  id TEXT PRIMARY KEY,
-  agreed_unit_price REAL,
-  credited_by ${to('invoice_items')} ON DELETE SET NULL UNIQUE
-) STRICT;`;
-
 export const serviceTables = `
 CREATE TABLE entry_drafts (
   id TEXT PRIMARY KEY,
@@ -97,9 +71,28 @@ CREATE TABLE supplier_items (
 ) STRICT;
 CREATE INDEX supplier_items_by_gstin ON supplier_items (supplier_gstin);
 
-${carriedRecords}
+-- What the year before closed with when it last came over, by what its own books know it by. The records here that got
+-- it are others after a merge, and none once they are deleted.
+CREATE TABLE carried_records (
+  n INTEGER PRIMARY KEY,
+  kind ${text},
+  record ${text},
+  closed TEXT NOT NULL,
+  account ${to('accounts_master')} ON DELETE SET NULL,
+  item ${to('stock')} ON DELETE SET NULL,
+  batch ${to('stock_batches')} ON DELETE SET NULL,
+  UNIQUE (kind, record)
+) STRICT;
+CREATE INDEX carried_by_account ON carried_records (account, kind) WHERE account IS NOT NULL;
+CREATE INDEX carried_by_item ON carried_records (item) WHERE item IS NOT NULL;
+CREATE INDEX carried_by_batch ON carried_records (batch) WHERE batch IS NOT NULL;
 
-${earlierLines}
+-- Bill lines of last year's books: a price that this year agreed for them, and the note line that credits the difference.
+CREATE TABLE earlier_lines (
+  id TEXT PRIMARY KEY,
+  agreed_unit_price REAL,
+  credited_by ${to('invoice_items')} ON DELETE SET NULL UNIQUE
+) STRICT;
 
 CREATE TABLE company_databases (
   id TEXT PRIMARY KEY,

@@ -1,6 +1,5 @@
 import type { BooksDatabase } from '@zarvo/service/database';
-import { fillKeptTables, keptTables, keptTriggers } from './kept-sums';
-import { carriedRecords, earlierLines } from './service-tables';
+import { CARRIED_RECORDS, EARLIER_LINES, KEPT_SUMS } from './step-texts';
 
 /** Lifts the books from one schema to the next: the first from schema 1 to 2, and so on. */
 export type SchemaStep = (database: BooksDatabase) => void;
@@ -37,7 +36,6 @@ function rememberPrintedNames(database: BooksDatabase): void {
     CREATE INDEX supplier_items_by_gstin ON supplier_items (supplier_gstin);`);
 }
 
-/** Whoever changes the texts of `kept-sums` later brings this step what they are today. */
 function keepSums(database: BooksDatabase): void {
   database.exec(`
     DROP INDEX stock_moves_by_item;
@@ -50,17 +48,15 @@ function keepSums(database: BooksDatabase): void {
     ALTER TABLE inventory_stock_allocations ADD COLUMN date TEXT NOT NULL DEFAULT '';
     ALTER TABLE inventory_stock_allocations ADD COLUMN moved INTEGER NOT NULL DEFAULT 0;
     ALTER TABLE inventory_stock_allocations ADD COLUMN way INTEGER NOT NULL DEFAULT 0;
-    ${keptTables}${fillKeptTables}${keptTriggers}
+    ${KEPT_SUMS}
     CREATE INDEX allocations_by_item ON inventory_stock_allocations (item, location, date, moved, way)
       WHERE location IS NOT NULL`);
 }
 
-/** Whoever changes its text later brings this step what it is today. */
 function keepWhatCameOver(database: BooksDatabase): void {
-  database.exec(carriedRecords);
+  database.exec(CARRIED_RECORDS);
 }
 
-/** The same holds for this text. */
 function keepEarlierLines(database: BooksDatabase): void {
-  database.exec(earlierLines);
+  database.exec(EARLIER_LINES);
 }

@@ -133,6 +133,7 @@ test('a number that the GST portal refuses and a large bill without its buyer ar
   await expect.element(notice('The buyer of this bill')).toHaveTextContent('the name and the place');
   await userEvent.fill(field('Customer'), 'Ravi');
   await userEvent.fill(field('Place'), 'Tenali');
+  await userEvent.keyboard('{Tab}');
   await expect.element(notice('The buyer of this bill')).not.toBeInTheDocument();
 });
 
