@@ -84,8 +84,18 @@ export function findBillProblems(
   ];
 }
 
-/** What looks mistyped and may be meant all the same. Of a saved party its account has told it. */
+/** What looks mistyped in a bill and may be meant all the same: told once, and taken by the next save. */
 export function findBillDoubts(
+  invoice: CheckedBill,
+  _lines: readonly BillLine[],
+  _docType: BillType,
+  { shipTo = false }: Pick<BillCheckOptions, 'shipTo'> = {},
+): BillProblem[] {
+  return findPartyDoubts(invoice, shipTo);
+}
+
+/** Of a saved party its account has told it. */
+export function findPartyDoubts(
   {
     party,
     ship_to_party: recipient,

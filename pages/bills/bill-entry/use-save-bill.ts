@@ -53,7 +53,7 @@ export function useSaveBill(given: SaveGiven) {
   const idsOf = (answer: unknown) => (saved ? [saved.id] : savedDocumentIds('invoice', answer));
 
   const options = { multi: multiKey !== '', shipTo: bill.shipTo, edit, saved: saved?.items ?? [] };
-  const doubts = findBillDoubts(bill.invoice, bill.shipTo);
+  const doubts = findBillDoubts(bill.invoice, bill.lines, docType, options);
 
   return useEntrySave<SavedBill>({
     noun: 'bill',

@@ -1,5 +1,5 @@
 import { useRouter } from '@tanstack/react-router';
-import { findBillDoubts } from '@zarvo/bill-model/bill-checks';
+import { findPartyDoubts } from '@zarvo/bill-model/bill-checks';
 import { DOC_NAMES, printsAsBill } from '@zarvo/bill-model/document-types';
 import { validateNote } from '@zarvo/bill-model/note-checks';
 import type { NoteTotals } from '@zarvo/bill-model/note-lines';
@@ -41,7 +41,7 @@ export function useSaveNote({ value, saved, totals, keeping, clearTouched, onSav
       const problem = validateNote(noteToSend(value));
       return problem ? [problem] : [];
     },
-    findDoubts: () => findBillDoubts(value.note).map(({ text }) => text),
+    findDoubts: () => findPartyDoubts(value.note).map(({ text }) => text),
     verify: saved && (() => keeping.verify(() => callBooks(getInvoice, { parameters: { id: saved.id } }))),
     send: manner => sendNote(noteToSend(value), saved?.id ?? '', manner),
     idsOf: answer => (saved ? [saved.id] : savedDocumentIds('note', answer)),

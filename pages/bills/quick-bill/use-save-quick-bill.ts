@@ -72,7 +72,7 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
     if (running.current || refuseUnchosenName()) return;
     const draft = quickBillDraft(bill, selfDetails);
     const found = findBillProblems(draft, bill.lines, 'SIN');
-    const doubts = found.length ? [] : findBillDoubts(draft);
+    const doubts = found.length ? [] : findBillDoubts(draft, bill.lines, 'SIN');
     const sentences = [...found.map(({ text }) => text), ...newDoubts(doubts.map(({ text }) => text))];
     setProblems(sentences);
     if (sentences.length) {
