@@ -72,7 +72,7 @@ async function createCompany({ tab, screen }: Zarvo): Promise<void> {
   const entries = {
     'Your name': 'Lakshmi',
     'Business name': 'Sri Lakshmi Traders',
-    GSTIN: '37ABCDE1234F1Z5',
+    GSTIN: '37ABCDE1234F1ZZ',
     Place: 'Guntur',
     Email: 'lakshmi@example.in',
     Password: 'a long password',
