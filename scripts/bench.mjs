@@ -11,8 +11,7 @@ import { root, setUp } from './setup.mjs';
 
 setUp();
 await buildAll();
-const { build } = await import('esbuild');
-const { READER_PACKAGES } = await import('./build-processes.mjs');
+const { bundleTool } = await import('./bundle-tool.mjs');
 
 const packages = readdirSync(join(root, 'packages')).map(name => join('packages', name));
 const wanted = process.argv.slice(2);
@@ -26,20 +25,7 @@ for (const room of ['engine', 'control', 'reader', 'desktop', 'pages', ...packag
     const name = file.replace(/\.ts$/, '');
     if (wanted.length && !wanted.includes(name)) continue;
     const outfile = join(root, 'dist', room, 'bench', `${name}.js`);
-    await build({
-      entryPoints: [join(folder, file)],
-      outfile,
-      bundle: true,
-      platform: 'node',
-      format: 'esm',
-      target: 'node20',
-      external: ['better-sqlite3', 'esbuild', 'playwright', 'vite', ...READER_PACKAGES],
-      loader: { '.woff2': 'base64' },
-      banner: {
-        js: "import { createRequire as requireFrom } from 'node:module'; const require = requireFrom(import.meta.url);",
-      },
-      logLevel: 'warning',
-    });
+    await bundleTool(join(folder, file), outfile);
     const bench = join(room, 'bench', file);
     console.log(`\n${bench}`);
     const begun = performance.now();

@@ -41,7 +41,7 @@ export async function accountByPassword(
 }
 
 export function addAccount(
-  control: Control,
+  control: ControlRecords,
   account: { email: string; name: string; passwordHash: string },
 ): Account {
   const added = { id: newId(), email: emailKey(account.email), name: account.name };
