@@ -1,10 +1,11 @@
+import { listedRecords } from '@zarvo/native-contract/books/columns';
 import type {
   AnalysedLine,
   GroupTurnover,
   PriceAnalysis,
 } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
 import type { PurchaseDiscountRow } from '@zarvo/native-contract/books/reports/analytics/purchase-discounts';
-import { recordsOf } from '@zarvo/native-contract/books/reports/lines/bill-table';
+
 import { type BooksDatabase, tuples, value, values } from '@zarvo/service/database';
 import { compareText } from '@zarvo/values/text-order';
 import { expect } from 'vitest';
@@ -35,7 +36,7 @@ export function expectPartyAnalysesToAgree(database: BooksDatabase, year: Period
   const stock = new Map(stockPeriod(database, year).map(row => [row.item, row]));
   for (const kind of ['sales', 'purchases'] as const) {
     const { bills, ...prices }: PriceAnalysis = read(priceAnalysis(database, year, { kind }));
-    const lines = recordsOf<AnalysedLine>(prices.lines);
+    const lines = listedRecords<AnalysedLine>(prices.lines);
     expectBeginningOf(
       new Map(tuples<[string, string]>(database, 'SELECT id, display_name FROM accounts_master')),
       { bills, ...prices },
@@ -43,12 +44,12 @@ export function expectPartyAnalysesToAgree(database: BooksDatabase, year: Period
     );
     const [billed, returned] = kind === 'sales' ? ['SIN', 'SR'] : ['PIN', 'PR'];
     const kinds = new Map(bills.map(bill => [bill[0], bill[2]]));
-    const ofKind = (type = '') => lines.filter(line => kinds.get(line[0]) === type);
+    const ofKind = (type = '') => lines.filter(line => kinds.get(line.bill) === type);
     for (const type of [billed, returned]) {
-      const amounts = ofKind(type).filter(line => line[0] > 0);
-      expect(sum(amounts, line => line[5] ?? 0)).toBe(lineCost(database, type));
+      const amounts = ofKind(type).filter(line => line.bill > 0);
+      expect(sum(amounts, line => line.paise ?? 0)).toBe(lineCost(database, type));
     }
-    expect(sum(ofKind(billed), line => line[4])).toBe(sum([...stock.values()], row => row[kind]));
+    expect(sum(ofKind(billed), line => line.units)).toBe(sum([...stock.values()], row => row[kind]));
     for (const [party, item] of lastTraded(database, billed)) {
       const products = partyProducts(database, year, { kind, accounts: party });
       const parties = productParties(database, year, { kind, products: item });
@@ -56,7 +57,7 @@ export function expectPartyAnalysesToAgree(database: BooksDatabase, year: Period
         parties.filter(row => row.party_id === party),
       );
       expect(milli(sum(parties, row => row.quantity))).toBe(stock.get(item)?.[kind]);
-      const amounts = new Map(lines.map(line => [line[1], line[5] ?? 0]));
+      const amounts = new Map(lines.map(line => [line.id, line.paise ?? 0]));
       for (const row of products) expect(amounts.get(row.id)).toBe(paise(row.amount + row.return_amount));
     }
   }
@@ -181,9 +182,9 @@ function expectBeginningOf(
   }
   const lineIds = ({ bills, lines }: PriceAnalysis) => {
     const numbers = new Set(bills.filter(([, , , party]) => first.has(party)).map(([number]) => number));
-    return lines[1].filter((_, line) => numbers.has(lines[0][line] ?? 0));
+    return lines.id.filter((_, line) => numbers.has(lines.bill[line] ?? 0));
   };
-  expect(lineIds(beginning)).toHaveLength(beginning.lines[1].length);
+  expect(lineIds(beginning)).toHaveLength(beginning.lines.id.length);
   expect(new Set(lineIds(beginning))).toEqual(new Set(lineIds(whole)));
 }
 

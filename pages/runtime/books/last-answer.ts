@@ -42,11 +42,19 @@ export class LastAnswer {
     const answer = await json();
     const isPart = known && response.status === CHANGED_ROWS;
     const value = isPart ? applyChanges(known.value, answer as ChangedAnswer) : answer;
+    if (import.meta.env.DEV) freezeAll(value);
     const tag = response.headers.get('ETag');
     this.#known = tag && isRecord(value) ? { tag, value } : null;
     if (this.#known) wholes.add(this.#known.value);
     return value;
   }
+}
+
+/** Many screens show the same objects: whoever changes one in its place fails in tests and in development. */
+function freezeAll(value: unknown): void {
+  if (typeof value !== 'object' || value === null || Object.isFrozen(value)) return;
+  Object.freeze(value);
+  for (const part of Object.values(value)) freezeAll(part);
 }
 
 const wholes = new WeakSet<object>();

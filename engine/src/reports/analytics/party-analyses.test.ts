@@ -95,5 +95,5 @@ test('goods that no bill has taken yet stand with their paper, and count without
     { invoice_id: '', book_reference: 'DC 7', quantity: 10, amount: 0, amount_known: false },
   ]);
   const { lines, bills }: PriceAnalysis = await ask(shop, 'party-product-analysis?report=supplier_analysis');
-  expect([bills[0]?.[7], lines[5][0], lines[7][0]]).toEqual(['Coastal Agencies', null, 'DC 7']);
+  expect([bills[0]?.[7], lines.paise[0], lines.reference[0]]).toEqual(['Coastal Agencies', null, 'DC 7']);
 });

@@ -48,11 +48,19 @@ export function supplierAnalysis(database: BooksDatabase, period: Period): JsonP
   });
 }
 
-/** Of an `AnalysedLine`. */
-function columnsOf(amount: string, hasDates = false): string[] {
-  const dates = hasDates ? ['manufactured', 'expiry'] : [];
-  const goods = ['entry', 'id', 'product_id', 'batch_number', 'units'];
-  return [...goods, amount, 'agreed_unit_price', 'delivery_reference', ...dates];
+function columnsOf(paise: string, hasDates = false): Record<keyof AnalysedLine, string> {
+  return {
+    bill: 'entry',
+    id: 'id',
+    product: 'product_id',
+    batch: 'batch_number',
+    units: 'units',
+    paise,
+    agreed: 'agreed_unit_price',
+    reference: 'delivery_reference',
+    made: hasDates ? 'manufactured' : "''",
+    expiry: hasDates ? 'expiry' : "''",
+  };
 }
 
 interface Beginning {
@@ -61,7 +69,7 @@ interface Beginning {
 }
 
 interface AnalysisChoice extends Beginning {
-  columns: readonly string[];
+  columns: Record<keyof AnalysedLine, string>;
   condition?: string;
   cashName: PriceAnalysis['cash_name'];
 }
@@ -81,29 +89,31 @@ function analysis(
     ? `${ofReport} AND party_account IN (SELECT value FROM json_each(@first))`
     : ofReport;
   const values = { first: JSON.stringify(first ?? []) };
-  const [billed = {}] = billLines<Record<number, Uint8Array>>(
+  const fields = Object.keys(columns) as (keyof AnalysedLine)[];
+  const [billed] = billLines<Record<keyof AnalysedLine, Uint8Array>>(
     database,
     lines,
-    columns.map((sql, place) => `CAST(json_group_array(${sql}) AS BLOB) AS "${place}"`).join(),
+    fields.map(field => `CAST(json_group_array(${columns[field]}) AS BLOB) AS "${field}"`).join(),
     `AND line_type = 'ITEM' AND product_id IS NOT NULL ${condition}`,
     values,
   );
   const delivered = unbilled.map(goodsLine);
-  const lists = columns.flatMap((_, place) => [
-    place ? ',' : '',
-    ...withMore(
-      billed[place],
-      delivered.map(line => line[place]),
-    ),
-  ]);
+  const lineLists = fields.map(field => {
+    const more = delivered.map(line => line[field]);
+    return [field, withMore(billed?.[field], more)] as const;
+  });
   const list = (sql: string) => value<Uint8Array>(database, sql, { ...choice, ...values });
   const parts: Record<keyof PriceAnalysis, JsonPart[]> = {
-    lines: ['[', ...lists, columns.length < 10 ? ',[],[]]' : ']'],
+    lines: writtenObject(Object.fromEntries(lineLists)),
     bills: withMore(list(`${BILLS} ${condition}`), unbilled.map(goodsBill)),
     goods: [list(GOODS) ?? '[]'],
     cash_name: [JSON.stringify(cashName)],
   };
-  const named = Object.entries(parts).flatMap(([name, part], place) => [
+  return writtenObject(parts);
+}
+
+function writtenObject(fields: Readonly<Record<string, readonly JsonPart[]>>): JsonPart[] {
+  const named = Object.entries(fields).flatMap(([name, part], place) => [
     `${place ? ',' : ''}"${name}":`,
     ...part,
   ]);
@@ -158,8 +168,8 @@ function goodsBill([kind, goods]: Unbilled, place: number): AnalysedBill {
 }
 
 function goodsLine([, goods]: Unbilled, place: number): AnalysedLine {
-  const { id, item, batch, units, amount, reference } = goods;
-  return [-1 - place, id, item, batch, units, amount, 0, reference, null, null];
+  const { id, item: product, batch, units, amount: paise, reference } = goods;
+  return { bill: -1 - place, id, product, batch, units, paise, agreed: 0, reference, made: '', expiry: '' };
 }
 
 function withMore(list: Uint8Array | undefined, more: readonly unknown[]): JsonPart[] {

@@ -1,12 +1,12 @@
 import type { GroupAnalysisRow } from '@zarvo/native-contract/books/reports/stock/group-analysis';
-import { type BooksDatabase, rows, values } from '@zarvo/service/database';
-import { areaLabel } from '@zarvo/values/area-label';
+import { type BooksDatabase, values } from '@zarvo/service/database';
 import { units } from '../../figures/amounts';
 import { billLines } from '../../figures/bill-lines';
 import { convert } from '../../figures/convert';
 import { itemsById } from '../../figures/items-by-name';
 import { unbilledGoods } from '../../figures/unbilled-goods';
 import type { Period } from '../../figures/year-bounds';
+import { partyDetails } from '../lines/party-details';
 
 interface GroupAnalysisChoice {
   type: 'SIN' | 'PIN';
@@ -25,14 +25,6 @@ interface PartyItem {
   product_id: string;
   quantity: number;
   returned: number;
-}
-
-interface PartyMaster {
-  id: string;
-  display_name: string;
-  area: string;
-  city: string;
-  phone: string;
 }
 
 /**
@@ -65,19 +57,15 @@ export function groupAnalysis(
   const items = itemsById(database);
   // Goods have no mode of payment and no GSTIN before they are billed.
   const goods = payment_mode || registration ? [] : goodsToBill(database, period, choice);
-  const parties = new Map(
-    rows<PartyMaster>(database, 'SELECT id, display_name, area, city, phone FROM accounts_master').map(
-      account => [account.id, account],
-    ),
-  );
+  const parties = partyDetails(database);
   return [...moved, ...goods].flatMap(({ quantity, returned, ...row }) => {
     const item = items.get(row.product_id);
     if (!item) return [];
     const master = parties.get(row.party_id);
     return {
       ...row,
-      party_display_name: master?.display_name ?? row.party,
-      place: master ? areaLabel(master) : row.place,
+      party_display_name: master?.name ?? row.party,
+      place: master?.area ?? row.place,
       phone: master?.phone || row.phone,
       product: item.product_name,
       packing: item.packing_label,

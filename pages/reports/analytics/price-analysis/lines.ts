@@ -48,7 +48,7 @@ export class PriceAnalysisLine implements ReportLine {
   ) {}
 
   get id() {
-    return this.lines[1][this.place] ?? '';
+    return this.lines.id[this.place] ?? '';
   }
   get item() {
     return this.product.id;
@@ -77,20 +77,20 @@ export class PriceAnalysisLine implements ReportLine {
   }
   /** Without a price, it is left out of the amounts. */
   get isPriced() {
-    return this.lines[5][this.place] !== null;
+    return this.lines.paise[this.place] !== null;
   }
   get goods() {
-    return this.delivery?.[0] ?? this.lines[7][this.place] ?? '';
+    return this.delivery?.[0] ?? this.lines.reference[this.place] ?? '';
   }
   get batch() {
-    return this.lines[3][this.place] ?? '';
+    return this.lines.batch[this.place] ?? '';
   }
   /** For a unit; 0 where none was agreed. */
   get agreed() {
-    return this.lines[6][this.place] ?? 0;
+    return this.lines.agreed[this.place] ?? 0;
   }
   get hasDates() {
-    return Boolean(this.lines[8][this.place] || this.lines[9][this.place]);
+    return Boolean(this.lines.made[this.place] || this.lines.expiry[this.place]);
   }
   get text() {
     const { lines, place, bill, delivery } = this;
@@ -102,16 +102,16 @@ export class PriceAnalysisLine implements ReportLine {
       goods: this.goods,
       goodsDay: delivery?.[1] ?? (bill.id ? '' : bill.date),
       batch: this.batch,
-      made: lines[8][place] ?? '',
-      expiry: lines[9][place] ?? '',
+      made: lines.made[place] ?? '',
+      expiry: lines.expiry[place] ?? '',
     };
   }
   get figures(): Readonly<Figures> {
     const { lines, place } = this;
-    const paise = lines[5][place] ?? null;
+    const paise = lines.paise[place] ?? null;
     const { agreed } = this;
     const sign = this.isReturn ? -1 : 1;
-    const quantity = (lines[4][place] ?? 0) / 1000;
+    const quantity = (lines.units[place] ?? 0) / 1000;
     const amount = (paise ?? 0) / 100;
     return {
       qty: sign * quantity,
@@ -127,10 +127,10 @@ export class PriceAnalysisLine implements ReportLine {
   addTo(sums: Float64Array): void {
     const { lines, place, agreed } = this;
     const sign = this.isReturn ? -1 : 1;
-    const quantity = (lines[4][place] ?? 0) / 1000;
-    const paise = lines[5][place] ?? null;
+    const quantity = (lines.units[place] ?? 0) / 1000;
+    const paise = lines.paise[place] ?? null;
     const difference = agreed && paise !== null ? Math.round((paise / 100 - agreed * quantity) * 100) : 0;
-    sums[0] = (sums[0] ?? 0) + sign * (lines[4][place] ?? 0);
+    sums[0] = (sums[0] ?? 0) + sign * (lines.units[place] ?? 0);
     sums[1] = (sums[1] ?? 0) + Math.round(sign * quantity * this.product.packing_factor * 1_000_000);
     sums[2] = (sums[2] ?? 0) + sign * (paise ?? 0);
     sums[3] = (sums[3] ?? 0) + sign * difference;
@@ -163,7 +163,7 @@ export function priceAnalysisLines(
   const products = new Map(productsInOrder(names).map((product, place) => [product.id, { product, place }]));
   const parties = partiesInOrder(names, answers);
   const lines: PriceAnalysisLine[] = [];
-  const count = answers.reduce((sum, answer) => sum + answer.lines[0].length, 0);
+  const count = answers.reduce((sum, answer) => sum + answer.lines.bill.length, 0);
   const order = {
     party: new Uint32Array(count),
     product: new Uint32Array(count),
@@ -172,7 +172,7 @@ export function priceAnalysisLines(
   for (const answer of answers) {
     const bills = billsByNumber(report, answer, parties);
     const deliveries = new Map(answer.goods.map(([line, ...paper]) => [line, paper]));
-    const [billOf, idOf, productOf] = answer.lines;
+    const { bill: billOf, id: idOf, product: productOf } = answer.lines;
     for (let line = 0; line < billOf.length; line += 1) {
       const known = products.get(productOf[line] ?? '');
       const bill = bills.get(billOf[line] ?? 0);

@@ -1,7 +1,4 @@
-import type {
-  AnalysedLine,
-  PriceAnalysis,
-} from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
+import type { PriceAnalysis } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
 import type { RegisterNames } from '@zarvo/native-contract/books/reports/lines/registers';
 import { expect, test } from 'vitest';
 import { isGroupRow } from '~/kit/report/report-view';
@@ -18,9 +15,24 @@ const names: RegisterNames = {
   parties: { id: ['ravi'], name: ['Ravi'], trade_name: [''], area: [''], representative: [''] },
 };
 
-function columnsOf(...lines: AnalysedLine[]): PriceAnalysis['lines'] {
-  const list = <Place extends keyof AnalysedLine>(place: Place) => lines.map(line => line[place]);
-  return [list(0), list(1), list(2), list(3), list(4), list(5), list(6), list(7), list(8), list(9)];
+type Line = [
+  ...[bill: number, id: string, product: string, batch: string, units: number, paise: number | null],
+  ...[agreed: number, reference: string, made?: string, expiry?: string],
+];
+
+function columnsOf(...lines: Line[]): PriceAnalysis['lines'] {
+  return {
+    bill: lines.map(([bill]) => bill),
+    id: lines.map(([, id]) => id),
+    product: lines.map(([, , product]) => product),
+    batch: lines.map(line => line[3]),
+    units: lines.map(line => line[4]),
+    paise: lines.map(line => line[5]),
+    agreed: lines.map(line => line[6]),
+    reference: lines.map(line => line[7]),
+    made: lines.map(line => line[8] ?? ''),
+    expiry: lines.map(line => line[9] ?? ''),
+  };
 }
 
 /** Ravi bought urea, agreed at 5, and brought one back; somebody paid zinc at once. */
@@ -32,11 +44,11 @@ const answer: PriceAnalysis = {
     [-1, '', 'SIN', 'ravi', '', '2025-06-09', '2025-06-09'],
   ],
   lines: columnsOf(
-    [1, 'urea-1', 'urea', 'B1', 4000, 2400, 5, 'DC 9', null, null],
-    [1, 'zinc-1', 'zinc', '', 1000, 700, 0, '', null, null],
-    [2, 'zinc-2', 'zinc', '', 2000, 1400, 0, '', null, null],
-    [3, 'urea-back', 'urea', '', 1000, 600, 5, '', null, null],
-    [-1, 'urea-goods', 'urea', '', 3000, null, 0, 'DC 12', null, null],
+    [1, 'urea-1', 'urea', 'B1', 4000, 2400, 5, 'DC 9'],
+    [1, 'zinc-1', 'zinc', '', 1000, 700, 0, ''],
+    [2, 'zinc-2', 'zinc', '', 2000, 1400, 0, ''],
+    [3, 'urea-back', 'urea', '', 1000, 600, 5, ''],
+    [-1, 'urea-goods', 'urea', '', 3000, null, 0, 'DC 12'],
   ),
   goods: [['zinc-1', 'DC 3', '2025-05-30']],
   cash_name: 'Cash Sales',
@@ -67,9 +79,7 @@ test('a day’s bills to the same party stand by their numbers, however they wer
   const bill = (entry: number, number: string): PriceAnalysis['bills'][number] => [
     ...([entry, number, 'SIN', '', number, '2025-06-01', '2025-06-01'] as const),
   ];
-  const line = (entry: number, id: string): AnalysedLine => [
-    ...([entry, id, 'urea', '', 1000, 600, 0, '', null, null] as const),
-  ];
+  const line = (entry: number, id: string): Line => [...([entry, id, 'urea', '', 1000, 600, 0, ''] as const)];
   const counter: PriceAnalysis = {
     ...answer,
     bills: [bill(2, 'S-10'), bill(1, 'S-9'), bill(3, 'S-11')],
@@ -99,8 +109,8 @@ test('a sale to a supplier takes off only from what that one supplied', () => {
     ],
     lines: columnsOf(
       [1, 'in', 'urea', '', 4000, 2400, 0, '', '2025-01-01', ''],
-      [2, 'out', 'urea', '', 1000, 600, 0, '', null, null],
-      [2, 'stray', 'zinc', '', 1000, 600, 0, '', null, null],
+      [2, 'out', 'urea', '', 1000, 600, 0, ''],
+      [2, 'stray', 'zinc', '', 1000, 600, 0, ''],
     ),
   };
   const view = build('supplier', supplied, {});
@@ -126,9 +136,7 @@ test('on paper every product, group, company and party has its total', () => {
     bills: (['SIN', 'SR', 'SIN', 'SR'] as const).map((kind, day) => [
       ...([day, `b${day}`, kind, 'ravi', `${day}`, `2025-06-0${day + 1}`, ''] as const),
     ]),
-    lines: columnsOf(
-      ...[0, 1, 2, 3].map((day): AnalysedLine => [day, `${day}`, 'urea', '', 1000, 600, 0, '', null, null]),
-    ),
+    lines: columnsOf(...[0, 1, 2, 3].map((day): Line => [day, `${day}`, 'urea', '', 1000, 600, 0, ''])),
   };
   const sorted = priceAnalysisPrintRows('price', build('price', byDate, { sort: 'date' }).rows);
   expect([...sorted.labels]).toEqual([

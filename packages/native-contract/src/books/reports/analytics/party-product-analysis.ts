@@ -67,23 +67,24 @@ export type AnalysedBill = [
   partyName?: string,
 ];
 
-export type AnalysedLine = [
-  bill: number,
-  id: string,
-  product: string,
-  batch: string,
+export interface AnalysedLine {
+  /** The bill's number here, not the printed one. */
+  bill: number;
+  id: string;
+  product: string;
+  batch: string;
   /** In thousandths. */
-  quantity: number,
-  /** In paise with GST after discounts, of purchases with the bill's charges; null where nobody knows the price. */
-  amount: number | null,
+  units: number;
+  /** With GST after discounts, of purchases with the bill's charges; null where nobody knows the price. */
+  paise: number | null;
   /** For a unit with GST; 0 where none was agreed. */
-  agreedPrice: number,
+  agreed: number;
   /** The paper that the goods came with. */
-  goodsReference: string,
-  /** Of what suppliers supplied alone, and null otherwise. */
-  manufactured: string | null,
-  expiry: string | null,
-];
+  reference: string;
+  /** Empty but for what suppliers supplied. */
+  made: string;
+  expiry: string;
+}
 
 export interface PriceAnalysis {
   bills: AnalysedBill[];
