@@ -60,9 +60,12 @@ export function computeLine(line: BillLine, hasGstin: boolean, isIgst: boolean):
 function undiscounted(line: BillLine, rates: TaxRates, hasGstin: boolean): TaxedAmount {
   const entered = line.calculation_mode === 'quantity' ? undefined : roundAmount(line.entered_amount);
   const beforeGst = entered === undefined ? hasGstin : line.amount_tax_basis === 'exclusive';
-  return beforeGst
-    ? taxOnTop(entered ?? multiplyAmounts(line.quantity, line.unit_price), rates)
-    : taxWithin(entered ?? multiplyAmounts(line.quantity, line.included_unit_price), rates);
+  const amount = entered ?? unitsAtRate(line, beforeGst);
+  return beforeGst ? taxOnTop(amount, rates) : taxWithin(amount, rates);
+}
+
+function unitsAtRate(line: BillLine, beforeGst: boolean): number {
+  return multiplyAmounts(line.quantity, beforeGst ? line.unit_price : line.included_unit_price);
 }
 
 function taxRates(gstRate: number, isIgst: boolean): TaxRates {
@@ -108,7 +111,7 @@ export function lineRate(line: BillLine, tax: BillTax): number {
 
 /** Before discounts, as the bill shows amounts: a total with GST inside is typed from retail bills. */
 export function lineGross(line: BillLine, tax: BillTax): number {
-  if (line.calculation_mode === 'quantity') return multiplyAmounts(line.quantity, lineRate(line, tax));
+  if (line.calculation_mode === 'quantity') return unitsAtRate(line, tax.hasGstin);
   const isShown = (line.amount_tax_basis === 'exclusive') === tax.hasGstin;
   if (isShown || line.calculation_mode === 'amount') return line.entered_amount;
   return lineShownAmount(recomputeLine({ ...line, discounts: [] }, tax), tax);
