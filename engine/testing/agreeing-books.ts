@@ -7,11 +7,11 @@ import { listAccounts } from '../src/accounts/list-accounts';
 import { accountMoves, accountRows } from '../src/figures/account-rows';
 import { accountsOfTypes } from '../src/figures/accounts-of-types';
 import { billLines } from '../src/figures/bill-lines';
-import { categoryShares } from '../src/figures/category-shares';
+import { categoryShares, type Shares } from '../src/figures/category-shares';
 import { godownBalances } from '../src/figures/godown-balances';
 import type { TaxMode } from '../src/figures/line-cost';
 import { poolPeriod } from '../src/figures/pool-period';
-import { settle } from '../src/figures/settle';
+import { type OwedSide, settle } from '../src/figures/settle';
 import { stockPeriod } from '../src/figures/stock-period';
 import { type Period, yearBounds } from '../src/figures/year-bounds';
 import { listItems } from '../src/items/list-items';
@@ -175,8 +175,33 @@ function expectSettlementsToAgree(database: BooksDatabase, period: Period): void
       }
       const used = [...settledOpening.values()].reduce((sum, amount) => sum + amount, 0);
       expect(used).toBeLessThanOrEqual(Math.abs(statement.opening));
+      expectNoIdleMoney(statement, shares, settledOpening, side);
     }
   }
+}
+
+/** Nothing is owed in any category while money that could settle it stands as an advance. */
+function expectNoIdleMoney<Row extends { debit: number; credit: number }>(
+  { opening, rows }: { opening: number; rows: readonly Row[] },
+  shares: ReadonlyMap<Row, Shares>,
+  settledOpening: Shares,
+  side: OwedSide,
+): void {
+  const sign = side === 'debit' ? 1 : -1;
+  const open = new Map([['', sign * opening]]);
+  const add = (category: string, amount: number) => open.set(category, (open.get(category) ?? 0) + amount);
+  for (const row of rows) {
+    const direction = row.debit ? sign : -sign;
+    for (const [category, amount] of shares.get(row) ?? []) add(category, direction * amount);
+  }
+  // These parts were settled out of the opening, or settled it.
+  const from = sign * opening < 0 ? -1 : 1;
+  for (const [category, amount] of settledOpening) {
+    add(category, from * amount);
+    add('', -from * amount);
+  }
+  const advance = -(open.get('') ?? 0);
+  if (advance > 0) expect(Math.max(...open.values())).toBeLessThanOrEqual(0);
 }
 
 function expectReportsToAgree(database: BooksDatabase, period: Period): void {

@@ -64,3 +64,43 @@ test('the ledgers of many parties at once are divided as each alone', () => {
   expect(divided(many).slice(0, statements.length)).toEqual(alone);
   expect(alone.flat().some(shares => shares && shares.size > 1)).toBe(true);
 });
+
+test.each<[case_: string, postings: [rupees: number, category?: 'seeds' | 'sprays'][], open: object]>([
+  ['a dealer’s bill that was paid, and his debts', [[-3000, 'seeds'], [3000], [500, 'sprays'], [-500]], {}],
+  ['goods that came back for cash', [[-300, 'seeds'], [300], [500, 'sprays']], { sprays: 500 }],
+  [
+    'goods that came back on account',
+    [
+      [500, 'seeds'],
+      [400, 'sprays'],
+      [-700, 'seeds'],
+    ],
+    { seeds: -200, sprays: 400 },
+  ],
+  ['more cash than was owed', [[-300, 'seeds'], [1000], [-500]], { '': 200 }],
+  ['an advance of which a part went back', [[-1000], [400], [100, 'sprays']], { '': -500 }],
+])('%s: by category stays open what neither has paid', (_, postings, open) => {
+  const { database, masters } = openSample({ ...SMALL_YEAR, bills: 0, vouchers: 0 });
+  const change = new Change(database);
+  const [seeds = '', sprays = ''] = masters.itemsByCategory.keys();
+  const ids = { seeds, sprays };
+  const account = masters.customers[0]?.account ?? '';
+  change.update('accounts_master', account, { opening_balance: 0 });
+  for (const [amount, category] of postings) {
+    const side = amount > 0 ? { debit: amount } : { credit: -amount };
+    const row = { account, ...side, category_id: category ? ids[category] : '' };
+    saveVoucher(change, masters, { type: amount > 0 ? 'CP' : 'CR', date: '2025-06-12', rows: [row] });
+  }
+  const statements = accountRows(database, [account], { start: '2025-04-01', end: '2026-03-31' });
+  const sums = new Map<string, number>();
+  for (const { statement, shares } of categoryShares(database, statements, 'debit')) {
+    for (const row of statement.rows) {
+      const sign = row.debit ? 1 : -1;
+      for (const [id, paise] of shares.get(row) ?? []) sums.set(id, (sums.get(id) ?? 0) + sign * paise);
+    }
+  }
+  const named = { seeds: sums.get(seeds), sprays: sums.get(sprays), '': sums.get('') };
+  expect(
+    Object.fromEntries(Object.entries(named).flatMap(([name, sum]) => (sum ? [[name, sum / 100]] : []))),
+  ).toEqual(open);
+});

@@ -3,7 +3,7 @@ import { INVOICE_TYPES } from '../schema/document-tables';
 import type { AccountStatement } from './account-rows';
 import { billLines } from './bill-lines';
 import { keptFigure } from './kept-figures';
-import { type OwedSide, settle } from './settle';
+import { type OwedSide, type Settlement, settle } from './settle';
 
 /** Paise by item category. What belongs to none stands under "": the opening, what settles it, and advances. */
 export type Shares = Map<string, number>;
@@ -15,7 +15,7 @@ interface SharedRow {
   credit: number;
 }
 
-/** What named payments left unsettled of a posting, in the column of what is owed, or all of another payment. */
+/** What is still open of a posting, with what is owed as the debit. */
 interface OpenPosting<Row> {
   row: Row;
   debit: number;
@@ -35,7 +35,7 @@ const MANY_LEDGERS = 200;
 
 /**
  * Divides each posting of these ledgers by item category, one ledger after the other. A bill falls to the categories of
- * its lines; a payment that names none, to those of the bills that it settles. Bills from before the statement are its
+ * its lines; a payment that names none, to those of the bills that it settles, whoever of the two has paid. Bills from before the statement are its
  * opening, and what settles them belongs to no category. The shares of a posting add up to it, and those of a bill's
  * payments to the bill's.
  */
@@ -55,59 +55,88 @@ export function* categoryShares<Row extends SharedRow>(
   const documents = documentCategories(database, mixed);
   for (const statement of statements) {
     const shares = new Map<Row, Shares>();
+    const isMoney = ({ entry }: Row) => !documents.has(entry);
     for (const row of statement.rows) {
       const amount = row.debit + row.credit;
       const category = vouchers.get(row.entry)?.get(row.position) ?? plain.get(row.entry);
       const lines = documents.get(row.entry);
       if (category) shares.set(row, new Map([[category, amount]]));
-      else if (lines) shares.set(row, drawn(new Map(lines), amount));
+      else if (lines?.size) shares.set(row, drawn(new Map(lines), amount));
     }
     const isDivided = shares.size === statement.rows.length && statement.opening === 0;
-    const settledOpening = isDivided ? new Map() : shareSettlements(shares, statement, side);
+    const settledOpening = isDivided ? new Map() : shareSettlements(shares, isMoney, statement, side);
     yield { statement, shares, settledOpening };
   }
 }
 
 /**
- * What names its categories, as returns do, settles their bills before anything else, and then the opening. All other
- * payments settle what is left, the oldest first. Answers what settled the opening.
+ * A customer's own bills and returns are what the shop owes him: what it pays settles these first. What is left of them
+ * settles his debts of their category and then the opening. Only his money settles all other debts, the oldest first. In
+ * a supplier's ledger the sides change places. Answers what settled the opening.
  */
 function shareSettlements<Row extends SharedRow>(
   shares: Map<Row, Shares>,
+  isMoney: (row: Row) => boolean,
   statement: AccountStatement<Row>,
   side: OwedSide,
 ): Shares {
   const sign = side === 'debit' ? 1 : -1;
-  const owed = (row: Row) => sign * (row.debit - row.credit);
-  const named: Shares = new Map();
-  for (const [row, parts] of shares) if (owed(row) < 0) addShares(named, parts);
-  const rows = statement.rows.flatMap<OpenPosting<Row>>(row => {
-    const amount = owed(row);
-    if (amount < 0) return shares.has(row) ? [] : { row, debit: 0, credit: -amount, unsettled: new Map() };
-    const parts = shares.get(row) ?? new Map([['', amount]]);
-    shares.set(row, parts);
-    const unsettled = withoutPaid(parts, named);
-    return { row, debit: sumOf(unsettled), credit: 0, unsettled };
-  });
-
-  let opening = sign * statement.opening;
-  const settledOpening: Shares = new Map();
-  for (const [category, amount] of named) {
-    const part = Math.min(amount, Math.max(opening, 0));
-    opening -= part;
-    addShares(settledOpening, [[category, part]]);
+  const claims: OpenPosting<Row>[] = [];
+  const paidOut: OpenPosting<Row>[] = [];
+  const others: OpenPosting<Row>[] = [];
+  for (const row of statement.rows) {
+    const amount = sign * (row.debit - row.credit);
+    const parts = shares.get(row);
+    const unsettled = new Map(parts ?? [['', Math.abs(amount)]]);
+    const posting = { row, debit: Math.max(amount, 0), credit: Math.max(-amount, 0), unsettled };
+    if (parts && amount < 0) claims.push(posting);
+    else others.push(posting);
+    if (parts || amount < 0) continue;
+    if (isMoney(row)) paidOut.push(posting);
+    else shares.set(row, new Map(unsettled));
   }
-  const settlement = settle({ opening, rows }, 'debit');
+
+  const settledOpening: Shares = new Map();
   const add = (payment: OpenPosting<Row> | null, parts: Iterable<[string, number]>) => {
     if (payment) shares.set(payment.row, addShares(shares.get(payment.row) ?? new Map(), parts));
     else addShares(settledOpening, parts);
   };
-  for (const { row: bill, settledBy } of settlement.owed) {
-    for (const { row: payment, amount } of settledBy) {
-      add(payment, bill ? drawn(bill.unsettled, amount) : [['', amount]]);
-      if (!bill) add(null, [['', amount]]);
+  const shareBills = ({ owed }: Settlement<OpenPosting<Row>>) => {
+    for (const { row: bill, settledBy } of owed) {
+      for (const { row: payment, amount } of settledBy) {
+        add(payment, bill ? drawn(bill.unsettled, amount) : [['', amount]]);
+        if (!bill) add(null, [['', amount]]);
+      }
     }
+  };
+
+  let opening = sign * statement.opening;
+  const payout = settle({ opening: Math.min(opening, 0), rows: [...claims, ...paidOut] }, 'credit');
+  shareBills(payout);
+  opening += settledOpening.get('') ?? 0;
+  // What the shop has paid beyond that, the party owes.
+  const lent = new Map(payout.advances.map(({ row, amount }) => [row, amount]));
+  for (const posting of paidOut) {
+    posting.debit = lent.get(posting) ?? 0;
+    posting.unsettled = new Map([['', posting.debit]]);
+    add(posting, posting.unsettled);
   }
+
+  const left: Shares = new Map();
+  for (const { unsettled } of claims) addShares(left, unsettled);
+  for (const posting of others) {
+    if (!posting.debit) continue;
+    posting.unsettled = withoutPaid(posting.unsettled, left);
+    posting.debit = sumOf(posting.unsettled);
+  }
+  for (const [category, amount] of left) {
+    const part = Math.min(amount, Math.max(opening, 0));
+    opening -= part;
+    addShares(settledOpening, [[category, part]]);
+  }
+
+  const settlement = settle({ opening, rows: others }, 'debit');
+  shareBills(settlement);
   for (const { row: payment, amount } of settlement.advances) if (payment) add(payment, [['', amount]]);
   return settledOpening;
 }
@@ -171,7 +200,7 @@ function plainDocuments(database: BooksDatabase): Map<number, string | null> {
   return documents;
 }
 
-/** What the goods of these documents come to by category; charges go with the largest. */
+/** What the goods of these documents come to by category; charges go with the largest. Some have no category. */
 function documentCategories(database: BooksDatabase, entries: readonly number[]): Map<number, Shares> {
   const lines = billLines<{ entry: number; category: string; net: number }>(
     database,
@@ -194,6 +223,7 @@ function documentCategories(database: BooksDatabase, entries: readonly number[])
     const shares = documents.get(entry);
     const [largest] = shares ?? [];
     if (largest) shares?.set(largest[0], largest[1] + net);
+    else documents.set(entry, new Map());
   }
   return documents;
 }

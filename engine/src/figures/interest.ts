@@ -1,4 +1,5 @@
 import { mulDivAmount } from '@zarvo/bill-model/amounts';
+import { compareCodeOrder } from '@zarvo/values/text-order';
 import { paise } from './amounts';
 
 /** So many percent for so many days. */
@@ -33,6 +34,13 @@ interface Posting {
   credit: number;
 }
 
+/** A bill, or what is left of it, in a balance that is brought forward. */
+export interface BroughtDebt {
+  /** The bill's date; empty for what no bill explains. */
+  since: string;
+  paise: number;
+}
+
 const DAY_MS = 86_400_000;
 
 /**
@@ -53,6 +61,45 @@ export function chargeInterest(postings: readonly Posting[], end: string, terms:
     const until = place === postings.length - 1 ? last : (days[place + 1] ?? 0);
     return charge(balance, until - from, terms);
   });
+}
+
+/**
+ * What a debit balance earns that is brought forward to the first day, bill by bill: each has left of its credit days
+ * what hasn't passed by then. Its days are those of the whole balance.
+ */
+export function chargeBrought(
+  balance: number,
+  debts: readonly BroughtDebt[],
+  { start, end }: { start: string; end: string },
+  terms: InterestTerms,
+): Charge {
+  const days = daysBetween(start, end);
+  // Advances in other books settle the oldest debts.
+  let settled = Math.max(
+    0,
+    debts.reduce((sum, { paise }) => sum + paise, -balance),
+  );
+  let unexplained = balance;
+  const parts = debts
+    .toSorted((a, b) => compareCodeOrder(a.since, b.since))
+    .map(({ since, paise }) => {
+      const left = paise - Math.min(paise, settled);
+      settled -= paise - left;
+      unexplained -= left;
+      const creditDays = since ? Math.max(0, terms.creditDays - daysBetween(since, start)) : 0;
+      return { amount: left, ...charge(left, days - creditDays, terms) };
+    });
+  parts.push({ amount: unexplained, ...charge(unexplained, days, terms) });
+  const sum = (of: (part: Charge & { amount: number }) => number) =>
+    parts.reduce((all, part) => all + of(part), 0);
+  return {
+    days: Math.round(sum(part => part.amount * part.days) / balance),
+    interest: sum(part => part.interest),
+  };
+}
+
+function daysBetween(from: string, until: string): number {
+  return (Date.parse(until) - Date.parse(from)) / DAY_MS;
 }
 
 function charge(amount: number, days: number, terms: InterestTerms): Charge {

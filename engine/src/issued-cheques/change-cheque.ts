@@ -6,10 +6,11 @@ import type {
 import type { ChequeStatus, IssuedCheque } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
 import { type BooksDatabase, value } from '@zarvo/service/database';
 import { Refusal, wrongField } from '@zarvo/service/refusal';
-import { formatDate } from '@zarvo/values/format';
-import { LARGEST_RUPEES, paise } from '../figures/amounts';
+import { formatDate, formatMoney } from '@zarvo/values/format';
+import { LARGEST_RUPEES, paise, rupees } from '../figures/amounts';
 import { createVouchers, removeVoucher } from '../vouchers/save-voucher';
 import type { Change, Row } from '../writing/change';
+import { chequePayment } from './cheque-payment';
 import { issuedCheques } from './list-cheques';
 
 const STATES: Record<ChequeStatus, string> = {
@@ -35,6 +36,7 @@ export function clearCheque(change: Change, id: string, clearance: ChequeClearan
   if (cleared_date < cheque_date) {
     throw new Refusal(400, `Cheque ${cheque_number} is dated ${formatDate(cheque_date)}, after this date.`);
   }
+  if (post_payment) refuseSecondPayment(change.database, cheque);
   const payment_voucher = post_payment ? postPayment(change, cheque, cleared_date, document_series) : null;
   change.update('issued_cheques', id, { cleared_date, payment_voucher });
 }
@@ -88,6 +90,16 @@ function refuseBeforeIssue({ cheque_number, issued_date }: IssuedCheque, date: s
   throw new Refusal(
     400,
     `Cheque ${cheque_number} was issued on ${formatDate(issued_date)}, after this date.`,
+  );
+}
+
+function refuseSecondPayment(database: BooksDatabase, cheque: IssuedCheque): void {
+  const paid = chequePayment(database, cheque);
+  if (!paid) return;
+  const payment = `${paid.number} of ${formatDate(paid.date)}, ${formatMoney(rupees(paid.paise))}`;
+  throw new Refusal(
+    409,
+    `Cheque ${cheque.cheque_number} is paid already by ${payment}. Clear it without “Post bank payment”.`,
   );
 }
 

@@ -1,6 +1,7 @@
 import { emptyJournalEntry, emptyVoucher } from '@zarvo/bill-model/voucher';
 import { expect, test } from 'vitest';
 import { sampleShop } from '../../testing/sample-shop';
+import { saveVoucher } from '../sample/save-voucher';
 import { Change } from '../writing/change';
 
 test('a cheque is listed as it stood on the asked day', async () => {
@@ -158,4 +159,24 @@ test.each([
   const { books, form, act } = await oneCheque();
   await act('cancel', { cancelled_date: '2025-09-06' });
   await expect(books.write('POST', 'issued-cheques', { ...form, ...fields })).rejects.toThrow(sentence);
+});
+
+test('a payment that was entered by hand is that of its cheque, which is then paid once', async () => {
+  const { books, database, masters, act, payee_account, balance } = await oneCheque();
+  const pending = async (end: string) => {
+    const asked = `account=${payee_account}&start_date=2025-04-01&end_date=${end}`;
+    const { data } = await books.read(`special-reports/account-summary?${asked}`);
+    return data.position.pending_cheques.length;
+  };
+  expect(await pending('2025-09-30')).toBe(1);
+  const row = { account: payee_account, debit: 500.25, cheque_number: '123' };
+  saveVoucher(new Change(database), masters, { type: 'BP', date: '2025-09-03', rows: [row] });
+  expect([await pending('2025-09-02'), await pending('2025-09-30')]).toEqual([1, 0]);
+
+  const payment = { post_payment: true, document_series: masters.voucherSeries('BP') };
+  await expect(act('clear', { ...cleared, ...payment })).rejects.toThrow(
+    /Cheque 000123 is paid already by PV-1 of 03-09-2025, ₹500.25/,
+  );
+  await act('clear', cleared);
+  expect(balance(payee_account)).toBe(500_25);
 });

@@ -1,4 +1,5 @@
 import { row, rows, value, values } from '@zarvo/service/database';
+import { CARRIED_CHEQUE, chequePayment } from '../issued-cheques/cheque-payment';
 import type { Row } from '../writing/change';
 import { accountOfNewYear } from './carried-accounts';
 import { type CarryingOver, carriedKind, changedFields } from './carried-kind';
@@ -13,12 +14,26 @@ interface Cheque extends Row {
   payment_voucher: string | null;
 }
 
+/** As it comes over. */
+interface ClosedCheque extends Cheque {
+  /** The payment that its year has for it, though the bank hasn't cleared it: a `ChequePayment` as JSON. */
+  paid?: string;
+}
+
 const ALL = 'SELECT * FROM issued_cheques ORDER BY issued_date, id';
 
 /** Cheques that the bank hasn't paid yet: what it has paid in the old year must not be paid by the new one's list again. */
-export const carriedCheques = carriedKind<Cheque>({
-  name: 'cheque',
-  closed: ({ database }) => byId(rows<Cheque>(database, ALL).filter(isPending)),
+export const carriedCheques = carriedKind<ClosedCheque>({
+  name: CARRIED_CHEQUE,
+  closed: ({ database }) =>
+    byId(
+      rows<Cheque>(database, ALL)
+        .filter(isPending)
+        .map(cheque => {
+          const paid = chequePayment(database, cheque);
+          return paid ? { ...cheque, paid: JSON.stringify(paid) } : cheque;
+        }),
+    ),
   opened(database, old) {
     const known = new Set(values<string>(old, 'SELECT id FROM issued_cheques'));
     return byId(rows<Cheque>(database, ALL).filter(({ id }) => known.has(id)));
@@ -43,7 +58,7 @@ export const carriedCheques = carriedKind<Cheque>({
   },
 });
 
-function byId(cheques: readonly Cheque[]): ReadonlyMap<string, Cheque> {
+function byId(cheques: readonly ClosedCheque[]): ReadonlyMap<string, ClosedCheque> {
   return new Map(cheques.map(cheque => [cheque.id, cheque]));
 }
 
@@ -51,7 +66,7 @@ function isPending({ cleared_date, cancelled_date }: Cheque): boolean {
   return cleared_date === '' && cancelled_date === '';
 }
 
-function inNewYear(cheque: Cheque, { change, old, notices }: CarryingOver): Cheque {
+function inNewYear({ paid: _, ...cheque }: ClosedCheque, { change, old, notices }: CarryingOver): Cheque {
   const accountOf = (id: string) => accountOfNewYear(change, old, id, notices);
   return {
     ...cheque,

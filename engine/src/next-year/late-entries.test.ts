@@ -1,16 +1,18 @@
 import { join } from 'node:path';
-import { value } from '@zarvo/service/database';
+import { type BooksDatabase, value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { forgetCarried, UNMERGED } from '../../testing/follow-year';
 import { startEngine, temporaryFolder } from '../../testing/test-engine';
 import { FOLLOW, YearInUse } from '../../testing/year-in-use';
 import { storeDraft } from '../entry-drafts/drafts';
 import { cancelCheque, issueCheque } from '../issued-cheques/change-cheque';
+import { chequePayment } from '../issued-cheques/cheque-payment';
 import { issuedCheques } from '../issued-cheques/list-cheques';
 import { makeNextYear } from '../next-year';
 import { Random } from '../sample/random';
 import { changeBooks } from '../sample/random-change';
 import { makeSampleBooks } from '../sample/sample-books';
+import { saveVoucher } from '../sample/save-voucher';
 import { Change } from '../writing/change';
 
 test('a year that was made before asks once, and follows after a yes', async () => {
@@ -57,11 +59,20 @@ test('the new year follows without the admin PIN, also where something is gone f
     ...{ bank_account: masters.bank, payee_account: masters.suppliers[0]?.account ?? '', amount: 500 },
     ...{ cheque_number: '1', issued_date: '2026-03-20', cheque_date: '', narration: '' },
   };
-  old.write(books => issueCheque(new Change(books), cheque));
+  const paid = { account: cheque.payee_account, debit: 500, cheque_number: '2' };
+  old.write(books => {
+    const change = new Change(books);
+    issueCheque(change, { ...cheque, cheque_number: '2' });
+    saveVoucher(change, masters, { type: 'BP', date: '2026-03-20', rows: [paid] });
+    issueCheque(change, cheque);
+  });
   makeNextYear(old.file, next.file);
+  const isPaid = (books: BooksDatabase) =>
+    issuedCheques(books, {}).map(one => Boolean(chequePayment(books, one)));
+  expect(next.write(isPaid)).toEqual([false, true]);
   const engine = await startEngine({ folder: next.folder });
   await engine.call('PUT', '/api/zarvo/admin-lock', { pin: '2468', current: '' });
   old.write(books => cancelCheque(new Change(books), issuedCheques(books, {})[0]?.id ?? '', '2026-03-31'));
   expect((await engine.call('POST', FOLLOW, {})).status).toBe(200);
-  expect(next.write(books => issuedCheques(books, {}))).toEqual([]);
+  expect(next.write(books => issuedCheques(books, {}))).toHaveLength(1);
 });

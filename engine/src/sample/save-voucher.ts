@@ -11,7 +11,13 @@ export interface VoucherDraft {
   date: string;
   narration?: string;
   /** In rupees; a receipt's rows are credited, a payment's debited. */
-  rows: { account: string; debit?: number; credit?: number; category_id?: string }[];
+  rows: {
+    account: string;
+    debit?: number;
+    credit?: number;
+    category_id?: string;
+    cheque_number?: string;
+  }[];
 }
 
 /** Money from a customer, money to a supplier, or an expense that is owed or paid. */

@@ -6,7 +6,7 @@ import type {
 } from '@zarvo/native-contract/books/reports/interest/interest-report';
 import type { AccountRow, AccountStatement } from '../../figures/account-rows';
 import { rupees } from '../../figures/amounts';
-import { chargeInterest, type InterestTerms } from '../../figures/interest';
+import { type BroughtDebt, chargeBrought, chargeInterest, type InterestTerms } from '../../figures/interest';
 import type { Period } from '../../figures/year-bounds';
 
 type StatedField =
@@ -27,6 +27,11 @@ export interface StatedRow extends Pick<AccountRow, StatedField> {
   company?: string;
 }
 
+interface BroughtStatement extends Pick<AccountStatement<StatedRow>, 'opening' | 'rows'> {
+  /** Behind the opening; asked for only where `needsDebts` says so. */
+  debts: readonly BroughtDebt[];
+}
+
 export interface ChargedStatement {
   rows: InterestRow[];
   /** In paise: what debit and credit balances earned. */
@@ -34,15 +39,21 @@ export interface ChargedStatement {
   credit: number;
 }
 
+/** Whether it matters when the bills behind a balance brought forward were made. */
+export function needsDebts({ method, creditDays }: InterestTerms): boolean {
+  return method === 'bill-wise' && creditDays > 0;
+}
+
 /** A statement's postings with their interest, after a row for the balance brought forward, where there is one. */
 export function chargeStatement(
-  { opening, rows }: Pick<AccountStatement<StatedRow>, 'opening' | 'rows'>,
+  { opening, rows, debts }: BroughtStatement,
   period: Period,
   terms: InterestTerms,
 ): ChargedStatement {
   const brought = opening ? [broughtForward(opening, period.start)] : [];
   const postings = [...brought, ...rows];
   const charges = chargeInterest(postings, period.end, terms);
+  if (opening > 0 && needsDebts(terms)) charges[0] = chargeBrought(opening, debts, period, terms);
   const charged = { debit: 0, credit: 0 };
   const told = postings.map((row, place): InterestRow => {
     const { days = 0, interest = 0 } = charges[place] ?? {};

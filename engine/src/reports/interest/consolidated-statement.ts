@@ -6,13 +6,15 @@ import type { BooksDatabase } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { accountRows } from '../../figures/account-rows';
 import { rupees } from '../../figures/amounts';
-import type { InterestTerms } from '../../figures/interest';
+import type { BroughtDebt, InterestTerms } from '../../figures/interest';
 import type { Period } from '../../figures/year-bounds';
 import { listConsolidatedAccounts } from '../../linked-companies/consolidated-accounts';
+import { broughtDebts } from './brought-debts';
 import {
   broughtForward,
   chargeStatement,
   interestTotals,
+  needsDebts,
   type StatedRow,
   statementRow,
   statementTotals,
@@ -34,18 +36,24 @@ export function consolidatedInterest(
   account: string,
   terms: InterestTerms,
 ): ConsolidatedInterest {
-  const { ledger, opening, broughtOn, closing, rows } = joinedStatement(database, period, account);
-  const charged = chargeStatement({ opening, rows }, { start: broughtOn, end: period.end }, terms);
+  const joined = joinedStatement(database, period, account, needsDebts(terms));
+  const { ledger, broughtOn, closing } = joined;
+  const charged = chargeStatement(joined, { start: broughtOn, end: period.end }, terms);
   return { ledger, rows: charged.rows, ...interestTotals(charged.debit - charged.credit, closing) };
 }
 
-function joinedStatement(database: BooksDatabase, period: Period, account: string) {
+function joinedStatement(database: BooksDatabase, period: Period, account: string, withDebts = false) {
   const linked = listConsolidatedAccounts(database).find(({ id }) => id === account);
   if (!linked) throw new Refusal(404, 'This linked account was deleted meanwhile. Choose another.');
-  const { databases, years } = readLinkedYears(database, [linked], period, accountRows);
+  const debts = new Map<string, BroughtDebt[]>();
+  const { databases, years } = readLinkedYears(database, [linked], period, accountRows, (books, { id }) => {
+    const member = linked.members.find(({ database_id }) => database_id === id);
+    if (withDebts && member) debts.set(id, broughtDebts(books, member.account_id, period.start));
+  });
   const labels = new Map(databases.map(({ id, label }) => [id, label]));
   const labelled = (years.get(account) ?? []).map(year => ({
     ...year,
+    debts: debts.get(year.database) ?? [],
     rows: year.rows.map((row): StatedRow => ({ ...row, company: labels.get(year.database) ?? '' })),
   }));
   const joined = joinYears(labelled, period, (from, amount) => ({

@@ -8,7 +8,8 @@ import { accountRows } from '../../figures/account-rows';
 import { rupees } from '../../figures/amounts';
 import type { InterestTerms } from '../../figures/interest';
 import type { Period } from '../../figures/year-bounds';
-import { chargeStatement, interestTotals, statementTotals } from './charged-statement';
+import { broughtDebts } from './brought-debts';
+import { chargeStatement, interestTotals, needsDebts, statementTotals } from './charged-statement';
 
 interface AccountChoice {
   account: string;
@@ -29,7 +30,8 @@ export function interestReport(
   const accounts = accountRows(database, [...names.keys()], period).flatMap(
     (statement): InterestAccount[] => {
       if (isMany && !statement.opening && !statement.rows.length) return [];
-      const { rows, debit, credit } = chargeStatement(statement, period, terms);
+      const debts = needsDebts(terms) ? broughtDebts(database, statement.account, period.start) : [];
+      const { rows, debit, credit } = chargeStatement({ ...statement, debts }, period, terms);
       all.debit += debit;
       all.credit += credit;
       const ledger = statementTotals(statement, names.get(statement.account) ?? '');

@@ -1,6 +1,7 @@
 import { run } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { sampleShop } from '../../../testing/sample-shop';
+import { OPEN_BILLS } from '../../figures/open-bills';
 import { saveVoucher } from '../../sample/save-voucher';
 import { Change } from '../../writing/change';
 
@@ -59,4 +60,37 @@ test('an account’s balance of May is charged from its opening on, and grows by
   await expect(
     books.read(`financial-reports/interest-report?${MAY}&method=single&account=gone&${rates}`),
   ).rejects.toThrow('meanwhile');
+});
+
+test('credit days count from the bill, however often its balance is brought forward', async () => {
+  const { database, masters, books } = sampleShop();
+  const account = masters.customers[0]?.account ?? '';
+  const change = new Change(database);
+  change.update('accounts_master', account, { opening_balance: 50_000_00, opening_balance_type: 'debit' });
+  const lastYears = { date: '2025-03-22', debit: 50_000_00, credit: 0, document_type: 'SIN' };
+  change.insert('carried_records', {
+    kind: OPEN_BILLS,
+    record: account,
+    closed: JSON.stringify([lastYears]),
+    account,
+  });
+  const row = { account, debit: 1_00_000 };
+  saveVoucher(change, masters, { type: 'CP', date: '2025-06-20', rows: [row] });
+
+  const charged = async (start: string, end: string) => {
+    const terms =
+      'method=bill-wise&credit_days=30&debit_rate=24&debit_basis=360&credit_rate=24&credit_basis=360';
+    const { data } = await books.read(
+      `financial-reports/interest-report?start_date=${start}&end_date=${end}&${terms}&account=${account}`,
+    );
+    const [{ rows }] = data.accounts;
+    return { interest: data.interest, opening: rows[0].days };
+  };
+  // Ten of the thirty days had passed on 1 April; of the new bill ten have on 30 June.
+  expect(await charged('2025-04-01', '2025-06-30')).toEqual({ interest: 2333.33, opening: 70 });
+  const whole = await charged('2025-04-01', '2026-03-31');
+  const days = ['2025-04-01', '2025-06-30', '2025-09-30', '2025-12-31', '2026-03-31'];
+  let sum = 0;
+  for (const [place, end] of days.slice(1).entries()) sum += (await charged(days[place] ?? '', end)).interest;
+  expect(sum).toBeCloseTo(whole.interest, 1);
 });

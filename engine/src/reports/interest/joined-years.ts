@@ -1,5 +1,6 @@
 import { addDays, laterDate } from '@zarvo/values/calendar-date';
 import { compareCodeOrder } from '@zarvo/values/text-order';
+import type { BroughtDebt } from '../../figures/interest';
 import type { Period } from '../../figures/year-bounds';
 
 /** What one set of books says of an account; amounts in paise, balances above zero in debit. */
@@ -12,6 +13,8 @@ export interface YearOfAccount<Row> {
   recorded: number;
   /** Moved in the year before the period. */
   before: number;
+  /** The unpaid bills behind what it brings to the period, where somebody asks for them. */
+  debts?: readonly BroughtDebt[];
   /** The period's own postings. */
   rows: readonly Row[];
 }
@@ -33,6 +36,7 @@ export interface JoinedAccount<Row> {
   /** What is brought forward to the period's first day, or to that of the first books, where they begin later. */
   opening: number;
   broughtOn: string;
+  debts: BroughtDebt[];
   /** By date, then by business. */
   rows: Row[];
   debit: number;
@@ -56,6 +60,7 @@ export function joinYears<Row extends Movement>(
   const joined: JoinedAccount<Row> = {
     opening: 0,
     broughtOn: laterDate(firstDay, period.start),
+    debts: [],
     rows: [],
     debit: 0,
     credit: 0,
@@ -65,6 +70,9 @@ export function joinYears<Row extends Movement>(
   for (const line of linesOfYears(known)) {
     let balance = 0;
     let last: YearOfAccount<Row> | undefined;
+    // The newest year knows what the ones before it left unpaid.
+    const bringing = line.findLast(({ year }) => year.start <= joined.broughtOn);
+    joined.debts.push(...(bringing?.debts ?? []));
     for (const next of line) {
       const { database, entity, year, recorded } = next;
       const isNext = last !== undefined && addDays(last.year.end, 1) === year.start;

@@ -5,9 +5,11 @@ import type {
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { titleCaseItemName } from '@zarvo/values/item-name';
 import type { AccountStatement } from '../../figures/account-rows';
-import { rupees, units, worth } from '../../figures/amounts';
+import { paise, rupees, units, worth } from '../../figures/amounts';
 import { billLines } from '../../figures/bill-lines';
 import type { Period } from '../../figures/year-bounds';
+import { chequePayment } from '../../issued-cheques/cheque-payment';
+import { issuedCheques } from '../../issued-cheques/list-cheques';
 
 /** A document's part of a section, in paise and above zero in debit; its quantity in thousandths. */
 interface Detail {
@@ -118,16 +120,13 @@ function unbilledGoods(database: BooksDatabase, account: string, day: string) {
   return { received: details(true), delivered: details(false) };
 }
 
-/** Issued to the account by that day, and then neither paid out by the bank nor cancelled. */
+/** Issued to the account by that day, and then neither paid out by the bank, nor cancelled, nor in the ledger already. */
 function pendingCheques(database: BooksDatabase, account: string, day: string): PendingCheque[] {
-  return rows<PendingCheque>(
-    database,
-    `SELECT issued_date AS date, cheque_number, '' AS voucher_number, narration, amount FROM issued_cheques
-     WHERE payee_account = @account AND issued_date <= @day
-       AND (cleared_date = '' OR cleared_date > @day) AND (cancelled_date = '' OR cancelled_date > @day)
-     ORDER BY issued_date, cheque_number`,
-    { account, day },
-  );
+  return issuedCheques(database, { payee: account, status: 'pending', as_of: day })
+    .filter(cheque => !chequePayment(database, cheque, day))
+    .map(({ issued_date: date, cheque_number, narration, amount }) => {
+      return { date, cheque_number, voucher_number: '', narration, amount: paise(amount) };
+    });
 }
 
 /** What the bills say beyond the agreed prices, GST included, as long as no note has made it good. */
