@@ -20,9 +20,9 @@ interface AccountOptions {
 
 /**
  * The accounts that a report is about, by name; of the given types alone where it names any. For an empty list of
- * types nothing is asked.
+ * types nothing is asked. With `inTypeOrder` the accounts of the first type stand before the others, as banks do.
  */
-export function useAccountOptions(typeNames?: readonly string[]): AccountOptions {
+export function useAccountOptions(typeNames?: readonly string[], inTypeOrder = false): AccountOptions {
   const isAsked = typeNames?.length !== 0;
   const accounts = useQuery({ ...accountsQuery, enabled: isAsked });
   const types = useQuery({ ...accountTypesQuery, enabled: isAsked && typeNames !== undefined });
@@ -30,9 +30,12 @@ export function useAccountOptions(typeNames?: readonly string[]): AccountOptions
   const all = useMemo(() => accountLookupOptions(list), [list]);
   const options = useMemo(() => {
     if (!typeNames) return all;
-    const chosen = new Set(types.data?.filter(({ name }) => typeNames.includes(name)).map(({ id }) => id));
-    return all.filter(({ typeId }) => chosen.has(typeId));
-  }, [all, types.data, typeNames]);
+    const chosen = typeNames.flatMap(wanted =>
+      (types.data ?? []).filter(({ name }) => name === wanted).map(({ id }) => id),
+    );
+    if (inTypeOrder) return chosen.flatMap(id => all.filter(({ typeId }) => typeId === id));
+    return all.filter(({ typeId }) => chosen.includes(typeId));
+  }, [all, types.data, typeNames, inTypeOrder]);
   return {
     options,
     accounts: list,
@@ -48,11 +51,13 @@ interface AccountPickerProps extends Pick<AccountOptions, 'options' | 'loading'>
   value: string;
   onSelect: (account: AccountOption) => void;
   autoFocus?: boolean;
+  placeholder?: string | undefined;
 }
 
 /** Chooses the one account that a report is about. */
 export function AccountPicker(props: AccountPickerProps) {
   const { id, label = 'A/c Name', value, options, loading, onSelect, autoFocus = false } = props;
+  const { placeholder = 'Type the account (F2 lists all)' } = props;
   const refresh = useFreshLookups(LOOKED_UP);
   const chosen = options.find(option => option.value === value);
   const isNameless = value !== '' && !chosen && loading;
@@ -63,7 +68,7 @@ export function AccountPicker(props: AccountPickerProps) {
         id={id}
         columns={accountLookupColumns}
         panelWidth={620}
-        placeholder="Type the account (F2 lists all)"
+        placeholder={placeholder}
         data-autofocus={autoFocus ? '' : undefined}
         data-enter-advance=""
         options={options}

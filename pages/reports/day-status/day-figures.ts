@@ -1,5 +1,6 @@
 import type { AccountType } from '@zarvo/native-contract/books/accounts/account-types';
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
+import { BANK_TYPES, CASH_TYPES } from '@zarvo/values/money-types';
 import { CUSTOMER_TYPES, SUPPLIER_TYPES } from '@zarvo/values/party-types';
 import { roundToPaise } from '@zarvo/values/rounding';
 import { debitBalance } from '~/masters/account-rules';
@@ -36,8 +37,8 @@ export function dayFigures(
   const receivable = sum((type, balance) => CUSTOMER_TYPES.includes(type) && balance > 0);
   const payable = sum((type, balance) => SUPPLIER_TYPES.includes(type) && balance < 0);
   return {
-    cash: sum(type => type === 'Cash').sum,
-    bank: sum(type => type === 'Bank').sum,
+    cash: sum(type => CASH_TYPES.includes(type)).sum,
+    bank: sum(type => BANK_TYPES.includes(type)).sum,
     receivable: receivable.sum,
     receivableCount: receivable.count,
     payable: Math.abs(payable.sum),

@@ -3,6 +3,7 @@ import {
   listIssuedCheques,
 } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
 import { counted, formatDate, formatMoney } from '@zarvo/values/format';
+import { BANK_TYPES } from '@zarvo/values/money-types';
 import { type ComponentProps, useMemo, useState } from 'react';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
@@ -39,7 +40,6 @@ const chequeViewTitles: Record<ChequeView, string> = {
   pending: 'Pending Chq.s List',
   list: 'Check List (Chq.s)',
 };
-const BANK = ['Bank'];
 const NO_CHEQUES: IssuedCheque[] = [];
 
 export function Screen() {
@@ -47,7 +47,8 @@ export function Screen() {
   const { view: shown, status, bank, payee, from, to, from_no, to_no, as_of } = search;
   const patch = useSearchPatch(parseIssuedChequesSearch);
   const openVoucher = useOpenVoucher();
-  const { options: banks } = useAccountOptions(BANK);
+  const { options: banks } = useAccountOptions(BANK_TYPES, true);
+  const usualBanks = banks.filter(({ typeId }) => typeId === banks[0]?.typeId);
   const { options: payees, loading } = useAccountOptions();
   usePaperWaits(loading);
   const canChange = !isReadOnlyRuntime(useRuntime()) && !as_of;
@@ -156,7 +157,7 @@ export function Screen() {
             key={'cheque' in action ? `${action.kind}:${action.cheque.id}` : action.kind}
             action={action}
             newest={'cheque' in action ? cheques.find(({ id }) => id === action.cheque.id) : undefined}
-            bank={bank || (banks.length === 1 ? (banks[0]?.value ?? '') : '')}
+            bank={bank || (usualBanks.length === 1 ? (usualBanks[0]?.value ?? '') : '')}
             banks={banks}
             payees={payees}
             onClose={close}

@@ -1,6 +1,6 @@
-import type { AccountingTransactionType } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { toPaise } from '@zarvo/values/rounding';
 import type { AccountOption } from '~/masters/account-lookup';
+import type { VoucherBook } from '../voucher-types-query';
 
 export interface BalanceGroup {
   title: 'Cash' | 'Bank';
@@ -12,7 +12,7 @@ export interface BalanceGroup {
 
 /** The accounts that voucher books move money through; a group without any is left out. */
 export function balanceGroups(
-  books: readonly AccountingTransactionType[],
+  books: readonly VoucherBook[],
   accounts: readonly AccountOption[],
 ): BalanceGroup[] {
   const groupOf = (types: readonly string[]) => {
@@ -29,7 +29,7 @@ export function balanceGroups(
     {
       title: 'Bank',
       book: '/reports/financial-reports/bank-book',
-      ...groupOf(books.map(book => book.bank_account_type)),
+      ...groupOf(books.flatMap(book => book.bank_account_types)),
     },
   ];
   return groups.filter(group => group.accounts.length > 0);

@@ -5,17 +5,14 @@ import {
   voucherKindOfCode,
 } from '@zarvo/bill-model/voucher';
 import { typeFromBook } from '@zarvo/bill-model/voucher-entry';
-import type {
-  AccountingTransactionType,
-  AccountingVoucherBody,
-  DocumentSeries,
-} from '@zarvo/native-contract/books/vouchers/vouchers';
+import type { AccountingVoucherBody, DocumentSeries } from '@zarvo/native-contract/books/vouchers/vouchers';
 import type { AccountOption } from '~/masters/account-lookup';
+import type { VoucherBook } from '../voucher-types-query';
 
 export interface BooksOfVoucher {
   edit: boolean;
   /** Undefined as long as they are loading. */
-  types: readonly AccountingTransactionType[] | undefined;
+  types: readonly VoucherBook[] | undefined;
   series: readonly DocumentSeries[] | undefined;
   accounts: readonly AccountOption[] | undefined;
 }
@@ -32,8 +29,10 @@ export function voucherBooks({ types = [], series = [], accounts = [] }: BooksOf
   const seriesOptions = series.filter(
     one => transaction_type_id !== '' && one.accounting_transaction_type === transaction_type_id,
   );
-  const accountType = isBankVoucher(code) ? type?.bank_account_type : type?.cash_account_type;
-  const offered = accounts.filter(({ typeId }) => !accountType || typeId === accountType);
+  const accountTypes = type ? moneyTypes(type, isBankVoucher(code)) : [];
+  const offered = accountTypes.length
+    ? accountTypes.flatMap(wanted => accounts.filter(({ typeId }) => typeId === wanted))
+    : accounts;
   const chosen = accounts.find(({ value }) => value === cash_bank_account);
   return {
     typeOptions,
@@ -41,9 +40,14 @@ export function voucherBooks({ types = [], series = [], accounts = [] }: BooksOf
     seriesOptions,
     book: series.find(({ id }) => id === document_series),
     /** The book says which accounts its money moves through. */
-    namesAccounts: Boolean(accountType),
+    namesAccounts: accountTypes.length > 0,
     moneyAccounts: chosen && !offered.includes(chosen) ? [chosen, ...offered] : offered,
   };
+}
+
+function moneyTypes({ bank_account_types, cash_account_type }: VoucherBook, isBank: boolean) {
+  if (isBank) return bank_account_types;
+  return cash_account_type ? [cash_account_type] : [];
 }
 
 export type BookChoice = Pick<
@@ -75,7 +79,8 @@ export function obviousChoices(
   }
   if (filled.transaction_type !== 'JV' && !filled.cash_bank_account) {
     const { namesAccounts, moneyAccounts } = voucherBooks(given, filled);
-    if (namesAccounts) filled.cash_bank_account = onlyOne(moneyAccounts)?.value ?? '';
+    const usual = moneyAccounts.filter(({ typeId }) => typeId === moneyAccounts[0]?.typeId);
+    if (namesAccounts) filled.cash_bank_account = onlyOne(usual)?.value ?? '';
   }
   return filled;
 }

@@ -118,7 +118,7 @@ test('books, series and money accounts choose themselves where there is only one
   const account = (value: string, typeId: string) => ({ value, label: value, balance: 0, typeId });
   const books = {
     edit: false,
-    types: [RECEIPTS],
+    types: [{ ...RECEIPTS, bank_account_types: ['bank', 'overdraft'] }],
     series: [series('a', 'R'), series('b', 'P')],
     accounts: [account('till', 'cash'), account('one', 'bank'), account('two', 'bank')],
   };
@@ -137,4 +137,7 @@ test('books, series and money accounts choose themselves where there is only one
     document_series: 'b',
   };
   expect(choose({}, bank)).toMatchObject({ document_series: 'a', cash_bank_account: '' });
+  const withOverdraft = [account('our credit', 'overdraft'), account('one', 'bank')];
+  expect(choose({ accounts: withOverdraft }, bank).cash_bank_account).toBe('one');
+  expect(choose({ accounts: withOverdraft.slice(0, 1) }, bank).cash_bank_account).toBe('our credit');
 });

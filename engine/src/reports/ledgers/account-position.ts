@@ -3,6 +3,7 @@ import type {
   PendingCheque,
 } from '@zarvo/native-contract/books/reports/ledgers/account-summary';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { counted } from '@zarvo/values/format';
 import { titleCaseItemName } from '@zarvo/values/item-name';
 import type { AccountStatement } from '../../figures/account-rows';
 import { paise, rupees, units, worth } from '../../figures/amounts';
@@ -38,8 +39,8 @@ export function accountPosition(
   const goods = unbilledGoods(database, account, period.end);
   const cheques = pendingCheques(database, account, period.end);
   const underWay: Section[] = [
-    detailed('goods_received', 'D.C. Value - Received', goods.received),
-    detailed('goods_delivered', 'D.C. Value - Delivered', goods.delivered),
+    detailed('goods_received', `D.C. Value - Received${unpriced(goods.received)}`, goods.received),
+    detailed('goods_delivered', `D.C. Value - Delivered${unpriced(goods.delivered)}`, goods.delivered),
     { id: 'pending_cheques', desc: 'Pending Cheques', balance: sumOf(cheques) },
     detailed('rate_difference', 'Rate Difference', rateDifferences(database, account, period)),
   ];
@@ -72,6 +73,11 @@ export function accountPosition(
 
 function detailed(id: string, desc: string, details: Detail[]): Section {
   return { id, desc, balance: sumOf(details), details };
+}
+
+function unpriced(goods: readonly Detail[]): string {
+  const { length } = goods.filter(({ amount }) => amount === 0);
+  return length ? ` (${counted(length, 'entry', 'entries')} without a price)` : '';
 }
 
 function sumOf(parts: readonly { amount: number }[]): number {

@@ -1,27 +1,32 @@
 import type { MoneyAccount } from '@zarvo/native-contract/books/reports/money/money-book-line';
 import { type BooksDatabase, row, tuples } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
+import { BANK_TYPES, CASH_TYPES } from '@zarvo/values/money-types';
 import { compareText } from '@zarvo/values/text-order';
 import { openingBalances } from '../../figures/account-rows';
 import { rupees } from '../../figures/amounts';
 
-type MoneyType = 'Cash' | 'Bank';
+const MONEY_TYPES = { Cash: CASH_TYPES, Bank: BANK_TYPES };
+type MoneyType = keyof typeof MONEY_TYPES;
 
 interface NamedAccount {
   id: string;
   name: string;
 }
 
-/** By name. */
+/** By name, overdrafts last. */
 export function moneyAccounts(database: BooksDatabase, type: MoneyType): NamedAccount[] {
-  return tuples<[id: string, name: string]>(
+  const types = MONEY_TYPES[type];
+  const found = tuples<[id: string, name: string, type: string]>(
     database,
-    `SELECT accounts_master.id, display_name FROM accounts_master
-     JOIN account_types ON account_types.id = account_type WHERE account_types.name = ?`,
-    type,
-  )
-    .map(([id, name]) => ({ id, name }))
-    .sort((a, b) => compareText(a.name, b.name));
+    `SELECT accounts_master.id, display_name, account_types.name FROM accounts_master
+     JOIN account_types ON account_types.id = account_type
+     WHERE account_types.name IN (SELECT value FROM json_each(?))`,
+    JSON.stringify(types),
+  );
+  return found
+    .sort((a, b) => types.indexOf(a[2]) - types.indexOf(b[2]) || compareText(a[1], b[1]))
+    .map(([id, name]) => ({ id, name }));
 }
 
 /** The asked account, or else the first of its type. */

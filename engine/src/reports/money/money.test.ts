@@ -135,7 +135,7 @@ test('what a party paid in cash leaves out what went into the bank', async () =>
   const { books } = busyDay();
   const { data } = await books.read(`financial-reports/receipts-payments?${JUNE}&direction=receipt`);
   expect(data).toMatchObject({
-    cash_account_name: 'Cash',
+    cash_account_name: 'Cash, Till',
     entries: [
       { account_name: 'Ravi', amount: 95 },
       { account_name: 'Sita', amount: 15 },

@@ -5,7 +5,7 @@ import { accountsOfTypes } from '../../figures/accounts-of-types';
 import { rupees } from '../../figures/amounts';
 import { cashParts, MOVES_CASH } from '../../figures/cash-parts';
 import type { Period } from '../../figures/year-bounds';
-import { moneyAccount } from './money-account';
+import { moneyAccounts } from './money-account';
 
 const cashOf = (part: 'receipt' | 'payment') => `${cashParts(MOVES_CASH)}
   SELECT account.id AS account_id, display_name AS account_name, sum(${part}) AS amount
@@ -15,15 +15,17 @@ const cashOf = (part: 'receipt' | 'payment') => `${cashParts(MOVES_CASH)}
   GROUP BY account.id HAVING sum(${part}) > 0
   ORDER BY display_name COLLATE NOCASE, account.id`;
 
+/** Through all cash accounts together. */
 export function receiptsPayments(
   database: BooksDatabase,
   period: Period,
   direction: 'receipt' | 'payment',
 ): { cash_account_name: string; entries: CashOfAccount[] } {
-  const { id, name } = moneyAccount(database, 'Cash');
-  const found = rows<CashOfAccount>(database, cashOf(direction), { ...period, cash: JSON.stringify([id]) });
+  const accounts = moneyAccounts(database, 'Cash');
+  const cash = JSON.stringify(accounts.map(({ id }) => id));
+  const found = rows<CashOfAccount>(database, cashOf(direction), { ...period, cash });
   return {
-    cash_account_name: name,
+    cash_account_name: accounts.map(({ name }) => name).join(', '),
     entries: found.map(entry => ({ ...entry, amount: rupees(entry.amount) })),
   };
 }

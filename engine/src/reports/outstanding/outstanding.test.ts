@@ -202,6 +202,34 @@ test('a discount is earned by prompt payment alone, each part of a bill by its o
   ]);
 });
 
+test('a supplier’s bill is as old as its paper, and what a dealer is paid is no bill of his', async () => {
+  const { masters, change, ask, write } = clearedShop();
+  const [supplier] = masters.suppliers;
+  const [item] = masters.items;
+  const [batch] = item?.batches ?? [];
+  if (!supplier || !item || !batch) throw new Error('The sample has suppliers and items.');
+  const { account } = supplier;
+  const shown = async (kind: string) => {
+    const rates = 'buckets=30,60,0,0&discounts=5,3,0,0,0';
+    const year = 'start_date=2025-04-01&end_date=2026-03-31';
+    const rows: CashDiscountRow[] = await ask(
+      `extended?report=cash-discount&${year}&kind=${kind}&accounts=["${account}"]&${rates}`,
+    );
+    return rows.map(row => [row.date, row.days, row.discount_percent, row.settlement_type]);
+  };
+  const deal = { payment: 'credit', party: supplier } as const;
+  const lines = [{ item, units: 1, batch }];
+  const amountOf = (id: string) =>
+    Number(value(change.database, 'SELECT net_amount FROM invoice_master WHERE id = ?', id)) / 100;
+  const paper = { number: 'BY/7', dated: '2025-05-01' };
+  const bought = saveInvoice(change, masters, { ...deal, ...paper, lines, type: 'PIN', date: '2025-05-12' });
+  write('BP', '2025-06-05', { account, debit: amountOf(bought) });
+  const sold = saveInvoice(change, masters, { ...deal, lines, type: 'SIN', date: '2025-07-01' });
+  write('CR', '2025-07-11', { account, credit: amountOf(sold) });
+  expect(await shown('supplier')).toEqual([['2025-05-01', 35, 3, 'BP']]);
+  expect(await shown('customer')).toEqual([['2025-07-01', 10, 5, 'CR']]);
+});
+
 test('purchase bills are found by supplier and by the day on which they fall due', async () => {
   const { masters, change, ask } = clearedShop();
   const [party, other] = masters.suppliers;

@@ -1,5 +1,6 @@
 import { useNavigate } from '@tanstack/react-router';
 import { counted } from '@zarvo/values/format';
+import { BANK_TYPES, CASH_TYPES } from '@zarvo/values/money-types';
 import { useMemo } from 'react';
 import { formatBalance, formatFixedAmount } from '~/kit/figures/formats';
 import { standoutRow } from '~/kit/grid/standout-row';
@@ -27,7 +28,10 @@ import {
 } from './route';
 
 const NOTHING: MoneyBookSource = { lines: [] };
-const ACCOUNT_TYPES: Partial<Record<MoneyBookKind, readonly string[]>> = { cash: ['Cash'], bank: ['Bank'] };
+const ACCOUNT_TYPES: Partial<Record<MoneyBookKind, readonly string[]>> = {
+  cash: CASH_TYPES,
+  bank: BANK_TYPES,
+};
 const NO_TYPES: readonly string[] = [];
 
 interface MoneyBookProps {
@@ -44,7 +48,7 @@ export function MoneyBook({ kind, title, printTitle, help, search }: MoneyBookPr
   const patch = useSearchPatch(parseMoneyBookSearch);
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
-  const { options: accounts, loading, error } = useAccountOptions(ACCOUNT_TYPES[kind] ?? NO_TYPES);
+  const { options: accounts, loading, error } = useAccountOptions(ACCOUNT_TYPES[kind] ?? NO_TYPES, true);
   const hasNoBank = kind === 'bank' && !loading && !error && accounts.length === 0;
   const isReady = Boolean(start && end) && !hasNoBank;
   const query = { account, start_date: start, end_date: end };

@@ -107,6 +107,7 @@ export function Screen() {
             value={account}
             options={accounts.options}
             loading={accounts.loading}
+            placeholder={party === 'customer' ? 'Type the dealer (not for farmers)' : undefined}
             onSelect={({ value }) => void patch({ account: value, at: '' })}
           />
           <PeriodFields prefix="cash-discount" period={period} patch={patch} />
@@ -175,8 +176,8 @@ const HELP = (
     </p>
     <p>
       Type the four day boundaries and the five discount rates, one per range; a zero boundary leaves its
-      range unused. F10 prints the statement with the [A/c Summary] by day range. Enter opens the party's
-      ledger.
+      range unused. What was brought forward to From earns nothing: begin with the year’s first day to see all
+      discounts. F10 prints the statement with the [A/c Summary] by day range. Enter opens the party's ledger.
     </p>
   </>
 );

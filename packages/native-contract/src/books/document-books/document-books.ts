@@ -1,3 +1,4 @@
+import { BANK_TYPES, CASH_TYPES } from '@zarvo/values/money-types';
 import * as z from 'zod/mini';
 import { endpoint } from '../../endpoint';
 import { NOTE_DOCUMENT_TYPES } from '../notes/notes';
@@ -113,4 +114,4 @@ export const POSTING_ACCOUNT_TYPES: Readonly<Record<DocumentBookFields['invoice_
     DNR: ['Income', 'Expense'],
   };
 
-export const CASH_ACCOUNT_TYPES: readonly string[] = ['Cash', 'Bank'];
+export const CASH_ACCOUNT_TYPES: readonly string[] = [...CASH_TYPES, ...BANK_TYPES];
