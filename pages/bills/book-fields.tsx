@@ -23,6 +23,8 @@ interface BookFieldsProps<Type extends ListedType> {
   isLacking: boolean;
   typeWidth?: string;
   onType: (type: Type) => void;
+  /** "Choose" stands there again: nothing has the name that was typed. */
+  onNoType: () => void;
   books: readonly DocumentSeries[];
   bookId: string;
   /** Of the saved document, in case its book is listed no longer. */
@@ -33,8 +35,8 @@ interface BookFieldsProps<Type extends ListedType> {
 
 /** Which kind of document is typed, and the book that numbers it. */
 export function BookFields<Type extends ListedType>(props: BookFieldsProps<Type>) {
-  const { document, edit, types, typeId, typeName, isLacking, typeWidth = LONG_PART, onType } = props;
-  const { books, bookId, number, bookWidth = SHORT_PART, onBook } = props;
+  const { document, edit, types, typeId, typeName, isLacking, typeWidth = LONG_PART } = props;
+  const { onType, onNoType, books, bookId, number, bookWidth = SHORT_PART, onBook } = props;
   const listed = types.map(({ id, description }) => ({ value: id, label: description }));
   const unlisted = edit && !types.some(({ id }) => id === typeId) ? [{ value: typeId, label: typeName }] : [];
   const unchosen = types.length ? 'Choose' : isLacking ? 'None yet' : 'Loading…';
@@ -57,6 +59,7 @@ export function BookFields<Type extends ListedType>(props: BookFieldsProps<Type>
         onValueChange={id => {
           const type = types.find(option => option.id === id);
           if (type) onType(type);
+          else if (!id) onNoType();
         }}
       />
       <SelectField

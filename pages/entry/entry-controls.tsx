@@ -64,7 +64,7 @@ async function holdEntry(keeping: DraftKeeping): Promise<void> {
 function SaveAndPrint({ canSave, submit }: PrintButtonProps) {
   const print = () => void submit({ output: 'printer' });
   useScreenKeys({
-    print: { run: print, label: 'Save & print', enabled: canSave, when: focusWhen.anywhere },
+    print: { run: print, label: 'Save & print', enabled: canSave, when: focusWhen.anywhere, saves: true },
   });
   return (
     <Button look="primary" disabled={!canSave} onClick={print} {...shortcutProps('print')}>

@@ -1,6 +1,7 @@
 import { useRouter } from '@tanstack/react-router';
 import { useEffect, useEffectEvent } from 'react';
 import { isTypingTarget } from '~/kit/choose/go-to';
+import { closeOpenList } from '~/kit/keyboard/open-list';
 import { canHandleScreenKey } from '~/kit/keyboard/screen-keys';
 import { matchesJob } from '~/runtime/keyboard/key-press';
 import type { JobId } from '~/runtime/keyboard/shortcut-table';
@@ -20,6 +21,7 @@ export function useFrameKey(job: JobId, run: () => void): void {
   useWindowKey(event => {
     if (!matchesJob(event, job) || !canHandleScreenKey(event)) return;
     event.preventDefault();
+    closeOpenList();
     run();
   });
 }

@@ -1,7 +1,10 @@
 import { type ComponentProps, type KeyboardEvent, useId, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { TextInput } from '~/kit/fields/text-field';
+import { useFieldEvent } from '~/kit/keyboard/field-event';
 import { hasModifier, isOpenKey } from '~/kit/keyboard/key-event';
 import { listIndexByKey } from '~/kit/keyboard/list-moves';
+import { CLOSE_LIST_EVENT } from '~/kit/keyboard/open-list';
 import { type ReferenceOptionKind, useReferenceOptions } from './reference-options';
 import { SuggestionList } from './suggestions/suggestion-list';
 
@@ -50,6 +53,8 @@ export function SuggestionInput(props: SuggestionInputProps) {
     event.preventDefault();
     event.stopPropagation();
   };
+
+  useFieldEvent(input, CLOSE_LIST_EVENT, () => flushSync(() => setOpen(false)));
 
   return (
     <>

@@ -165,6 +165,12 @@ test('a receipt from somebody whom the books don’t know is saved for nobody el
   await expect.element(party).toHaveFocus();
   await userEvent.keyboard('New Person{Enter}');
   await expect.element(refusal).toBeVisible();
+  // The menu that has the way to a new account opens over the list, and the name stays.
+  await userEvent.keyboard('{Alt>}2{/Alt}');
+  await expect.element(screen.getByRole('menu', { name: 'Setup Accounts' })).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(party).toHaveFocus();
+  await expect.element(party).toHaveValue('New Person');
   await userEvent.keyboard('{Tab}on account{Enter}100');
   await expect.element(refusal).not.toBeInTheDocument();
   await userEvent.keyboard('{F3}');

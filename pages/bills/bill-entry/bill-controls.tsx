@@ -41,8 +41,8 @@ function SaveAndPrintBill({ canSave, submitting, submit }: PrintButtonProps) {
   const [open, setOpen] = useState(false);
   const print = () => void submit({ output: 'printer' });
   useScreenKeys({
-    print: { run: print, label: 'Save & print', enabled: canSave, when: focusWhen.anywhere },
-    printOptions: { run: () => setOpen(true), enabled: !submitting, when: focusWhen.anywhere },
+    print: { run: print, label: 'Save & print', enabled: canSave, when: focusWhen.anywhere, saves: true },
+    printOptions: { run: () => setOpen(true), enabled: !submitting, when: focusWhen.anywhere, saves: true },
   });
   return (
     <BillPrintButton

@@ -462,6 +462,47 @@ test('a GSTIN that no taxpayer can have is taken by the second save alone', asyn
   await expect.poll(saved).toHaveLength(1);
 });
 
+test('a type whose name nobody has typed is never taken for one', async () => {
+  const types = ['Seeds purchase', 'Fertilizers purchase', 'Fertilizers purchase return'].map(
+    description => ({
+      ...{ id: description, description, item_categories: [] },
+      invoice_type: description.endsWith('return') ? 'PR' : 'PIN',
+    }),
+  );
+  const { screen, field } = await open('/transactions/invoice-inward/new', undefined, {
+    '/api/collections/transaction_types/records': Promise.resolve({ items: types }),
+  });
+  const type = field('Bill type');
+  await expect.element(type).toHaveFocus();
+  await keysArrive();
+  await userEvent.keyboard('fert return{Enter}');
+  await expect.element(screen.getByRole('listbox')).toHaveTextContent('No choice begins with “fert return”.');
+  await expect.element(type).toHaveValue('');
+  await userEvent.keyboard('{Escape}fert{Enter}');
+  await expect.element(type).toHaveValue('Fertilizers purchase');
+  await expect.element(type).not.toHaveFocus();
+});
+
+test.each(['{F3}', '{F10}'])('%s takes the name that was typed last, however its list stands', async save => {
+  const urea = stockItem({ id: 'urea1', name: 'Urea 45kg', sku: 'UR45' });
+  const { field, asked } = await open(NEW_SALE, undefined, {
+    '/api/zarvo/items': Promise.resolve([...ITEMS, urea]),
+  });
+  await expect.element(field('Bill type')).toHaveFocus();
+  await keysArrive();
+  const saved = () =>
+    asked.filter(({ method, path }) => method === 'POST' && path.endsWith('outward-invoice'));
+  // One Enter too many opens the list of items under the last line.
+  await userEvent.keyboard(`{F9}neem{Enter}3{F9}{Enter}${save}`);
+  await expect.poll(saved).toHaveLength(1);
+  await expect.element(field('Bill type')).toHaveFocus();
+  await keysArrive();
+  await userEvent.keyboard('{F9}neem{Enter}2{Escape}{Escape}/narsaiah{Enter}tena');
+  await userEvent.keyboard(save);
+  await expect.poll(saved).toHaveLength(2);
+  expect(saved()[1]?.body).toMatchObject({ party: { name: 'narsaiah' }, items: [{ quantity: 2 }] });
+});
+
 test('a missing account is added on the way, and the bill goes on with it', async () => {
   const { router, field, accounts, path } = await openSale();
   await userEvent.keyboard('{F9}neem{Enter}3');

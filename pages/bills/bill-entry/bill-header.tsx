@@ -63,6 +63,7 @@ function TypeFields({ bill }: BillHeaderProps) {
       typeName={typeName || docType}
       isLacking={lack !== ''}
       onType={bill.chooseType}
+      onNoType={() => bill.patchInvoice({ transaction_type: '', document_series: '' })}
       books={bookOptions}
       bookId={invoice.document_series}
       number={invoice.invoice_number}

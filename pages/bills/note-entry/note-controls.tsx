@@ -38,6 +38,7 @@ export const NoteControls = memo(function NoteControls({ number, ...entry }: Not
           label: 'Save',
           enabled: !submitting && isTyped,
           when: focusWhen.anywhere,
+          saves: true,
         },
   });
   return <EntryControls {...entry} clear={{ noun: 'entry', saved: number }} keys={KEYS} />;

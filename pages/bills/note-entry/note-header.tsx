@@ -99,6 +99,7 @@ function TypeFields({ sheet, edit, note, typeId, typeOptions, bookOptions, lack 
         // Issued or received: only the end of the name tells.
         typeWidth={WHOLE_COLUMN}
         onType={sheet.chooseType}
+        onNoType={sheet.leaveTypeOpen}
         books={bookOptions}
         bookId={note.document_series}
         number={number}

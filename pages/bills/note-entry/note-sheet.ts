@@ -44,6 +44,9 @@ export class NoteSheet extends EntrySheet<NoteEntryDraftValue> {
   readonly chooseType = (type: NoteType): void =>
     this.change(value => withNoteType(value, type, this.#facts));
 
+  readonly leaveTypeOpen = (): void =>
+    this.change(value => ({ ...value, typeId: '', note: { ...value.note, document_series: '' } }));
+
   readonly patch = (patch: Partial<NoteDocument>): void => this.#changeNote(note => ({ ...note, ...patch }));
 
   readonly setDates = (dates: Partial<Pick<NoteDocument, 'invoice_date' | 'posting_date'>>): void =>

@@ -37,6 +37,7 @@ export function BillHeaderFields({ fields, books, isLacking }: BillHeaderFieldsP
         typeName=""
         isLacking={isLacking}
         onType={({ id }) => patch({ transaction_type: id, document_series: '' })}
+        onNoType={() => patch({ transaction_type: '', document_series: '' })}
         books={booksOfType(series, transaction_type)}
         bookId={document_series}
         number=""

@@ -34,10 +34,12 @@ interface HeaderFieldsProps {
   companyState: string;
   visible: ReadonlySet<QuickBillField>;
   onChange: (patch: Partial<TypedQuickBill>) => void;
+  onPayment: (payment: TypedQuickBill['payment']) => void;
 }
 
 /** Whom the bill is for, and when and where it is written; only what the set-up shows or the bill needs. */
-export function HeaderFields({ bill, books, companyState, visible, onChange }: HeaderFieldsProps) {
+export function HeaderFields(props: HeaderFieldsProps) {
+  const { bill, books, companyState, visible, onChange, onPayment } = props;
   const { party, payment, date, book } = bill;
   const isSaved = party.account_id !== '';
   const patch = (change: Partial<BillParty>) => onChange({ party: { ...party, ...withGstinState(change) } });
@@ -85,12 +87,7 @@ export function HeaderFields({ bill, books, companyState, visible, onChange }: H
           fieldWidth="10rem"
           options={PAYMENTS}
           value={payment}
-          onValueChange={next =>
-            onChange({
-              payment: next,
-              ...(next === 'credit' && !isSaved && { party: blankParty(companyState) }),
-            })
-          }
+          onValueChange={onPayment}
         />
       )}
       {visible.has('date') && (
@@ -125,7 +122,11 @@ export function HeaderFields({ bill, books, companyState, visible, onChange }: H
   );
 }
 
-function CustomerField({ bill, companyState, onChange }: Omit<HeaderFieldsProps, 'books' | 'visible'>) {
+function CustomerField({
+  bill,
+  companyState,
+  onChange,
+}: Omit<HeaderFieldsProps, 'books' | 'visible' | 'onPayment'>) {
   const { party, payment } = bill;
   const { accounts, parties } = useBillAccounts();
   const refresh = useFreshLookups(LOOKUPS);

@@ -125,6 +125,41 @@ test('on credit the bill asks for a saved account, also where the set-up hides i
   expect(bills()).toHaveLength(0);
 });
 
+test.each(['{F3}', '{F10}'])('%s saves what was typed last', async save => {
+  const { screen, bills } = await openQuickBill('/transactions/quick-bill');
+  await expect.element(screen.getByLabelText('Neem Oil 500ml units')).toHaveFocus();
+  await userEvent.keyboard('1{F4}');
+  await userEvent.click(screen.getByLabelText('Payment'));
+  await userEvent.keyboard(`{Escape}crdit${save}`);
+  await expect
+    .element(screen.getByRole('listbox'))
+    .toHaveTextContent('No choice begins with “crdit”. Go to a choice with ↓, or type its name.');
+  expect(bills()).toHaveLength(0);
+  await userEvent.keyboard('{Escape}');
+  await userEvent.click(screen.getByLabelText('Customer'));
+  await userEvent.keyboard(`narsimha${save}`);
+  await expect
+    .poll(() => bills()[0]?.body)
+    .toMatchObject({ party: { name: 'narsimha' }, payment_mode: 'cash' });
+});
+
+test('a typed customer stays, though the first letter of "cash" leads past credit', async () => {
+  const { screen } = await openQuickBill('/transactions/quick-bill');
+  await expect.element(screen.getByLabelText('Neem Oil 500ml units')).toHaveFocus();
+  await userEvent.keyboard('{F4}');
+  await userEvent.click(screen.getByLabelText('Customer'));
+  await userEvent.keyboard('narsimha{Enter}');
+  const customer = screen.getByLabelText('Customer', { exact: true });
+  const payment = screen.getByLabelText('Payment');
+  await userEvent.click(payment);
+  await userEvent.keyboard('{Escape}c');
+  await expect.element(payment).toHaveValue('credit');
+  await expect.element(customer).toHaveValue('');
+  await userEvent.keyboard('ash');
+  await expect.element(payment).toHaveValue('cash');
+  await expect.element(customer).toHaveValue('narsimha');
+});
+
 test('a GSTIN of another state makes the tax IGST for as long as it stands there', async () => {
   const { screen } = await openQuickBill('/transactions/quick-bill');
   await expect.element(screen.getByLabelText('Neem Oil 500ml units')).toHaveFocus();

@@ -13,6 +13,8 @@ export interface TypedQuickBill {
   units: ReadonlyMap<string, number>;
   rates: ReadonlyMap<string, number>;
   party?: BillParty | undefined;
+  /** The customer of the cash bill that this one was before it was put on credit. */
+  cashParty?: BillParty | undefined;
   payment: 'cash' | 'credit';
   date?: string | undefined;
   book?: string | undefined;
@@ -61,6 +63,15 @@ export function quickBill(typed: TypedQuickBill, known: Known): QuickBill {
     date: typed.date ?? today,
     book: books.find(({ id }) => id === bookId),
   };
+}
+
+/** Credit is for saved accounts. The first letter of "Cash" may lead past it, and the typed name comes back then. */
+export function withPayment(typed: TypedQuickBill, payment: TypedQuickBill['payment']): TypedQuickBill {
+  const { party, cashParty } = typed;
+  if (payment === typed.payment || party?.account_id) return { ...typed, payment };
+  return payment === 'credit'
+    ? { ...typed, payment, party: undefined, cashParty: party }
+    : { ...typed, payment, party: cashParty ?? party };
 }
 
 /** The header that bill entry would send of it. */

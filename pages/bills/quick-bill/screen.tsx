@@ -90,7 +90,11 @@ function QuickBillEntry({ entry }: { entry: ReturnType<typeof useQuickBill> }) {
         <Controls saving={saving} canSave={bill.lines.length > 0} throughMainDevice={throughMainDevice} />
       }
     >
-      <HeaderFields {...{ bill, books, companyState, visible }} onChange={entry.change} />
+      <HeaderFields
+        {...{ bill, books, companyState, visible }}
+        onChange={entry.change}
+        onPayment={entry.choosePayment}
+      />
       {bill.entries.length ? (
         <ul ref={items} aria-label="Items" className={styles.items}>
           {bill.entries.map((one, index) => {
@@ -178,7 +182,7 @@ function Controls({ saving, canSave, throughMainDevice }: ControlsProps) {
   const when = focusWhen.anywhere;
   useScreenKeys({
     save: { run: () => void submit(), label: 'Save', enabled, when },
-    print: { run: print, label: printLabel, enabled, when },
+    print: { run: print, label: printLabel, enabled, when, saves: true },
   });
   return (
     <KeyLegend

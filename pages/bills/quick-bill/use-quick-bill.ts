@@ -10,7 +10,7 @@ import { itemMastersQuery } from '~/stock/stock-queries';
 import { quickBillBooks, quickBillQuery } from '../quick-bill-books';
 import { transactionTypesQuery } from '../transaction-types';
 import type { QuickBillEntry } from './lines';
-import { BLANK_QUICK_BILL, quickBill } from './quick-bill';
+import { BLANK_QUICK_BILL, quickBill, withPayment } from './quick-bill';
 
 const NOTHING: readonly never[] = [];
 
@@ -51,6 +51,7 @@ export function useQuickBill() {
     isLoaded: queries.every(({ data }) => data !== undefined),
     error: loadError(queries),
     change: (patch: Partial<typeof typed>) => setTyped(before => ({ ...before, ...patch })),
+    choosePayment: (payment: typeof typed.payment) => setTyped(before => withPayment(before, payment)),
     /** With units the line stands in the bill, and keeps its rate whatever the item costs from now on. */
     changeUnits: ({ product, rate }: QuickBillEntry, units: number) =>
       setTyped(before => ({

@@ -1,7 +1,8 @@
 import { useRouter, useRouterState } from '@tanstack/react-router';
 import { useEffect, useRef } from 'react';
 import { shortcutProps } from '~/kit/keyboard/key-hint';
-import { isPopupOpen } from '~/kit/keyboard/page-elements';
+import { closeOpenList } from '~/kit/keyboard/open-list';
+import { isScreenCovered } from '~/kit/keyboard/page-elements';
 import { altDigitPadIndex, isDayStatusKey } from '~/kit/menu/menu-keys';
 import { classNames } from '~/kit/theme/class-names';
 import { bindingText } from '~/runtime/keyboard/key-text';
@@ -35,10 +36,11 @@ export function MenuBar({ pads }: { pads: readonly MenuPad[] }) {
     openAddress(router, DAY_STATUS_ENTRY.to, 'menu');
   };
   useWindowKey(event => {
-    if (place || isPopupOpen()) return;
+    if (place || isScreenCovered()) return;
     const pad = isDayStatusKey(event) ? DAY_STATUS_ENTRY : pads[altDigitPadIndex(event, pads)];
     if (!pad) return;
     event.preventDefault();
+    closeOpenList();
     openPad(pad.key);
   });
   useEffect(() => markStartup('menu-keys'), []);

@@ -5,7 +5,8 @@ import { Button } from '~/kit/fields/button';
 import { Dialog, DialogContent } from '~/kit/fields/dialog';
 import { MenuIcon } from '~/kit/fields/icons';
 import { shortcutProps } from '~/kit/keyboard/key-hint';
-import { isPopupOpen } from '~/kit/keyboard/page-elements';
+import { closeOpenList } from '~/kit/keyboard/open-list';
+import { isScreenCovered } from '~/kit/keyboard/page-elements';
 import { altDigitPadIndex, isDayStatusKey } from '~/kit/menu/menu-keys';
 import { DAY_STATUS_ENTRY } from '~/runtime/menu/menu-pad';
 import { padForPath } from '~/runtime/menu/menu-search';
@@ -39,8 +40,9 @@ export function PhoneMenuSheet({ pads, entries, account }: PhoneMenuSheetProps) 
     setState('open');
   };
   useWindowKey(event => {
-    if (state === 'open' || isPopupOpen()) return;
+    if (state === 'open' || isScreenCovered()) return;
     const pad = pads[altDigitPadIndex(event, pads)];
+    if (pad || isDayStatusKey(event)) closeOpenList();
     if (pad) show({ pad: pad.key });
     else if (isDayStatusKey(event)) openAddress(router, DAY_STATUS_ENTRY.to, 'menu');
     else if (isGoToKey(event, isTypingTarget(event.target), false)) show({ searching: true });

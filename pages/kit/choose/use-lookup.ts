@@ -15,7 +15,10 @@ import { track } from '~/runtime/analytics/events';
 import { isTouchMode } from '~/runtime/appearance/input-mode';
 import { matchesJob } from '~/runtime/keyboard/key-press';
 import { OPEN_CHOICES_EVENT, pressEnter } from '../keyboard/enter-navigation';
+import { useFieldEvent } from '../keyboard/field-event';
 import { isComposing } from '../keyboard/key-event';
+import { CLOSE_LIST_EVENT } from '../keyboard/open-list';
+import { isSaveKey } from '../keyboard/save-keys';
 import type { FoundOptions } from './close-matches';
 import { cachedOptionIndex, type PickOption } from './fuzzy-search';
 import { LOOKUP_ROWS } from './lookup-placement';
@@ -187,7 +190,7 @@ export function useLookup<Option extends PickOption>(
       addNewFromText();
       return true;
     }
-    if (matchesJob(event, 'save')) {
+    if (isSaveKey(event)) {
       return !settle();
     }
     if ((key === 'ArrowDown' || key === 'ArrowUp') && !event.ctrlKey && !event.metaKey) {
@@ -291,23 +294,16 @@ export function useLookup<Option extends PickOption>(
     if (label) selectLateName();
   }, [label]);
 
-  const reachedByEnter = useEffectEvent(() => {
+  useFieldEvent(input, OPEN_CHOICES_EVENT, () => {
     if (props.mustChoose && !disabled && !value && !label && !open) offerChoices();
   });
-  useEffect(() => {
-    const element = input.current;
-    const reached = () => reachedByEnter();
-    element?.addEventListener(OPEN_CHOICES_EVENT, reached);
-    return () => element?.removeEventListener(OPEN_CHOICES_EVENT, reached);
-  }, [input]);
-
-  const refused = useEffectEvent(refuse);
-  useEffect(() => {
-    const element = input.current;
-    const listener = () => refused();
-    element?.addEventListener(NAME_REFUSED_EVENT, listener);
-    return () => element?.removeEventListener(NAME_REFUSED_EVENT, listener);
-  }, [input]);
+  useFieldEvent(input, NAME_REFUSED_EVENT, refuse);
+  useFieldEvent(input, CLOSE_LIST_EVENT, () =>
+    flushSync(() => {
+      if (isUnchosen) setState({ ...CLOSED, text, leftOver: value });
+      else takeText();
+    }),
+  );
 
   useEffect(() => {
     if (loading || !heldEnter.current) return;

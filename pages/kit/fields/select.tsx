@@ -1,4 +1,4 @@
-import type { ComponentProps, ReactNode } from 'react';
+import { type ComponentProps, type ReactNode, useState } from 'react';
 import { classNames } from '../theme/class-names';
 import { Field, fieldInputClass } from './field';
 import { useFieldControl } from './field-control';
@@ -23,22 +23,31 @@ interface SelectProps<Value extends string = string> extends Omit<ComponentProps
  * reaches the field; otherwise it is one like any other, such as "All".
  */
 export function Select<Value extends string>(props: SelectProps<Value>) {
-  const { options, onValueChange, className, onChange, ...rest } = props;
-  const groups = [...new Set(options.map(({ group }) => group))];
+  const { options, onValueChange, className, onChange, onBlur, ...rest } = props;
+  const unchosen = options.find(({ value }) => value === '');
+  // "Choose" stays until the field is left: the first letter of a name that nothing has may have chosen something.
+  const [left, setLeft] = useState<SelectOption<Value>>();
+  const listed = left && !unchosen ? [left, ...options] : options;
+  const groups = [...new Set(listed.map(({ group }) => group))];
   return (
     <select
       data-enter-advance=""
       {...useFieldControl()}
       className={classNames(fieldInputClass, styles.select, className)}
       onChange={event => {
-        const chosen = options.find(option => option.value === event.target.value);
+        const chosen = listed.find(option => option.value === event.target.value);
+        if (unchosen) setLeft(unchosen);
         if (chosen) onValueChange(chosen.value);
         onChange?.(event);
+      }}
+      onBlur={event => {
+        setLeft(undefined);
+        onBlur?.(event);
       }}
       {...rest}
     >
       {groups.map(group => {
-        const drawn = options.filter(option => option.group === group).map(drawOption);
+        const drawn = listed.filter(option => option.group === group).map(drawOption);
         return group ? (
           <optgroup key={group} label={group}>
             {drawn}

@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useSyncExternalStore } from 'react';
 import { ChangeListeners } from '~/runtime/change-listeners';
 import { matchesJob } from '~/runtime/keyboard/key-press';
+import { closeOpenList } from '../keyboard/open-list';
 import { mainContent } from '../keyboard/page-elements';
 import { canHandleScreenKey } from '../keyboard/screen-keys';
 import { HEADER_RESIZE_EVENT } from '../screen/list-height';
@@ -72,6 +73,7 @@ function announce(grid: HTMLElement | null): void {
 function toggleByKey(event: KeyboardEvent): void {
   if (!matchesJob(event, 'fullScreen') || !canHandleScreenKey(event)) return;
   event.preventDefault();
+  closeOpenList();
   if (shown) {
     exitFullScreen();
     return;

@@ -16,9 +16,11 @@ const OPEN_DIALOG_SELECTOR = [
   '[role=alertdialog]:not([data-closed], [data-toast])',
 ].join();
 
+/** What has all keys to itself. */
+const COVER_SELECTOR = [OPEN_DIALOG_SELECTOR, '[role=menu]:not([data-closed], [data-closed] *)'].join();
+
 const OPEN_POPUP_SELECTOR = [
-  OPEN_DIALOG_SELECTOR,
-  '[role=menu]:not([data-closed], [data-closed] *)',
+  COVER_SELECTOR,
   '[role=listbox][data-open]',
   // The list of a search box that stands in the page is always there.
   '[role=combobox][aria-expanded=true]:not([data-always-open], [data-closed], [data-closed] *)',
@@ -60,6 +62,11 @@ export function isPopupOpen(): boolean {
   if (popupWatch.takeRecords().length) popupOpen = null;
   popupOpen ??= document.querySelector(OPEN_POPUP_SELECTOR) !== null;
   return popupOpen;
+}
+
+/** Whether the screen has to leave the keys alone. The open list of a field only takes those that lead through it. */
+export function isScreenCovered(): boolean {
+  return isPopupOpen() && document.querySelector(COVER_SELECTOR) !== null;
 }
 
 export function isDialogOpen(): boolean {

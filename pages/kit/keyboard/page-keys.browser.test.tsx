@@ -272,6 +272,13 @@ test('a choice goes on to the next field also where the screen takes it up a mom
   await expect.element(screen.getByLabelText('Category')).toHaveValue('Seeds');
 });
 
+test('a name that nothing has chooses nothing, though the screen takes up its first letter a moment later', async () => {
+  const screen = await render(<Choices inAddress />);
+  await userEvent.keyboard('{Tab}{Tab}px{Enter}');
+  await expect.element(screen.getByRole('listbox')).toHaveTextContent('No choice begins with “px”.');
+  await expect.element(screen.getByLabelText('Category')).toHaveValue('');
+});
+
 test('a press opens the same list, and a second one closes it', async () => {
   const screen = await render(<Choices />);
   const category = screen.getByLabelText('Category');
@@ -327,3 +334,78 @@ test.each([
     await expect.element(screen.getByLabelText('Kind')).toHaveValue(chosen);
   },
 );
+
+/** As most screens have it: "Choose" is offered only as long as nothing is chosen. */
+function Types() {
+  const [type, setType] = useState('');
+  const types = ['Seeds purchase', 'Fertilizers purchase', 'Fertilizers purchase return'];
+  const offered = type ? types : ['', ...types];
+  return (
+    <form onKeyDown={handleFormKeyDown}>
+      <input aria-label="Party" />
+      <Select
+        aria-label="Type"
+        required
+        value={type}
+        onValueChange={setType}
+        options={offered.map(value => ({ value, label: value || 'Choose' }))}
+      />
+      <input aria-label="Date" />
+    </form>
+  );
+}
+
+test.each([
+  ['fert return', '{Enter}'],
+  ['fert return', '{Tab}'],
+  ['fert return', '{Shift>}{Tab}{/Shift}'],
+  ['fert return', '{F3}'],
+  ['{F2}fert return', '{Enter}'],
+  ['{F2}fert return', '{Tab}'],
+  ['{F2}fert return', '{Shift>}{Tab}{/Shift}'],
+])('%s chooses nothing where no choice is called so, and %s says it', async (keys, leave) => {
+  const screen = await render(<Types />);
+  await userEvent.keyboard(`{Tab}{Tab}${keys}${leave}`);
+  await expect.element(screen.getByRole('listbox')).toHaveTextContent('No choice begins with “fert return”.');
+  await expect.element(screen.getByLabelText('Type')).toHaveFocus();
+  await expect.element(screen.getByLabelText('Type')).toHaveValue('');
+});
+
+test.each([
+  ['f{Pause}e{Pause}r{Pause}t', 'Fertilizers purchase'],
+  ['s{Pause}e{Pause}e{Pause}d{Pause}s{Pause} {Pause}p', 'Seeds purchase'],
+  ['{F2}f{Pause}e{Pause}r{Pause}t', 'Fertilizers purchase'],
+  ['fery{Backspace}tilizers purchase r', 'Fertilizers purchase return'],
+  ['{F2}fery{Backspace}tilizers purchase r', 'Fertilizers purchase return'],
+  ['xyz{Pause}seeds', 'Seeds purchase'],
+])('a type is chosen by %s, and the next key is the next field’s', async (keys, type) => {
+  const screen = await render(<Types />);
+  await userEvent.keyboard(`{Tab}{Tab}${keys}{Tab}3112`);
+  await expect.element(screen.getByLabelText('Type')).toHaveValue(type);
+  await expect.element(screen.getByLabelText('Date')).toHaveValue('3112');
+});
+
+function TypesScreen({ bindings }: { bindings: ScreenKeyBindings }) {
+  useScreenKeys(bindings);
+  return <Types />;
+}
+
+test('a key that leads elsewhere closes an open list first', async () => {
+  const hold = vi.fn();
+  const screen = await render(<TypesScreen bindings={{ hold }} />);
+  await userEvent.keyboard('{Tab}{Tab}{F2}{F7}');
+  expect(hold).toHaveBeenCalledOnce();
+  await expect.element(screen.getByRole('listbox')).not.toBeInTheDocument();
+  await expect.element(screen.getByLabelText('Type')).toHaveFocus();
+});
+
+test.each([
+  [true, 'Seeds purchase'],
+  [false, ''],
+])('a print key settles what stands in the fields only where it saves: %s', async (saves, type) => {
+  const print = vi.fn();
+  const screen = await render(<TypesScreen bindings={{ print: { run: print, saves } }} />);
+  await userEvent.keyboard('{Tab}{Tab}{F2}seeds{F10}');
+  expect(print).toHaveBeenCalledOnce();
+  await expect.element(screen.getByLabelText('Type')).toHaveValue(type);
+});

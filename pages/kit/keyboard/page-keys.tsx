@@ -4,7 +4,7 @@ import { handleRegionKey } from './region-keys';
 import { noteScreenFocus } from './screen-focus';
 import { RouteFocus } from './screen-start';
 import { openSelectByKey, openSelectByPress, stopAtMissingName } from './select-list';
-import { forgetTypedName } from './select-typing';
+import { forgetReplacedName, forgetTypedName } from './select-typing';
 
 /** Stands once around all screens: their common keys, and the focus on each new screen. */
 export function PageKeys() {
@@ -22,6 +22,7 @@ export function startPageKeys(): () => void {
   // Before the form or the grid around the select goes on.
   document.addEventListener('keydown', stopAtMissingName, { signal, capture: true });
   document.addEventListener('focusin', forgetTypedName, { signal });
+  document.addEventListener('change', forgetReplacedName, { signal });
   document.addEventListener('mousedown', openSelectByPress, { signal });
   document.addEventListener('focusin', noteScreenFocus, { signal });
   window.addEventListener('keydown', handleRegionKey, { signal });

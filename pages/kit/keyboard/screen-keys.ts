@@ -7,7 +7,9 @@ import { type FocusContext, focusedElement, readFocusContext } from './focus-con
 import { defaultWhen, type FocusRule } from './focus-rules';
 import { isOpenKey } from './key-event';
 import { isListLoading, onListStateChange } from './list-states';
-import { isPopupOpen } from './page-elements';
+import { closeOpenList } from './open-list';
+import { isScreenCovered } from './page-elements';
+import { registerSaveKeys } from './save-keys';
 import { registerScreenKeys, type ScreenKeyItem, sameScreenKeys } from './screen-key-registry';
 import { useUnchanged } from './unchanged';
 
@@ -18,6 +20,8 @@ interface ScreenKeyBinding {
   readonly when?: FocusRule | undefined;
   /** False: no key runs the job and the legend hides it. */
   readonly enabled?: boolean | undefined;
+  /** The job saves first, so that its key settles what stands in the fields as that of "save" does. */
+  readonly saves?: boolean | undefined;
 }
 
 /** The jobs that a screen runs, each with its action. */
@@ -54,8 +58,12 @@ export function useScreenKeys(bindings: ScreenKeyBindings): void {
     // The same listener each time, and from the first screen on: a toast that is shown listens for F6, too.
     window.addEventListener('keydown', pressScreens);
     screens.add(press);
+    const forgetSaveKeys = registerSaveKeys(key =>
+      jobIds.some(job => bindingOf(latest(), job)?.saves && matchesJob(key, job)),
+    );
     return () => {
       screens.delete(press);
+      forgetSaveKeys();
       if (deferred?.latest === latest) deferred = null;
     };
   }, []);
@@ -66,7 +74,7 @@ export function useScreenKeys(bindings: ScreenKeyBindings): void {
 
 /** Whether a press may run a job of the screen or of the frame at all. */
 export function canHandleScreenKey(event: KeyboardEvent): boolean {
-  return isOpenKey(event) && !event.repeat && !isPopupOpen();
+  return isOpenKey(event) && !event.repeat && !isScreenCovered();
 }
 
 function runScreenKey(
@@ -86,8 +94,10 @@ function runScreenKey(
   // A shown toast listens on the window, too, and would take the focus with F6 whatever was done with it.
   event.stopImmediatePropagation();
   countPress(pressed, event);
+  closeOpenList();
   if (waiting) deferred = { job: waiting, latest, event };
-  else bindingOf(bindings, pressed)?.run(event);
+  // A name that stood in the field may have changed what the job works on.
+  else bindingOf(latest(), pressed)?.run(event);
   return true;
 }
 

@@ -1,11 +1,18 @@
 import { isTouchMode } from '~/runtime/appearance/input-mode';
-import { matchesJob } from '~/runtime/keyboard/key-press';
 import { hasModifier, isComposing, isOpenKey } from './key-event';
 import { listIndexByKey } from './list-moves';
+import { CLOSE_LIST_EVENT } from './open-list';
 import { DIALOG_SELECTOR } from './page-elements';
+import { isSaveKey } from './save-keys';
 import styles from './select-list.module.css';
-import { chooseByText, chooseOption, isTypingInto, takeMissingName, unspacedLabel } from './select-typing';
-import { TypeAhead } from './type-ahead';
+import {
+  chooseOption,
+  isBlankOfName,
+  takeBackCharacter,
+  takeMissingName,
+  typeIntoSelect,
+} from './select-typing';
+import { nothingTyped, type TypedName, typeOn } from './typed-name';
 
 // The browser opens no list of a select by key where the page stands in a frame of another origin, as every tab
 // does. So the list is drawn here; the select keeps the focus, the value and everything else.
@@ -22,7 +29,7 @@ const PAGE_ROWS = 10;
 let shown: SelectList | null = null;
 
 /** Shows the options of a select to choose from; on a phone in its own way. */
-export function showSelectList(select: HTMLSelectElement, missingName = ''): void {
+export function showSelectList(select: HTMLSelectElement, missingName = takeMissingName(select)): void {
   shown?.close();
   if (isTouchMode()) showPhonePicker(select);
   else shown = new SelectList(select, missingName);
@@ -37,20 +44,22 @@ export function mayStayEmpty(select: HTMLSelectElement): boolean {
 export function openSelectByKey(event: KeyboardEvent): void {
   const { key, target, altKey, timeStamp } = event;
   if (!(target instanceof HTMLSelectElement) || !isOpenKey(event) || isTouchMode()) return;
-  const writes = [...key].length === 1 && !hasModifier(event);
+  const isPlain = !hasModifier(event);
+  const writes = [...key].length === 1 && isPlain;
   // A blank between two words goes on with the name that is being typed.
-  if (key === ' ' ? writes && !isTypingInto(target, timeStamp) : altKey && isUpOrDown(key)) {
-    event.preventDefault();
-    showSelectList(target);
-  } else if (writes && chooseByText(target, key, timeStamp)) event.preventDefault();
+  const opens = key === ' ' ? writes && !isBlankOfName(target, timeStamp) : altKey && isUpOrDown(key);
+  if (opens) showSelectList(target);
+  else if (writes) typeIntoSelect(target, key, timeStamp);
+  else if (key !== 'Backspace' || !isPlain || !takeBackCharacter(target)) return;
+  event.preventDefault();
 }
 
 /** Whoever goes on behind a name that no choice has would not see that the old choice still stands there. */
 export function stopAtMissingName(event: KeyboardEvent): void {
   const { key, target } = event;
   if (!(target instanceof HTMLSelectElement) || !isOpenKey(event)) return;
-  const goesOn = (key === 'Enter' || key === 'Tab') && !hasModifier(event);
-  if (!goesOn && !matchesJob(event, 'save')) return;
+  const goesOn = key === 'Enter' && !hasModifier(event);
+  if (!goesOn && !isTab(event) && !isSaveKey(event)) return;
   const name = takeMissingName(target);
   if (!name) return;
   event.preventDefault();
@@ -71,21 +80,22 @@ class SelectList {
   readonly #options: readonly HTMLOptionElement[];
   readonly #rows: readonly HTMLElement[];
   readonly #list = document.createElement('div');
-  readonly #typeAhead = new TypeAhead();
   readonly #listening = new AbortController();
-  readonly #hint: HTMLElement;
+  readonly #hint = drawHeading('');
   #marked = -1;
+  #typed = nothingTyped(null);
+  /** What was typed and no choice begins with. */
+  #missingName: string;
 
   constructor(select: HTMLSelectElement, missingName: string) {
-    const missing = missingName && `No choice begins with “${missingName}”. `;
-    this.#hint = drawHeading(`${missing}Go to a choice with ↓, or type its name.`);
     this.#select = select;
+    this.#missingName = missingName;
     this.#options = choicesOf(select);
     this.#rows = this.#options.map(drawOption);
     this.#draw();
     this.#listen();
     if (missingName) this.#showHint();
-    else this.#mark(this.#chosen);
+    else this.#goTo(this.#chosen);
   }
 
   close(): void {
@@ -123,7 +133,9 @@ class SelectList {
     const first = { signal, capture: true };
     window.addEventListener('keydown', event => this.#pressKey(event), first);
     window.addEventListener('mousedown', event => this.#press(event), first);
-    this.#select.addEventListener('blur', () => this.close(), { signal });
+    for (const type of ['blur', CLOSE_LIST_EVENT]) {
+      this.#select.addEventListener(type, () => this.close(), { signal });
+    }
     this.#list.addEventListener('click', ({ target }) => this.#take(this.#rowAt(target)), { signal });
     this.#list.addEventListener(
       'pointermove',
@@ -155,7 +167,7 @@ class SelectList {
     if (isComposing(event)) return;
     if (event.target !== this.#select) {
       this.close();
-    } else if (event.key === 'Tab' || matchesJob(event, 'save')) {
+    } else if ((isTab(event) || isSaveKey(event)) && !this.#typed.isMissing) {
       // What is marked counts, and the key goes on to whom it is for.
       this.#choose(this.#marked);
       this.close();
@@ -168,23 +180,49 @@ class SelectList {
   #takesKey(event: KeyboardEvent): boolean {
     const { key, altKey, timeStamp } = event;
     const closes = key === 'Escape' || key === 'F2' || (altKey && isUpOrDown(key));
-    if (closes) this.close();
-    if (closes || hasModifier(event)) return closes;
+    if (closes) {
+      this.close();
+      return true;
+    }
+    if (isTab(event) || isSaveKey(event)) {
+      this.#showHint();
+      // As behind the closed field the next press goes on.
+      this.#typed = nothingTyped(null);
+      return true;
+    }
+    if (hasModifier(event)) return false;
     if (key === 'Enter') {
       // Held down, it would take what nobody has looked at.
       if (!event.repeat) this.#take(this.#marked);
       return true;
     }
     if ([...key].length === 1) {
-      if (key === ' ') return true;
-      const named = this.#typeAhead.find(key, timeStamp, this.#options, this.#marked, unspacedLabel);
-      // Enter must not take the old choice for a name that none has.
-      this.#mark(named);
+      if (key !== ' ' || this.#typed.text) {
+        this.#showTyped(typeOn(this.#typed, key, timeStamp, this.#options));
+      }
+      return true;
+    }
+    if (key === 'Backspace') {
+      if (this.#typed.before) this.#showTyped(this.#typed.before);
       return true;
     }
     const row = listIndexByKey(key, this.#marked, this.#options.length, PAGE_ROWS);
-    if (row !== null) this.#mark(row);
+    if (row !== null) this.#goTo(row);
     return row !== null || key.startsWith('Arrow');
+  }
+
+  /** Enter must not take the old choice for a name that none has. */
+  #showTyped(typed: TypedName): void {
+    const { text, isMissing, value } = typed;
+    this.#typed = typed;
+    this.#missingName = isMissing ? text.trim() : '';
+    this.#mark(isMissing ? -1 : this.#options.findIndex(option => option.value === value));
+  }
+
+  /** Whoever has gone to a choice in another way types a new name from there. */
+  #goTo(row: number): void {
+    this.#typed = nothingTyped(this.#options[row]?.value ?? null);
+    this.#mark(row);
   }
 
   get #chosen(): number {
@@ -222,6 +260,8 @@ class SelectList {
   }
 
   #showHint(): void {
+    const missing = this.#missingName && `No choice begins with “${this.#missingName}”. `;
+    this.#hint.textContent = `${missing}Go to a choice with ↓, or type its name.`;
     this.#list.prepend(this.#hint);
     this.#hint.scrollIntoView({ block: 'nearest' });
   }
@@ -266,6 +306,11 @@ function showPhonePicker(select: HTMLSelectElement): void {
   } catch {
     // The browser refuses it where no press of the user led here: a press on the select still opens it.
   }
+}
+
+/** With or without Shift; with another key it goes to another tab. */
+function isTab({ key, altKey, ctrlKey, metaKey }: KeyboardEvent): boolean {
+  return key === 'Tab' && !altKey && !ctrlKey && !metaKey;
 }
 
 function isUpOrDown(key: string): boolean {

@@ -33,6 +33,8 @@ export function BookField({ entry, label, width }: BookFieldProps) {
       onValueChange={id => {
         const book = typeOptions.find(option => option.id === id);
         if (book) sheet.chooseBook(book);
+        // "Choose" stands there again: nothing has the name that was typed.
+        else if (!id) sheet.patch({ transaction_type_id: '', document_series: '', cash_bank_account: '' });
       }}
     />
   );

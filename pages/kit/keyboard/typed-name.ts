@@ -1,0 +1,78 @@
+import { TypeAhead } from './type-ahead';
+
+// What is typed into a field to choose by it. Whoever looks for each key means the same as a quick hand: letters that
+// together begin a choice are its name, however long they take.
+
+interface Choice {
+  readonly value: string;
+  readonly label: string;
+}
+
+export interface TypedName {
+  readonly text: string;
+  readonly at: number;
+  /** What the name chooses. One that nothing has leaves what stood there before the typing began, if anything did. */
+  readonly value: string | null;
+  readonly isMissing: boolean;
+  readonly first: string | null;
+  /** How it was before its last character, which Backspace takes back; null before the first one. */
+  readonly before: TypedName | null;
+}
+
+export function nothingTyped(value: string | null): TypedName {
+  return { text: '', at: Number.NEGATIVE_INFINITY, value, isMissing: false, first: value, before: null };
+}
+
+/** The name with one more character. */
+export function typeOn(
+  typed: TypedName,
+  character: string,
+  now: number,
+  choices: readonly Choice[],
+): TypedName {
+  if (character === ' ') return { ...typed, text: `${typed.text} `, at: now, before: typed };
+  const letter = character.toLowerCase();
+  const longer = typed.text + letter;
+  const isBegun = (text: string) => begunBy(choices, nameIn(choices, text)).length > 0;
+  const goesOn = TypeAhead.goesOn(typed.at, now) || isBegun(longer) || !isBegun(letter);
+  const text = goesOn ? longer : letter;
+  const found = choiceOf(choices, text, typed.value);
+  const { first } = typed;
+  return { text, at: now, value: found?.value ?? first, isMissing: !found, first, before: typed };
+}
+
+/** Whether a blank typed now goes on with the name. */
+export function takesBlank({ text, at }: TypedName, now: number, choices: readonly Choice[]): boolean {
+  if (!text) return false;
+  return TypeAhead.goesOn(at, now) || choices.some(({ label }) => hasBlankBehind(label, unspaced(text)));
+}
+
+function hasBlankBehind(label: string, name: string): boolean {
+  const words = label.toLowerCase().split(' ');
+  return words.some((_, place) => place > 0 && words.slice(0, place).join('') === name);
+}
+
+function choiceOf(choices: readonly Choice[], text: string, current: string | null): Choice | undefined {
+  const name = nameIn(choices, text);
+  const found = begunBy(choices, name);
+  const whole = name === unspaced(text) && found.find(({ label }) => unspaced(label) === name);
+  if (whole || name.length > 1) return whole || found[0];
+  // The same letter leads from one choice to the next.
+  const place = choices.findIndex(({ value }) => value === current);
+  return found.find(choice => choices.indexOf(choice) > place) ?? found[0];
+}
+
+/** A letter that was pressed again and again to come to a choice begins the name only once. */
+function nameIn(choices: readonly Choice[], text: string): string {
+  const name = unspaced(text);
+  return begunBy(choices, name).length ? name : name.replace(/^(.)\1+/u, '$1');
+}
+
+function begunBy(choices: readonly Choice[], name: string): Choice[] {
+  return choices.filter(({ label }) => unspaced(label).startsWith(name));
+}
+
+/** Whoever types "50 kg" means "50KG". */
+function unspaced(text: string): string {
+  return text.replaceAll(' ', '').toLowerCase();
+}
