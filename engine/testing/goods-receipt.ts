@@ -2,7 +2,10 @@ import type { InventoryMovement } from '@zarvo/native-contract/books/goods-movem
 import type { SampleShop } from './sample-shop';
 
 /** Ten units that came with a delivery note and without a bill. */
-export function goodsReceipt({ masters }: SampleShop, day: string): InventoryMovement {
+export function goodsReceipt(
+  { masters }: Pick<SampleShop, 'masters'> & Partial<SampleShop>,
+  day: string,
+): InventoryMovement {
   return {
     ...{ id: '', product: masters.items[0]?.id ?? '', stock_batch: '', party_name: 'Coastal Agencies' },
     ...{ party_account: '', movement_type: 'receipt', business_purpose: 'purchase', movement_date: day },

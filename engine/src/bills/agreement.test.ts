@@ -1,3 +1,4 @@
+import { setLineBatch } from '@zarvo/bill-model/line-batches';
 import { noteFromSaved, noteTotal } from '@zarvo/bill-model/note';
 import { validateNote } from '@zarvo/bill-model/note-checks';
 import { voucherToForm } from '@zarvo/bill-model/voucher-entry';
@@ -17,6 +18,7 @@ import fc from 'fast-check';
 import { expect, test } from 'vitest';
 import { type AnsweringBooks, answeringBooks } from '../../testing/answering-books';
 import { BillPage, type TypedBill } from '../../testing/bill-page';
+import { goodsReceipt } from '../../testing/goods-receipt';
 import { correctNote, notePath, typeNote, typeVoucher } from '../../testing/note-page';
 import * as documents from '../documents/routes';
 import * as goodsMovements from '../goods-movements/routes';
@@ -217,6 +219,91 @@ const DEEDS: Record<string, (shop: Shop, type: BillType, date: string) => Promis
     expect(journals(shop.database)).toBe(before);
   },
 };
+
+/** What godown, counter and office do with goods of one item that come before their bill. */
+const GOODS_DEEDS: Record<string, (shop: Shop, date: string) => Promise<unknown>> = {
+  async receive({ books, random }, movement_date) {
+    const goods = { ...receipt(random), movement_date, quantity_change: random.between(4, 20) };
+    const { data: source_id } = await books.write('POST', 'inventory-movements', goods);
+    if (random.chance(0.5)) return;
+    const [godown] = (await books.read('stock-pools/godown-stock')).data.locations;
+    const place = { source_type: 'inventory_movement', source_id, location: godown.id, trade_channel: '' };
+    await books.write('POST', 'stock-pools/allocations', { ...place, quantity: random.between(1, 4) });
+  },
+  async sell({ books, page, random }, date) {
+    const items: StockItem[] = await books.read('items');
+    const batches = items.find(({ id }) => id === GOODS_ITEM)?.batches ?? [];
+    const stocked = batches.filter(batch => BATCHES.includes(batch.number) && batch.closing_stock > 0);
+    if (!stocked.length) return;
+    const { id, closing_stock } = random.pick(stocked);
+    const bill = await page.plainBill('SIN', date, Math.min(closing_stock, random.between(1, 3)));
+    await page.save({ ...bill, lines: bill.lines.map(line => setLineBatch(line, id)) });
+  },
+  async correctBatch(shop) {
+    const open = (await receivedGoods(shop)).filter(({ allocated_quantity }) => !allocated_quantity);
+    if (!open.length) return;
+    const { id, quantity_change, movement_date } = shop.random.pick(open);
+    const goods = { ...receipt(shop.random), id, quantity_change, movement_date };
+    await shop.books.write('PUT', `inventory-movements/${id}`, goods);
+  },
+  async bill(shop, date) {
+    const pending = (await receivedGoods(shop)).filter(({ pending_quantity }) => pending_quantity > 0);
+    if (!pending.length) return;
+    const { random, page } = shop;
+    const { id: movement_id, pending_quantity, movement_date } = random.pick(pending);
+    const quantity = random.between(1, pending_quantity);
+    const goods_allocations = [{ movement_id, quantity, reference: '', movement_date }];
+    const bill = await page.plainBill('PIN', date, quantity);
+    const batch_number = random.pick(BATCHES);
+    await page.save({
+      ...bill,
+      draft: { ...bill.draft, invoice_number: 'S/1' },
+      lines: bill.lines.map(line => ({ ...line, batch_id: '', batch_number, goods_allocations })),
+    });
+  },
+  async correctBill({ database, page, random }) {
+    const bills = values<string>(database, "SELECT id FROM invoice_master WHERE invoice_type = 'PIN'");
+    if (!bills.length) return;
+    const bill = await page.openBill(random.pick(bills));
+    const typed = { batch_id: '', batch_number: random.pick(BATCHES), manufactured: '', expiry: '' };
+    await page.save({ ...bill, lines: bill.lines.map(line => ({ ...line, ...typed })) });
+  },
+};
+
+const GOODS_ITEM = base.masters.items[0]?.id ?? '';
+const BATCHES = ['', 'N1', 'N2', 'N3'];
+
+function receipt(random: Random) {
+  const blank = goodsReceipt({ masters: base.masters }, '');
+  return { ...blank, batch_number: random.pick(BATCHES), manufactured: '', expiry: '' };
+}
+
+async function receivedGoods({ books }: Shop): Promise<ListedInventoryMovement[]> {
+  return (await books.read(`inventory-movements?product=${GOODS_ITEM}`)).data;
+}
+
+test(
+  'goods that come before their bill leave no batch with less than the shelf has',
+  { timeout: (SECONDS + 60) * 1000 },
+  () =>
+    fc.assert(
+      fc.asyncProperty(
+        fc.nat(),
+        fc.array(fc.constantFrom(...Object.keys(GOODS_DEEDS)), { minLength: 4, maxLength: 25 }),
+        async (seed, names) => {
+          const shop = new Shop(new Random(seed));
+          for (const [index, name] of names.entries()) {
+            await GOODS_DEEDS[name]?.(shop, `2025-06-${String(index + 1).padStart(2, '0')}`);
+            const lacking = `SELECT batch, total(quantity) AS held FROM stock_moves GROUP BY batch HAVING held < 0`;
+            expect(rows(shop.database, lacking)).toEqual([]);
+          }
+          await expectAgreement(shop);
+          shop.database.close();
+        },
+      ),
+      { numRuns: Number.MAX_SAFE_INTEGER, interruptAfterTimeLimit: SECONDS * 1000 },
+    ),
+);
 
 test(
   'what the page shows is what the books hold, and all figures agree',

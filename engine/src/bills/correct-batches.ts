@@ -1,10 +1,9 @@
 import { isItemLine, lineUnits } from '@zarvo/bill-model/bill-line';
 import type { SavedInvoice, SavedInvoiceLine } from '@zarvo/native-contract/books/documents/saved-invoice';
-import { value } from '@zarvo/service/database';
 import { parseBatchDate } from '@zarvo/values/batch-dates';
-import { type BatchDetails, findBatch } from '../documents/item-batch';
+import { correctBatch, isReceivedElsewhere } from '../documents/correct-batch';
+import type { BatchDetails } from '../documents/item-batch';
 import type { Change } from '../writing/change';
-import { moveReferences } from '../writing/references';
 import type { CheckedLine } from './check-bill';
 
 /**
@@ -20,7 +19,7 @@ export function correctBatches(change: Change, saved: SavedInvoice, lines: reado
     const received = saved.items.filter(({ batch_id }) => batch_id === batch);
     const item = received[0]?.product_id ?? '';
     const details = newDetails(batch, received, goods);
-    if (!details || isReceivedElsewhere(change, batch, saved.id)) continue;
+    if (!details || isReceivedElsewhere(change, batch, { invoice: saved.id })) continue;
     if (correctBatch(change, batch, item, details)) corrected = true;
   }
   return corrected;
@@ -55,32 +54,4 @@ function describedBatch(line: CheckedLine): BatchDetails {
 
 function isSame(a: BatchDetails, b: BatchDetails): boolean {
   return a.number === b.number && a.manufactured === b.manufactured && a.expiry === b.expiry;
-}
-
-function isReceivedElsewhere({ database }: Change, batch: string, invoice: string): boolean {
-  const found = value(
-    database,
-    `SELECT EXISTS (SELECT 1 FROM invoice_items line JOIN invoice_master bill ON bill.id = line.invoice
-         WHERE line.batch_id = @batch AND bill.invoice_type = 'PIN' AND bill.id <> @invoice)
-       OR EXISTS (SELECT 1 FROM inventory_opening_lots WHERE batch = @batch)
-       OR EXISTS (SELECT 1 FROM inventory_movements WHERE stock_batch = @batch AND movement_type = 'receipt')`,
-    { batch, invoice },
-  );
-  return found === 1;
-}
-
-/** Tells whether there was anything to correct. */
-function correctBatch(change: Change, batch: string, item: string, details: BatchDetails): boolean {
-  const same = findBatch(change.database, item, details);
-  if (same?.id === batch) return false;
-  const { number, manufactured, expiry } = details;
-  change.updateWhere('invoice_items', { batch_id: batch }, { batch_number: number, manufactured, expiry });
-  if (same) {
-    moveReferences(change, 'stock_batches', batch, same.id);
-    change.delete('stock_batches', batch);
-  } else {
-    const dates = { manufacturing_date: manufactured, expiry_date: expiry };
-    change.update('stock_batches', batch, { number, ...dates });
-  }
-  return true;
 }

@@ -19,9 +19,9 @@ export function placeGoods(change: Change, id: string, line: BillLine, saved?: S
       fitAllocations(change, source.source_type, id, quantity);
       return;
     }
-    if (location && quantity && godownFromSaved(saved).stock_location === location) {
-      const isSame = quantity === movedUnits(saved.quantity, saved.goods_allocations);
-      if (!isSame) change.updateWhere('inventory_stock_allocations', source, { quantity });
+    const before = movedUnits(saved.quantity, saved.goods_allocations);
+    if (location && quantity && before && godownFromSaved(saved).stock_location === location) {
+      if (quantity !== before) change.updateWhere('inventory_stock_allocations', source, { quantity });
       return;
     }
   }

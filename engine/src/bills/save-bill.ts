@@ -14,6 +14,7 @@ import { invoiceTotals } from '../figures/invoice-totals';
 import { bookDate, yearBounds } from '../figures/year-bounds';
 import type { Change, Row } from '../writing/change';
 import { billAccounts, withPostedAccounts } from './bill-accounts';
+import { nameBilledGoods, placeBilledGoods } from './billed-goods';
 import { type BillToSave, type CheckedLine, checkedLines, refuseStrays } from './check-bill';
 import { correctBatches } from './correct-batches';
 import { withBatch } from './line-batch';
@@ -69,8 +70,7 @@ export function updateBill(change: Change, id: string, bill: BillToSave, now: Da
   const accounts = billAccounts(book, bill, saved);
   const stored = storedBill(change, book, { ...bill, ...channel }, tax, lines, accounts);
   updateInvoice(change, saved, stored.parties, stored.header, partyNumber(type, bill));
-  storeLines(change, id, stored, isCorrected ? readInvoice(database, id) : saved);
-  bookInvoice(change, id);
+  bookLines(change, id, stored, isCorrected ? readInvoice(database, id) : saved);
   removeUnusedBatches(change, before);
 }
 
@@ -84,8 +84,7 @@ function insertBill(
   const stored = storedBill(change, book, bill, tax, lines, billAccounts(book, bill));
   const number = partyNumber(billType(book), bill);
   const id = insertInvoice(change, book, stored.parties, stored.header, number);
-  storeLines(change, id, stored);
-  bookInvoice(change, id);
+  bookLines(change, id, stored);
   return id;
 }
 
@@ -138,14 +137,11 @@ function storedBill(
   };
 }
 
-function storeLines(
-  change: Change,
-  invoice: string,
-  { lines, rows }: StoredBill,
-  saved?: SavedInvoice,
-): void {
+/** Stores the lines, and brings money and goods in line with them. */
+function bookLines(change: Change, invoice: string, { lines, rows }: StoredBill, saved?: SavedInvoice): void {
   const known = new Map(saved?.items.map(item => [item.id, item]));
-  for (const [index, id] of saveLines(change, invoice, rows).entries()) {
+  const ids = saveLines(change, invoice, rows);
+  for (const [index, id] of ids.entries()) {
     const line = lines[index];
     if (!line) continue;
     // A new line has taken none before.
@@ -153,6 +149,12 @@ function storeLines(
     placeGoods(change, id, line, known.get(id));
   }
   refuseWrongGoods(change, invoice);
+  bookInvoice(change, invoice);
+  nameBilledGoods(change, invoice, saved);
+  for (const [index, id] of ids.entries()) {
+    const { godown_chosen, stock_location } = lines[index] ?? {};
+    if (godown_chosen && stock_location !== undefined) placeBilledGoods(change, id, stock_location);
+  }
 }
 
 /** Sales and purchase returns are numbered here; the others carry the number on the party's paper. */

@@ -1,6 +1,8 @@
-import { type BooksDatabase, row, value, values } from '@zarvo/service/database';
+import type { StockBatch } from '@zarvo/bill-model/bill-line';
+import { meantBatch } from '@zarvo/bill-model/line-batches';
+import { type BooksDatabase, row, rows, value, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import { batchDatesWithoutNumberError } from '@zarvo/values/batch-dates';
+import { batchDatesWithoutNumberError, parseBatchDate } from '@zarvo/values/batch-dates';
 import { plainBatch } from '../journals/plain-batch';
 import type { Change } from '../writing/change';
 
@@ -30,6 +32,35 @@ export function joinBatch(change: Change, item: string, details: BatchDetails): 
   return { id: change.insert('stock_batches', row), number, manufactured, expiry };
 }
 
+/**
+ * Number and dates of a typed batch: those of the item's known one that they mean, if there is any. `except` is a batch
+ * that they can't mean, since they are to correct it.
+ */
+export function meantDetails(
+  database: BooksDatabase,
+  item: string,
+  typed: BatchDetails,
+  except = '',
+): BatchDetails {
+  const batches = rows<StockBatch>(
+    database,
+    `SELECT id, number, manufacturing_date, expiry_date, 0 AS closing_stock FROM stock_batches
+     WHERE item = ? AND number <> '' AND id <> ?`,
+    item,
+    except,
+  );
+  const { number: batch_number, manufactured, expiry } = typed;
+  const known = meantBatch(batches, { batch_number, manufactured, expiry });
+  if (known) {
+    return { number: known.number, manufactured: known.manufacturing_date, expiry: known.expiry_date };
+  }
+  return {
+    number: batch_number.trim(),
+    manufactured: parseBatchDate(manufactured),
+    expiry: parseBatchDate(expiry),
+  };
+}
+
 /** The batch that was chosen for goods moved by hand; none where nothing was chosen. */
 export function chosenBatch(change: Change, item: string, batch: string): string | undefined {
   if (value(change.database, 'SELECT entry_type FROM stock WHERE id = ?', item) !== 'ITEM') {
@@ -39,6 +70,16 @@ export function chosenBatch(change: Change, item: string, batch: string): string
   const owner = value(change.database, 'SELECT item FROM stock_batches WHERE id = ?', batch);
   if (owner === item) return batch;
   throw new Refusal(400, 'This batch was deleted meanwhile. Choose another.');
+}
+
+export function readBatch(database: BooksDatabase, id: string): ItemBatch {
+  const found = row<ItemBatch>(
+    database,
+    'SELECT id, number, manufacturing_date AS manufactured, expiry_date AS expiry FROM stock_batches WHERE id = ?',
+    id,
+  );
+  if (!found) throw new Refusal(400, 'This batch was deleted meanwhile. Choose another.');
+  return found;
 }
 
 /** Two batches with one number and one pair of dates are the same goods. */

@@ -184,23 +184,37 @@ function shownCharge(line: PlacedLine): SavedCharge {
 function goodsByLine(database: BooksDatabase, invoice: string): Map<string, GoodsAllocation[]> {
   const found = rows<GoodsAllocation & { line: string }>(
     database,
-    `SELECT taken.invoice_item AS line, taken.movement AS movement_id, taken.quantity, taken.reference,
+    `SELECT taken.invoice_item AS line, taken.movement AS movement_id, taken.quantity,
+       coalesce(nullif(taken.reference, ''), nullif(goods.document_reference, ''), goods.reference) AS reference,
        taken.movement_date
      FROM invoice_items line JOIN invoice_goods_allocations taken ON taken.invoice_item = line.id
+     JOIN inventory_movements goods ON goods.id = taken.movement
      WHERE line.invoice = ? ORDER BY taken.id`,
     invoice,
   );
   return byLine(found);
 }
 
+/** Goods that all came before their bill lie where they were put then. */
 function godownsByLine(database: BooksDatabase, invoice: string): Map<string, StockLocation[]> {
   const found = rows<StockLocation & { line: string }>(
     database,
-    `SELECT line.id AS line, placed.location, placed.quantity
-     FROM invoice_items line
-     JOIN inventory_stock_allocations placed ON placed.source_id = line.id AND placed.source_type = 'invoice_item'
-     WHERE line.invoice = ? AND placed.location IS NOT NULL ORDER BY placed.id`,
-    invoice,
+    `SELECT line, location, quantity FROM (
+       SELECT line.id AS line, placed.location, placed.quantity, placed.id AS place
+       FROM invoice_items line
+       JOIN inventory_stock_allocations placed ON placed.source_id = line.id AND placed.source_type = 'invoice_item'
+       WHERE line.invoice = @invoice
+       UNION ALL
+       SELECT line.id, placed.location, min(sum(placed.quantity), taken.quantity), min(placed.id)
+       FROM invoice_items line
+       JOIN invoice_goods_allocations taken ON taken.invoice_item = line.id
+       JOIN inventory_stock_allocations placed
+         ON placed.source_id = taken.movement AND placed.source_type = 'inventory_movement'
+       WHERE line.invoice = @invoice
+         AND line.quantity = (SELECT total(quantity) FROM invoice_goods_allocations WHERE invoice_item = line.id)
+       GROUP BY taken.id, placed.location)
+     WHERE location IS NOT NULL ORDER BY place`,
+    { invoice },
   );
   return byLine(found);
 }

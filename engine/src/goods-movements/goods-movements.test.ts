@@ -1,8 +1,14 @@
+import type { BillLine } from '@zarvo/bill-model/bill-line';
+import { setLineBatch } from '@zarvo/bill-model/line-batches';
+import type { SavedInvoiceLine } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { InventoryMovement } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
+import type { GodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { goodsReceipt } from '../../testing/goods-receipt';
 import { sampleShop } from '../../testing/sample-shop';
+import { moveStock } from '../journals/move-stock';
+import { Change } from '../writing/change';
 
 const DAY = '2025-09-12';
 
@@ -49,6 +55,155 @@ test('goods that came are in stock at once, and a purchase bill takes them witho
   await books.write('DELETE', `inventory-movements/${id}`);
   expect(stock(goods.product)).toBe(before);
   expect(value(shop.database, "SELECT count(*) FROM stock_batches WHERE number = 'NEW1'")).toBe(0);
+});
+
+/** Books that receive goods of an item, and sell and bill them by batch. */
+function shopWithBatches() {
+  const shop = sampleShop();
+  const { books, page, masters, database } = shop;
+  const { id: item = '' } = masters.items[0] ?? {};
+  const batchId = (number: string) =>
+    String(value(database, 'SELECT id FROM stock_batches WHERE item = ? AND number = ?', item, number) ?? '');
+  const typed = { batch_number: '', manufactured: '', expiry: '' };
+  return {
+    ...shop,
+    batchId,
+    held: (number: string) =>
+      Number(
+        value(database, 'SELECT total(quantity) / 1000 FROM stock_moves WHERE batch = ?', batchId(number)),
+      ),
+    async receive(changes: Partial<InventoryMovement> = {}): Promise<InventoryMovement> {
+      const goods = { ...goodsReceipt(shop, DAY), ...typed, ...changes };
+      return { ...goods, id: (await books.write('POST', 'inventory-movements', goods)).data };
+    },
+    async sell(units: number, number: string): Promise<string> {
+      const bill = await page.plainBill('SIN', DAY, units);
+      return page.save({ ...bill, lines: bill.lines.map(line => setLineBatch(line, batchId(number))) });
+    },
+    async buy(units: number, changes: Partial<BillLine>): Promise<SavedInvoiceLine | undefined> {
+      const bill = await page.plainBill('PIN', DAY, units);
+      const lines = bill.lines.map(line => ({ ...line, batch_id: '', ...changes }));
+      const id = await page.save({ ...bill, draft: { ...bill.draft, invoice_number: 'S/1' }, lines });
+      return (await books.read(`invoice/${id}`)).items[0];
+    },
+    taken: ({ id }: InventoryMovement, quantity: number): Partial<BillLine> => ({
+      goods_allocations: [{ movement_id: id, quantity, reference: '', movement_date: DAY }],
+    }),
+  };
+}
+
+test('a bill says which batch its goods are that came before it, and what was sold of them goes along', async () => {
+  const { books, batchId, held, receive, sell, buy, taken } = shopWithBatches();
+  const goods = await receive();
+  const sale = await sell(4, '');
+  const billed = await buy(6, { batch_number: 'B1', expiry: '31/05/2027', ...taken(goods, 6) });
+  expect([held('B1'), held('')]).toEqual([2, 4]);
+  const [sold] = (await books.read(`invoice/${sale}`)).items;
+  expect(sold).toMatchObject({ batch_id: batchId('B1'), batch_number: 'B1', expiry: '2027-05-31' });
+  // The goods are called by their delivery note, also where the bill didn't note it.
+  expect(billed?.goods_allocations).toMatchObject([{ quantity: 6, reference: 'DC 7' }]);
+
+  const [rest, ...others] = (await books.read('inventory-movements')).data;
+  expect([rest, ...others]).toMatchObject([
+    { id: goods.id, pending_quantity: 4, batch_number: '' },
+    { pending_quantity: 0, batch_number: 'B1' },
+  ]);
+  await buy(4, { batch_number: 'B1', ...taken(goods, 4) });
+  expect([held('B1'), held('')]).toEqual([6, 0]);
+
+  // Both name a batch: the bill's counts.
+  const other = await receive({ batch_number: 'X1' });
+  await sell(3, 'X1');
+  await buy(10, { batch_number: 'X2', ...taken(other, 10) });
+  expect([held('X2'), batchId('X1')]).toEqual([7, '']);
+});
+
+test('goods that came last year go into the batch of their bill, too', async () => {
+  const { database, held, masters, receive, sell, buy, taken } = shopWithBatches();
+  const goods = await receive();
+  const change = new Change(database);
+  change.update('inventory_movements', goods.id, { movement_date: '2025-03-20' });
+  const { id: item = '' } = masters.items[0] ?? {};
+  const batch = String(value(database, 'SELECT stock_batch FROM inventory_movements'));
+  const lot = { item, batch, quantity: 10_000, cost_exclusive: 0, cost_inclusive: 0 };
+  change.insert('inventory_opening_lots', lot);
+  moveStock(change, { kind: 'inventory_movement', id: goods.id });
+  moveStock(change, { kind: 'opening_balance', id: item });
+  await sell(4, '');
+  await buy(10, { batch_number: 'B1', ...taken(goods, 10) });
+  expect([held('B1'), held('')]).toEqual([6, 0]);
+});
+
+test('a line that sold more than the billed goods keeps its batch, and so do as many of them', async () => {
+  const { held, receive, sell, buy, taken } = shopWithBatches();
+  const goods = await receive();
+  await sell(8, '');
+  await buy(7, { batch_number: 'B1', ...taken(goods, 7) });
+  expect([held('B1'), held('')]).toEqual([0, 2]);
+});
+
+test('billed goods lie where the storekeeper has put them, unless a godown was chosen for them by hand', async () => {
+  const { books, database, page, receive, buy, taken } = shopWithBatches();
+  const [store, shop] = ['Store', 'Shop'].map(name => new Change(database).insert('godowns', { name }));
+  const put = async () => {
+    const goods = await receive();
+    const place = {
+      source_type: 'inventory_movement',
+      source_id: goods.id,
+      location: store,
+      trade_channel: '',
+    };
+    await books.write('POST', 'stock-pools/allocations', { ...place, quantity: 10 });
+    return goods;
+  };
+  const bill = async (changes: Partial<BillLine>) => {
+    const line = await buy(6, { batch_number: 'B1', ...taken(await put(), 6), ...changes });
+    return line?.stock_locations;
+  };
+  expect(await bill({ stock_location: shop ?? '' })).toEqual([{ location: store, quantity: 6 }]);
+  expect(await bill({ stock_location: shop ?? '', godown_chosen: true })).toEqual([
+    { location: shop, quantity: 6 },
+  ]);
+  expect(await bill({ stock_location: '', godown_chosen: true })).toEqual([]);
+  const lying = async () => {
+    const { balances }: GodownStock = (await books.read('stock-pools/godown-stock')).data;
+    return [store, shop].map(place => balances.find(({ location }) => location === place)?.quantity);
+  };
+  expect(await lying()).toEqual([18, 6]);
+
+  // Goods that the bill lets go of and brings itself go to the same godown.
+  const first = value(database, "SELECT id FROM invoice_master WHERE invoice_type = 'PIN' ORDER BY entry");
+  const saved = await page.openBill(String(first));
+  await page.save({ ...saved, lines: saved.lines.map(line => ({ ...line, goods_allocations: [] })) });
+  expect(await lying()).toEqual([24, 6]);
+});
+
+test('a corrected batch takes along what was sold of it, and a known number has its dates', async () => {
+  const { books, batchId, held, receive, sell } = shopWithBatches();
+  const goods = await receive({ batch_number: 'X1', expiry: '31/05/2027' });
+  const correct = (changes: Partial<InventoryMovement>) =>
+    books.write('PUT', `inventory-movements/${goods.id}`, { ...goods, ...changes });
+  await sell(4, 'X1');
+  await correct({ batch_number: 'X2' });
+  expect([held('X2'), batchId('X1')]).toEqual([6, '']);
+  await receive({ batch_number: 'x2' });
+  expect(held('X2')).toBe(16);
+
+  // Others came in this batch, too: only what it would lack goes along.
+  await sell(3, 'X2');
+  await sell(5, 'X2');
+  await correct({ batch_number: 'X3' });
+  expect([held('X2'), held('X3')]).toEqual([2, 6]);
+});
+
+test('goods that came from nobody named wait for the bill of any supplier', async () => {
+  const { books, masters, receive } = shopWithBatches();
+  const [one, other] = masters.suppliers.map(({ account }) => account);
+  await receive();
+  await receive({ party_account: one ?? '' });
+  const waiting = async (supplier = 'nobody') =>
+    (await books.read(`inventory-movements?unbilled_of=${supplier}`)).data.length;
+  expect([await waiting(one), await waiting(other), await waiting()]).toEqual([2, 1, 1]);
 });
 
 test('the bills that took goods stand in the order in which they were made', async () => {

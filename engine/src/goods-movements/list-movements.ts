@@ -6,11 +6,12 @@ import { type Period, yearBounds } from '../figures/year-bounds';
 
 type StoredMovement = Omit<
   ListedInventoryMovement,
-  'item_name' | 'pending_quantity' | 'invoice_allocations'
+  'item_name' | 'pending_quantity' | 'invoice_allocations' | 'stock_locations'
 > & {
   product_name: string;
   packing_label: string;
   invoices: string;
+  places: string;
 };
 
 /** The item's stock without a batch goes by an empty batch id. */
@@ -29,7 +30,10 @@ const MOVEMENTS = `
                              ORDER BY bill.entry)
      FROM (SELECT DISTINCT line.invoice FROM invoice_goods_allocations taken
            JOIN invoice_items line ON line.id = taken.invoice_item WHERE taken.movement = goods.id) AS taking
-     JOIN invoice_master bill ON bill.id = taking.invoice) AS invoices
+     JOIN invoice_master bill ON bill.id = taking.invoice) AS invoices,
+    (SELECT json_group_array(json_object('location', location, 'quantity', quantity / 1000.0) ORDER BY rowid)
+     FROM inventory_stock_allocations
+     WHERE source_id = goods.id AND source_type = 'inventory_movement' AND location IS NOT NULL) AS places
   FROM inventory_movements goods
   JOIN stock item ON item.id = goods.product
   JOIN stock_groups product ON product.id = item."group"
@@ -51,7 +55,8 @@ export function listMovements(
   const found = rows<StoredMovement>(
     database,
     `${MOVEMENTS} WHERE goods.movement_date BETWEEN @start AND @end AND (@product = '' OR goods.product = @product)
-       AND (@party = '' OR goods.party_account = @party AND abs(goods.quantity_change) > allocated_quantity)
+       AND (@party = '' OR coalesce(goods.party_account, @party) = @party
+         AND abs(goods.quantity_change) > allocated_quantity)
      ORDER BY goods.movement_date, goods.entry`,
     { ...period, product: query.product, party: query.unbilled_of ?? '' },
   );
@@ -62,6 +67,7 @@ function shownMovement({
   product_name,
   packing_label,
   invoices,
+  places,
   ...row
 }: StoredMovement): ListedInventoryMovement {
   return {
@@ -72,5 +78,6 @@ function shownMovement({
     allocated_quantity: units(row.allocated_quantity),
     pending_quantity: units(Math.abs(row.quantity_change) - row.allocated_quantity),
     invoice_allocations: JSON.parse(invoices),
+    stock_locations: JSON.parse(places),
   };
 }

@@ -1,8 +1,17 @@
 import type { InventoryMovement } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
 import { row } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import { checkBatchDates, parseBatchDate } from '@zarvo/values/batch-dates';
-import { chosenBatch, joinBatch, removeUnusedBatches } from '../documents/item-batch';
+import { checkBatchDates } from '@zarvo/values/batch-dates';
+import { correctBatch, isReceivedElsewhere, takeLackAlong } from '../documents/correct-batch';
+import { moveToBatch } from '../documents/divide-goods';
+import {
+  type BatchDetails,
+  chosenBatch,
+  joinBatch,
+  meantDetails,
+  readBatch,
+  removeUnusedBatches,
+} from '../documents/item-batch';
 import { isTooLarge, rupees, thousandths, worth } from '../figures/amounts';
 import { takeEntry } from '../figures/take-number';
 import { dateInYear, yearBounds } from '../figures/year-bounds';
@@ -22,6 +31,7 @@ export function createMovement(change: Change, goods: InventoryMovement): string
 
 /** Goods that a bill has taken stay the same goods, and at least as many. */
 export function updateMovement(change: Change, id: string, goods: InventoryMovement): void {
+  correctReceivedBatch(change, id, goods);
   const saved = readSaved(change, id);
   const row = movementRow(change, goods);
   const isSame = (['product', 'stock_batch', 'movement_type'] as const).every(
@@ -55,7 +65,35 @@ export function updateMovement(change: Change, id: string, goods: InventoryMovem
   change.update('inventory_movements', id, { ...row, movement_date: goods.movement_date });
   moveStock(change, { kind: 'inventory_movement', id });
   fitAllocations(change, 'inventory_movement', id);
+  if (saved.movement_type === 'receipt' && saved.product === row.product) leaveBatch(change, id, saved, row);
   removeUnusedBatches(change, [saved.stock_batch]);
+}
+
+/**
+ * Others brought goods of the batch, too, and more was sold of it than they did. Where one line of a bill sold them
+ * together with these, as many of these stay in the batch, unless that were all: then the typed one counts.
+ */
+function leaveBatch(
+  change: Change,
+  id: string,
+  { stock_batch: left, movement_date: day }: SavedMovement,
+  { stock_batch, quantity_change: most }: { stock_batch: string; quantity_change: number },
+): void {
+  if (left === stock_batch) return;
+  const lack = takeLackAlong(change, left, stock_batch, { day, most });
+  if (!lack || lack === most) return;
+  const part = moveToBatch(change, id, lack, left);
+  for (const entry of [id, part]) moveStock(change, { kind: 'inventory_movement', id: entry });
+}
+
+/** A batch that came with these goods alone was mistyped: what was taken from it since goes along. */
+function correctReceivedBatch(change: Change, id: string, goods: InventoryMovement): void {
+  const { product, stock_batch, movement_type, movement_date, taken } = readSaved(change, id);
+  const isSame = product === goods.product && movement_type === goods.movement_type;
+  const isOpen = taken === 0 && movement_date >= yearBounds(change.database).start;
+  if (!isSame || !isOpen || movement_type !== 'receipt') return;
+  if (isReceivedElsewhere(change, stock_batch, { movement: id })) return;
+  correctBatch(change, stock_batch, product, namedBatch(change, goods));
 }
 
 export function removeMovement(change: Change, id: string): void {
@@ -107,7 +145,7 @@ function movementRow(change: Change, goods: InventoryMovement) {
   }
   return {
     product: goods.product,
-    stock_batch: batchOf(change, goods),
+    stock_batch: joinBatch(change, goods.product, namedBatch(change, goods)).id,
     party_account: goods.party_account || null,
     party_name: goods.party_name.trim(),
     movement_type: goods.movement_type,
@@ -128,15 +166,12 @@ function movementRow(change: Change, goods: InventoryMovement) {
   } satisfies Row;
 }
 
-/** The chosen batch, else the one with the typed number and dates, made when the item has none such. */
-function batchOf(change: Change, goods: InventoryMovement): string {
+/** Number and dates of the chosen batch, else of the one that the typed ones mean. */
+function namedBatch(change: Change, goods: InventoryMovement): BatchDetails {
   const chosen = chosenBatch(change, goods.product, goods.stock_batch);
-  if (chosen) return chosen;
-  const problems = checkBatchDates(goods.manufactured, goods.expiry);
+  if (chosen) return readBatch(change.database, chosen);
+  const { batch_number: number, manufactured, expiry } = goods;
+  const problems = checkBatchDates(manufactured, expiry);
   if (problems.length) throw new Refusal(400, `Batch: ${problems.join(' ')}`);
-  return joinBatch(change, goods.product, {
-    number: goods.batch_number,
-    manufactured: parseBatchDate(goods.manufactured),
-    expiry: parseBatchDate(goods.expiry),
-  }).id;
+  return meantDetails(change.database, goods.product, { number, manufactured, expiry });
 }

@@ -1,6 +1,7 @@
 import { row, rows } from '@zarvo/service/database';
 import { formatDate } from '@zarvo/values/format';
 import { units } from '../figures/amounts';
+import { countsOf } from '../figures/goods-counts';
 import { takeEntry } from '../figures/take-number';
 import { yearBounds } from '../figures/year-bounds';
 import type { Row } from '../writing/change';
@@ -80,13 +81,6 @@ export const carriedGoods = carriedKind<Goods>({
 /** The number of the entry is each year's own. */
 function byId(goods: readonly (Goods & { entry: number })[]): ReadonlyMap<string, Goods> {
   return new Map(goods.map(({ entry: _, ...rest }) => [rest.id, rest]));
-}
-
-function countsOf({ quantity_change, case_quantity }: Goods, quantity: number) {
-  return {
-    quantity_change: quantity,
-    case_quantity: Math.round((case_quantity * quantity) / quantity_change),
-  };
 }
 
 function inNewYear(goods: Goods, { change, old, notices }: CarryingOver): Goods {

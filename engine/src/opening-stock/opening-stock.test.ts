@@ -90,6 +90,19 @@ test('a batch that is on no document can be corrected, joined to its twin, and t
   expect(row(database, 'SELECT 1 FROM stock_batches WHERE id = ?', stock_batch)).toBeUndefined();
 });
 
+test('the number of a known batch means that batch, with its dates', async () => {
+  const { read, save } = openCopy();
+  const id = sample.masters.items[0]?.id ?? '';
+  const { lots } = await read(id);
+  await save(id, [...lots, { ...newBatch, batch: 'N1', expiry: '2027-05-31', quantity: 4 }]);
+  await save(id, [...(await read(id)).lots, { ...newBatch, batch: 'n1', quantity: 7 }]);
+  const [known, more] = (await read(id)).lots.slice(-2);
+  expect(more).toMatchObject({ stock_batch: known?.stock_batch, expiry: '2027-05-31', on_hand: 11 });
+  // Its date can still be taken away.
+  await save(id, [...lots, { ...known, expiry: '' }]);
+  expect((await read(id)).lots.at(-1)).toMatchObject({ batch: 'N1', expiry: '', on_hand: 4 });
+});
+
 test('numbers that were typed a line too high are all corrected in one save', async () => {
   const { read, save } = openCopy();
   const id = sample.masters.items[0]?.id ?? '';

@@ -1,9 +1,9 @@
 import type { OpeningLotFields } from '@zarvo/native-contract/books/opening-stock/opening-lots';
 import { rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import { batchDatesWithoutNumberError, checkBatchDates, parseBatchDate } from '@zarvo/values/batch-dates';
+import { batchDatesWithoutNumberError, checkBatchDates } from '@zarvo/values/batch-dates';
 import { counted } from '@zarvo/values/format';
-import { findBatch, joinBatch, removeUnusedBatches } from '../documents/item-batch';
+import { findBatch, joinBatch, meantDetails, removeUnusedBatches } from '../documents/item-batch';
 import { thousandths, units } from '../figures/amounts';
 import { moveStock } from '../journals/move-stock';
 import { fitAllocations } from '../stock-pools/allocations';
@@ -75,11 +75,8 @@ function lotBatch(
     batchDatesWithoutNumberError(number, lot.manufactured, lot.expiry),
   ].filter(Boolean);
   if (problems.length) throw new Refusal(400, `Batch ${number || index + 1}: ${problems.join(' ')}`);
-  const details = {
-    number,
-    manufactured: parseBatchDate(lot.manufactured),
-    expiry: parseBatchDate(lot.expiry),
-  };
+  const { manufactured, expiry } = lot;
+  const details = meantDetails(change.database, item, { number, manufactured, expiry }, own?.id);
   if (!own) return joinBatch(change, item, details).id;
   if (own.lines) throw new Refusal(400, `${useOf(own)}; its number and dates stay as they are.`);
   const same = findBatch(change.database, item, details);

@@ -79,6 +79,8 @@ export interface BillLine {
 
   /** Absent: not chosen; empty: in no godown. */
   stock_location?: string;
+  /** The user chose the godown himself; no default did. */
+  godown_chosen?: boolean | undefined;
   /** Several godowns of a saved line, which one choice can't express. */
   recorded_godowns?: StockLocation[];
 

@@ -46,6 +46,7 @@ export function itemPayload(line: BillLine): BillItemBody {
     original_invoice_number: line.original_invoice_number.trim(),
     original_invoice_date: line.original_invoice_date.slice(0, 10),
     ...(line.stock_location !== undefined && { stock_location: line.stock_location }),
+    ...(line.godown_chosen && { godown_chosen: true }),
   };
 }
 

@@ -253,11 +253,11 @@ function chargeSharing({ line }: DocLine): string {
     .join(' ');
 }
 
-function goodsText({ goods_allocations }: SavedInvoiceLine): string {
+function goodsText({ name, goods_allocations }: SavedInvoiceLine): string {
   return goods_allocations
-    .map(({ reference, movement_id, movement_date, quantity }) => {
+    .map(({ reference, movement_date, quantity }) => {
       const dated = movement_date && ` (${day(movement_date)})`;
-      return `${reference || movement_id}${dated}: ${count(quantity)}`;
+      return `${reference || name}${dated}: ${count(quantity)}`;
     })
     .join('; ');
 }

@@ -104,6 +104,14 @@ test.each<[string, Partial<SavedInvoiceLine>, Record<string, string>]>([
     },
     { Godown: 'Main', 'Goods received': 'DC 9 (30/05/2025): 4' },
   ],
+  [
+    'goods from a challan without a number',
+    {
+      name: 'Urea 45kg',
+      goods_allocations: [{ movement_id: 'm1', quantity: 4, reference: '', movement_date: '2025-05-30' }],
+    },
+    { 'Goods received': 'Urea 45kg (30/05/2025): 4' },
+  ],
 ])('the columns tell of %s', (_about, line, columns) => {
   expect(shown(line)).toMatchObject(columns);
 });

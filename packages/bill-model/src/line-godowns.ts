@@ -78,6 +78,11 @@ export function setLineGodown(line: BillLine, value: string): BillLine {
   return { ...rest, stock_location: value === NO_GODOWN ? '' : value };
 }
 
+/** Chosen by the user himself: goods that came before their bill lie there, too. */
+export function chooseLineGodown(line: BillLine, value: string): BillLine {
+  return { ...setLineGodown(line, value), godown_chosen: true };
+}
+
 /** One godown that holds all of a saved line is the line's choice; several are only shown. */
 export function godownFromSaved(
   line: Pick<SavedInvoiceLine, 'quantity' | 'goods_allocations' | 'stock_locations'>,
@@ -86,7 +91,8 @@ export function godownFromSaved(
   if (!first) return {};
   const allocated = line.goods_allocations.reduce((sum, { quantity }) => sum + quantity, 0);
   const moved = Math.abs(line.quantity - allocated);
-  return !others.length && Math.abs(first.quantity - moved) < 1e-6
+  // Goods that all came before their bill lie where they were put then.
+  return !others.length && (moved < 1e-6 || Math.abs(first.quantity - moved) < 1e-6)
     ? { stock_location: first.location }
     : { recorded_godowns: line.stock_locations };
 }

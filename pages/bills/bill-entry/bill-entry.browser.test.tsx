@@ -18,6 +18,7 @@ import { accessibilityFaults } from '~/testing/accessibility';
 import { DraftBooks } from '~/testing/draft-books';
 import { holdPhone } from '~/testing/hold-phone';
 import { type Asked, type BooksAnswer, closeApp, keysArrive, openApp } from '~/testing/open-app';
+import { goodsEntry } from '../testing/goods-entry';
 
 afterEach(closeApp);
 
@@ -295,6 +296,37 @@ test('goods come back at the price of their bill, however late that is known', a
   await expect
     .poll(() => asked.find(({ method }) => method === 'POST')?.body)
     .toMatchObject({ items: [{ quantity: 2, included_unit_price: 118, original_invoice_number: 'S-1' }] });
+});
+
+test('a purchase asks once about goods that came before it, and Enter links them', async () => {
+  const goods = goodsEntry({ product: 'neem1', document_reference: '55', pending_quantity: 24 });
+  const { screen, field, asked } = await open('/transactions/invoice-inward/new', undefined, {
+    '/api/zarvo/inventory-movements': Promise.resolve({ data: [goods] }),
+  });
+  await userEvent.selectOptions(field('Bill type'), 'Purchase');
+  await userEvent.fill(field('Supp. bill no.'), 'P1');
+  field('Supplier').element().focus();
+  await userEvent.keyboard('ravi{Enter}{F9}neem{Enter}');
+  await userEvent.fill(field('Units, line 1'), '24');
+  await userEvent.fill(field('Batch, line 1'), 'b1');
+  await expect.element(field('Goods already received, line 1')).toHaveTextContent('Link 24');
+  await userEvent.keyboard('{F3}');
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent(/^24 .* came with D\.C\. 55 and aren't linked\.$/);
+  await expect.element(field('Goods already received, line 1')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByRole('combobox', { name: 'Add recorded goods' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}55{Enter}');
+  await expect.element(screen.getByText('55 · 02-05-2026')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(field('Goods already received, line 1')).toHaveFocus();
+  await userEvent.keyboard('{F3}');
+  await expect
+    .poll(() => asked.find(({ method }) => method === 'POST')?.body)
+    .toMatchObject({
+      items: [{ batch_number: 'B1', goods_allocations: [{ quantity: 24, reference: '55' }] }],
+    });
 });
 
 test('goods that two bills sold are not taken back for nothing, nor while the list of these bills is lost', async () => {

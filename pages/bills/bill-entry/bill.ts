@@ -16,6 +16,7 @@ import type { ItemOption } from '../item-option';
 import type { BookLack } from '../missing-book';
 import type { BillDirection, TransactionType } from './bill-books';
 import type { BillSheet } from './bill-sheet';
+import type { WaitingGoods } from './use-waiting-goods';
 
 // What the parts of the bill entry screen share: its state, and what the grid of lines is given of it.
 
@@ -87,8 +88,8 @@ export interface LineContext {
   readonly itemOptions: readonly ItemOption[];
   readonly chargeOptions: readonly ItemOption[];
   readonly itemsLoading: boolean;
-  /** Units by item that the supplier has delivered already, on a purchase. */
-  readonly waitingGoods: ReadonlyMap<string, number>;
+  /** What has been delivered already, on a purchase. */
+  readonly waitingGoods: WaitingGoods;
   /** The bill type must be chosen first: it decides what the bill sells. */
   readonly typeMissing: boolean;
   readonly gstRates: readonly number[];

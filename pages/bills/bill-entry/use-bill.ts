@@ -86,6 +86,7 @@ export function useBill(given: BillGiven) {
     totals,
     straySummary: stray.summary,
     unpricedReturn: isReturnType(docType) ? unpricedReturnProblem(lines, isReading) : '',
+    waitingGoods,
     keeping,
     clearTouched: marker.clear,
     names: { masters, accountNames },

@@ -23,7 +23,9 @@ import { type KnownNames, reportReadBill } from '../report-read-bill';
 import { showBillSavedToast } from '../saved-bill-toast';
 import { type SavedBill, shortStockSentence } from '../short-stock-sentence';
 import type { BillDraftValue } from './bill-draft-value';
+import { findGoodsDoubts } from './goods-doubts';
 import { sendBill } from './send-bill';
+import type { WaitingGoods } from './use-waiting-goods';
 
 const NO_BILLS = 'No bills were created. Check the bill books for this key.';
 
@@ -37,6 +39,7 @@ interface SaveGiven {
   straySummary: string;
   /** Why the goods of a return have no price yet; empty where they have. */
   unpricedReturn: string;
+  waitingGoods: WaitingGoods;
   keeping: DraftKeeping;
   clearTouched: () => void;
   names: KnownNames;
@@ -53,7 +56,10 @@ export function useSaveBill(given: SaveGiven) {
   const idsOf = (answer: unknown) => (saved ? [saved.id] : savedDocumentIds('invoice', answer));
 
   const options = { multi: multiKey !== '', shipTo: bill.shipTo, edit, saved: saved?.items ?? [] };
-  const doubts = findBillDoubts(bill.invoice, bill.lines, docType, options);
+  const doubts = [
+    ...findBillDoubts(bill.invoice, bill.lines, docType, options),
+    ...findGoodsDoubts(bill.lines, given.waitingGoods),
+  ];
 
   return useEntrySave<SavedBill>({
     noun: 'bill',

@@ -1,28 +1,30 @@
 import { useQuery } from '@tanstack/react-query';
-import { isInwardType, roundQuantity } from '@zarvo/bill-model/bill-line';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import {
   type ListedInventoryMovement,
   listInventoryMovements,
 } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
+import { groupBy } from '@zarvo/values/group-by';
 import { useMemo } from 'react';
 import { booksQuery } from '~/runtime/books/call-books';
 
 const NO_GOODS: readonly ListedInventoryMovement[] = [];
 
-/** Units by item that came from the supplier before their bill. Forgotten on it, they count twice. */
-export function useWaitingGoods(docType: BillType, supplier: string): ReadonlyMap<string, number> {
+/** Delivery notes by item. */
+export type WaitingGoods = ReadonlyMap<string, readonly ListedInventoryMovement[]>;
+
+/** Goods that came from the supplier, or from nobody named, before their bill. Forgotten on it, they count twice. */
+export function useWaitingGoods(docType: BillType, supplier: string): WaitingGoods {
+  const isPurchase = docType === 'PIN';
   const { data } = useQuery({
-    ...booksQuery(listInventoryMovements, { query: { unbilled_of: supplier } }),
-    enabled: isInwardType(docType) && supplier !== '',
+    ...booksQuery(listInventoryMovements, { query: { unbilled_of: supplier || 'nobody' } }),
+    enabled: isPurchase,
   });
-  const goods = data?.data ?? NO_GOODS;
-  return useMemo(() => {
-    const units = new Map<string, number>();
-    for (const { movement_type, product, pending_quantity } of goods) {
-      if (movement_type !== 'receipt') continue;
-      units.set(product, roundQuantity((units.get(product) ?? 0) + pending_quantity));
-    }
-    return units;
-  }, [goods]);
+  // An answer that a purchase asked for may still be there.
+  const goods = (isPurchase && data?.data) || NO_GOODS;
+  return useMemo(() => groupBy(goods.filter(isReceipt), ({ product }) => product), [goods]);
+}
+
+function isReceipt({ movement_type }: ListedInventoryMovement): boolean {
+  return movement_type === 'receipt';
 }

@@ -28,6 +28,7 @@ export interface GridPageProps {
 
 const GST_RATES = [0, 5, 12, 18, 28];
 const NO_UNITS = new Map<string, number>();
+const NO_GOODS = new Map<string, never>();
 const NOTHING: readonly never[] = [];
 const queries = new QueryClient({ defaultOptions: { queries: { retry: false } } });
 
@@ -78,7 +79,7 @@ export function GridPage({ sheet, items, godownStock, columns: chosen, more }: G
     submitting: false,
     ...lists,
     itemsLoading: false,
-    waitingGoods: NO_UNITS,
+    waitingGoods: NO_GOODS,
     typeMissing: false,
     gstRates: GST_RATES,
     multiKey: '',

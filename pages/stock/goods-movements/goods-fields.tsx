@@ -152,7 +152,7 @@ function BatchFields({ entry, onChange }: GoodsFieldsProps) {
             name="batch_number"
             fieldWidth="11rem"
             value={entry.batch_number}
-            onChange={({ target }) => onChange({ batch_number: target.value })}
+            onChange={({ target }) => onChange({ batch_number: target.value.toUpperCase() })}
           />
           {date('manufactured', 'Mfg')}
           {date('expiry', 'Exp')}

@@ -67,6 +67,7 @@ export function blankReceipt(product: string, item: StockItem | undefined): Good
     pending_quantity: 0,
     allocated_quantity: 0,
     invoice_allocations: [],
+    stock_locations: [],
   };
   return { ...blank, ...chooseProduct(blank, product, item) };
 }

@@ -274,7 +274,7 @@ test('goods that came before their bill are linked to its line, and let go again
   const books = vi
     .spyOn(globalThis, 'fetch')
     .mockImplementation(async () => Response.json({ data: [entry] }));
-  const more = { waitingGoods: new Map([['zinc', 50]]) };
+  const more = { waitingGoods: new Map([['zinc', [entry]]]) };
   const bill = await open({ sheet: billSheet('PIN'), more }, 'zin{Enter}');
   await expect.element(field('Goods already received, line 1')).toHaveTextContent('Link 50');
   field('Goods already received, line 1').element().focus();

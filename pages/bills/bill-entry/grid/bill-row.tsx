@@ -1,10 +1,12 @@
 import type { BillColumn } from '@zarvo/bill-model/bill-columns';
 import { isBlankLine, isChargeLine, isEmptyLine } from '@zarvo/bill-model/bill-line';
+import { capitalised } from '@zarvo/values/format';
 import { memo, type ReactNode } from 'react';
 import { EntryGridRow, type GridLayout } from '~/entry/entry-grid';
 import { GRID_CELL_CLASS, GRID_SELECT_CLASS } from '~/entry/grid-cells';
 import { formatGridQuantity } from '~/entry/grid-formats';
 import { TextCell } from '~/entry/text-cell';
+import { isPlainEnter } from '~/kit/keyboard/key-event';
 import { classNames } from '~/kit/theme/class-names';
 import { batchCell, expiryCell, manufacturedCell } from './batch-cell';
 import { type CellProps, cellLabel, type LineView } from './cells';
@@ -23,7 +25,7 @@ import {
 } from './figure-cells';
 import { GodownCell } from './godown-cell';
 import { ChargeCell, ItemCell } from './item-cell';
-import { linkedUnits, waitingGoodsText } from './linked-goods';
+import { linkableGoods, linkedUnits, otherBatchText, pendingUnits, waitingGoodsText } from './linked-goods';
 import { OriginalCell } from './original-cell';
 
 type Cells = Readonly<Record<string, (props: CellProps) => ReactNode>>;
@@ -118,7 +120,9 @@ function billCategoryCell({ line, number, settings }: CellProps): ReactNode {
 function goodsCell({ line, number, settings }: CellProps): ReactNode {
   if (line.calculation_mode === 'amount') return null;
   const linked = linkedUnits(line);
-  const waiting = linked ? 0 : (settings.waitingGoods.get(line.product_id) ?? 0);
+  const entries = settings.waitingGoods.get(line.product_id) ?? [];
+  const waiting = linked ? 0 : pendingUnits(linkableGoods(line, entries));
+  const otherBatch = otherBatchText(line, entries);
   return (
     <button
       type="button"
@@ -129,10 +133,16 @@ function goodsCell({ line, number, settings }: CellProps): ReactNode {
         GRID_CELL_CLASS,
         styles.button,
         linked > 0 && styles.stocked,
-        waiting > 0 && styles.alert,
+        (waiting > 0 || otherBatch) && styles.alert,
       )}
-      title={waiting ? waitingGoodsText(waiting) : undefined}
+      title={waiting ? waitingGoodsText(waiting) : capitalised(otherBatch) || undefined}
       onClick={() => settings.openGoods(line.id)}
+      onKeyDown={event => {
+        // In the grid Enter goes on: here it is a button's own key.
+        if (!isPlainEnter(event)) return;
+        event.preventDefault();
+        settings.openGoods(line.id);
+      }}
     >
       {formatGridQuantity(linked) || (waiting ? `Link ${formatGridQuantity(waiting)}` : 'Link')}
     </button>

@@ -1,12 +1,12 @@
 import { isInwardType, lineUnits } from '@zarvo/bill-model/bill-line';
 import {
+  chooseLineGodown,
   type GodownOption,
   godownOptions,
   godownShort,
   lineGodownText,
   NO_GODOWN,
   needsGodownChoice,
-  setLineGodown,
   stockAtGodown,
 } from '@zarvo/bill-model/line-godowns';
 import { useMemo } from 'react';
@@ -59,7 +59,7 @@ export function GodownCell({ godowns, ...props }: CellProps & { godowns: BillGod
       placeholder={mustChoose ? 'Choose…' : ''}
       value={godown === '' ? NO_GODOWN : (godown ?? '')}
       label={lineGodownText(line, stock)}
-      onSelect={({ value }) => settings.sheet.updateLine(line.id, before => setLineGodown(before, value))}
+      onSelect={({ value }) => settings.sheet.updateLine(line.id, before => chooseLineGodown(before, value))}
     />
   );
 }

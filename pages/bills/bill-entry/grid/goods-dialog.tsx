@@ -24,6 +24,7 @@ import styles from './goods-dialog.module.css';
 import {
   type GoodsKind,
   goodsKind,
+  goodsNumber,
   linkedUnits,
   linkGoods,
   offeredGoods,
@@ -118,12 +119,11 @@ function GoodsPanel({ line, docType, party, sheet }: GoodsPanelProps) {
             </ContextHelp>
           </p>
           {line.goods_allocations.map(({ movement_id, quantity, reference, movement_date }, index) => {
-            const entry = entries.find(({ id }) => id === movement_id);
             const id = `linked-goods-${index + 1}`;
             return (
               <div key={movement_id} className={styles.link}>
                 <span>
-                  {reference || entry?.reference || 'Goods movement'} · {formatDate(movement_date)}
+                  {reference || line.name} · {formatDate(movement_date)}
                 </span>
                 <Field label="Linked quantity" htmlFor={id}>
                   <NumberCell
@@ -170,19 +170,14 @@ function GoodsPanel({ line, docType, party, sheet }: GoodsPanelProps) {
   );
 }
 
-function goodsOption({
-  id,
-  reference,
-  movement_date,
-  batch_number,
-  pending_quantity,
-}: ListedInventoryMovement) {
+function goodsOption(entry: ListedInventoryMovement) {
+  const { id, document_reference, reference, movement_date, batch_number, pending_quantity } = entry;
   const date = formatDate(movement_date);
   return {
     value: id,
-    label: reference || date,
+    label: goodsNumber(entry) || `${date} · ${entry.item_name}`,
     description: `${batchLabel(batch_number)} · ${quantityText(pending_quantity)} units unbilled`,
-    keywords: [date, batch_number, reference].filter(Boolean).join(' '),
+    keywords: [date, batch_number, document_reference, reference].filter(Boolean).join(' '),
   };
 }
 

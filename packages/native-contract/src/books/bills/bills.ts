@@ -51,6 +51,8 @@ const itemFields = {
   original_invoice_date: dateOrEmpty,
   /** Absent: not chosen; empty: in no godown. */
   stock_location: z.optional(lineText),
+  /** The user chose the godown himself: goods that came before their bill lie there, too. */
+  godown_chosen: z.optional(z.boolean()),
 };
 
 const outwardItem = z.object({

@@ -1,6 +1,7 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../endpoint';
 import { conversionBasis, decimals } from '../document-fields';
+import type { StockLocation } from '../documents/saved-invoice';
 import { lineText, longText } from '../text-up-to';
 
 const price = z.number().check(z.gte(0, 'Enter a price of 0 or more.'));
@@ -45,6 +46,8 @@ export interface ListedInventoryMovement extends InventoryMovement {
   pending_quantity: number;
   allocated_quantity: number;
   invoice_allocations: { invoice_id: string; invoice_number: string }[];
+  /** The godowns where the storekeeper has put them. */
+  stock_locations: StockLocation[];
 }
 
 const day = z.optional(z.iso.date());
@@ -55,7 +58,7 @@ export const listInventoryMovements = endpoint('GET', '/api/zarvo/inventory-move
     from: day,
     to: day,
     product: z._default(lineText, ''),
-    /** An account's id: only its goods of which no bill has taken all. */
+    /** An account's id, or any other text: only its goods and those without a party, as far as they are unbilled. */
     unbilled_of: z._default(lineText, ''),
   }),
 }).answers<{ data: ListedInventoryMovement[] }>();

@@ -1,0 +1,50 @@
+import type { BillProblem } from '@zarvo/bill-model/bill-checks';
+import { type BillLine, isItemLine, lineUnits, roundQuantity } from '@zarvo/bill-model/bill-line';
+import type { ListedInventoryMovement } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
+import { formatDate } from '@zarvo/values/format';
+import { formatGridQuantity } from '~/entry/grid-formats';
+import { goodsNumber, linkableGoods, linkedUnits, otherBatchText, pendingUnits } from './grid/linked-goods';
+import type { WaitingGoods } from './use-waiting-goods';
+
+/** Goods that came before a purchase, and that it would count twice or calls by another batch. */
+export function findGoodsDoubts(lines: readonly BillLine[], waiting: WaitingGoods): BillProblem[] {
+  if (!waiting.size) return [];
+  const linked = new Map<string, number>();
+  for (const { movement_id, quantity } of lines.flatMap(line => line.goods_allocations)) {
+    linked.set(movement_id, roundQuantity((linked.get(movement_id) ?? 0) + quantity));
+  }
+  const told = new Set<string>();
+  return lines.flatMap((line, index) => {
+    if (!isItemLine(line) || line.calculation_mode === 'amount') return [];
+    const entries = waiting.get(line.product_id) ?? [];
+    const otherBatch = otherBatchText(line, entries);
+    const doubts = otherBatch
+      ? [{ text: `Line ${index + 1} (${line.name}): ${otherBatch}`, at: 'batch', line: line.id }]
+      : [];
+    const open = linkableGoods(line, entries)
+      .map(entry => ({
+        ...entry,
+        pending_quantity: roundQuantity(entry.pending_quantity - (linked.get(entry.id) ?? 0)),
+      }))
+      .filter(({ pending_quantity }) => pending_quantity > 0);
+    if (!open.length || told.has(line.product_id) || lineUnits(line) <= linkedUnits(line)) return doubts;
+    told.add(line.product_id);
+    return [...doubts, { text: unlinkedText(line.name, open), at: 'dc', line: line.id }];
+  });
+}
+
+function unlinkedText(name: string, entries: readonly ListedInventoryMovement[]): string {
+  const units = pendingUnits(entries);
+  const numbers = new Set(entries.flatMap(entry => calledNumber(goodsNumber(entry)) || []));
+  const days = new Set(entries.flatMap(entry => (goodsNumber(entry) ? [] : formatDate(entry.movement_date))));
+  const came = [
+    numbers.size && `with ${[...numbers].join(', ')}`,
+    days.size && `on ${[...days].join(', ')}`,
+  ].filter(Boolean);
+  return `${formatGridQuantity(units)} ${name} came ${came.join(' and ')} and ${units === 1 ? "isn't" : "aren't"} linked.`;
+}
+
+/** Many type the two letters with the number. */
+function calledNumber(number: string): string {
+  return number && !/^d\.?\s?c/i.test(number) ? `D.C. ${number}` : number;
+}
