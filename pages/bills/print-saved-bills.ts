@@ -1,3 +1,4 @@
+import type { BillLayout } from '@zarvo/native-contract/books/print-views/print-views';
 import type { PrintRequest } from '~/entry/print-request';
 import { tellWhenSlow } from '~/kit/toast/tell-when-slow';
 import { toast } from '~/kit/toast/toast';
@@ -10,9 +11,13 @@ import { describeBills } from './saved-bill-toast';
 const FAILURE_MS = 15_000;
 
 /** Prints bills that have just been saved. Whatever goes wrong, they stay saved. */
-export async function printSavedBills(ids: readonly string[], request: PrintRequest): Promise<void> {
+export async function printSavedBills(
+  ids: readonly string[],
+  request: PrintRequest,
+  layout: Partial<BillLayout> = billPrintParams(),
+): Promise<void> {
   const { output, ask = false } = request;
-  const address = printViewUrl(ids, billPrintParams());
+  const address = printViewUrl(ids, layout);
   try {
     await tellWhenSlow('Printing the bill…', printView(address, output, { ask }));
   } catch (error) {
@@ -27,7 +32,7 @@ export async function printSavedBills(ids: readonly string[], request: PrintRequ
       });
       return;
     }
-    const choose = () => void printSavedBills(ids, { output, ask: true });
+    const choose = () => void printSavedBills(ids, { output, ask: true }, layout);
     toast.error(`The bill was saved but did not print. ${reasonOf(error)}`, {
       durationMs: FAILURE_MS,
       detail,

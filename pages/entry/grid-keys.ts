@@ -41,7 +41,10 @@ function placeOf(target: EventTarget): Place | null {
 /** Whether the grid has taken the key. */
 function pressed(event: KeyboardEvent, place: Place, lines: GridLines): boolean {
   if (matchesJob(event.nativeEvent, 'delete')) {
-    if (!lines.remove || lines.isBlank(place.line)) return false;
+    if (!lines.remove) return false;
+    // Held down, it would take one line after the other.
+    if (event.repeat) return true;
+    if (lines.isBlank(place.line)) return false;
     removeLine(place.line, lines);
     return true;
   }

@@ -1,6 +1,7 @@
 import { type ChangeEvent, useRef, useState } from 'react';
 import { fieldInputClass } from '~/kit/fields/field';
 import { classNames } from '~/kit/theme/class-names';
+import { keepFigure } from './figure-keys';
 import { GRID_NUMBER_CLASS } from './grid-cells';
 import { formatGridAmount } from './grid-formats';
 import { writeText } from './write-text';
@@ -60,7 +61,9 @@ export function NumberCell(props: NumberCellProps) {
   const change = ({ target }: ChangeEvent<HTMLInputElement>) => {
     const caret = target.selectionStart ?? target.value.length;
     const text = numberText(target.value, signed);
-    if (text.split('.').length > 2) {
+    // What was pasted or composed may be a word, and a figure only gives way to a figure.
+    const isWord = text === '' && target.value.trim() !== '';
+    if (isWord || text.split('.').length > 2) {
       writeText(target, shown, caret - (target.value.length - shown.length));
       return;
     }
@@ -83,6 +86,7 @@ export function NumberCell(props: NumberCellProps) {
       className={classNames(inField ? fieldInputClass : GRID_NUMBER_CLASS, className)}
       value={shown}
       onChange={change}
+      onKeyDown={event => keepFigure(event, signed ? '-' : '')}
       onFocus={event => event.target.select()}
       onBlur={() => setTyped(null)}
       onMouseDown={event => {

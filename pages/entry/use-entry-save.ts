@@ -7,7 +7,7 @@ import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
 import { useSteady } from '~/kit/keyboard/unchanged';
-import { trackDocumentSaved, trackSaveRefused } from '~/runtime/analytics/screen-visit';
+import { trackDocumentSaved } from '~/runtime/analytics/screen-visit';
 import { ApiError, errorMessage } from '~/runtime/books/api-error';
 import { refreshAfterAll } from '~/runtime/books/query-cache';
 import type { SaveManner } from '~/runtime/drafts/draft-keeper';
@@ -15,6 +15,7 @@ import type { SavedHow } from '~/runtime/saves/relayed-save';
 import type { SavedKind } from '~/runtime/saves/saved-entries';
 import type { DraftKeeping } from './draft-keeping';
 import type { PrintRequest } from './print-request';
+import { useRefusal } from './refusal';
 import { showLateSavedToast } from './saved-document';
 import { useRelayedSave } from './use-relayed-save';
 
@@ -32,8 +33,8 @@ interface EntrySaveGiven<Answer> {
   findProblems: () => readonly string[];
   /** Sentences about what looks mistyped: told once, and taken by the next save. */
   findDoubts?: () => readonly string[];
-  /** Brings the user to the first thing that `findProblems` named, or else `findDoubts`. */
-  showProblem?: () => void;
+  /** Brings the user to what a sentence of `findProblems` or `findDoubts` is about. */
+  showProblem?: (sentence: string) => void;
   /** Brings the user to a field that the books refused, and tells whether it is there. */
   showRefused?: (field: string) => boolean;
   /** Stops an edit by failing, before it goes out. */
@@ -53,18 +54,11 @@ interface EntrySaveGiven<Answer> {
   goOn: (ids: readonly string[]) => Promise<boolean>;
 }
 
-interface Refused {
-  by: 'check' | 'server';
-  problems: readonly string[];
-}
-
 interface Submitted {
   request: PrintRequest | undefined;
   /** The screen that the entry stood on. */
   pathname: string;
 }
-
-const NOT_REFUSED: Refused = { by: 'server', problems: [] };
 
 export interface EntrySaving {
   submitting: boolean;
@@ -86,17 +80,12 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
   const { edit } = facts;
   const router = useRouter();
   const guard = useRelayedSave();
-  const newDoubts = useDoubts();
+  const [newDoubts] = useDoubts();
   const running = useRef(false);
   const startsOver = useRef(false);
   const [submitting, setSubmitting] = useState(false);
   const focusAfterSaving = useFocusAfterSaving(submitting);
-  const [refused, setRefused] = useState<Refused>(NOT_REFUSED);
-
-  const refuse = (by: Refused['by'], found: readonly string[]) => {
-    setRefused({ by, problems: found });
-    trackSaveRefused(kind, by, found);
-  };
+  const refusal = useRefusal(kind, () => [...findProblems(), ...findDoubts()]);
 
   const finish = async (answer: Answer, saved: SavedHow, { request, pathname }: Submitted) => {
     const { late, outdated } = saved;
@@ -120,12 +109,13 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
     if (running.current || refuseUnchosenName()) return;
     const problems = findProblems();
     const found = problems.length ? problems : newDoubts(findDoubts());
-    if (found.length) {
-      refuse('check', found);
-      given.showProblem?.();
+    const [first] = found;
+    if (first !== undefined) {
+      refusal.refuse('check', found);
+      given.showProblem?.(first);
       return;
     }
-    setRefused(NOT_REFUSED);
+    refusal.forget();
     const focused = document.activeElement;
     const submitted = { request: given.print && request, pathname: router.latestLocation.pathname };
     running.current = true;
@@ -139,13 +129,13 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
         send: headers => keeping.send(headers, given.send),
         entry: () => keeping.typed,
         done: (answer, saved) => finish(answer, saved, submitted),
-        report: message => setRefused({ by: 'server', problems: [message] }),
+        report: refusal.report,
       });
     try {
       // After a new entry the screen starts over and asks for everything: once is enough.
       await (edit ? save() : refreshAfterAll(save));
     } catch (error) {
-      refuse('server', [errorMessage(error)]);
+      refusal.refuse('server', [errorMessage(error)]);
       refusedField = fieldOf(error);
     } finally {
       running.current = false;
@@ -158,11 +148,8 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
       setSubmitting(false);
     }
   });
-  // What was mended since the save is complained about no longer; what the books said stands until the next one.
-  const found = refused.by === 'check' ? [...findProblems(), ...findDoubts()] : refused.problems;
-  const problems = refused.problems.filter(problem => found.includes(problem));
-  const forgetProblems = () => setRefused(NOT_REFUSED);
-  return { submit, submitting, problems, canPrint: given.print !== undefined, forgetProblems };
+  const { problems, forget } = refusal;
+  return { submit, submitting, problems, canPrint: given.print !== undefined, forgetProblems: forget };
 }
 
 /** The first that a refusal names; empty where it names none. */

@@ -1,9 +1,10 @@
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import { expect, test } from 'vitest';
-import { type BillCheckOptions, billProblems } from './bill-checks';
+import { type BillCheckOptions, billProblems, findBillDoubts } from './bill-checks';
 import { type BillDraft, BLANK_PARTY, blankInvoiceForm } from './bill-draft';
 import { type BillLine, blankBillLine } from './bill-line';
+import { recomputeLine } from './line-figures';
 import { chooseOriginalBill, matchTypedOriginal } from './original-bills';
 import { SAMPLE_BATCH, sampleLine } from './sample-bill';
 
@@ -93,6 +94,26 @@ test.each(headers)('%s', (_about, docType, changes, options, problems) => {
 
 test('a bill needs more than its blank line', () => {
   expect(billProblems(bill, [blankBillLine('1')], 'SIN')).toEqual(['Add at least one item.']);
+});
+
+const worthNothing = 'Line 1 (Urea): it comes to ₹0.00. Enter its price, or save again to keep it.';
+const expired = 'Line 1 (Urea): its batch B1 expired on 11/04/2025. Save again to sell it all the same.';
+const doubts: [string, BillType, Partial<BillLine>, string[]][] = [
+  ['with a price', 'SIN', {}, []],
+  ['that is free', 'SIN', { included_unit_price: 0, unit_price: 0 }, [worthNothing]],
+  ['that comes for nothing', 'PIN', { included_unit_price: 0, unit_price: 0 }, [worthNothing]],
+  ['given away by a discount', 'SIN', { discounts: [{ basis: 'percent', value: 100 }] }, []],
+  ['of a batch that had expired', 'SIN', { batch_number: 'B1', expiry: '2025-04-11' }, [expired]],
+  ['of a batch on its last day', 'SIN', { batch_number: 'B1', expiry: '2025-04-12' }, []],
+  ['that goes back to the supplier expired', 'PR', { batch_number: 'B1', expiry: '2025-04-11' }, []],
+];
+
+test.each(doubts)('before the save it is asked about a line %s', (_about, docType, changes, sentences) => {
+  for (const taxed of [tax, { ...tax, hasGstin: true }]) {
+    const line = recomputeLine({ ...goods, unit_price: 9, name: 'Urea', ...changes }, taxed);
+    const found = findBillDoubts(bill, [line, blankBillLine('2')], docType);
+    expect(found.map(({ text }) => text)).toEqual(sentences);
+  }
 });
 
 const batches = [SAMPLE_BATCH, { ...SAMPLE_BATCH, id: 'other' }];

@@ -1,6 +1,12 @@
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import { ADDRESS_PATTERNS } from '@zarvo/values/address-patterns';
-import { batchDatesWithoutNumberError, checkBatchDates, parseBatchDate } from '@zarvo/values/batch-dates';
+import {
+  batchDatesWithoutNumberError,
+  checkBatchDates,
+  formatBatchDate,
+  isExpired,
+  parseBatchDate,
+} from '@zarvo/values/batch-dates';
 import { gstinDoubt, gstinFormatProblem } from '@zarvo/values/gstin';
 import { stateName } from '@zarvo/values/states';
 import { DUE_BEFORE_BILL, DUE_BEFORE_RECEIVED, datedAfterReceivedMessage } from './bill-dates';
@@ -74,24 +80,56 @@ export function findBillProblems(
   return [
     ...head.flatMap(([at, text]) => (text ? { text, at } : [])),
     ...(filled.length ? [] : [{ text: 'Add at least one item.', at: 'item', line: lines[0]?.id ?? '' }]),
-    ...filled.flatMap((line, index) => {
-      const label = `Line ${index + 1}${line.name && ` (${line.name})`}`;
-      const ofOriginal = ofReturn(line).map((problem): Check => ['ref', problem]);
-      return [...lineProblems(line, docType, options), ...ofOriginal].flatMap(([at, problem]) =>
-        problem ? { text: `${label}: ${problem}`, at, line: line.id } : [],
-      );
-    }),
+    ...checkLines(filled, line => [
+      ...lineProblems(line, docType, options),
+      ...ofReturn(line).map((problem): Check => ['ref', problem]),
+    ]),
   ];
+}
+
+/** What is found in each line, told by its number and name. */
+function checkLines(
+  filled: readonly BillLine[],
+  findChecks: (line: BillLine) => readonly Check[],
+): BillProblem[] {
+  return filled.flatMap((line, index) => {
+    const label = `Line ${index + 1}${line.name && ` (${line.name})`}`;
+    return findChecks(line).flatMap(([at, problem]) =>
+      problem ? { text: `${label}: ${problem}`, at, line: line.id } : [],
+    );
+  });
 }
 
 /** What looks mistyped in a bill and may be meant all the same: told once, and taken by the next save. */
 export function findBillDoubts(
   invoice: CheckedBill,
-  _lines: readonly BillLine[],
-  _docType: BillType,
+  lines: readonly BillLine[],
+  docType: BillType,
   { shipTo = false }: Pick<BillCheckOptions, 'shipTo'> = {},
 ): BillProblem[] {
-  return findPartyDoubts(invoice, shipTo);
+  const filled = lines.filter(line => !isEmptyLine(line));
+  return [
+    ...findPartyDoubts(invoice, shipTo),
+    ...checkLines(filled, line => lineDoubts(line, docType, invoice.invoice_date)),
+  ];
+}
+
+function lineDoubts(line: BillLine, docType: BillType, billDate: string): Check[] {
+  // A price that a discount takes whole was meant to be given away.
+  const isFree = line.gross_amount === 0;
+  const hasExpired = docType === 'SIN' && isItemLine(line) && isExpired(line.expiry, billDate);
+  const batch = line.batch_number.trim();
+  return [
+    [
+      isItemLine(line) ? 'rate' : 'amount',
+      isFree && 'it comes to ₹0.00. Enter its price, or save again to keep it.',
+    ],
+    [
+      'batch',
+      hasExpired &&
+        `its batch${batch && ` ${batch}`} expired on ${formatBatchDate(line.expiry)}. Save again to sell it all the same.`,
+    ],
+  ];
 }
 
 /** Of a saved party its account has told it. */

@@ -618,6 +618,34 @@ test('clearing asks first, and a new bill begins', async () => {
   expect(drafts.drafts.size).toBe(0);
 });
 
+test('an alternative keeps the units, and a price that is taken away is asked about once before the save', async () => {
+  const gold = stockItem({ id: 'gold', name: 'Neem Gold', sku: 'G1', sale_price: 295, quantity_on_hand: 50 });
+  const { screen, field, asked } = await open(NEW_SALE, undefined, {
+    '/api/zarvo/items': Promise.resolve([...ITEMS, gold]),
+    '/api/zarvo/items/neem1/alternatives': Promise.resolve({
+      data: [{ ...gold, match: 'same', shared: [] }],
+    }),
+  });
+  await expect.element(field('Book')).toHaveValue('S');
+  await keysArrive();
+  await userEvent.keyboard('{F9}n1{Enter}3{Enter}{Alt>}a{/Alt}');
+  await expect.element(screen.getByText('Neem Gold').first()).toBeVisible();
+  await userEvent.keyboard('{Enter}3');
+  await expect.element(field('Item, line 1')).toHaveValue('Neem Gold');
+  await expect.element(field('Units, line 1')).toHaveValue('3');
+  await expect.element(field('Gross, line 1')).toHaveValue('885.00');
+
+  const posts = () => asked.filter(({ method }) => method === 'POST').length;
+  await userEvent.keyboard('{Enter}{Delete}{ArrowDown}{F3}');
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent('Line 1 (Neem Gold): it comes to ₹0.00. Enter its price, or save again to keep it.');
+  await expect.element(field('Rate incl., line 1')).toHaveFocus();
+  expect(posts()).toBe(0);
+  await userEvent.keyboard('{F3}');
+  await expect.poll(posts).toBe(1);
+});
+
 test('a key that joins no sale books leads back', async () => {
   const { screen, path } = await open(`${NEW_SALE}-multi/buying`);
   await expect.element(screen.getByText('No sale bill books use this multi key.').first()).toBeVisible();

@@ -121,6 +121,33 @@ test('a bill that becomes a return takes its items back at what they were bought
   expect(sheet.bill().lines[0]?.net_amount).toBe(60);
 });
 
+test('a purchase return begins on credit, and a bill that was a sale has its cash and its customer again', () => {
+  const payment = () => [sheet.bill().invoice.payment_mode, party().name];
+  sheet.typePartyName('Somebody');
+  sheet.patchParty({ gstin: '36ABCDE1234F1Z5' });
+  sheet.pickItem('1', neem);
+  const { lines } = sheet.bill();
+  sheet.chooseType({ id: 'back', invoice_type: 'PR' });
+  expect(payment()).toEqual(['credit', '']);
+  sheet.chooseType({ id: 'sale', invoice_type: 'SIN' });
+  expect(payment()).toEqual(['cash', 'Somebody']);
+  expect(sheet.bill().lines).toBe(lines);
+
+  sheet.chooseType({ id: 'back', invoice_type: 'PR' });
+  sheet.setPaymentMode('cash');
+  sheet.typePartyName('Vindhya');
+  sheet.chooseType({ id: 'sale', invoice_type: 'SIN' });
+  sheet.chooseType({ id: 'other back', invoice_type: 'PR' });
+  expect(payment()).toEqual(['cash', 'Vindhya']);
+});
+
+test('an alternative takes the place of an item with as many units', () => {
+  sheet.pickItem('1', neem);
+  sheet.updateLine('1', (line, tax) => setLineUnits(line, 3, tax));
+  sheet.replaceItem('1', { ...neem, id: 'gold', sale_price: 295 });
+  expect(sheet.bill().lines[0]).toMatchObject({ product_id: 'gold', quantity: 3, net_amount: 885 });
+});
+
 test.each(['37ABCDE1234F1Z5', ''])(
   'a purchase costs the same whether the supplier or the items are chosen first: GSTIN "%s"',
   gstin => {

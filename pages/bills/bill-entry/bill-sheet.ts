@@ -1,8 +1,9 @@
 import type { BillDraft } from '@zarvo/bill-model/bill-draft';
-import { type BillLine, type BillTax, isBillType } from '@zarvo/bill-model/bill-line';
+import { type BillLine, type BillTax, isBillType, lineUnits } from '@zarvo/bill-model/bill-line';
 import { lineFromRead } from '@zarvo/bill-model/bill-read/read-lines';
 import { isChargeItem, lineForItem, newChargeLine } from '@zarvo/bill-model/item-line';
 import { batchCopyLine, insertLineAfter, pickBatch, type SavedUnits } from '@zarvo/bill-model/line-batches';
+import { setLineUnits } from '@zarvo/bill-model/line-changes';
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import type { BillParty, BillType, PaymentMode } from '@zarvo/native-contract/books/document-fields';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
@@ -11,9 +12,11 @@ import { type PartyOption, withGstinState } from '../bill-party';
 import type { TransactionType } from './bill-books';
 import { type BillDraftValue, blankParty } from './bill-draft-value';
 import {
+  firstPaymentMode,
   mergeBillParty,
   recipientFrom,
   withDates,
+  withLeftKind,
   withPaymentMode,
   withSavedParty,
   withTypedName,
@@ -45,9 +48,11 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
   #batchCopies: ReadonlySet<string> = new Set();
   /**
    * The bill as it was before it became one of another kind, until anything else is changed: arrows lead through all
-   * types on the way to one.
+   * types on the way to one. `tax` is the one that it had from then on.
    */
-  #leftKind: { docType: BillType; bill: BillDraftValue } | undefined;
+  #leftKind: { docType: BillType; bill: BillDraftValue; tax: BillTax } | undefined;
+  /** The user has chosen the payment, which then stays whatever kind the bill becomes. */
+  #isPaymentChosen: boolean;
 
   constructor(
     bill: BillDraftValue,
@@ -56,6 +61,8 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
     touch: () => void,
   ) {
     super(bill, touch);
+    const { invoice_type, payment_mode } = bill.invoice;
+    this.#isPaymentChosen = invoice_type !== '' && payment_mode !== firstPaymentMode(invoice_type);
   }
 
   readonly bill = this.value;
@@ -89,26 +96,39 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
   readonly patchInvoice = (patch: Partial<BillDraft>): void =>
     this.#changeHeader(invoice => ({ ...invoice, ...patch }));
 
-  /** The bill book is the new type's own, and so are the prices of another kind of bill. */
+  /** The bill book is the new type's own, and so are the payment and the prices of another kind of bill. */
   readonly chooseType = ({ id, invoice_type }: Pick<TransactionType, 'id' | 'invoice_type'>): void => {
     const [before, kind, left] = [this.bill(), this.#facts.docType, this.#leftKind];
     const docType = isBillType(invoice_type) ? invoice_type : kind;
-    const isBack = left?.docType === docType && left.bill.tax === before.tax;
-    const priced = () => (isBack ? left.bill.lines : linesForType(before, docType, this.#facts.masters));
+    const isBack = left?.docType === docType && left.tax === before.tax;
     this.know({ docType });
-    this.#change(bill => ({
-      ...bill,
-      invoice: { ...bill.invoice, transaction_type: id, document_series: '' },
-      lines: docType === kind ? bill.lines : priced(),
-    }));
-    this.#leftKind = docType === kind ? left : { docType: kind, bill: before };
+    this.#change(bill => {
+      const ofKind = isBack ? withLeftKind(bill, left.bill) : this.#asKind(bill, docType);
+      const { invoice, ...rest } = docType === kind ? bill : ofKind;
+      return { ...rest, invoice: { ...invoice, transaction_type: id, document_series: '' } };
+    });
+    this.#leftKind = docType === kind ? left : { docType: kind, bill: before, tax: this.bill().tax };
   };
+
+  #asKind(bill: BillDraftValue, docType: BillType): BillDraftValue {
+    const { masters, companyState } = this.#facts;
+    const { invoice } = bill;
+    return {
+      ...bill,
+      invoice: this.#isPaymentChosen
+        ? invoice
+        : withPaymentMode(invoice, firstPaymentMode(docType), companyState),
+      lines: linesForType(bill, docType, masters),
+    };
+  }
 
   readonly setDates = (dates: Partial<Pick<BillDraft, 'invoice_date' | 'posting_date'>>): void =>
     this.#changeHeader(invoice => withDates(invoice, dates, this.#facts.docType));
 
-  readonly setPaymentMode = (mode: PaymentMode): void =>
+  readonly setPaymentMode = (mode: PaymentMode): void => {
+    this.#isPaymentChosen = true;
     this.#changeHeader(invoice => withPaymentMode(invoice, mode, this.#facts.companyState));
+  };
 
   readonly patchParty = (patch: Partial<BillParty>): void =>
     this.#changeHeader(invoice => mergeBillParty(invoice, withGstinState(patch)));
@@ -145,16 +165,25 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
     this.#changeLines(lines => lines.map(line => (line.id === id ? change(line, tax) : line)));
   };
 
-  readonly pickItem = (id: string, item: StockItem): void => {
+  readonly pickItem = (id: string, item: StockItem): void =>
+    this.updateLine(id, (line, tax) => this.#lineWith(item, line, tax));
+
+  /** Another item in place of the line's own, and as many of it. */
+  readonly replaceItem = (id: string, item: StockItem): void =>
+    this.updateLine(id, (line, tax) => {
+      const replaced = this.#lineWith(item, line, tax);
+      const units = lineUnits(line);
+      return units ? setLineUnits(replaced, units, tax) : replaced;
+    });
+
+  #lineWith(item: StockItem, line: BillLine, tax: BillTax): BillLine {
     const { docType, returnLines, gstRates } = this.#facts;
     const { printed, invoice } = this.bill();
-    const read = docType === 'PIN' ? printed?.[id] : undefined;
-    this.updateLine(id, (line, tax) =>
-      read && !isChargeItem(item)
-        ? lineFromRead(id, read, item, tax, gstRates, invoice.invoice_date)
-        : lineForItem(line, item, docType, tax, returnLines),
-    );
-  };
+    const read = docType === 'PIN' ? printed?.[line.id] : undefined;
+    return read && !isChargeItem(item)
+      ? lineFromRead(line.id, read, item, tax, gstRates, invoice.invoice_date)
+      : lineForItem(line, item, docType, tax, returnLines);
+  }
 
   readonly removeLine = (id: string): void =>
     this.#changeLines(lines => lines.filter(line => line.id !== id));

@@ -5,7 +5,7 @@ import { type KeyboardEvent, memo } from 'react';
 import { formatGridAmount, formatGridPercent, twoDecimals } from '~/entry/grid-formats';
 import { NumberCell } from '~/entry/number-cell';
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '~/kit/fields/dialog';
-import { hasModifier } from '~/kit/keyboard/key-event';
+import { isPlainEnter } from '~/kit/keyboard/key-event';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import type { BillSheet } from './bill-sheet';
 import styles from './discounts-dialog.module.css';
@@ -48,7 +48,7 @@ function Stages({ line, tax, sheet, onDone }: StagesProps) {
   const problem = line.discount_error;
   const isPerUnit = line.discounts.some(({ basis }) => basis === 'per_converted_unit');
   const goOn = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter' || hasModifier(event)) return;
+    if (!isPlainEnter(event)) return;
     event.preventDefault();
     const cells: EventTarget[] = [...event.currentTarget.querySelectorAll('input')];
     const next = cells[cells.indexOf(event.target) + 1];

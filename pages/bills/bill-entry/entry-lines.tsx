@@ -96,8 +96,13 @@ export function EntryLines({ bill }: { bill: BillEntryState }) {
         onClose={close}
         onChoose={({ id }) => {
           const item = masters.get(id);
-          if (alternativesOf && item) sheet.pickItem(alternativesOf.id, item);
-          close();
+          if (!alternativesOf || !item) return close();
+          flushSync(() => {
+            sheet.replaceItem(alternativesOf.id, item);
+            close();
+          });
+          // Whoever types the units once more must not type them onto the rate.
+          focusBillCell(alternativesOf.id, 'units');
         }}
       />
       <ActiveLineBar

@@ -4,7 +4,7 @@ import type { BillParty, BillType, PaymentMode } from '@zarvo/native-contract/bo
 import { laterDate } from '@zarvo/values/calendar-date';
 import { transportOrDefault } from '~/masters/account-addresses';
 import { type PartyOption, partyFromAccount } from '../bill-party';
-import { blankParty } from './bill-draft-value';
+import { type BillDraftValue, blankParty } from './bill-draft-value';
 
 // What a change of one field does to the rest of a bill's header.
 
@@ -61,6 +61,19 @@ export function withPaymentMode(
     settlement_account: '',
     party: isNobody ? blankParty(companyState) : invoice.party,
   };
+}
+
+/** A sale is mostly paid at the counter; all else goes through a saved account. */
+export function firstPaymentMode(docType: BillType): PaymentMode {
+  return docType === 'SIN' ? 'cash' : 'credit';
+}
+
+/** A bill that goes back to the kind that it was: with the lines, the payment and the party that it had then. */
+export function withLeftKind(
+  bill: BillDraftValue,
+  { invoice: { payment_mode, settlement_account, party }, lines, tax }: BillDraftValue,
+): BillDraftValue {
+  return { ...bill, invoice: { ...bill.invoice, payment_mode, settlement_account, party }, lines, tax };
 }
 
 /** Who the goods go to is written on the bill, and never tied to an account. */

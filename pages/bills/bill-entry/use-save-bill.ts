@@ -82,9 +82,9 @@ export function useSaveBill(given: SaveGiven) {
       ].filter(Boolean);
     },
     findDoubts: () => doubts.map(({ text }) => text),
-    showProblem: () => {
-      const [first] = findBillProblems(bill.invoice, bill.lines, docType, options);
-      goToProblem(first ?? doubts[0]);
+    showProblem: sentence => {
+      const found = [...findBillProblems(bill.invoice, bill.lines, docType, options), ...doubts];
+      goToProblem(found.find(({ text }) => text === sentence));
     },
     verify: saved && (() => keeping.verify(() => callBooks(getInvoice, { parameters: { id: saved.id } }))),
     send: async manner => {

@@ -1,5 +1,5 @@
 import { useRouter } from '@tanstack/react-router';
-import { billProblems } from '@zarvo/bill-model/bill-checks';
+import { billProblems, findBillDoubts } from '@zarvo/bill-model/bill-checks';
 import { lineUnits } from '@zarvo/bill-model/bill-line';
 import { savedDocumentIds } from '@zarvo/native-contract/saved-documents';
 import { useEffect, useState } from 'react';
@@ -56,6 +56,8 @@ export function useFinishBill(entry: PhotoBillEntry) {
     return draft;
   };
 
+  const doubts = draft ? findBillDoubts(draft.value.invoice, lines, 'PIN') : [];
+
   const saving = useEntrySave<unknown>({
     noun: 'bill',
     savedKind: 'invoice',
@@ -77,7 +79,12 @@ export function useFinishBill(entry: PhotoBillEntry) {
       ...(stray.summary ? [stray.summary] : []),
       ...checks.filter(({ level }) => level === 'stop').map(({ text }) => text),
     ],
-    showProblem: () => showMissing(bill),
+    findDoubts: () => doubts.map(({ text }) => text),
+    showProblem: sentence => {
+      const doubt = doubts.find(({ text }) => text === sentence);
+      if (doubt?.line) focusBillCell(doubt.line, doubt.at);
+      else showMissing(bill);
+    },
     send: manner =>
       sendBill({ ...made().value, lines }, { docType: 'PIN', savedId: '', multiKey: '' }, manner),
     idsOf: answer => savedDocumentIds('invoice', answer),

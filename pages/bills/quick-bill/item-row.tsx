@@ -3,6 +3,7 @@ import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import type { QuickBillField } from '@zarvo/native-contract/books/quick-bill/quick-bill';
 import { formatDate, formatMoney } from '@zarvo/values/format';
 import { useState } from 'react';
+import { keepFigure } from '~/entry/figure-keys';
 import { twoDecimals } from '~/entry/grid-formats';
 import { NumberCell } from '~/entry/number-cell';
 import { fieldInputClass } from '~/kit/fields/field';
@@ -28,7 +29,7 @@ export function ItemRow(props: ItemRowProps) {
   const { item, entry, lines, date, visible, begins, onUnits, onRate } = props;
   const total = quickProductTotal(lines, item.id);
   return (
-    <li className={classNames(styles.item, entry.units > 0 && styles.sold)}>
+    <li data-line={item.id} className={classNames(styles.item, entry.units > 0 && styles.sold)}>
       <div className={styles.name}>
         <strong>{item.name}</strong>
         <ItemFacts {...{ item, entry, lines, date, visible }} />
@@ -92,7 +93,8 @@ function UnitsField({ name, units, begins, onUnits }: UnitsFieldProps) {
   const step = (by: 1 | -1) => onUnits(stepUnits(units, by));
   const change = (text: string) => {
     const digits = text.replace(/[^\d.]/g, '');
-    if (digits.split('.').length > 2) return;
+    const isWord = !digits && text.trim() !== '';
+    if (isWord || digits.split('.').length > 2) return;
     setTyped(digits);
     onUnits(Number(digits) || 0);
   };
@@ -113,6 +115,7 @@ function UnitsField({ name, units, begins, onUnits }: UnitsFieldProps) {
         inputMode="decimal"
         autoComplete="off"
         placeholder="0"
+        data-cell="units"
         aria-label={`${name} units`}
         data-autofocus={begins ? '' : undefined}
         className={fieldInputClass}
@@ -120,7 +123,8 @@ function UnitsField({ name, units, begins, onUnits }: UnitsFieldProps) {
         onFocus={({ target }) => target.select()}
         onChange={({ target }) => change(target.value)}
         onKeyDown={event => {
-          if (!['+', '-'].includes(event.key) || hasModifier(event)) return;
+          keepFigure(event, '+-');
+          if (!['+', '-'].includes(event.key) || hasModifier(event) || event.defaultPrevented) return;
           event.preventDefault();
           event.stopPropagation();
           step(event.key === '+' ? 1 : -1);

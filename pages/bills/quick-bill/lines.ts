@@ -69,9 +69,12 @@ export function quickBillLines(
 function spreadOverBatches(line: BillLine, tax: BillTax, date: string): BillLine[] {
   // There was only one to take.
   if (line.batch_id || !line.batches.length) return [line];
-  const fresh = sortBatches(line.batches, date).filter(batch => !isExpired(batch.expiry_date, date));
-  const stocked = fresh.filter(({ closing_stock }) => closing_stock > 0);
-  if (!stocked.length) return [setLineBatch(line, fresh[0]?.id ?? '')];
+  const sorted = sortBatches(line.batches, date);
+  const fresh = sorted.filter(batch => !isExpired(batch.expiry_date, date));
+  // Where all have expired the save asks about them.
+  const sold = fresh.length ? fresh : sorted;
+  const stocked = sold.filter(({ closing_stock }) => closing_stock > 0);
+  if (!stocked.length) return [setLineBatch(line, sold[0]?.id ?? '')];
 
   const lines: BillLine[] = [];
   let rest = line;

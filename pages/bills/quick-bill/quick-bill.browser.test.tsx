@@ -1,4 +1,5 @@
-import { afterEach, expect, onTestFinished, test } from 'vitest';
+import { sampleSavedInvoice } from '@zarvo/bill-model/sample-bill';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { queryClient } from '~/runtime/books/query-cache';
@@ -49,7 +50,15 @@ async function openQuickBill(address: string, refusals: string[] = [], books = [
         return message ? { status: 400, body: { message } } : { body: { data: { invoiceID: 'n1' } } };
       }
       if (path === '/api/zarvo/invoice/n1')
-        return { body: { id: 'n1', invoice_number: 'C-7', net_amount: 1260 } };
+        return {
+          body: sampleSavedInvoice({
+            id: 'n1',
+            invoice_number: 'C-7',
+            series: '',
+            series_number: 0,
+            net_amount: 1260,
+          }),
+        };
       return;
     },
   });
@@ -86,6 +95,53 @@ test('units and the save key make a cash bill; the next customer’s number is t
       { id: 'i2', quantity: 2, included_unit_price: 270 },
     ],
   });
+});
+
+test('a name typed onto units or a rate changes neither, and a line without a price is asked about once a bill', async () => {
+  const { screen, bills } = await openQuickBill('/transactions/quick-bill');
+  const neem = screen.getByLabelText('Neem Oil 500ml units');
+  const rate = screen.getByLabelText('Neem Oil 500ml rate including GST');
+  await expect.element(neem).toHaveFocus();
+  await userEvent.keyboard('2urea1{Enter}{Enter}ng1{Enter}{Enter}');
+  await expect.element(neem).toHaveValue('2');
+  await expect.element(rate).toHaveValue('118.00');
+  for (const bill of [1, 2]) {
+    await userEvent.fill(neem, '2');
+    await userEvent.fill(rate, '0');
+    neem.element().focus();
+    await userEvent.keyboard('{F3}');
+    await expect.element(screen.getByRole('alert')).toHaveTextContent('it comes to ₹0.00');
+    await expect.element(rate).toHaveFocus();
+    expect(bills()).toHaveLength(bill - 1);
+    await userEvent.keyboard('{F3}');
+    await expect.poll(bills).toHaveLength(bill);
+    await expect.element(neem).toHaveFocus();
+  }
+});
+
+test('what was put right is complained about no longer', async () => {
+  const { screen } = await openQuickBill('/transactions/quick-bill');
+  await expect.element(screen.getByLabelText('Neem Oil 500ml units')).toHaveFocus();
+  await userEvent.keyboard('1{F4}');
+  await userEvent.fill(screen.getByLabelText('Mobile'), '98480');
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('A mobile number has 10 digits.');
+  await userEvent.fill(screen.getByLabelText('Mobile'), '9848022338');
+  await expect.element(screen.getByRole('alert')).not.toBeInTheDocument();
+});
+
+test('a bill that does not print says which one it is, and asks for another printer', async () => {
+  const { screen } = await openQuickBill('/transactions/quick-bill');
+  const print = vi.fn(async () => Promise.reject(new Error('The printer does not exist.')));
+  vi.stubGlobal('zarvo', { ...window.zarvo, print, printers: async () => [] });
+  await expect.element(screen.getByLabelText('Neem Oil 500ml units')).toHaveFocus();
+  await userEvent.keyboard('1{F10}');
+  await expect
+    .element(screen.getByText('The bill was saved but did not print. The printer does not exist.').first())
+    .toBeVisible();
+  await expect.element(screen.getByText('C-7 · Sri Rama Traders · ₹1,260.00').first()).toBeVisible();
+  await userEvent.click(screen.getByRole('button', { name: 'Choose printer', includeHidden: true }));
+  await expect.poll(() => print.mock.calls).toHaveLength(2);
 });
 
 test('what stands in the bill keeps its rate when the office changes prices; what is added next has the new one', async () => {

@@ -6,11 +6,10 @@ import {
 } from '@zarvo/native-contract/books/quick-bill/quick-bill';
 import { formatMoney } from '@zarvo/values/format';
 import { toast } from '~/kit/toast/toast';
-import { printViewUrl } from '~/runtime/bills/print-addresses';
 import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
 import { halfPaperParams } from '../print-choices';
-import { printView } from '../print-view';
+import { printSavedBills } from '../print-saved-bills';
 
 const FAILURE_MS = 15_000;
 
@@ -59,7 +58,7 @@ async function printOnMainDevice(
   }
 }
 
-async function printHere({ id, layout }: SavedQuickBill): Promise<void> {
+function printHere({ id, layout }: SavedQuickBill): Promise<void> {
   const params = layout ? quickBillPrintParams(layout) : halfPaperParams();
-  await printView(printViewUrl([id], params)).catch((error: unknown) => toast.error(errorMessage(error)));
+  return printSavedBills([id], { output: 'printer' }, params);
 }

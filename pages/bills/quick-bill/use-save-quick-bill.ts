@@ -1,12 +1,15 @@
 import { useRouter } from '@tanstack/react-router';
-import { findBillDoubts, findBillProblems } from '@zarvo/bill-model/bill-checks';
+import { type BillProblem, findBillDoubts, findBillProblems } from '@zarvo/bill-model/bill-checks';
+import type { BillLine } from '@zarvo/bill-model/bill-line';
 import { billHeaderPayload, outwardItemsPayload } from '@zarvo/bill-model/bill-payload';
 import { billTotals } from '@zarvo/bill-model/bill-totals';
 import { createOutwardInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { QuickBillLayout } from '@zarvo/native-contract/books/quick-bill/quick-bill';
 import { savedDocumentIds } from '@zarvo/native-contract/saved-documents';
 import { useRef, useState } from 'react';
+import { focusBillCell } from '~/entry/grid-cells';
 import type { PrintRequest } from '~/entry/print-request';
+import { useRefusal } from '~/entry/refusal';
 import { showLateSavedToast } from '~/entry/saved-document';
 import type { EntrySaving } from '~/entry/use-entry-save';
 import { useRelayedSave } from '~/entry/use-relayed-save';
@@ -17,7 +20,7 @@ import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { useSteady } from '~/kit/keyboard/unchanged';
-import { trackDocumentSaved, trackSaveRefused } from '~/runtime/analytics/screen-visit';
+import { trackDocumentSaved } from '~/runtime/analytics/screen-visit';
 import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
 import { refreshAfterAll } from '~/runtime/books/query-cache';
@@ -46,11 +49,15 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
   const { bill, selfDetails, layout, throughMainDevice, startOver, firstField } = given;
   const router = useRouter();
   const guard = useRelayedSave();
-  const newDoubts = useDoubts();
+  const [newDoubts, forgetDoubts] = useDoubts();
   const running = useRef(false);
   const [submitting, setSubmitting] = useState(false);
-  const [problems, setProblems] = useState<readonly string[]>([]);
   const focusAfterSaving = useFocusAfterSaving(submitting);
+
+  const draft = quickBillDraft(bill, selfDetails);
+  const findProblems = () => findBillProblems(draft, bill.lines, 'SIN');
+  const findDoubts = () => findBillDoubts(draft, bill.lines, 'SIN');
+  const refusal = useRefusal(KIND, () => [...findProblems(), ...findDoubts()].map(({ text }) => text));
 
   const newestTyped = useSteady(() => given.typed);
   const tellSaved = async (answer: SavedBill, { late, outdated }: SavedHow, print: boolean) => {
@@ -70,17 +77,19 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
   const submit = async (request?: PrintRequest) => {
     const print = request !== undefined;
     if (running.current || refuseUnchosenName()) return;
-    const draft = quickBillDraft(bill, selfDetails);
-    const found = findBillProblems(draft, bill.lines, 'SIN');
-    const doubts = found.length ? [] : findBillDoubts(draft, bill.lines, 'SIN');
-    const sentences = [...found.map(({ text }) => text), ...newDoubts(doubts.map(({ text }) => text))];
-    setProblems(sentences);
-    if (sentences.length) {
-      const [first] = [...found, ...doubts];
-      const field = document.getElementById(`quick-${first?.at}`);
-      if (field && field !== document.activeElement) focusAndSelect(field);
-      return trackSaveRefused(KIND, 'check', sentences);
+    const problems = findProblems();
+    const found = problems.length ? problems : findDoubts();
+    const sentences = found.map(({ text }) => text);
+    const untold = problems.length ? sentences : newDoubts(sentences);
+    if (untold.length) {
+      refusal.refuse('check', untold);
+      goToProblem(
+        found.find(({ text }) => text === untold[0]),
+        bill.lines,
+      );
+      return;
     }
+    refusal.forget();
     const body = {
       ...billHeaderPayload(draft, false, 'SIN'),
       transaction_type: draft.transaction_type,
@@ -100,9 +109,10 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
         told = tellSaved(answer, saved, print);
         // The customer waits for that sentence, and the screen takes longer to start over.
         await nextFrameDrawn();
+        forgetDoubts();
         startOver();
       },
-      report: message => setProblems([message]),
+      report: refusal.report,
     });
     // Read anew at the same time, all that the screen shows would hold up the bill's number and its paper.
     void refreshAfterAll(async () => {
@@ -115,12 +125,23 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
     } catch (error) {
       dropKeys();
       focusAfterSaving(() => focused);
-      setProblems([errorMessage(error)]);
-      trackSaveRefused(KIND, 'server', [errorMessage(error)]);
+      refusal.refuse('server', [errorMessage(error)]);
     } finally {
       running.current = false;
       setSubmitting(false);
     }
   };
-  return { submitting, problems, canPrint: true, submit };
+  return { submitting, problems: refusal.problems, canPrint: true, submit };
+}
+
+function goToProblem(problem: BillProblem | undefined, lines: readonly BillLine[]): void {
+  if (!problem) return;
+  const line = lines.find(({ id }) => id === problem.line);
+  if (line) {
+    // An item has one row for all the lines that its batches make.
+    if (!focusBillCell(line.product_id, problem.at)) focusBillCell(line.product_id, 'units');
+    return;
+  }
+  const field = document.getElementById(`quick-${problem.at}`);
+  if (field && field !== document.activeElement) focusAndSelect(field);
 }

@@ -80,7 +80,7 @@ export function EntryForm(props: EntryFormProps) {
   const [failure, setFailure] = useState('');
   const focusAfterSaving = useFocusAfterSaving(saving);
   useFocusKept(readOnly);
-  const newDoubts = useDoubts();
+  const [newDoubts] = useDoubts();
   const now = stableStringify(values);
   const [first] = useState(now);
   // A save may lead on to another screen by itself.

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { handleFieldKey, startDateFieldEditing } from './field-editing';
+import { keepUndoInField } from './field-undo';
 import { handleRegionKey } from './region-keys';
 import { noteScreenFocus } from './screen-focus';
 import { RouteFocus } from './screen-start';
@@ -31,5 +32,6 @@ export function startPageKeys(): () => void {
     ({ target }) => startDateFieldEditing(target instanceof Element ? target : null),
     { signal },
   );
+  keepUndoInField(signal);
   return () => controller.abort();
 }

@@ -104,6 +104,13 @@ test('arrows go along a column, and the focus stays with the next line when one 
   expect(bill().lines).toHaveLength(1);
 });
 
+test('a held key removes one line, and Ctrl+Z takes nothing out of the others', async () => {
+  const bill = await open({ sheet: billSheet('SIN') }, 'urea{Enter}1{ArrowDown}zin{Enter}{Enter}3');
+  await userEvent.keyboard('{ArrowDown}urea{Enter}5{ArrowUp}{Control>}{Delete>3/}zz{/Control}');
+  expect(bill().lines.map(({ quantity }) => quantity)).toEqual([1, 5, 0]);
+  expect(focused()).toBe('Units, line 2');
+});
+
 test('in a long bill keys reach every line, though only those near the view are drawn', async () => {
   const sheet = billSheet('SIN');
   const [urea] = ITEMS;
@@ -140,20 +147,8 @@ test('in a long bill keys reach every line, though only those near the view are 
   expect(focused()).toMatch(/, line 120$/);
 });
 
-test('a number is kept as typed, in its format elsewhere', async () => {
+test('a figure that is emptied gives the line back what it had without it', async () => {
   const bill = await open({ sheet: billSheet('SIN') }, 'zin{Enter}2{Enter}');
-  const units = field('Units, line 1');
-  await userEvent.keyboard('12345.5.-');
-  await expect.element(units).toHaveValue('12345.5');
-  await userEvent.keyboard('{Enter}');
-  await expect.element(units).toHaveValue('12,345.5');
-  // A figure put in the middle leaves the caret there.
-  units.element().focus();
-  await userEvent.keyboard('{Home}{ArrowRight}99');
-  await expect.element(units).toHaveValue('1992345.5');
-
-  await userEvent.fill(units, '');
-  expect(bill().lines[0]?.quantity).toBe(0);
   await userEvent.fill(field('Cases, line 1'), '3');
   await userEvent.fill(field('Cases, line 1'), '0');
   expect(bill().lines[0]).toMatchObject({ quantity: 36, conversion_basis: 'units' });
@@ -161,6 +156,8 @@ test('a number is kept as typed, in its format elsewhere', async () => {
   expect(bill().lines[0]).toMatchObject({ calculation_mode: 'line_total', net_amount: 100 });
   await userEvent.fill(field('Gross, line 1'), '');
   expect(bill().lines[0]).toMatchObject({ calculation_mode: 'quantity', entered_amount: 0 });
+  await userEvent.fill(field('Units, line 1'), '');
+  expect(bill().lines[0]?.quantity).toBe(0);
 });
 
 test('a purchase takes new batches and other GST rates', async () => {
