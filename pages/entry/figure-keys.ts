@@ -1,8 +1,8 @@
 import type { KeyboardEvent } from 'react';
 import { isOpenKey } from '~/kit/keyboard/key-event';
 import { DIALOG_SELECTOR } from '~/kit/keyboard/page-elements';
+import { isSaveKey } from '~/kit/keyboard/save-keys';
 import { TypeAhead } from '~/kit/keyboard/type-ahead';
-import { matchesJob } from '~/runtime/keyboard/key-press';
 import styles from './figure-keys.module.css';
 
 // Whoever types without looking may type the next item's name or code onto a rate. In a field for figures a word
@@ -55,7 +55,7 @@ function goesFurther(event: KeyboardEvent): boolean {
   const { key, nativeEvent } = event;
   const isPlain = !event.ctrlKey && !event.altKey && !event.metaKey;
   if (isPlain && (key === 'Enter' || key === 'Tab')) return true;
-  return matchesJob(nativeEvent, 'save') || matchesJob(nativeEvent, 'print');
+  return isSaveKey(nativeEvent);
 }
 
 function staysOnce(word: RefusedWord, { repeat, timeStamp }: KeyboardEvent): boolean {

@@ -308,6 +308,7 @@ test('a purchase asks once about goods that came before it, and Enter links them
   field('Supplier').element().focus();
   await userEvent.keyboard('ravi{Enter}{F9}neem{Enter}');
   await userEvent.fill(field('Units, line 1'), '24');
+  await userEvent.fill(field('Rate incl., line 1'), '90');
   await userEvent.fill(field('Batch, line 1'), 'b1');
   await expect.element(field('Goods already received, line 1')).toHaveTextContent('Link 24');
   await userEvent.keyboard('{F3}');
