@@ -36,7 +36,12 @@ const PROCESS = {
   banner: {
     js: "import { createRequire as requireFrom } from 'node:module'; const require = requireFrom(import.meta.url);",
   },
-  define: { ZARVO_VERSION: JSON.stringify(version()), ZARVO_COMMIT: JSON.stringify(commit()) },
+  define: {
+    ZARVO_VERSION: JSON.stringify(version()),
+    ZARVO_COMMIT: JSON.stringify(commit()),
+    // The pages' build takes the same one.
+    ZARVO_USAGE_RECEIVER: JSON.stringify(process.env.VITE_USAGE_RECEIVER ?? ''),
+  },
   logLevel: 'warning',
 };
 
@@ -86,3 +91,5 @@ async function buildDesktop() {
     if (/\.js(\.map)?$/.test(name) && !written.has(name)) discardSync(join(DESKTOP, name));
   }
 }
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) await buildProcesses();

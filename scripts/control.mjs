@@ -1,18 +1,24 @@
+import { spawnSync } from 'node:child_process';
+import { fileURLToPath } from 'node:url';
 import { SERVICE_COMMANDS } from '../packages/native-contract/src/service-commands.mjs';
 import { setUpPackages } from './setup.mjs';
 
 // The control service by itself, for a server: no window, no browser. With the name of a command, that one.
 
-setUpPackages();
-if (process.env.ZARVO_ONLINE_PORT) {
-  // The online edition serves the pages, too.
-  const { buildAll } = await import('./build.mjs');
-  await buildAll();
-} else {
-  const { buildProcesses } = await import('./build-processes.mjs');
-  await buildProcesses();
+const name = process.argv[2] ?? 'main';
+if (name !== 'main' && !SERVICE_COMMANDS.includes(name)) {
+  console.error(`There is no command “${name}”. There are: ${SERVICE_COMMANDS.join(', ')}.`);
+  process.exit(1);
 }
+
+setUpPackages();
+// The online edition serves the pages, too.
+const build = process.env.ZARVO_ONLINE_PORT ? 'build.mjs' : 'build-processes.mjs';
+// In a process of its own, whose memory the service doesn't keep for as long as it runs.
+const { status } = spawnSync(process.execPath, [fileURLToPath(new URL(build, import.meta.url))], {
+  stdio: ['ignore', 'inherit', 'inherit'],
+});
+if (status !== 0) process.exit(1);
 process.setSourceMapsEnabled(true);
-const script = SERVICE_COMMANDS.find(name => name === process.argv[2]) ?? 'main';
 // A computed address: the built file isn't there yet when types are checked.
-await import(new URL(`../dist/control/${script}.js`, import.meta.url).href);
+await import(new URL(`../dist/control/${name}.js`, import.meta.url).href);

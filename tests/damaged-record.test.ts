@@ -34,11 +34,19 @@ test('books whose record is damaged come back by restores, with what no backup h
   computer = await openComputer({ controlUrl: service.origin, token, userData: computer.userData });
 
   await expect(open()).rejects.toThrow('Restore the latest backup');
-  await computer.call('restore', { ...year, backupId: seed?.id });
+  const restoreSeed = () => computer.call('restore', { ...year, backupId: seed?.id });
+  expect(await restoreSeed()).toEqual({ isReplacedKept: true });
   await open();
   expect(await place()).toBe('Warangal');
   const replaced = (await backups()).find(({ kind }) => kind === 'before_restore');
   await computer.call('restore', { ...year, backupId: replaced?.id });
   await open();
   expect(await place()).toBe('Tenali');
+
+  // Damaged books can't become a backup, and the user is told so.
+  await computer.sessions.closeLedger('tab');
+  await computer.sessions.setSession({ token: '' });
+  await computer.sessions.setSession({ token });
+  await writeFile(join(computer.host.directory(year), 'data.db'), 'damaged');
+  expect(await restoreSeed()).toEqual({ isReplacedKept: false });
 });

@@ -2,7 +2,7 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import { expect, test } from 'vitest';
-import { makeDueYears } from '../control/src/due-years';
+import { makeYear } from '../control/src/make-year';
 import { YearTurn } from '../control/src/year-turn';
 import { call, fetchBackup, sendBackup } from '../control/testing/client';
 import { openService, registerDevice, signIn, signUp } from '../control/testing/shop';
@@ -46,7 +46,7 @@ async function openCompany() {
 test('three years turn by themselves, through late entries, corrections and kills', async () => {
   const { service, counter, headers, ledgers, latest } = await openCompany();
   const { clock, control } = service;
-  const turn = new YearTurn({ control, make: async () => (await makeDueYears(control)).join('\n') });
+  const turn = new YearTurn({ control, make: async store => (await makeYear(control, { store })).company });
   const root = temporaryFolder();
   const random = new Random(DAYS);
   const years = [new YearInUse(join(root, 'shop/0'))];

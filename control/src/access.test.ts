@@ -1,4 +1,4 @@
-import { run } from '@zarvo/service/database';
+import { run, value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { call, sendBackup } from '../testing/client';
 import {
@@ -210,6 +210,70 @@ test('a forgotten password is set anew beside the running service, and only devi
     call('GET', `${shop.origin}/api/control/stores`, headers),
   );
   expect((await Promise.all(known)).map(({ status }) => status)).toEqual([200, 401]);
+});
+
+test('whoever is put out after a new password stays out, also by a sign-in that he had ready', async () => {
+  const shop = await openShop();
+  const counter = await registerDevice(shop, shop.owner, 'Counter');
+  const other = await signUp(
+    shop.origin,
+    { store: { ...NEW_COMPANY.store, trade_name: 'Asha Pumps' } },
+    'second-sign-up',
+  );
+  const clerk = await signIn(shop.origin);
+  const warehouse = await registerDevice(shop, clerk, 'Warehouse');
+  await registerDevice(other, clerk, 'Ware\nhouse');
+  // Every signed-in computer is told the main device's id.
+  const ready = await signIn(shop.origin);
+  const asCounter = { ...ready, 'x-zarvo-device-id': counter.id };
+  await call('GET', `${shop.storeUrl}/live/${shop.ledger}/api/zarvo/places`, asCounter);
+
+  const password = 'a new long password';
+  const { stdout } = command(shop, ['password', 'asha@shop.example'], [password, password]);
+  expect(stdout.split('\n').slice(1, -2)).toEqual([
+    '- Asha Pumps, Warangal: Ware house',
+    '- Asha Seeds, Warangal: Counter',
+    '- Asha Seeds, Warangal: Warehouse',
+  ]);
+  const companies = async (headers: Record<string, string>) => {
+    const { status, json } = await call('GET', `${shop.origin}/api/control/stores`, headers);
+    return status === 200 ? json.items.map(({ trade_name }: { trade_name: string }) => trade_name) : status;
+  };
+  expect(await companies(ready)).toBe(401);
+  expect(await companies(clerk)).toEqual(['Asha Seeds', 'Asha Pumps']);
+  await call('POST', `${shop.storeUrl}/devices/${warehouse.id}/remove`, shop.owner);
+  expect(await companies(clerk)).toEqual(['Asha Pumps']);
+  // Nor does he get what the owner adds later.
+  const store = { ...NEW_COMPANY.store, trade_name: 'Asha Tools' };
+  await call(
+    'POST',
+    `${shop.origin}/api/control/signup`,
+    { 'idempotency-key': 'third-sign-up' },
+    { ...NEW_COMPANY, password, store },
+  );
+  expect(await companies(clerk)).toEqual(['Asha Pumps']);
+  expect(await companies(shop.owner)).toEqual(['Asha Seeds', 'Asha Pumps', 'Asha Tools']);
+});
+
+test('no name makes a line of its own in the list of companies', async () => {
+  const shop = await openShop();
+  const forged = `36ABCDE1234F1Z5  Asha Seeds, Warangal  asha@shop.example`;
+  const store = { ...NEW_COMPANY.store, trade_name: 'Zeta', place: `Here\u2028\n\u0000${forged}` };
+  await signUp(shop.origin, { email: 'ravi@other.example', store });
+  // As an older version kept it, with blanks up to the end of the line.
+  run(
+    shop.control.database,
+    "UPDATE stores SET trade_name = ? WHERE trade_name = 'Zeta'",
+    `Zeta${' .'.repeat(60)}\n${forged}`,
+  );
+  const lines = command(shop, ['companies']).stdout.trimEnd().split('\n');
+  expect(lines).toEqual([
+    `${shop.store}  36ABCDE1234F1Z5  Asha Seeds, Warangal  asha@shop.example`,
+    expect.stringMatching(/^\w{20} {2}36ABCDE1234F1Z5 {2}Zeta( \.){12} … {2}ravi@other\.example$/),
+  ]);
+  expect(value(shop.control.database, "SELECT place FROM stores WHERE trade_name LIKE 'Zeta%'")).toBe(
+    `Here ${forged.replaceAll('  ', ' ')}`,
+  );
 });
 
 test('wrong passwords count for where they come from too, and a right one buys no more of them', async () => {

@@ -2,13 +2,14 @@ import {
   DEVICE_ID_HEADER,
   DEVICE_REMOVED,
   DEVICE_SECRET_HEADER,
+  DEVICE_UNKNOWN,
 } from '@zarvo/native-contract/control/devices';
 import { row } from '@zarvo/service/database';
 import type { HttpRequest } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
 import type { Account } from './accounts';
 import type { Control } from './control';
-import { findDevice, noteDeviceUse } from './devices';
+import { findDevice, type KnownDevice, noteDeviceUse } from './devices';
 import { matchesHash } from './secrets';
 import { findSignIn, type SignIn } from './tokens';
 
@@ -40,12 +41,12 @@ export interface Sender {
   device: { id: string; label: string } | null;
 }
 
-/** Pages know their device without its secret: here it gives no right, but its name to the books' log. */
+/** Pages know their device without its secret: then it gives no right, but its name to the books' log. */
 export function requireSender(control: Control, request: HttpRequest, store: string): Sender {
   const { signIn } = findMember(control, request, store);
   const device = findDevice(control, store, request.headers[DEVICE_ID_HEADER.toLowerCase()] ?? '');
   if (device?.revoked) throw removed();
-  if (device) noteDeviceUse(control, device, signIn);
+  if (device) noteDeviceUse(control, device, isProved(request, device) ? signIn : null);
   return { account: signIn.account, device };
 }
 
@@ -89,12 +90,16 @@ function checkDevice(control: Control, request: HttpRequest, store: string, sign
   const id = request.headers[DEVICE_ID_HEADER.toLowerCase()];
   if (!id) return '';
   const device = findDevice(control, store, id);
-  if (!device || !matchesHash(deviceSecret(request), device.secretHash)) {
-    throw new Refusal(404, 'This device is not registered with this company.');
+  if (!device || !isProved(request, device)) {
+    throw new Refusal(404, 'This device is not registered with this company.', DEVICE_UNKNOWN);
   }
   if (device.revoked) throw removed();
   noteDeviceUse(control, device, signIn);
   return id;
+}
+
+function isProved(request: HttpRequest, { secretHash }: KnownDevice): boolean {
+  return matchesHash(deviceSecret(request), secretHash);
 }
 
 export function deviceSecret({ headers }: HttpRequest): string {

@@ -1,4 +1,4 @@
-import { row, run, value } from '@zarvo/service/database';
+import { row, rows, run, value } from '@zarvo/service/database';
 import { matchesPassword, NOBODYS_HASH } from '@zarvo/service/passwords';
 import { wrongField } from '@zarvo/service/refusal';
 import { type Control, type ControlRecords, inOneStep, timeText } from './control';
@@ -57,16 +57,39 @@ export function addAccount(
   return added;
 }
 
-/** Devices of its companies stay signed in; whoever knew the old password has nothing else left of it. */
-export function changePassword(control: ControlRecords, email: string, passwordHash: string): void {
-  inOneStep(control, () => {
+interface SignedInDevice {
+  label: string;
+  trade_name: string;
+  place: string;
+}
+
+/** Sign-ins with the devices that they still belong to. */
+const DEVICES_IN_USE = `
+  SELECT sign_in, device, label, store FROM device_sign_ins JOIN devices ON devices.id = device
+  WHERE revoked = 0 AND (sign_in, store) NOT IN (SELECT sign_in, store FROM lost_stores)`;
+
+/**
+ * Devices of its companies stay signed in, which it answers; whoever knew the old password has nothing else left of it.
+ * A device that is to stay out is removed afterwards: before, it could still sign in and register anew.
+ */
+export function changePassword(
+  control: ControlRecords,
+  email: string,
+  passwordHash: string,
+): SignedInDevice[] {
+  return inOneStep(control, () => {
     const changed = 'UPDATE accounts SET password_hash = ? WHERE email = ? RETURNING id';
     const account = value<string>(control.database, changed, passwordHash, emailKey(email));
     run(
       control.database,
-      `DELETE FROM sign_ins WHERE account = ? AND id NOT IN (
-         SELECT sign_in FROM device_sign_ins JOIN devices ON devices.id = device
-         WHERE revoked = 0 AND (sign_in, store) NOT IN (SELECT sign_in, store FROM lost_stores))`,
+      `DELETE FROM sign_ins WHERE account = ? AND id NOT IN (SELECT sign_in FROM (${DEVICES_IN_USE}))`,
+      account,
+    );
+    return rows<SignedInDevice>(
+      control.database,
+      `SELECT DISTINCT device, label, trade_name, place
+         FROM (${DEVICES_IN_USE}) JOIN stores ON stores.id = store JOIN sign_ins ON sign_ins.id = sign_in
+         WHERE account = ? ORDER BY trade_name, store, label`,
       account,
     );
   });

@@ -59,7 +59,7 @@ test('photos to take again and failures cost nothing', async () => {
   expect(await entries()).toMatchObject([{ amount: 250, balance: 0 }, { credit: true }]);
 });
 
-test('money is added to known accounts only, in rupees', async () => {
+test('money is added to known accounts only, in rupees, and what was too much is taken back', async () => {
   const shop = await openShop();
   expect(addMoney(shop, '0').stderr).toContain('credit asha@shop.example 500');
   expect(addMoney(shop, '10', 'nobody@shop.example')).toMatchObject({
@@ -67,6 +67,7 @@ test('money is added to known accounts only, in rupees', async () => {
     stderr: 'There is no account with this e-mail address.\n',
   });
   expect(addMoney(shop, '1200.50').stdout).toContain('The wallet holds ₹1,200.50.');
+  expect(addMoney(shop, '-1000').stdout).toContain('₹1,000.00 taken back. The wallet holds ₹200.50.');
 });
 
 async function openPayingShop(readPhotos: () => Promise<PrintedBill>) {

@@ -1,6 +1,7 @@
 import { rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { runCommand } from './command';
+import { shownCompany } from './shown-name';
 
 // `npm run control -- companies`: lists every company with its id, by which settings and other commands name it.
 
@@ -12,8 +13,8 @@ await runCommand('companies', readOrder, ({ database }) => {
      ORDER BY trade_name, stores.id`,
   );
   if (!found.length) return ['There is no company yet.'];
-  return found.map(({ id, trade_name, place, gstin, email }) =>
-    [id, gstin || 'no GSTIN', `${trade_name}, ${place}`, email].join('  '),
+  return found.map(({ id, gstin, email, ...company }) =>
+    [id, gstin || 'no GSTIN', shownCompany(company), email].join('  '),
   );
 });
 

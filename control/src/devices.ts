@@ -10,7 +10,7 @@ import type { SignIn } from './tokens';
 /** How exactly "last used" is kept: a write to the disk at every call would cost more than it tells. */
 const USE_NOTED_EVERY_MS = 60_000;
 
-interface KnownDevice {
+export interface KnownDevice {
   id: string;
   label: string;
   secretHash: Buffer;
@@ -56,6 +56,8 @@ export function renewDevice(control: Control, storeId: string, id: string, signI
     }
     const device_secret = newSecret();
     run(control.database, 'UPDATE devices SET secret_hash = ? WHERE id = ?', secretHash(device_secret), id);
+    // Whoever else used this device had the old secret.
+    run(control.database, 'DELETE FROM device_sign_ins WHERE device = ? AND sign_in <> ?', id, signIn.id);
     if (!isSameComputer) linkSignIn(control, id, signIn);
     return { device_id: id, label: device.label, device_secret };
   });
@@ -78,7 +80,10 @@ export function findDevice(control: Control, store: string, id: string): KnownDe
   };
 }
 
-/** Removing a device must end the sign-ins that it uses, so these are kept with it. */
+/**
+ * Removing a device must end the sign-ins that it uses, so these are kept with it. A sign-in is named only where the
+ * device has shown its secret: a new password ends all that belong to none.
+ */
 export function noteDeviceUse(control: Control, device: KnownDevice, signIn: SignIn | null): void {
   if (signIn && !usesSignIn(control, device.id, signIn)) linkSignIn(control, device.id, signIn);
   if (device.lastSeenAt > timeText(control, -USE_NOTED_EVERY_MS)) return;

@@ -1,10 +1,7 @@
 import { values } from '@zarvo/service/database';
-import { formatDate } from '@zarvo/values/format';
 import { indianTime } from '@zarvo/values/indian-time';
-import { messageOf } from '@zarvo/values/message-of';
 import { confirmedTime } from './confirmed-time';
 import type { ControlRecords } from './control';
-import { makeYear } from './make-year';
 
 const DAY_MS = 86_400_000;
 const LONGEST_UNSEEN_MS = 31 * DAY_MS;
@@ -29,18 +26,4 @@ export function companiesWithoutYear(control: ControlRecords): string[] {
     inUse: new Date(now - IN_USE_MS).toISOString(),
     today: indianTime(now).slice(0, 10),
   });
-}
-
-/** One company after the other; what goes wrong with one holds up none of the others. */
-export async function makeDueYears(control: ControlRecords): Promise<string[]> {
-  const told: string[] = [];
-  for (const store of companiesWithoutYear(control)) {
-    try {
-      const { company, year } = await makeYear(control, { store });
-      told.push(`${company}: books made for ${formatDate(year.start)} to ${formatDate(year.end)}`);
-    } catch (error) {
-      told.push(`The next year of company ${store} could not be made: ${messageOf(error)}`);
-    }
-  }
-  return told;
 }

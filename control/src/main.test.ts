@@ -2,7 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
 import { watch } from 'node:fs';
-import { readFile } from 'node:fs/promises';
+import { mkdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -107,6 +107,29 @@ test.each([
   ]);
   expect(line).toContain(sentence);
   expect(code).toBe(1);
+});
+
+test('a copy of the accounts that cannot be made is told in a sentence, and not taken for one', async () => {
+  const dataFolder = await newDataFolder();
+  const copy = `${dataFolder}-copy.db`;
+  // It is written under this name first.
+  await mkdir(join(`${copy}.new`, 'in the way'), { recursive: true });
+  const started = spawn(process.execPath, [MAIN], {
+    env: { ...process.env, ZARVO_CONTROL_DATA: dataFolder, ZARVO_CONTROL_COPY: copy },
+    stdio: ['ignore', 'ignore', 'pipe'],
+  });
+  onTestFinished(() => void started.kill('SIGKILL'));
+  const lines: string[] = [];
+  for await (const line of createInterface(started.stderr)) {
+    lines.push(line);
+    if (line.startsWith('Accounts and backups lie in')) break;
+  }
+  expect(lines).toEqual([
+    expect.stringMatching(
+      /^There is no present copy of the accounts.* Set ZARVO_CONTROL_COPY to a file that can\.$/,
+    ),
+    expect.not.stringContaining('copy of the accounts'),
+  ]);
 });
 
 /** In a folder of its own, so that the copy beside it goes with it. */

@@ -24,13 +24,14 @@ try {
   } else {
     process.once('SIGINT', end);
   }
+  const copy = service.hasRecordsCopy ? `, a copy of the accounts in ${settings.recordsCopy}` : '';
   console.error(
-    `Accounts and backups lie in ${settings.dataFolder}, a copy of the accounts in ${settings.recordsCopy}. The backups do not survive the loss of that disk: keep a copy elsewhere.`,
+    `Accounts and backups lie in ${settings.dataFolder}${copy}. The backups do not survive the loss of that disk: keep a copy elsewhere.`,
   );
   console.log(JSON.stringify({ origin: service.origin }));
   setTimeout(() => void service.installReader(), AFTER_THE_START_MS).unref();
 } catch (error) {
   const refusal = refusalOf(error, ABOUT_ACCOUNTS);
-  console.error(refusal?.message ?? messageOf(error));
-  process.exitCode = 1;
+  // A part of it may run already, such as the service without its online edition.
+  process.stderr.write(`${refusal?.message ?? messageOf(error)}\n`, () => process.exit(1));
 }

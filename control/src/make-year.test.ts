@@ -2,11 +2,12 @@ import { dirname } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { run, value } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { call, sendBackup } from '../testing/client';
 import {
   command,
   install,
+  NEW_COMPANY,
   openService,
   openShop,
   registerDevice,
@@ -16,11 +17,12 @@ import {
   signUp,
   temporaryFolder,
 } from '../testing/shop';
-import { companiesWithoutYear, makeDueYears } from './due-years';
+import { companiesWithoutYear } from './due-years';
 import { makeYear } from './make-year';
 import { openRecords } from './records/open-records';
-import { makeYearsApart, YearTurn } from './year-turn';
+import { makeYearApart, YearTurn } from './year-turn';
 
+const DAY_MS = 86_400_000;
 const NEW_YEARS_DAY = Date.parse('2027-04-01T05:00:00.000Z');
 
 /** A shop on the first of April, its service running, and the command with a connection of its own. */
@@ -60,7 +62,10 @@ async function openShopInApril() {
   return { shop, counter, control, make, owe };
 }
 
-async function latest({ storeUrl }: Shop, { ledger, headers }: ShopDevice): Promise<string> {
+async function latest(
+  { storeUrl }: Pick<Shop, 'storeUrl'>,
+  { ledger, headers }: ShopDevice,
+): Promise<string> {
   return (await call('GET', `${storeUrl}/backups/latest?ledger_id=${ledger}`, headers)).json.id;
 }
 
@@ -140,7 +145,7 @@ test.each([
   expect(await see(at('2027-04-03T05:00:00'))).toEqual([shop.store]);
   const turn = new YearTurn({
     control: shop.control,
-    make: async () => (await makeDueYears(control)).join(),
+    make: async store => (await makeYear(control, { store })).company,
   });
   await Promise.all([turn.look(), turn.look()]);
   await turn.look();
@@ -148,33 +153,85 @@ test.each([
   expect(items[0].ledgers).toHaveLength(2);
 });
 
-test('the years that are due are made in a process of their own', async () => {
+test('a year is made in a process of its own, which ends alone where the books are too much for it', async () => {
   const service = await openService({ now: Date.now });
   // Over on whatever day this runs.
   const year = new Date().getFullYear() - 2;
   const financial_year = { start: `${year}-04-01`, end: `${year + 1}-03-31` };
   const company = await signUp(service.origin, { financial_year });
-  const counter = await registerDevice(company, company.owner, 'Counter');
   const { database } = service.control;
-  run(
-    database,
-    "UPDATE stores SET status = 'active', epoch = 1, primary_device = ?, lease_expires_at = '2020'",
-    counter.id,
-  );
-  const yesterday = new Date(Date.now() - 86_400_000).toISOString();
-  run(database, "INSERT OR REPLACE INTO seen_time VALUES (1, ?, '')", yesterday);
   const script = fileURLToPath(new URL('../../dist/control/next-year.js', import.meta.url));
-  expect(await makeYearsApart(script, dirname(database.name))).toBe(
-    `Asha Seeds: books made for 01-04-${year + 1} to 31-03-${year + 2}`,
-  );
+  const make = (longestMs?: number) =>
+    makeYearApart(script, {
+      dataFolder: dirname(database.name),
+      store: company.store,
+      ...(longestMs && { longestMs }),
+    });
+  await expect(make(1)).rejects.toThrow('it took longer than');
+  expect(await make()).toBe(`Asha Seeds: books made for 01-04-${year + 1} to 31-03-${year + 2}`);
   expect(value(database, 'SELECT count(*) FROM ledgers')).toBe(2);
+});
+
+test('books that never end keep the new year from nobody else', async () => {
+  const { shop, counter, control } = await openShopInApril();
+  const endless = await signUp(
+    shop.origin,
+    { store: { ...NEW_COMPANY.store, trade_name: 'Abacus' } },
+    'second-sign-up',
+  );
+  const endlessCounter = await registerDevice(endless, endless.owner, 'Counter');
+  const seed = await latest(endless, endlessCounter);
+  const body = { device_id: endlessCounter.id, ack_backups: { [endless.ledger]: seed } };
+  await call('POST', `${endless.storeUrl}/primary/activate`, endlessCounter.headers, body);
+  const books = await install(endlessCounter, seed);
+  const file = new Database(books);
+  file.exec(`ALTER TABLE accounts_master RENAME TO hidden;
+    CREATE VIEW accounts_master AS WITH RECURSIVE n (x) AS (SELECT 1 UNION ALL SELECT x + 1 FROM n)
+      SELECT hidden.* FROM hidden, n`);
+  file.close();
+  const capturedAt = new Date(shop.clock.now).toISOString();
+  const backup = { kind: 'auto', epoch: 1, capturedAt };
+  expect((await sendBackup(endlessCounter, books, backup)).status).toBe(200);
+
+  companiesWithoutYear(control);
+  shop.clock.now += DAY_MS;
+  const script = fileURLToPath(new URL('../../dist/control/next-year.js', import.meta.url));
+  const tried: string[] = [];
+  const turn = new YearTurn({
+    control,
+    make: (store, ended) => {
+      tried.push(store);
+      return makeYearApart(script, {
+        dataFolder: dirname(control.database.name),
+        store,
+        ended,
+        ...(store === endless.store && { longestMs: 3_000 }),
+      });
+    },
+  });
+  const told = vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  onTestFinished(() => told.mockRestore());
+  await turn.look();
+  expect(tried).toEqual([endless.store, shop.store]);
+  const { items } = (await call('GET', `${shop.origin}/api/control/stores`, counter.headers)).json;
+  expect(items.map(({ ledgers }: { ledgers: unknown[] }) => ledgers.length)).toEqual([2, 1]);
+
+  // They are tried again a day later.
+  shop.clock.now += DAY_MS - 1;
+  await turn.look();
+  expect(tried).toHaveLength(2);
+  shop.clock.now += 1;
+  const closing = turn.look();
+  await turn.close();
+  await closing;
+  expect(tried).toHaveLength(3);
 });
 
 test('a company that nobody has used for months, or that moves, gets no year by itself', async () => {
   const { shop, control } = await openShopInApril();
   const due = () => companiesWithoutYear(control).length;
   due();
-  shop.clock.now += 86_400_000;
+  shop.clock.now += DAY_MS;
   expect(due()).toBe(1);
   run(shop.control.database, "UPDATE stores SET status = 'pending', handoff = 'move'");
   expect(due()).toBe(0);

@@ -5,28 +5,25 @@ import { formatDate, formatMoney } from '@zarvo/values/format';
 import { formatIstDateTime } from '@zarvo/values/indian-time';
 import { runCommand } from './command';
 import type { ControlRecords } from './control';
-import { makeDueYears } from './due-years';
 import { type MadeYear, makeYear, type YearOrder } from './make-year';
+import { shownCompany, shownName } from './shown-name';
 
 // `npm run control -- next-year`: makes a company's next financial year, whether or not the service runs. The service
-// itself gives it with `--due`.
+// itself gives it, too, and tells the first line of the answer.
 
-await runCommand('next-year', readOrder, async (control, order) => {
-  if (order === 'due') return makeDueYears(control);
-  return order ? reportOf(await makeYear(control, order)) : companies(control);
-});
+await runCommand('next-year', readOrder, async (control, order) =>
+  order ? reportOf(await makeYear(control, order)) : companies(control),
+);
 
 /** None where no company is named. */
-function readOrder(words: string[]): YearOrder | 'due' | null {
+function readOrder(words: string[]): YearOrder | null {
   const { values } = parseArgs({
     args: words,
     options: {
       store: { type: 'string' },
       'closing-stock': { type: 'string' },
-      due: { type: 'boolean', default: false },
     },
   });
-  if (values.due) return 'due';
   if (!values.store) return null;
   const stock = values['closing-stock'];
   if (stock === undefined || stock === 'inclusive' || stock === 'exclusive') {
@@ -50,7 +47,7 @@ function companies(control: ControlRecords): string[] {
   );
   if (!found.length) return ['There is no company yet. Create it in Zarvo first.'];
   return [
-    ...found.map(({ id, trade_name, place, years }) => `--store ${id}  ${trade_name}, ${place}: ${years}`),
+    ...found.map(({ id, years, ...company }) => `--store ${id}  ${shownCompany(company)}: ${years}`),
     'Name one of them to make its next year.',
   ];
 }
@@ -60,7 +57,7 @@ function reportOf(made: MadeYear): string[] {
   const span = `${formatDate(year.start)} to ${formatDate(year.end)}`;
   const result = `${netResult < 0 ? 'Net loss' : 'Net profit'} of the old year: ${formatMoney(Math.abs(netResult))}`;
   return [
-    `${made.company}: books made for ${span}`,
+    `${shownName(made.company)}: books made for ${span}`,
     `From the old year's backup of ${formatIstDateTime(made.takenAt)}; what was entered later comes over by itself, once the new year is opened on the main device.`,
     `Accounts with a balance: ${made.accounts}. Items with stock: ${made.items}.`,
     `Goods waiting for their bill: ${made.openGoods}. Cheques waiting for the bank: ${made.openCheques}.`,

@@ -5,14 +5,20 @@ import { hashPassword } from '@zarvo/service/passwords';
 import { Refusal } from '@zarvo/service/refusal';
 import { changePassword, hasAccount } from './accounts';
 import { runCommand } from './command';
+import { shownCompany, shownName } from './shown-name';
 
 // `npm run control -- password <e-mail>`: sets a forgotten password anew. It is asked for, since whatever stands in
 // the command stays in the shell's history.
 
 await runCommand('password', readOrder, async (control, email) => {
   if (!hasAccount(control, email)) throw new Refusal(404, 'There is no account with this e-mail address.');
-  changePassword(control, email, await hashPassword(await askForPassword(email)));
-  return [`${email} has the new password. The companies’ devices stay signed in, and nobody else does.`];
+  const devices = changePassword(control, email, await hashPassword(await askForPassword(email)));
+  if (devices.length === 0) return [`${email} has the new password, and nobody is signed in any more.`];
+  return [
+    `${email} has the new password. These devices stay signed in, and nobody else does:`,
+    ...devices.map(({ label, ...company }) => `- ${shownCompany(company)}: ${shownName(label)}`),
+    'Whoever is to stay out has his device removed now, in each company, under Devices and backups.',
+  ];
 });
 
 function readOrder([email = '', ...more]: string[]): string {

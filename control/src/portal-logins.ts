@@ -1,5 +1,6 @@
 import { row, rows, run, values } from '@zarvo/service/database';
 import { type ControlRecords, inOneStep } from './control';
+import { shownCompany } from './shown-name';
 
 // A GSTIN stands on every bill, and whoever signs up may name any. So it says whose a login of the e-invoice portal is
 // only once: when the login is first read.
@@ -30,7 +31,7 @@ function settleLogin(control: ControlRecords, gstin: string): string {
     owner?.id ?? '',
   );
   const login = `The e-invoice portal's login for ${gstin} belongs to`;
-  if (owner) return `${login} ${owner.trade_name}, ${owner.place} (${owner.id}).`;
+  if (owner) return `${login} ${shownCompany(owner)} (${owner.id}).`;
   const reason = first
     ? `${companies.length} companies have this GSTIN`
     : 'no company had it when it was read';

@@ -208,8 +208,14 @@ CREATE TABLE kept_logins (
 ) STRICT, WITHOUT ROWID;
 `;
 
+const PROVED_SIGN_INS = `
+-- A sign-in belongs to a device only once that device's secret came with it. Earlier ones needed no more than its id;
+-- each computer at work shows its secret again within a minute.
+DELETE FROM device_sign_ins;
+`;
+
 /** Each step brings the schema one number forward; a step that has been released never changes. */
-export const STEPS = [FIRST, BILL_READS, PORTAL_LOGINS, SEEN_TIME, PAGES_APART, KEPT_LOGINS];
+export const STEPS = [FIRST, BILL_READS, PORTAL_LOGINS, SEEN_TIME, PAGES_APART, KEPT_LOGINS, PROVED_SIGN_INS];
 
 /** What the copy of the records leaves out: backups are nothing without their pages, and bills can be read again. */
 const UNCOPIED = ['backups', 'bill_reads', 'seen_time', 'records_state'];

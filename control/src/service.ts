@@ -24,7 +24,7 @@ import { controlRoutes } from './routes';
 import { TryLimit } from './try-limit';
 import { deleteOutdated } from './upkeep';
 import { WholeChecks } from './whole-checks';
-import { makeYearsApart, YearTurn } from './year-turn';
+import { makeYearApart, YearTurn } from './year-turn';
 
 export interface ControlServiceOptions {
   /** Holds everything that the service keeps. */
@@ -63,6 +63,8 @@ export interface ControlService {
   control: Control;
   /** 0 without an online edition. */
   onlinePort: number;
+  /** Whether the copy of the accounts has all that they have. */
+  readonly hasRecordsCopy: boolean;
   /** Gets ready what reads photos, unless it is. */
   installReader(): Promise<void>;
   close(): Promise<void>;
@@ -164,7 +166,8 @@ export async function startControlService(options: ControlServiceOptions): Promi
     : null;
   const years = new YearTurn({
     control,
-    make: () => makeYearsApart(join(resources, 'control', 'next-year.js'), dataFolder),
+    make: (store, ended) =>
+      makeYearApart(join(resources, 'control', 'next-year.js'), { dataFolder, store, ended }),
   });
   const makeYears = () => years.look().catch(error => reportFailure('Making the next year', error));
   const firstYears = setTimeout(makeYears, YEARS_AFTER_START_MS);
@@ -185,10 +188,14 @@ export async function startControlService(options: ControlServiceOptions): Promi
     origin,
     control,
     onlinePort: online?.port ?? 0,
+    get hasRecordsCopy() {
+      return folder.isCopied;
+    },
     installReader: () => reader.install(),
     async close() {
       clearInterval(upkeep);
       clearTimeout(firstYears);
+      await years.close();
       control.backupLoad.close();
       openFiles.close();
       reader.close();

@@ -94,5 +94,13 @@ export function addStore(
     timeText(control),
   );
   run(control.database, "INSERT INTO members (account, store, role) VALUES (?, ?, 'owner')", owner.id, id);
+  // Whoever was put out of one company isn't let into the next, either, until he signs in anew.
+  run(
+    control.database,
+    `INSERT INTO lost_stores (sign_in, store)
+       SELECT DISTINCT sign_in, ? FROM lost_stores JOIN sign_ins ON id = sign_in WHERE account = ?`,
+    id,
+    owner.id,
+  );
   return id;
 }

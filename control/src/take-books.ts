@@ -3,13 +3,14 @@ import { Refusal } from '@zarvo/service/refusal';
 import { formatDate } from '@zarvo/values/format';
 import { runCommand } from './command';
 import { type FoundCompany, makeCompany } from './make-company';
+import { shownName } from './shown-name';
 
 // `npm run control -- take-books <e-mail> <folder>`: the way back for books whose service is lost with all it knew.
 
 await runCommand('take-books', readOrder, async (control, order) => {
   const { name, years } = await makeCompany(control, order);
   return [
-    `${name} is a company of ${order.email} now, with the books of`,
+    `${shownName(name)} is a company of ${order.email} now, with the books of`,
     ...years.map(({ start, end }) => `- ${formatDate(start)} to ${formatDate(end)}`),
     'Sign in, then make the computer that is to keep them its main device.',
   ];

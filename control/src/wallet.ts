@@ -44,7 +44,10 @@ export function enterInWallet(control: ControlRecords, store: string, entry: Ent
   });
 }
 
-/** Adds money to the wallet of the account with this e-mail address, and answers what it then holds. */
+/**
+ * Adds money to the wallet of the account with this e-mail address, or takes back below zero what was added by mistake.
+ * Answers what it then holds.
+ */
 export function addMoney(control: ControlRecords, email: string, amount: number): number {
   return inOneStep(control, () => {
     const owner = value<string>(
@@ -53,7 +56,11 @@ export function addMoney(control: ControlRecords, email: string, amount: number)
       email.trim().toLowerCase(),
     );
     if (!owner) throw new Refusal(404, 'There is no account with this e-mail address.');
-    return enter(control, owner, '', { request: 'Money added', amount, credit: true });
+    const entry =
+      amount < 0
+        ? { request: 'Money taken back', amount: -amount, credit: false }
+        : { request: 'Money added', amount, credit: true };
+    return enter(control, owner, '', entry);
   });
 }
 

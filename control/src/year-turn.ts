@@ -1,48 +1,119 @@
 import { execFile } from 'node:child_process';
+import { mkdtemp } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { promisify } from 'node:util';
-import type { Control } from './control';
+import { discard } from '@zarvo/service/held-files';
+import { oneLine } from '@zarvo/values/format';
+import { messageOf } from '@zarvo/values/message-of';
+import { isRecord } from '@zarvo/values/record';
+import type { ControlRecords } from './control';
 import { companiesWithoutYear } from './due-years';
 
 interface YearTurnOptions {
-  control: Control;
-  /** Makes the years that are due; answers what there is to tell. */
-  make(): Promise<string>;
+  control: ControlRecords;
+  /** Makes a company's next year, and answers what there is to tell. */
+  make(store: string, ended: AbortSignal): Promise<string>;
 }
 
-/** What stands in the way, such as a damaged backup, is hardly gone a few minutes later. */
-const AFTER_FAILURE_MS = 3_600_000;
+interface Failure {
+  againAt: number;
+  wasTooSlow: boolean;
+}
 
-/** Sees to it that every company in use has the year that has begun. */
+const HOUR_MS = 3_600_000;
+/** A large shop's year takes some 10 s. */
+const LONGEST_MS = 10 * 60_000;
+
+class TooSlow extends Error {}
+
+/** Sees to it that every company in use has the year that has begun: one after the other, whatever becomes of one. */
 export class YearTurn {
   readonly #options: YearTurnOptions;
-  #isMaking = false;
-  #waitsUntil = 0;
+  readonly #failures = new Map<string, Failure>();
+  readonly #closing = new AbortController();
+  #making: Promise<void> | null = null;
 
   constructor(options: YearTurnOptions) {
     this.#options = options;
   }
 
-  async look(): Promise<void> {
+  /** Settles once all have had their turn, also where somebody else has looked a moment before. */
+  look(): Promise<void> {
+    this.#making ??= this.#makeAll().finally(() => {
+      this.#making = null;
+    });
+    return this.#making;
+  }
+
+  async close(): Promise<void> {
+    this.#closing.abort();
+    await this.#making;
+  }
+
+  async #makeAll(): Promise<void> {
+    for (const store of this.#due()) {
+      if (this.#closing.signal.aborted) return;
+      await this.#make(store);
+    }
+  }
+
+  /** Books that took too long wait until all others have their year. */
+  #due(): string[] {
+    const { control } = this.#options;
+    const due = companiesWithoutYear(control).filter(
+      store => (this.#failures.get(store)?.againAt ?? 0) <= control.now(),
+    );
+    const isSlow = (store: string) => this.#failures.get(store)?.wasTooSlow ?? false;
+    return [...due.filter(store => !isSlow(store)), ...due.filter(isSlow)];
+  }
+
+  async #make(store: string): Promise<void> {
     const { control, make } = this.#options;
-    if (this.#isMaking || control.now() < this.#waitsUntil) return;
-    if (!companiesWithoutYear(control).length) return;
-    this.#isMaking = true;
-    // Unless it says otherwise by ending well.
-    this.#waitsUntil = control.now() + AFTER_FAILURE_MS;
     try {
-      console.error(await make());
-      if (!companiesWithoutYear(control).length) this.#waitsUntil = 0;
-    } finally {
-      this.#isMaking = false;
+      console.error(await make(store, this.#closing.signal));
+      this.#failures.delete(store);
+    } catch (error) {
+      if (this.#closing.signal.aborted) return;
+      const wasTooSlow = error instanceof TooSlow;
+      // What stands in the way, such as a damaged backup, is hardly gone a few minutes later.
+      const waitMs = wasTooSlow ? 24 * HOUR_MS : HOUR_MS;
+      this.#failures.set(store, { againAt: control.now() + waitMs, wasTooSlow });
+      console.error(`The next year of company ${store} could not be made: ${oneLine(messageOf(error))}`);
     }
   }
 }
 
-/** In a process of its own: a large shop's year takes a while, and nobody's call waits for it. */
-export async function makeYearsApart(script: string, dataFolder: string): Promise<string> {
-  const { stdout } = await promisify(execFile)(process.execPath, [script, '--due'], {
-    env: { ...process.env, ZARVO_CONTROL_DATA: dataFolder },
-    windowsHide: true,
-  });
-  return stdout.trim();
+interface ApartYear {
+  dataFolder: string;
+  store: string;
+  ended?: AbortSignal;
+  longestMs?: number;
+}
+
+/** In a process of its own, which nobody's call waits for, and which ends alone if the books are too much for it. */
+export async function makeYearApart(
+  script: string,
+  { dataFolder, store, ended, longestMs = LONGEST_MS }: ApartYear,
+): Promise<string> {
+  // A process that is killed leaves its files, so they go with this folder.
+  const scratch = await mkdtemp(join(tmpdir(), 'zarvo-year-turn-'));
+  try {
+    const { stdout } = await promisify(execFile)(process.execPath, [script, '--store', store], {
+      env: { ...process.env, ZARVO_CONTROL_DATA: dataFolder, TMPDIR: scratch, TEMP: scratch, TMP: scratch },
+      windowsHide: true,
+      timeout: longestMs,
+      killSignal: 'SIGKILL',
+      ...(ended && { signal: ended }),
+    });
+    return stdout.split('\n', 1).join();
+  } catch (error) {
+    if (!isRecord(error) || ended?.aborted) throw error;
+    if (error.killed) throw new TooSlow(`it took longer than ${longestMs / 60_000} minutes.`);
+    if (error.signal) throw new Error(`its process ended with ${error.signal}.`);
+    // What the command says of it, without the command itself.
+    throw new Error(String(error.stderr).trim() || messageOf(error));
+  } finally {
+    await discard(scratch, { recursive: true });
+  }
 }

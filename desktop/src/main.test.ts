@@ -76,6 +76,8 @@ test.runIf(process.platform === 'linux')(
     expect(steps).toEqual(
       expect.arrayContaining([
         'main-start',
+        'crash-reports-started',
+        'ready',
         'window-created',
         'strip-navigate',
         'strip-dom-ready',

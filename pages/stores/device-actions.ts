@@ -21,17 +21,19 @@ export async function restoreBackup(
   if (!bridge || !ledger) return false;
   const year = { storeId: store.store_id, ledgerId: ledger.ledger_id };
   return runStoreAction('restore', async () => {
-    await bridge.restore({ ...year, backupId });
+    const { isReplacedKept } = await bridge.restore({ ...year, backupId });
     await refreshStores();
     const ticket = beginOpening();
     const session = await bridge.openLedger({ ...year, mode: 'local', ...(!asMain && { backupId }) });
     await applyOpenedSession(ticket, session);
     afterOpen();
-    toast.success(
-      asMain
-        ? `Restored to ${taken}. The data it replaced was backed up first.`
-        : `This device's copy now shows ${taken}.`,
-    );
+    if (!asMain) toast.success(`This device's copy now shows ${taken}.`);
+    else if (isReplacedKept) toast.success(`Restored to ${taken}. The data it replaced was backed up first.`);
+    else {
+      const missing =
+        'What was saved later is not in it: look at your last bills and enter again what is missing.';
+      toast.warning(`Restored to ${taken}. ${missing}`, { durationMs: 0 });
+    }
   });
 }
 

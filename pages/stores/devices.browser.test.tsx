@@ -89,7 +89,10 @@ test('books are moved here only once the user has said what that means', async (
     ]);
 });
 
-test('the main device goes back to a restore point', async () => {
+test.each([
+  { told: 'The data it replaced was backed up first.', isReplacedKept: true },
+  { told: 'look at your last bills and enter again what is missing.', isReplacedKept: false },
+])('the main device goes back to a restore point, and hears: $told', async ({ told, isReplacedKept }) => {
   const { shop, bridge } = scriptShop({
     stores: [storeOf({ authority: keptBy(HERE, 'Counter PC'), devices: DEVICES })],
   });
@@ -103,6 +106,7 @@ test('the main device goes back to a restore point', async () => {
   shop.service['GET /api/control/stores/lakshmi/ledgers/year-25/backups'] = () => ({
     body: { items: [backup], next_cursor: '' },
   });
+  bridge.restore.mockResolvedValue({ isReplacedKept });
   const { screen, onOpened } = await showDevices();
   await userEvent.keyboard('{F5}');
   await expect.element(screen.getByText('09-06-2025 10:00')).toBeVisible();
@@ -115,4 +119,5 @@ test('the main device goes back to a restore point', async () => {
   const year = { storeId: 'lakshmi', ledgerId: 'year-25' };
   expect(bridge.restore).toHaveBeenCalledExactlyOnceWith({ ...year, backupId: 'backup-1' });
   expect(bridge.openLedger).toHaveBeenCalledExactlyOnceWith({ ...year, mode: 'local' });
+  await expect.element(screen.getByText(told).first()).toBeVisible();
 });

@@ -50,7 +50,7 @@ export async function openSoundRecords(options: RescueOptions): Promise<CopiedRe
   const file = recordsFile(options.folder);
   await takeOverPages(options);
   const found = examine(file, openWritable);
-  const copied = options.copy ? examine(options.copy, openReadOnly) : 'missing';
+  const copied = options.copy ? examineCopy(options.copy, found) : 'missing';
   if (options.copy && typeof copied === 'object') {
     if (typeof found === 'string') {
       console.error(`The accounts in ${file} are ${found}. Their copy takes their place: ${options.copy}`);
@@ -69,6 +69,16 @@ export async function openSoundRecords(options: RescueOptions): Promise<CopiedRe
 }
 
 type Found = RecordsState | 'damaged' | 'missing';
+
+/** Sound records need no copy, so that one which can't be reached stands in nobody's way. */
+function examineCopy(copy: string, records: Found): Found {
+  try {
+    return examine(copy, openReadOnly);
+  } catch (error) {
+    if (typeof records === 'string') throw error;
+    return 'missing';
+  }
+}
 
 function examine(file: string, open: (file: string) => BooksDatabase): Found {
   if (!fileAt(file)) return 'missing';

@@ -1,8 +1,10 @@
+import { existsSync } from 'node:fs';
 import { mkdir, open } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { type BooksDatabase, row } from '@zarvo/service/database';
 import { move, remove } from '@zarvo/service/held-files';
+import { messageOf } from '@zarvo/values/message-of';
 import Database from 'better-sqlite3';
 import { bringForward, copiedTables } from '../schema';
 import { carryRecords } from './carry-records';
@@ -32,6 +34,8 @@ export class RecordsCopy {
   /** The revision that the file has; below all others while it has none of these records. */
   #has: number;
   #restsUntil = 0;
+  /** Why it couldn't be written last; told once, not with each change. */
+  #problem = '';
   #writing: Promise<boolean> | null = null;
 
   constructor(file: string, records: BooksDatabase, copied: RecordsState | null) {
@@ -45,6 +49,10 @@ export class RecordsCopy {
     return readState(this.#records).revision;
   }
 
+  get isWhole(): boolean {
+    return this.#has >= this.revision;
+  }
+
   /** Settles once the copy has all changes up to this one. One that can't be written holds nobody up. */
   async reach(revision: number): Promise<void> {
     if (this.#has >= revision) return;
@@ -53,7 +61,7 @@ export class RecordsCopy {
 
   /** Somebody may have taken it away. */
   async renewIfLost(): Promise<void> {
-    if (!fileAt(this.#file)) this.#has = -1;
+    if (!existsSync(this.#file) || !fileAt(this.#file)) this.#has = -1;
     await this.reach(this.revision);
   }
 
@@ -79,9 +87,16 @@ export class RecordsCopy {
       // A virus scanner may hold it for a while, which takes none of the service's own time.
       await move(made, this.#file);
       this.#has = revision;
+      this.#problem = '';
       return true;
     } catch (error) {
-      console.error(`The copy of the accounts could not be written to ${this.#file}:`, error);
+      const problem = messageOf(error);
+      if (problem !== this.#problem) {
+        console.error(
+          `There is no present copy of the accounts, since ${this.#file} can't be written (${problem}). Set ZARVO_CONTROL_COPY to a file that can.`,
+        );
+      }
+      this.#problem = problem;
       return false;
     }
   }

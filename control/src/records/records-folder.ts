@@ -51,6 +51,10 @@ export class RecordsFolder {
     throw new Refusal(503, this.#closedBecause);
   }
 
+  get isCopied(): boolean {
+    return this.#inUse?.copy?.isWhole ?? false;
+  }
+
   /** Refuses a folder that another process works with. */
   async lock(): Promise<void> {
     const { folder, lockPatienceMs } = this.#options;

@@ -1,5 +1,5 @@
 import { closeSync, openSync, writeSync } from 'node:fs';
-import { cp, readFile, rm, stat, truncate } from 'node:fs/promises';
+import { cp, readFile, rm, stat, truncate, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { run } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
@@ -195,6 +195,13 @@ test('backups of an older version get files of their own, also in a second try',
   const { json } = await call('GET', `${device.storeUrl}/ledgers/${shop.ledger}/backups`, shop.owner);
   expect(json.items).toHaveLength(4);
   for (const { id } of json.items) expect((await fetchBackup(device, id)).length).toBeGreaterThan(0);
+});
+
+test('a copy that cannot be reached keeps nobody from sound records', async () => {
+  const file = join(await temporaryFolder(), 'a file, and no folder');
+  await writeFile(file, '');
+  const shop = await openShop({ recordsCopy: join(file, 'accounts.db') });
+  expect((await call('GET', `${shop.storeUrl}/authority`, shop.owner)).status).toBe(200);
 });
 
 /** The same records as the version before this one kept them. */

@@ -19,6 +19,9 @@ interface OldRecords {
 const PAGES_PER_STEP = 512;
 const PLACES_PER_STEP = 10_000;
 
+/** The new records have a state of their own, and older versions noted sign-ins of devices that nobody had proved. */
+const LEFT_BEHIND = ['records_state', 'device_sign_ins'];
+
 /**
  * Gives each company's pages a file of their own. The old file stays until everything is taken out of it; ended in the
  * middle, this goes on with the companies that are still to come.
@@ -35,7 +38,7 @@ export async function takeOverPages({ folder, busyPatienceMs, signal }: OldRecor
   const made = beginFile(file);
   const records = openControlDatabase(made, busyPatienceMs);
   try {
-    const tables = allTables(records).filter(table => table !== 'records_state');
+    const tables = allTables(records).filter(table => !LEFT_BEHIND.includes(table));
     await carryRecords(records, { from: file, tables, signal });
     records.exec('UPDATE backups SET page_list = number');
   } finally {

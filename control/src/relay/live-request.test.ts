@@ -135,7 +135,7 @@ test('a removed device and a stranger are refused at every request', async () =>
   await call('GET', `${shop.storeUrl}/authority`, asOffice);
   // One that only ever edits through the main device.
   const editing = await signIn(shop.origin);
-  await send(PLACES, { ...editing, 'x-zarvo-device-id': office.id });
+  await send(PLACES, { ...office.headers, ...editing });
   await call('POST', `${shop.storeUrl}/devices/${office.id}/remove`, shop.owner);
   const removed = { status: 403, json: { code: 'DEVICE_REMOVED' } };
   expect(await send(PLACES, { 'x-zarvo-device-id': office.id })).toMatchObject(removed);

@@ -124,7 +124,7 @@ function engineAnswer(result: RelayResult, keeper: string): HttpAnswer {
   return {
     status,
     headers: {
-      'content-type': content_type,
+      ...(content_type && { 'content-type': content_type }),
       ...(answer_tag && { etag: answer_tag }),
       ...(read_from && { 'x-zarvo-read-from': read_from }),
       ...(content_encoding && { 'content-encoding': content_encoding }),

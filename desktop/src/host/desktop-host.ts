@@ -1,10 +1,9 @@
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import type { RememberedAuthority } from '@zarvo/native-contract/authority';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
 import type { StoreDevice } from '@zarvo/native-contract/bridge';
 import type { NativeBuild } from '@zarvo/native-contract/build-record';
-import { type NewDevice, registerDevice, renewDevice } from '@zarvo/native-contract/control/devices';
-import { type ControlStore, listStores } from '@zarvo/native-contract/control/stores';
+import { DEVICE_UNKNOWN, type NewDevice, registerDevice } from '@zarvo/native-contract/control/devices';
 import type { OperationProgress } from '@zarvo/native-contract/ledger-session';
 import type { RelayJob, RelayResult } from '@zarvo/native-contract/relay-job';
 import { fillPath } from '@zarvo/native-contract/request-address';
@@ -26,7 +25,6 @@ import { requireIdentifier } from '@zarvo/native-runtime/store-calls';
 import { RequestFailure } from '@zarvo/service/request-failure';
 import type { DeviceCredential } from './device-vault';
 import {
-  findOwnBooks,
   hasBooks,
   matchesBackup,
   readInstallation,
@@ -34,6 +32,7 @@ import {
   requireWholeRecord,
   writeInstallation,
 } from './installed-year';
+import { renewMainDevice } from './renew-main-device';
 import { replay } from './replay';
 import { runInstaller } from './run-installer';
 import { type DesktopHostOptions, HostSharedState, type PrintRelayed } from './shared-state';
@@ -128,44 +127,44 @@ export class DesktopHost implements NativeHost {
     const route = fillPath(registerDevice.path, { store: requireIdentifier(storeId) });
     const { id, label: given } = await this.#shared.vault.register(
       storeId,
-      replace,
+      () => replace,
       async () =>
-        (!replace && (await this.#renewDevice(storeId))) ||
+        (!replace && (await renewMainDevice(this, storeId))) ||
         this.control<NewDevice>(route, { method: registerDevice.method, body: { label } }),
     );
     return { id, label: given };
   }
 
-  /**
-   * This computer again as the main device that it was, where it has lost only what it proved that with: its books may
-   * hold more than their last backup. Null where they aren't the newest, such as those of an old copy of its disk.
-   */
-  async #renewDevice(store: string): Promise<NewDevice | null> {
-    const own = await findOwnBooks(join(this.booksFolder, store));
-    if (own.length === 0) return null;
-    const { items } = await this.control<{ items: ControlStore[] }>(listStores.path);
-    const known = items.find(({ store_id }) => store_id === store);
-    if (!known) return null;
-    const { authority, ledgers } = known;
-    const current = own.filter(({ epoch }) => epoch === authority.epoch);
-    const areNewest = current.every(({ ledgerId, backupId }) => {
-      const latest = ledgers.find(({ ledger_id }) => ledger_id === ledgerId)?.latest_verified_backup_id;
-      return !latest || latest === backupId;
-    });
-    if (current.length === 0 || !areNewest) return null;
-    const parameters = { store, device: authority.primary_device_id };
-    const { method, path } = renewDevice;
+  async control<Answer>(route: string, call: ControlCall = {}): Promise<Answer> {
+    const { control } = this.#shared;
+    const { deviceStore } = call;
+    const credential = deviceStore ? await this.#shared.credential(deviceStore) : null;
     try {
-      return await this.control<NewDevice>(fillPath(path, parameters), { method });
+      return await control.send(route, call);
     } catch (error) {
-      // Whoever may not manage the company works here as on any other device.
-      if (error instanceof RequestFailure && [403, 404].includes(error.status)) return null;
-      throw error;
+      const isUnknown = error instanceof RequestFailure && error.reason === DEVICE_UNKNOWN;
+      if (!isUnknown || !deviceStore || !credential) throw error;
+      await this.#renewRefused(deviceStore, credential, error);
+      return control.send(route, call);
     }
   }
 
-  control<Answer>(route: string, call?: ControlCall): Promise<Answer> {
-    return this.#shared.control.send(route, call);
+  /** Somebody else may have got a new secret for the main device that this computer is. */
+  async #renewRefused(storeId: string, refused: DeviceCredential, refusal: RequestFailure): Promise<void> {
+    let outdated: EngineProcess[] = [];
+    await this.#shared.vault.register(
+      storeId,
+      known => known.secret === refused.secret,
+      async () => {
+        const renewed = await renewMainDevice(this, storeId, refused);
+        if (!renewed) throw refusal;
+        const company = join(this.booksFolder, storeId);
+        outdated = [...this.#shared.running.values()].filter(({ folder }) => dirname(folder) === company);
+        return renewed;
+      },
+    );
+    // They work with the old secret. Their tabs open the years again.
+    await Promise.allSettled(outdated.map(engine => engine.stop()));
   }
 
   rememberAuthority(storeId: string, authority: RememberedAuthority): Promise<void> {
@@ -192,7 +191,7 @@ export class DesktopHost implements NativeHost {
     return installed.writable && installed.epoch === epoch && (await hasBooks(folder));
   }
 
-  async prepare({ backup, epoch, primary, replace, ...year }: YearPreparation): Promise<void> {
+  async prepare({ backup, epoch, primary, replace, ...year }: YearPreparation): Promise<boolean> {
     const folder = this.directory(year);
     if (this.#shared.running.has(folder)) throw new Error('Close the ledger before replacing its database');
     const record = await readInstallation(folder);
@@ -202,7 +201,7 @@ export class DesktopHost implements NativeHost {
     const isSameBackup = installed?.backupId === backup.id;
     const isCurrent = installed?.epoch === epoch && installed.writable === primary;
     // The main device's own copy is newer than any backup of it.
-    if (!replace && isCurrent && (primary || isSameBackup)) return;
+    if (!replace && isCurrent && (primary || isSameBackup)) return false;
 
     requireWholeRecord(backup);
     this.progress({ ...year, phase: 'checking' });
@@ -210,7 +209,7 @@ export class DesktopHost implements NativeHost {
     const mayTakeOver = !replace && primary && installed?.writable === false && isSameBackup;
     if (mayTakeOver && (await matchesBackup(folder, backup))) {
       await writeInstallation(folder, installation);
-      return;
+      return false;
     }
     const credential = await this.#requireCredential(year.storeId, 'Register this device first');
     const preserve = replace && primary && (isCurrent || isUnknown);
@@ -223,7 +222,7 @@ export class DesktopHost implements NativeHost {
       epoch,
       restored_from: preserve,
     };
-    await withOneShotFile(this.root, 'install', config, file =>
+    return withOneShotFile(this.root, 'install', config, file =>
       runInstaller(this.#shared.program, file, year, credential.secret, progress => this.progress(progress)),
     );
   }

@@ -45,11 +45,15 @@ export class DeviceVault {
     return this.#credentials.get(storeId) ?? null;
   }
 
-  /** Answers the device that this computer is to the store, having it made when there is none. */
-  register(storeId: string, replace: boolean, request: () => Promise<NewDevice>): Promise<DeviceCredential> {
+  /** Answers the device that this computer is to the store, having it made when there is none that still holds. */
+  register(
+    storeId: string,
+    isOver: (known: DeviceCredential) => boolean,
+    request: () => Promise<NewDevice>,
+  ): Promise<DeviceCredential> {
     return this.#registrations.run(async () => {
       const known = this.get(storeId);
-      if (known && !replace) return known;
+      if (known && !isOver(known)) return known;
       // The service tells the secret only once, so it must be certain beforehand that it can be kept.
       await this.#save('Secure credential storage is required');
       const made = await request();

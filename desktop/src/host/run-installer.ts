@@ -1,40 +1,50 @@
 import { once } from 'node:events';
 import { createInterface } from 'node:readline';
-import type { OperationProgress } from '@zarvo/native-contract/ledger-session';
+import type { OperationPhase, OperationProgress } from '@zarvo/native-contract/ledger-session';
 import { type EngineProgram, redacted } from '@zarvo/native-runtime/engine-program';
 import type { Year } from '@zarvo/native-runtime/native-host';
+import { readJson } from '@zarvo/values/read-json';
+import { isRecord } from '@zarvo/values/record';
 
 const LONGEST_SENTENCE = 2000;
-const PHASES = ['checking', 'uploading', 'downloading', 'verifying'] as const;
+const SHOWN_PHASES: readonly OperationPhase[] = ['checking', 'uploading', 'downloading', 'verifying'];
 
-/** Has the engine put a backup in place of a year's books; a failure leaves what was there. */
+/**
+ * Has the engine put a backup in place of a year's books; a failure leaves what was there. Answers whether that has
+ * become a backup first.
+ */
 export async function runInstaller(
   program: EngineProgram,
   configFile: string,
   { storeId, ledgerId }: Year,
   deviceSecret: string,
   progress: (progress: OperationProgress) => void,
-): Promise<void> {
+): Promise<boolean> {
   const installer = program.run(`--install-config=${configFile}`);
   let sentence = '';
+  let isPreserved = false;
   createInterface(installer.stderr).on('line', line => {
     sentence = redacted(line, [deviceSecret]).trim().slice(-LONGEST_SENTENCE) || sentence;
   });
   createInterface(installer.stdout).on('line', line => {
-    const step = readStep(line);
-    if (step) progress({ storeId, ledgerId, ...step });
+    const { phase, done, total } = readStep(line);
+    if (phase === 'preserved') isPreserved = true;
+    else if (isShown(phase)) {
+      progress({ storeId, ledgerId, phase, receivedBytes: Number(done), totalBytes: Number(total) });
+    }
   });
   // "close" comes after the last output, unlike "exit".
   const [code] = await once(installer, 'close');
-  if (code === 0) return;
+  if (code === 0) return isPreserved;
   throw new Error(sentence || 'The backup could not be installed; existing data has been retained');
 }
 
-function readStep(line: string): Omit<OperationProgress, 'storeId' | 'ledgerId'> | null {
-  try {
-    const { phase, done, total } = JSON.parse(line);
-    return PHASES.includes(phase) ? { phase, receivedBytes: done, totalBytes: total } : null;
-  } catch {
-    return null;
-  }
+/** Whatever else the engine prints has no phase. */
+function readStep(line: string): Record<string, unknown> {
+  const step = readJson(line);
+  return isRecord(step) ? step : {};
+}
+
+function isShown(phase: unknown): phase is OperationPhase {
+  return SHOWN_PHASES.some(name => name === phase);
 }

@@ -1,6 +1,7 @@
 import { ChildProcess } from 'node:child_process';
 import { rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { run, value } from '@zarvo/service/database';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { call } from '../../../control/testing/client';
 import { openShop, registerDevice, signIn, temporaryFolder } from '../../../control/testing/shop';
@@ -158,9 +159,18 @@ test('a device that is removed stays out, also after its sign-in was renewed ove
   const ack_backups = { [shop.ledger]: json.last_verified_backup_id };
   await call('POST', `${shop.storeUrl}/primary/activate`, main.headers, { device_id: main.id, ack_backups });
   await open('tab', 'connected');
+  const device = await computer.host.getDevice(year.storeId);
+
+  // Its pages can't prove which device they are on, and the question for changes does.
+  const { database } = shop.control;
+  run(database, 'DELETE FROM device_sign_ins');
+  const news = { at: Date.now(), tables: [] };
+  await call('POST', `${shop.storeUrl}/changes/${shop.ledger}?epoch=1`, main.headers, news);
+  const signIns = 'SELECT count(*) FROM device_sign_ins WHERE device = ?';
+  await expect.poll(() => value(database, signIns, device?.id)).toBe(1);
+
   const renewed = await signIn(shop.origin);
   await sessions.renewSession({ token: renewed.authorization?.replace('Bearer ', '') ?? '' });
-  const device = await computer.host.getDevice(year.storeId);
   await call('POST', `${shop.storeUrl}/devices/${device?.id}/remove`, shop.owner, {});
   expect((await call('GET', `${shop.origin}/api/control/stores`, renewed)).json.items).toEqual([]);
 });
@@ -208,4 +218,36 @@ test('a main device whose identity is lost is the main device again, and a copy 
   const books = join(computer.host.directory(year), 'backup.json');
   await writeFile(books, JSON.stringify({ id: 'an older one' }));
   expect(await registerAgain(newcomer)).not.toBe(before?.id);
+});
+
+test('a main device whose secret somebody else has renewed gets a new one by itself', async () => {
+  const { shop, computer, open } = await openCounter({ checkEveryMs: 20 });
+  const { apiBaseUrl } = await open('tab');
+  const device = await computer.host.getDevice(shop.store);
+  const renew = (headers: Record<string, string>) =>
+    call('POST', `${shop.storeUrl}/devices/${device?.id}/renew`, headers);
+  const isKnown = () =>
+    computer.host.control(`/api/control/stores/${shop.store}/authority`, { deviceStore: shop.store }).then(
+      () => true,
+      () => false,
+    );
+
+  expect((await renew(shop.owner)).status).toBe(200);
+  await expect.poll(isKnown).toBe(true);
+  // The books open again with an engine that has the new secret.
+  await vi.waitFor(async () => expect((await open('tab')).apiBaseUrl).not.toBe(apiBaseUrl), 10_000);
+
+  // From another computer, which waits until nothing has been heard of this one, as this one then does.
+  await computer.sessions.shutdown();
+  const elsewhere = await signIn(shop.origin);
+  const named = { ...elsewhere, 'x-zarvo-device-id': device?.id ?? '' };
+  await call('GET', `${shop.storeUrl}/live/${shop.ledger}/api/zarvo/places`, named);
+  expect((await renew(elsewhere)).json).toMatchObject({ code: 'MAIN_DEVICE_AT_WORK' });
+  shop.clock.now += 60_001;
+  const taken = (await renew(elsewhere)).json;
+  const asMain = { 'x-zarvo-device-id': taken.device_id, 'x-zarvo-device-secret': taken.device_secret };
+  await call('POST', `${shop.storeUrl}/lease/renew`, asMain, { epoch: 1 });
+  expect(await isKnown()).toBe(false);
+  shop.clock.now += 60_001;
+  expect(await isKnown()).toBe(true);
 });

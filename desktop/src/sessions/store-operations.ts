@@ -1,4 +1,5 @@
 import type { Authority } from '@zarvo/native-contract/authority';
+import type { RestoreOutcome } from '@zarvo/native-contract/bridge';
 import { Controller, type ControllerOptions, type StoreAction } from '@zarvo/native-runtime/controller';
 import type { Year } from '@zarvo/native-runtime/native-host';
 import {
@@ -68,7 +69,7 @@ export class StoreOperations {
     return this.#withController(controller => controller.backup(year));
   }
 
-  restore(year: Year, backupId: string): Promise<void> {
+  restore(year: Year, backupId: string): Promise<RestoreOutcome> {
     return this.#withController(
       controller => controller.restore({ ...year, backupId }),
       () => {

@@ -28,6 +28,7 @@ export async function preserveBooks(
       { kind: 'before_restore', epoch, capturedAt },
       { progress: (done, total) => tell('uploading', done, total) },
     );
+    tell('preserved', 1, 1);
   } finally {
     await discard(scratch);
   }

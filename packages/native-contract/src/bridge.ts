@@ -98,6 +98,11 @@ export interface SavedLogin {
   password: string;
 }
 
+export interface RestoreOutcome {
+  /** The books that the main device had are a backup now. Damaged or missing ones can't become one. */
+  isReplacedKept: boolean;
+}
+
 export interface HostBridge {
   onOperationProgress(listener: (progress: OperationProgress) => void): RemoveListener;
   onForwardedSave(listener: (save: ForwardedSave) => void): RemoveListener;
@@ -110,7 +115,7 @@ export interface HostBridge {
   closeLedger(): Promise<void>;
   resumeTransfer(store: { storeId: string }): Promise<Authority>;
   backup(year: { storeId: string; ledgerId: string }): Promise<unknown>;
-  restore(backup: { storeId: string; ledgerId: string; backupId: string }): Promise<void>;
+  restore(backup: { storeId: string; ledgerId: string; backupId: string }): Promise<RestoreOutcome>;
   print(request: PrintRequest): Promise<void>;
   printDocument(request: PrintDocumentRequest): Promise<void>;
   saveFile(file: SavedFileRequest): Promise<void>;

@@ -1,6 +1,11 @@
 import type { Authority } from '@zarvo/native-contract/authority';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
-import type { ForwardedSave, HostEnvironment, StoreDevice } from '@zarvo/native-contract/bridge';
+import type {
+  ForwardedSave,
+  HostEnvironment,
+  RestoreOutcome,
+  StoreDevice,
+} from '@zarvo/native-contract/bridge';
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
 import { RequestFailure } from '@zarvo/service/request-failure';
 import { SerialQueue } from '@zarvo/service/serial-queue';
@@ -115,7 +120,7 @@ export class Controller {
   }
 
   /** Replaces the year's books by a backup. The page opens the year afterwards. */
-  restore({ storeId, ledgerId, backupId }: Year & { backupId: string }): Promise<void> {
+  restore({ storeId, ledgerId, backupId }: Year & { backupId: string }): Promise<RestoreOutcome> {
     return this.#exclusive(async () => {
       const year = { storeId, ledgerId };
       report(this.#host, year, 'connecting');
@@ -134,7 +139,10 @@ export class Controller {
       );
       if (primary) await renewLease(this.#host, storeId, authority.epoch);
       await this.#closeBeforeReplacing();
-      await this.#host.prepare({ ...year, backup, epoch: authority.epoch, primary, replace: true });
+      const { epoch } = authority;
+      return {
+        isReplacedKept: await this.#host.prepare({ ...year, backup, epoch, primary, replace: true }),
+      };
     });
   }
 

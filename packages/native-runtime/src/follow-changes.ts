@@ -41,7 +41,10 @@ export async function passChangesOn(
   ]);
 }
 
-/** Tells this device's pages what changes in a year that they edit through the store's main device. */
+/**
+ * Tells this device's pages what changes in a year that they edit through the store's main device. The pages' own
+ * requests carry no proof of the device, so that these show the service which sign-in it uses.
+ */
 export function hearChanges(
   host: NativeHost,
   year: Year,
@@ -50,8 +53,12 @@ export function hearChanges(
   pauses = PAUSES,
 ): Promise<void> {
   const path = changesPath(awaitChangesElsewhere.path, year);
-  const ask = (since: number) =>
-    host.control<DatedTables | null>(withQuery(path, { since }), { quietMs: QUIET_MS, signal: ended });
+  const ask = async (since: number) =>
+    host.control<DatedTables | null>(withQuery(path, { since }), {
+      quietMs: QUIET_MS,
+      signal: ended,
+      ...((await host.getDevice(year.storeId)) && { deviceStore: year.storeId }),
+    });
   return follow(ask, tellPages, ended, { ...pauses, betweenCallsMs: BETWEEN_QUESTIONS_MS });
 }
 

@@ -76,8 +76,11 @@ export interface NativeHost {
   /** `replace` gives up the device that this one was to the store before. */
   registerDevice(storeId: string, label: string, replace: boolean): Promise<StoreDevice>;
   control<Answer>(route: string, call?: ControlCall): Promise<Answer>;
-  /** Has the year installed from a verified backup and marked for this epoch and role. */
-  prepare(year: YearPreparation): Promise<void>;
+  /**
+   * Has the year installed from a verified backup and marked for this epoch and role. Answers whether the books that
+   * it replaced were backed up first.
+   */
+  prepare(year: YearPreparation): Promise<boolean>;
   /** Whether the books that this device wrote as main device at this epoch are there. */
   keepsBooks?(year: Year, epoch: number): Promise<boolean>;
   /** The read-only copy that a phone keeps. */

@@ -47,7 +47,11 @@ export function phoneHost(
       const ended = AbortSignal.any([...(signal ? [signal] : []), ...late]);
       return (await unlessEnded(answer, ended)).value as Answer;
     },
-    prepare: year => plugin.prepare(year),
+    prepare: async year => {
+      await plugin.prepare(year);
+      // The plugin backs up first what it replaces, and says nothing more of it.
+      return year.primary && year.replace;
+    },
     keepsBooks: async (year, epoch) => {
       const { copy } = await plugin.installedCopy(year);
       return copy?.writable === true && copy.epoch === epoch;

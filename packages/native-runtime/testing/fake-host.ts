@@ -61,6 +61,7 @@ export class FakeHost implements NativeHost {
   async prepare({ backup, epoch, primary, replace }: Parameters<NativeHost['prepare']>[0]) {
     const manner = [primary ? 'main' : 'copy', `epoch ${epoch}`, ...(replace ? ['replacing'] : [])];
     this.done.push(`install ${backup.id} (${manner.join(', ')})`);
+    return true;
   }
   async installedCopy() {
     return this.installed;

@@ -1,7 +1,7 @@
 import { type OutgoingHttpHeaders, request } from 'node:http';
 import { text } from 'node:stream/consumers';
-import { expect, onTestFinished, test } from 'vitest';
-import { bytesAnswer } from './http-message';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { bytesAnswer, type HttpRequest } from './http-message';
 import { startHttpServer } from './http-server';
 import { Refusal } from './refusal';
 
@@ -31,6 +31,28 @@ async function sendUnfinished(headers: OutgoingHttpHeaders, ...pieces: string[])
     for (const piece of pieces) outgoing.write(piece);
   });
 }
+
+test('an answer that cannot be sent is a refusal for its caller alone', async () => {
+  const failed = vi.fn();
+  const options = {
+    host: '127.0.0.1',
+    port: 0,
+    origins: [],
+    admit: ({ url }: HttpRequest) => ({
+      maxBodyBytes: 0,
+      answer: async () => bytesAnswer(new Uint8Array(), url === '/bad' ? 'a\r\nb: ₹' : 'text/plain'),
+    }),
+    failed,
+  };
+  const server = await startHttpServer(options);
+  onTestFinished(() => server.close());
+  const status = async (path: string) => (await fetch(`http://127.0.0.1:${server.port}${path}`)).status;
+  expect([await status('/bad'), await status('/good')]).toEqual([500, 200]);
+  expect(failed).toHaveBeenCalledExactlyOnceWith(expect.any(Error), { method: 'GET', url: '/bad' });
+  await expect(startHttpServer({ ...options, port: server.port })).rejects.toThrow(
+    `Another program uses port ${server.port} of 127.0.0.1 already.`,
+  );
+});
 
 test('a stranger, and whoever has too much to send, is told before the body comes', async () => {
   expect(await sendUnfinished({ 'content-length': MAX_BYTES })).toEqual([401, 'Who are you?']);

@@ -14,7 +14,7 @@ interface HttpServerOptions {
   admit(request: HttpRequest): Admitted;
   /** What to say of its disk; the books' own sentences where nothing is given. */
   storage?: StorageSentences;
-  failed(error: unknown, request: HttpRequest): void;
+  failed(error: unknown, request: Pick<HttpRequest, 'method' | 'url'>): void;
   /** How long even a short body may take. */
   bodyPatienceMs?: number;
 }
@@ -47,18 +47,50 @@ export async function startHttpServer(options: HttpServerOptions): Promise<HttpS
     (incoming, outgoing) => void respond(incoming, outgoing, options),
   );
   await new Promise<void>((resolve, reject) => {
-    server.once('error', reject);
+    server.once('error', error => reject(listenRefusal(error, options) ?? error));
     server.listen(options.port, options.host, MOST_WAITING_CONNECTIONS, () => resolve());
   });
   server.removeAllListeners('error');
   return { port: (server.address() as AddressInfo).port, close: () => closeServer(server) };
 }
 
+/** Whoever runs the service has chosen both. */
+function listenRefusal(error: Error, { host, port }: HttpServerOptions): Refusal | null {
+  const sentences: Record<string, string> = {
+    EADDRINUSE: `Another program uses port ${port} of ${host} already. End it, or choose another port.`,
+    EACCES: `This user may not open port ${port}. Choose another one, from 1024 on.`,
+    EADDRNOTAVAIL: `${host} is no address of this computer.`,
+  };
+  const sentence = 'code' in error && sentences[String(error.code)];
+  return sentence ? new Refusal(500, sentence) : null;
+}
+
+/** Nothing that is thrown here reaches the process, which would end for everybody else, too. */
 async function respond(incoming: IncomingMessage, outgoing: ServerResponse, options: HttpServerOptions) {
   const hungUp = new AbortController();
   outgoing.once('close', () => hungUp.abort());
-  const answer = await produceAnswer(incoming, options, hungUp.signal);
-  const crossOrigin = crossOriginHeaders(incoming.headers.origin, options.origins);
+  const { method = 'GET', url = '/' } = incoming;
+  try {
+    const answer = await produceAnswer(incoming, options, hungUp.signal);
+    try {
+      send(answer, incoming, outgoing, options);
+    } catch (error) {
+      // A header that can't be sent, such as one with a line break in it.
+      options.failed(error, { method, url });
+      send(errorAnswer(error, options.storage), incoming, outgoing, options);
+    }
+  } catch (error) {
+    options.failed(error, { method, url });
+    outgoing.destroy();
+  }
+}
+
+function send(
+  answer: HttpAnswer,
+  incoming: IncomingMessage,
+  outgoing: ServerResponse,
+  { origins }: HttpServerOptions,
+): void {
   if (outgoing.destroyed) return;
   const length = [204, 304].includes(answer.status)
     ? {}
@@ -66,7 +98,7 @@ async function respond(incoming: IncomingMessage, outgoing: ServerResponse, opti
   outgoing.writeHead(answer.status, {
     'cache-control': 'no-store',
     ...answer.headers,
-    ...crossOrigin,
+    ...crossOriginHeaders(incoming.headers.origin, origins),
     ...length,
   });
   outgoing.end(incoming.method === 'HEAD' ? undefined : answer.body);

@@ -72,3 +72,8 @@ export function titleCase(text: string): string {
 export function singleSpaced(text: string): string {
   return text.trim().replace(/\s+/g, ' ');
 }
+
+/** As a line of its own, whatever somebody else has typed: without line breaks and other control characters. */
+export function oneLine(text: string): string {
+  return singleSpaced(text.replace(/\p{Cc}/gu, ' '));
+}

@@ -1,12 +1,5 @@
+import type { UsageMessage } from '@zarvo/native-contract/usage-message';
 import type { AnalyticsClient, AnalyticsGroups, AnalyticsUser, Properties } from '../analytics/events';
-
-interface Message {
-  event: string;
-  at: string;
-  user: AnalyticsUser | null;
-  groups: AnalyticsGroups;
-  properties: Properties;
-}
 
 const SEND_AFTER_MS = 5_000;
 /** What a page may still send while it goes away. */
@@ -16,7 +9,7 @@ const MOST_BYTES = 60_000;
 export function usageClient(receiver: string): AnalyticsClient {
   let user: AnalyticsUser | null = null;
   let groups: AnalyticsGroups = {};
-  let messages: Message[] = [];
+  let messages: UsageMessage[] = [];
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const send = () => {
@@ -54,7 +47,7 @@ export function usageClient(receiver: string): AnalyticsClient {
 }
 
 /** As many as fit, and at least one. */
-function firstPart(messages: readonly Message[]): Message[] {
+function firstPart(messages: readonly UsageMessage[]): UsageMessage[] {
   let bytes = 0;
   const end = messages.findIndex((message, place) => {
     bytes += JSON.stringify(message).length;

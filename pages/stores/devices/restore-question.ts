@@ -14,7 +14,7 @@ export function restoreQuestion(
   if (isMain) {
     return {
       title: `Restore ${year} to ${taken}?`,
-      body: 'The current data is backed up first and kept, then replaced by this backup.',
+      body: 'The current data is backed up first and kept, unless it is damaged or missing. Then this backup replaces it.',
       action: 'Restore',
     };
   }

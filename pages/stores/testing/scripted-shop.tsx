@@ -81,7 +81,7 @@ export function scriptShop({
     closeLedger: vi.fn(async () => undefined),
     resumeTransfer: vi.fn(async () => authorityOf()),
     backup: vi.fn(async () => ({ verification_status: 'verified' })),
-    restore: vi.fn(async () => undefined),
+    restore: vi.fn(async () => ({ isReplacedKept: true })),
     print: vi.fn(async () => undefined),
     printDocument: vi.fn(async () => undefined),
     saveFile: vi.fn(async () => undefined),

@@ -9,6 +9,9 @@ export const DEVICE_SECRET_HEADER = 'X-Zarvo-Device-Secret';
 /** The code of a refusal that a device gets once it has been removed from the store. */
 export const DEVICE_REMOVED = 'DEVICE_REMOVED';
 
+/** The code of a refusal of a device that the store doesn't know by this secret. */
+export const DEVICE_UNKNOWN = 'DEVICE_UNKNOWN';
+
 /** The code of a refusal while the main device, or a computer that says it is, may still be at work. */
 export const MAIN_DEVICE_AT_WORK = 'MAIN_DEVICE_AT_WORK';
 

@@ -38,15 +38,25 @@ export const takeRelayJob = endpoint('GET', '/api/control/stores/:store/relay/:l
   }),
 }).answers<RelayJob | null>();
 
-const relayResult: z.ZodMiniType<RelayResult> = z.object({
-  status: z.int().check(z.gte(200), z.lte(599)),
-  content_type: z.string(),
-  body: z.string(),
-  repeat_of: z.exactOptional(z.string()),
-  content_encoding: z.exactOptional(z.literal('gzip')),
-  answer_tag: z.exactOptional(z.string().check(z.refine(isAnswerTag))),
-  read_from: z.exactOptional(z.string().check(z.refine(text => readDatedTables(text) !== null))),
-});
+/** Such as "text/html; charset=utf-8". It becomes a header, where hardly any other text may stand. */
+const MEDIA_TYPE = /^[\w.+-]+\/[\w.+-]+( *; *[\w-]+=([\w.+-]+|"[ !#-[\]-~]*"))*$/;
+
+const relayResult: z.ZodMiniType<RelayResult> = z
+  .object({
+    status: z.int().check(z.gte(200), z.lte(599)),
+    content_type: z.string(),
+    body: z.string(),
+    repeat_of: z.exactOptional(z.string()),
+    content_encoding: z.exactOptional(z.literal('gzip')),
+    answer_tag: z.exactOptional(z.string().check(z.refine(isAnswerTag))),
+    read_from: z.exactOptional(z.string().check(z.refine(text => readDatedTables(text) !== null))),
+  })
+  .check(
+    z.refine(({ content_type: type, body }) => (type === '' ? body === '' : MEDIA_TYPE.test(type)), {
+      path: ['content_type'],
+      error: 'not a media type',
+    }),
+  );
 
 export const answerRelayJob = endpoint('POST', '/api/control/stores/:store/relay/:ledger/:job', {
   query: z.object({ epoch: z.coerce.number().check(z.int()) }),
