@@ -18,6 +18,15 @@ import type { PrintRequest } from './print-request';
 import { showLateSavedToast } from './saved-document';
 import { useRelayedSave } from './use-relayed-save';
 
+/** How long the books of another computer are waited for before a save goes on without what they doubt. */
+export const DOUBT_ANSWER_MS = 5_000;
+
+/** What looks mistyped, with the field that it is about, as `showRefused` knows it. */
+export interface AskedDoubt {
+  field: string;
+  text: string;
+}
+
 interface EntrySaveGiven<Answer> {
   /** What messages call the entry: "bill". */
   noun: string;
@@ -32,9 +41,11 @@ interface EntrySaveGiven<Answer> {
   findProblems: () => readonly string[];
   /** Sentences about what looks mistyped: told once, and taken by the next save. */
   findDoubts?: () => readonly string[];
+  /** The same of what only the books can tell; they are asked when nothing else is left. */
+  askDoubts?: (() => Promise<readonly AskedDoubt[]>) | undefined;
   /** Brings the user to the first thing that `findProblems` named, or else `findDoubts`. */
   showProblem?: () => void;
-  /** Brings the user to a field that the books refused, and tells whether it is there. */
+  /** Brings the user to a field that the books refused or doubt, and tells whether it is there. */
   showRefused?: (field: string) => boolean;
   /** Stops an edit by failing, before it goes out. */
   verify?: (() => Promise<void>) | undefined;
@@ -142,6 +153,13 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
         report: message => setRefused({ by: 'server', problems: [message] }),
       });
     try {
+      const asked = await askedDoubts(given.askDoubts);
+      const [fresh, ...others] = newDoubts(asked.map(({ text }) => text));
+      if (fresh) {
+        refuse('server', [fresh, ...others]);
+        refusedField = asked.find(({ text }) => text === fresh)?.field ?? '';
+        return;
+      }
       // After a new entry the screen starts over and asks for everything: once is enough.
       await (edit ? save() : refreshAfterAll(save));
     } catch (error) {
@@ -163,6 +181,16 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
   const problems = refused.problems.filter(problem => found.includes(problem));
   const forgetProblems = () => setRefused(NOT_REFUSED);
   return { submit, submitting, problems, canPrint: given.print !== undefined, forgetProblems };
+}
+
+/** A doubt is worth a question, but no entry waits for it: books that can't be reached now may well take the save. */
+async function askedDoubts(ask: EntrySaveGiven<never>['askDoubts']): Promise<readonly AskedDoubt[]> {
+  try {
+    return (await ask?.()) ?? [];
+  } catch (error) {
+    console.error(error);
+    return [];
+  }
 }
 
 /** The first that a refusal names; empty where it names none. */
