@@ -68,7 +68,7 @@ test('a photographed purchase reaches stock, ledger and GSTR-2, and teaches the 
   const totals = billTotals(billLines, tax);
   const checksOf = async () => {
     const query = new URLSearchParams({ type: 'PR', account: party });
-    const entered = new Set<string>((await books.read(`return-bill-lines?${query}`)).data.entered);
+    const { entered } = (await books.read(`return-bill-lines?${query}`)).data;
     const company = { companyGstin: '', companyState: masters.stateCode };
     const read = { header, lines: entries, charges: [], reading: answer.result };
     return billReadChecks({ ...read, ...company, totals, rates: RATES, entered }).map(({ text }) => text);

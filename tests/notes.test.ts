@@ -54,6 +54,7 @@ test('a credit note takes back the tax of the party’s state; changed or delete
   await typist.fill([
     ['Issued to', 'ravi'],
     ['Description, line 1', 'Cash rebate'],
+    ['HSN, line 1', '3808'],
     ['GST %, line 1', '5'],
     ['Total, line 1', '103.89'],
   ]);
@@ -69,6 +70,7 @@ test('a credit note takes back the tax of the party’s state; changed or delete
   await typist.fill([
     ['Issued to', 'sai'],
     ['Description, line 1', 'Rate difference'],
+    ['HSN, line 1', '3808'],
     ['IGST %, line 1', '18'],
     ['Total, line 1', '118'],
   ]);
@@ -115,6 +117,7 @@ test('an expense brings its input GST, an other sale its output GST, and neither
   await typist.fill([
     ['Customer', 'ravi'],
     ['Description, line 1', 'Old scales'],
+    ['HSN, line 1', '8423'],
     ['GST %, line 1', '18'],
     ['Before GST, line 1', '500'],
   ]);

@@ -50,7 +50,7 @@ export function expectReturnsToAgree(database: BooksDatabase, period: Period): v
   expect(totals(summary.details)).toEqual(totals(summary.rows));
   expectDetailsToAgree(database, period);
   expectRegisterToAgree(database, period, totals(summary.rows.filter(row => row.side === 'input')));
-  expectLedgerToAgree(database, summary);
+  expectLedgerToAgree(database, period, summary);
 }
 
 /** They list goods alone, by the day on the paper. */
@@ -64,7 +64,7 @@ function expectDetailsToAgree(database: BooksDatabase, period: Period): void {
       database,
       { period, purchaseDate: 'invoice' },
       CHARGED.replaceAll('sign * ', ''),
-      `AND invoice_type = '${invoice_type}' AND line_type = 'ITEM' AND invoice_date BETWEEN @start AND @end`,
+      `AND invoice_type = '${invoice_type}' AND line_type = 'ITEM' AND document_date BETWEEN @start AND @end`,
     );
     expect(totals(lines)).toEqual(totals(told));
     for (const { gross, discount, taxable } of lines) expect(gross - discount).toBeCloseTo(taxable, 2);
@@ -90,9 +90,8 @@ function expectRegisterToAgree(database: BooksDatabase, period: Period, due: Fig
   expect(totals(listed.flatMap(({ row, sign }) => row.rates.map(rate => signed(rate, sign))))).toEqual(due);
 }
 
-/** What the documents of the period posted to the tax accounts, of which several taxes may share one. */
-function expectLedgerToAgree(database: BooksDatabase, summary: GstTaxSummary): void {
-  const documents = JSON.stringify(summary.details.map(({ invoice_id }) => invoice_id));
+/** What documents posted to the tax accounts in the period, of which several taxes may share one. */
+function expectLedgerToAgree(database: BooksDatabase, period: Period, summary: GstTaxSummary): void {
   const told = new Map<string, number>();
   for (const { direction, tax, account } of rows<TaxAccount>(database, 'SELECT * FROM gst_accounts')) {
     const due = totals(summary.rows.filter(row => row.side === direction))[tax];
@@ -102,8 +101,8 @@ function expectLedgerToAgree(database: BooksDatabase, summary: GstTaxSummary): v
     const posted = value<number>(
       database,
       `SELECT total(debit - credit) FROM ledger JOIN journal_master voucher ON voucher.entry = ledger.entry
-       WHERE ledger.account = @account AND voucher.invoice IN (SELECT value FROM json_each(@documents))`,
-      { account, documents },
+       WHERE ledger.account = @account AND voucher.invoice IS NOT NULL AND ledger.date BETWEEN @start AND @end`,
+      { account, ...period },
     );
     expect(posted).toBeCloseTo(due);
   }

@@ -21,7 +21,7 @@ const hsnRow = z.strictObject({
     desc: z.string().check(z.maxLength(30)),
     user_desc: z.string(),
     uqc: z.enum(['NOS', 'NA']),
-    qty: z.number(),
+    qty: amount,
   },
   ...{ rt: z.number(), txval: amount, iamt: amount, camt: amount, samt: amount, csamt: z.literal(0) },
 });

@@ -19,6 +19,15 @@ import { useRefusal } from './refusal';
 import { showLateSavedToast } from './saved-document';
 import { useRelayedSave } from './use-relayed-save';
 
+/** How long the books of another computer are waited for before a save goes on without what they doubt. */
+export const DOUBT_ANSWER_MS = 5_000;
+
+/** What looks mistyped, with the field that it is about, as `showRefused` knows it. */
+export interface AskedDoubt {
+  field: string;
+  text: string;
+}
+
 interface EntrySaveGiven<Answer> {
   /** What messages call the entry: "bill". */
   noun: string;
@@ -33,9 +42,11 @@ interface EntrySaveGiven<Answer> {
   findProblems: () => readonly string[];
   /** Sentences about what looks mistyped: told once, and taken by the next save. */
   findDoubts?: () => readonly string[];
+  /** The same of what only the books can tell; they are asked when nothing else is left. */
+  askDoubts?: (() => Promise<readonly AskedDoubt[]>) | undefined;
   /** Brings the user to what a sentence of `findProblems` or `findDoubts` is about. */
   showProblem?: (sentence: string) => void;
-  /** Brings the user to a field that the books refused, and tells whether it is there. */
+  /** Brings the user to a field that the books refused or doubt, and tells whether it is there. */
   showRefused?: (field: string) => boolean;
   /** Stops an edit by failing, before it goes out. */
   verify?: (() => Promise<void>) | undefined;
@@ -132,6 +143,13 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
         report: refusal.report,
       });
     try {
+      const asked = await askedDoubts(given.askDoubts);
+      const [fresh, ...others] = newDoubts(asked.map(({ text }) => text));
+      if (fresh) {
+        refusal.refuse('server', [fresh, ...others]);
+        refusedField = asked.find(({ text }) => text === fresh)?.field ?? '';
+        return;
+      }
       // After a new entry the screen starts over and asks for everything: once is enough.
       await (edit ? save() : refreshAfterAll(save));
     } catch (error) {
@@ -150,6 +168,16 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
   });
   const { problems, forget } = refusal;
   return { submit, submitting, problems, canPrint: given.print !== undefined, forgetProblems: forget };
+}
+
+/** A doubt is worth a question, but no entry waits for it: books that can't be reached now may well take the save. */
+async function askedDoubts(ask: EntrySaveGiven<never>['askDoubts']): Promise<readonly AskedDoubt[]> {
+  try {
+    return (await ask?.()) ?? [];
+  } catch (error) {
+    console.error(error);
+    return [];
+  }
 }
 
 /** The first that a refusal names; empty where it names none. */

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { busyMessage, byteProgressText, donePercent } from './operation-text';
 import { backupInfo, restorePoints } from './restore-points';
 import { yearOf } from './testing/sample-stores';
-import { financialYearOf, seenAgo, todayIst, yearForDate } from './years';
+import { seenAgo, todayIst, yearForDate } from './years';
 
 const MINUTE = 60_000;
 
@@ -29,7 +29,6 @@ test('a date finds its year, else the newest', () => {
   expect(yearForDate(years, '2024-03-31')?.ledger_id).toBe('old');
   expect(yearForDate(years, '2024-04-01')?.ledger_id).toBe('year-25');
   expect(yearForDate([], '2024-04-01')).toBeNull();
-  expect(financialYearOf('2025-03-31')).toEqual({ start: '2024-04-01', end: '2025-03-31' });
 });
 
 test('progress is told in the unit of the whole', () => {

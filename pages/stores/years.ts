@@ -46,9 +46,3 @@ export function yearForDate<Year extends YearDates>(years: readonly Year[], date
   const holds = ({ fy_start, fy_end }: Year) => fy_start.slice(0, 10) <= date && date <= fy_end.slice(0, 10);
   return newestFirst.find(holds) ?? newestFirst[0] ?? null;
 }
-
-/** The year from 1 April to 31 March that holds a date. */
-export function financialYearOf(date: string): { start: string; end: string } {
-  const year = Number(date.slice(0, 4)) - (date.slice(5, 7) < '04' ? 1 : 0);
-  return { start: `${year}-04-01`, end: `${year + 1}-03-31` };
-}

@@ -105,6 +105,7 @@ export async function openApp(
   vi.stubGlobal('zarvo', {
     getEnvironment: async () => ({ controlUrl: '', deviceLabel: '', build: null }),
     getDevice: async () => null,
+    print: async () => undefined,
     onOperationProgress: never,
     onForwardedSave,
   });

@@ -57,7 +57,7 @@ async function openNote(page: Page, place: number): Promise<void> {
   const party = masters.customers[0];
   if (!party) throw new Error('The sample has no customer.');
   const amounts = Array.from({ length: LINES }, (_, index) => ({
-    ...{ name: `Rate difference ${index + 1}`, amount: 100, tax_rate: 18 },
+    ...{ name: `Rate difference ${index + 1}`, hsn: '3808', amount: 100, tax_rate: 18 },
   }));
   const { items, ...note } = typedNote(masters, { type: 'CNI', date: '2026-03-31', party, amounts });
   const id = `benchnote00000${place}`;

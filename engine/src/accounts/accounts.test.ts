@@ -106,6 +106,10 @@ test.each([
   [{ display_name: ' sri  RAMA rao' }, 'Another account already has the ledger name'],
   [{ legal_name: 'x'.repeat(130) }, 'at most 120 characters'],
   [{ addresses: [{ ...address, pincode: '5222' }] }, 'Enter a 6-digit pincode.'],
+  [
+    { addresses: [{ ...address, gstin: '', state_code: '28' }] },
+    'Enter a 2-digit state code that a state has',
+  ],
   [{ addresses: [{ ...address, gstin: '37ABCDE1234' }] }, 'Enter a valid 15-character GSTIN.'],
 ])('refuses an account with %o and saves nothing of it', async (changes, sentence) => {
   await create({ display_name: 'Sri Rama Rao' });

@@ -113,6 +113,19 @@ test('goods come back against their bill, and no more than it had', async () => 
   await expect(sent).rejects.toThrow('only 2 units are left to return');
 });
 
+test('goods of a supplier who got his GSTIN later go back without tax, which nobody had claimed', async () => {
+  const { books, page, masters } = sampleShop();
+  const bill = await page.plainBill('PIN', DAY, 4);
+  const party = { ...bill.draft.party, gstin: '' };
+  const id = await page.save({ ...bill, draft: { ...bill.draft, party } });
+  const { net_amount } = await books.read(`invoice/${id}`);
+  const address = `return-bill-lines?type=PR&account=${masters.suppliers[0]?.account}`;
+  const price = net_amount / 4;
+  expect((await books.read(address)).data.lines).toMatchObject([
+    { tax_rate: 0, billed_rate: price, unit_price: price, included_unit_price: price },
+  ]);
+});
+
 test('a purchase of bare amounts has no goods to return, but is known as entered', async () => {
   const { books, page, masters } = sampleShop();
   const bill = await page.plainBill('PIN', DAY, 1);
@@ -120,7 +133,7 @@ test('a purchase of bare amounts has no goods to return, but is known as entered
   const lines = bill.lines.map(line => recomputeLine({ ...line, ...amount }, bill.tax));
   await page.save({ ...bill, draft: { ...bill.draft, invoice_number: 'KA/12' }, lines });
   const { data } = await books.read(`return-bill-lines?type=PR&account=${masters.suppliers[0]?.account}`);
-  expect(data).toMatchObject({ lines: [], entered: ['KA/12'] });
+  expect(data).toMatchObject({ lines: [], entered: [{ number: 'KA/12', date: DAY }] });
 });
 
 test.each<[string, Partial<BillLine>]>([

@@ -1,7 +1,8 @@
-import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
-import { type BooksDatabase, rows, values } from '@zarvo/service/database';
+import type { EnteredBill, ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
+import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
 import { units } from '../figures/amounts';
+import { IS_CHARGED } from '../figures/gst-lines';
 import { fromLastYear } from '../other-books/last-year';
 import { BILLED_PARTY, type PartyQuery, partyCondition } from './bill-party';
 import { type BilledGoods, type OriginalGoods, withReturnPrices } from './return-prices';
@@ -18,7 +19,9 @@ const ORIGINALS = { PR: 'PIN', SR: 'SIN' } as const;
 
 const GOODS = `line.line_type = 'ITEM' AND line.calculation_mode <> 'amount' AND line.quantity > 0
   AND (@products = '[]' OR line.product_id IN (SELECT value FROM json_each(@products)))`;
-const FIGURES = `coalesce(line.batch_id, '') AS batch_id, line.quantity, line.taxable_amount, line.net_amount`;
+/** Goods of a supplier without a GSTIN go back without tax, also once he has one: none was charged, nor claimed. */
+const FIGURES = `coalesce(line.batch_id, '') AS batch_id, line.quantity,
+  iif(${IS_CHARGED}, line.taxable_amount, line.net_amount) AS taxable_amount, line.net_amount`;
 
 /** A return names its original by number and date alone. */
 interface Original {
@@ -50,18 +53,21 @@ export function returnLines(database: BooksDatabase, query: ReturnQuery) {
     previous_year: last.previous_year,
     notice: last.notice,
     lines: [...tell(billedLines(database, query), ''), ...tell(earlier?.billed ?? [], earlier?.year ?? '')],
-    entered: query.type === 'PR' ? enteredNumbers(database, query) : [],
+    entered: query.type === 'PR' ? enteredBills(database, query) : [],
   };
 }
 
-/** By which a supplier's bill is known that somebody enters twice. */
-function enteredNumbers(database: BooksDatabase, query: PartyQuery): string[] {
+/** By which a supplier's bill is known that somebody enters twice; `exclude` is one that is being changed. */
+export function enteredBills(
+  database: BooksDatabase,
+  query: PartyQuery & Pick<ReturnQuery, 'exclude'>,
+): EnteredBill[] {
   const { isParty, party } = partyCondition(query);
-  return values<string>(
+  return rows<EnteredBill>(
     database,
-    `SELECT DISTINCT bill.invoice_number FROM invoice_master bill ${BILLED_PARTY}
-     WHERE +bill.invoice_type = 'PIN' AND ${isParty}`,
-    { party },
+    `SELECT bill.invoice_number AS number, bill.invoice_date AS date FROM invoice_master bill ${BILLED_PARTY}
+     WHERE +bill.invoice_type = 'PIN' AND bill.id <> @exclude AND ${isParty} ORDER BY bill.entry`,
+    { party, exclude: query.exclude },
   );
 }
 
@@ -70,7 +76,8 @@ function billedLines(database: BooksDatabase, query: ReturnQuery): OriginalLine[
   return rows<OriginalLine>(
     database,
     `SELECT line.id AS key, line.product_id, bill.invoice_number AS invoice_no, bill.invoice_date,
-       line.batch_number AS batch, line.manufactured, line.expiry, line.tax_rate, bill.is_igst, ${FIGURES}
+       line.batch_number AS batch, line.manufactured, line.expiry, line.price AS billed_rate,
+       iif(${IS_CHARGED}, line.tax_rate, 0) AS tax_rate, bill.is_igst, ${FIGURES}
      FROM invoice_master bill ${BILLED_PARTY} CROSS JOIN invoice_items line ON line.invoice = bill.id
      WHERE +bill.invoice_type = @type AND ${isParty} AND ${GOODS}
      ORDER BY bill.date DESC, bill.entry DESC, line.position`,
@@ -110,6 +117,7 @@ function toldLines(
     expiry: line.expiry,
     tax_rate: line.tax_rate,
     quantity: units(line.quantity),
+    billed_rate: line.billed_rate,
     unit_price: line.unit_price,
     included_unit_price: line.included_unit_price,
     bill_quantity,

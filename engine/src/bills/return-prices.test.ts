@@ -29,7 +29,12 @@ function bringBack(original: OriginalGoods, before: BilledGoods[], quantity: num
   const { unit_price, included_unit_price, tax_rate } = priced;
   const listed = { key: 'k', product_id: 'item', invoice_no: 'S-1', invoice_date: '2025-06-01' };
   const batch = { batch: '', batch_id: '', manufactured: '', expiry: '' };
-  const sums = { quantity: units(original.quantity), bill_quantity: units(original.quantity), returned: 0 };
+  const sums = {
+    billed_rate: 0,
+    quantity: units(original.quantity),
+    bill_quantity: units(original.quantity),
+    returned: 0,
+  };
   const prices = { unit_price, included_unit_price, tax_rate };
   const ref_invoices = [{ ...listed, ...batch, ...sums, ...prices, year: '' }];
   const chosen = chooseOriginalBill(sampleLine({ ref_invoices, gst_rate: 28 }, tax), 'k', tax);

@@ -1,4 +1,8 @@
-import { listPriceHistory, listReturnBillLines } from '@zarvo/native-contract/books/bills/bill-lookups';
+import {
+  listEnteredBills,
+  listPriceHistory,
+  listReturnBillLines,
+} from '@zarvo/native-contract/books/bills/bill-lookups';
 import {
   createInwardInvoice,
   createMultiInvoice,
@@ -10,7 +14,7 @@ import type { ReadContext } from '../area';
 import { findBook } from '../documents/document-book';
 import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { priceHistory } from './price-history';
-import { returnLines } from './return-lines';
+import { enteredBills, returnLines } from './return-lines';
 import { createBill, createMultiBill, updateBill } from './save-bill';
 import { shortStock } from './short-stock';
 
@@ -22,6 +26,7 @@ export const reads: Route<ReadContext>[] = [
     const products = query.products ? query.products.split(',') : [];
     return { data: returnLines(database, { ...query, products }) };
   }),
+  route(listEnteredBills, ({ query, context: { database } }) => ({ data: enteredBills(database, query) })),
   route(listPriceHistory, ({ parameters, query, context: { database } }) => ({
     data: priceHistory(database, parameters.id, query.kind, query),
   })),

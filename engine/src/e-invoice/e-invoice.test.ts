@@ -271,11 +271,9 @@ test('the portal takes every document of a year, and the sheet for many bills li
     ...{ type: 'SIN', payment: 'credit', date: '2026-03-31', party: customer, lines },
   });
   for (const type of ['CNI', 'DNI'] as const) {
-    const amounts = [{ name: 'Rate difference', amount: 200, tax_rate: 18 }];
+    const amounts = [{ name: 'Rate difference', hsn: '3808', amount: 200, tax_rate: 18 }];
     saveInvoice(new Change(database), masters, { type, date: '2026-03-31', party: customer, amounts });
   }
-  // The sample's notes name none.
-  run(database, "UPDATE invoice_items SET hsn = '3808' WHERE hsn = '' AND product_id IS NULL");
   const { read, write } = answeringBooks(database, AREAS, new Date(), online);
   const documents = rows<{ id: string; type: string }>(
     database,

@@ -2,7 +2,7 @@ import type { IrnDetails } from '@zarvo/native-contract/books/documents/saved-in
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { billLines } from '../figures/bill-lines';
-import { HSN_CODE } from '../figures/gst-lines';
+import { DOCUMENT_DATE, DOCUMENT_NUMBER, HSN_CODE } from '../figures/gst-lines';
 import { registeredParty } from '../figures/registered';
 import type { Period } from '../figures/year-bounds';
 import { INVOICE_TYPES } from '../schema/document-tables';
@@ -132,8 +132,8 @@ function readBills(
 ): FiledBill[] {
   const found = rows<BillRow>(
     database,
-    `SELECT bill.id, invoice_type, iif(invoice_type = 'SR', series || series_number, invoice_number) AS number,
-       invoice_date AS date, other_additions, other_deductions, round_off, net_amount, ${partyJson('buyer')},
+    `SELECT bill.id, invoice_type, ${DOCUMENT_NUMBER} AS number, ${DOCUMENT_DATE} AS date,
+       other_additions, other_deductions, round_off, net_amount, ${partyJson('buyer')},
        ${partyJson('recipient')}, irn.details AS irn
      FROM invoice_master bill
      JOIN invoice_party_details buyer ON buyer.id = bill.party

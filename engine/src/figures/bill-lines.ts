@@ -165,6 +165,8 @@ export function billTable(
 }
 
 interface ListedLines {
+  /** The column with the day on which a document counts here. */
+  day: 'date' | 'invoice_date';
   /** SQL by the names that the lists get. */
   fields: Readonly<Record<string, string>>;
   /** SQL on the lines that begins with AND; `values` are bound to its names. */
@@ -172,21 +174,21 @@ interface ListedLines {
   values?: Record<string, string>;
 }
 
-/** The item lines of bills that are themselves dated in the period, by date and number: `ColumnsByDay` of them. */
-export function linesByOwnDate(
+/** The item lines of bills by their own date, or by another day, and by number: `ColumnsByDay` of them. */
+export function linesByDay(
   database: BooksDatabase,
   period: Period,
   choice: Omit<BillLineChoice, 'period'>,
-  { fields, condition = '', values = {} }: ListedLines,
+  { day, fields, condition = '', values = {} }: ListedLines,
 ): JsonPart[] {
   const { ofBills, ofParties, parameters } = conditionsOf(choice);
-  const bills = `FROM invoice_master WHERE ${ofBills} AND invoice_date BETWEEN @start AND @end`;
+  const bills = `FROM invoice_master WHERE ${ofBills} AND ${day} BETWEEN @start AND @end`;
   const sorted = `(SELECT * ${bills} ORDER BY series, series_number, entry LIMIT -1) bill`;
   const names = Object.values(fields).join() + condition;
   const lines = linesWith(NAMES_ITEMS.test(names) ? OF_ITEMS : WITHOUT_ITEMS, `${sorted} CROSS JOIN`);
   return writtenDays(
     database,
-    `SELECT DISTINCT invoice_date ${bills} ORDER BY invoice_date`,
+    `SELECT DISTINCT ${day} ${bills} ORDER BY ${day}`,
     fields,
     `(${lines}) WHERE line_type = 'ITEM' ${ofParties} ${condition}`,
     { ...values, ...parameters, ...period },

@@ -24,9 +24,9 @@ test('each document counts on the day and with the sign that its return asks for
       "invoice_type || ' ' || direction || ' ' || sign AS told",
       'ORDER BY entry',
     ).map(line => line.told);
-  expect(read('2025-04', 'posting')).toEqual(['PIN input 1', 'SIN output 1', 'SR output -1']);
-  expect(read('2025-05', 'posting')).toEqual(['SR output -1', 'PIN input 1', 'PR input -1']);
-  expect(read('2025-04', 'invoice')).toEqual(['PIN input 1', 'SIN output 1', 'PIN input 1', 'SR output -1']);
+  expect(read('2025-04', 'posting')).toEqual(['PIN input 1', 'SIN output 1']);
+  expect(read('2025-05', 'posting')).toEqual(['SR output -1', 'PIN input 1', 'SR output -1', 'PR input -1']);
+  expect(read('2025-04', 'invoice')).toEqual(['PIN input 1', 'SIN output 1', 'PIN input 1']);
 
   const [item] = masters.items;
   const product = value<string>(database, 'SELECT "group" FROM stock WHERE id = ?', item?.id);

@@ -12,19 +12,26 @@ export interface GstLineChoice {
   purchaseDate: 'posting' | 'invoice';
   /** Ids of documents that are left out. */
   without?: readonly string[];
+  /** Ids of the only documents that are asked for. */
+  only?: readonly string[];
 }
 
 /** The day on which a document of `invoice_master` counts in the returns. */
 export const GST_DATE = `
   CASE
+    WHEN invoice_type = 'SR' THEN date
     WHEN invoice_type IN ('PIN', 'OPN', 'CNR', 'DNR') AND @purchaseDate = 'posting' THEN date
     -- No return, of either year, would ever hold a paper that was dated before this year and came in it.
     WHEN invoice_date < @yearStart THEN date
     ELSE invoice_date
   END`;
 
-/** Customers may number their papers alike; the shop's own number tells them apart. */
+/**
+ * Goods that come back are a credit note of the shop's own, with its number and the day on which they came: the
+ * customer's paper may be of a month that is filed already, and customers may number theirs alike.
+ */
 export const DOCUMENT_NUMBER = "iif(invoice_type = 'SR', series || series_number, invoice_number)";
+export const DOCUMENT_DATE = "iif(invoice_type = 'SR', date, invoice_date)";
 
 /**
  * A supplier without a GSTIN charges no tax: what stands on his bill was only worked out of the price. Its whole price
@@ -70,6 +77,7 @@ const GST_LINES = `
     iif(invoice_type IN (${typeList(type => hasOutputTax(type) === partyIsDebited(type))}), 1, -1) AS sign,
     ${GST_DATE} AS gst_date,
     ${DOCUMENT_NUMBER} AS document_number,
+    ${DOCUMENT_DATE} AS document_date,
     ${HSN_CODE} AS hsn_code,
     iif(invoice_type IN (${typeList(hasOutputTax)}) AND party_state <> '', party_state,
       (SELECT value FROM company_info WHERE key = 'state_code')) AS place_of_supply,
@@ -94,13 +102,14 @@ export function gstLines<Row>(
 /** The query of `gstLines`, for a larger one around it. */
 export function gstLineQuery(
   database: BooksDatabase,
-  { period, direction, purchaseDate, without = [] }: GstLineChoice,
+  { period, direction, purchaseDate, without = [], only }: GstLineChoice,
   columns: string,
   tail: string,
 ): { sql: string; parameters: Record<string, string> } {
   const isAsked = [
     direction && 'AND direction = @direction',
     without.length && 'AND invoice NOT IN (SELECT value FROM json_each(@without))',
+    only && 'AND invoice IN (SELECT value FROM json_each(@only))',
   ];
   // "unlikely" makes the database find the documents first: the lines of a month are few among those of a year.
   return {
@@ -109,6 +118,7 @@ export function gstLineQuery(
       ...period,
       ...(direction && { direction }),
       ...(without.length && { without: JSON.stringify(without) }),
+      ...(only && { only: JSON.stringify(only) }),
       purchaseDate,
       yearStart: yearBounds(database).start,
     },

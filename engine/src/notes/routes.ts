@@ -1,6 +1,18 @@
 import * as contract from '@zarvo/native-contract/books/notes/notes';
+import { type Route, route } from '@zarvo/service/routes';
+import type { ReadContext } from '../area';
 import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { createNote, updateNote } from './save-note';
+import { codeOfLine } from './settled-code';
+
+export const reads: Route<ReadContext>[] = [
+  route(contract.findNoteCode, ({ query, context: { database } }) => {
+    const { account: account_id, product: product_id, number, date, rate: tax_rate } = query;
+    const named = { product_id, original_invoice_number: number, original_invoice_date: date };
+    const line = { ...named, tax_rate, hsn: '', line_type: 'ITEM' } as const;
+    return { data: codeOfLine(database, { party: { account_id } }, line) };
+  }),
+];
 
 export const writes: WriteRoute[] = [
   writeRoute('createNote', contract.createNote, ({ body, context }) => ({

@@ -12,8 +12,17 @@ const OF_NAMED_BILL = `SELECT ${settledHsn({
   rate: '@rate',
 })}`;
 
+type CodedLine = Pick<
+  NoteLine,
+  'line_type' | 'hsn' | 'product_id' | 'original_invoice_number' | 'original_invoice_date' | 'tax_rate'
+>;
+
 /** A line without a code that can be filed takes that of the goods whose price it settles. */
-export function codeOfLine(database: BooksDatabase, { party }: NoteDocument, line: NoteLine): string {
+export function codeOfLine(
+  database: BooksDatabase,
+  { party }: { party: Pick<NoteDocument['party'], 'account_id'> },
+  line: CodedLine,
+): string {
   const { line_type, hsn, product_id, original_invoice_number, original_invoice_date, tax_rate } = line;
   if (isHsnCode(hsn) || line_type === 'ADD' || line_type === 'LESS') return hsn;
   const item = product_id && lineMasters(database, [product_id]).get(product_id)?.hsn;

@@ -80,7 +80,7 @@ test.each<[string, Partial<SavedInvoice>, string[]]>([
       series_number: 1,
       posting_date: '2025-06-02',
     },
-    ['CREDIT NOTE', 'No.\nPSR-1', 'Return no.\nR1'],
+    ['CREDIT NOTE', 'No.\nPSR-1', 'Date\n02/06/2025', 'Return no.\nR1 of 01/06/2025'],
   ],
   [
     'a credit note names the bill that it corrects, and the tax that it takes back',

@@ -151,6 +151,16 @@ function ownNumber(saved: SavedInvoice): string {
   return saved.invoice_type === 'SR' ? bookNumber(saved) : saved.invoice_number;
 }
 
+/** A sales return is the shop's credit note of the day on which the goods came; the customer's paper has its own. */
+function ownDate({ invoice_type, invoice_date, posting_date }: SavedInvoice): string {
+  return (invoice_type === 'SR' && posting_date) || invoice_date;
+}
+
+function customersPaper(saved: SavedInvoice): string {
+  const { invoice_number, invoice_date } = saved;
+  return invoice_date === ownDate(saved) ? invoice_number : `${invoice_number} of ${day(invoice_date)}`;
+}
+
 function parties(saved: SavedInvoice, companyState: string): Block {
   const recipient = saved.ship_to_party_details;
   const blocks = [partyBlock(isReceived(saved) ? 'From' : 'To', saved.party_details)];
@@ -197,15 +207,17 @@ function facts(saved: SavedInvoice, companyState: string): Block {
   const type = saved.invoice_type;
   const ownLabel = docKind(type) === 'bill' && type !== 'SR' ? 'Bill no.' : 'No.';
   const taxed = printsAsBill(type) && isTaxed(saved.items);
+  const dated = ownDate(saved);
   const known = {
     [isReceived(saved) ? partyNumberLabel(type) : ownLabel]: ownNumber(saved),
-    ...(type === 'SR' && { [partyNumberLabel(type)]: saved.invoice_number }),
-    Date: day(saved.invoice_date),
-    Received: day(saved.posting_date),
+    Date: day(dated),
+    ...(type === 'SR'
+      ? { [partyNumberLabel(type)]: customersPaper(saved) }
+      : { Received: day(saved.posting_date) }),
     'Place of supply': taxed ? stateText(saved.party_details.state_code || companyState) : '',
     // The shop pays the tax on all that it sells.
     'Reverse charge': taxed ? 'No' : '',
-    Due: saved.payment_mode === 'credit' && saved.due_date > saved.invoice_date ? day(saved.due_date) : '',
+    Due: saved.payment_mode === 'credit' && saved.due_date > dated ? day(saved.due_date) : '',
     Payment: paymentLabel(saved.payment_mode),
     Transport: saved.transport,
     Vehicle: saved.vehicle_number,

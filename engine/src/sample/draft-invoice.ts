@@ -93,6 +93,8 @@ function discounts(random: Random, item: SampleItem, worth: number): DiscountSta
 function noteAmount(random: Random): NoteToType['amounts'][number] {
   return {
     name: 'Rate difference',
+    // Without one the month's GSTR-1 can't be filed.
+    hsn: '3102',
     amount: random.between(10_000, 900_000) / 100,
     tax_rate: random.pick([0, 5, 18]),
   };

@@ -169,6 +169,7 @@ const original: ReturnBillLine = {
   quantity: 3,
   bill_quantity: 3,
   returned: 1,
+  billed_rate: 105,
   unit_price: 100,
   included_unit_price: 118,
   tax_rate: 18,

@@ -1,3 +1,4 @@
+import fc from 'fast-check';
 import { expect, test } from 'vitest';
 import type { BillLine, BillTax } from './bill-line';
 import { amountBeforeStage, stagePercent } from './discounts';
@@ -12,7 +13,9 @@ import {
   setLineRate,
   setLineTotal,
   setLineUnits,
+  setSavedLineTax,
 } from './line-changes';
+import { lineRate } from './line-figures';
 import { sampleLine } from './sample-bill';
 
 const registered: BillTax = { hasGstin: true, isIgst: false };
@@ -83,6 +86,70 @@ const changes: [string, BillLine, Partial<BillLine>][] = [
 
 test.each(changes)('%s', (_about, changed, gives) => {
   expect(changed).toMatchObject(gives);
+});
+
+const taken = sampleLine({ quantity: 10, unit_price: 100, included_unit_price: 118, gst_rate: 18 }, consumer);
+
+test.each<[string, BillLine, Partial<BillLine>]>([
+  ['of ten units at 118.00', taken, { net_amount: 1180, taxable_amount: 1000, unit_price: 100 }],
+  [
+    'whose price needs more decimals before GST',
+    setLineUnits(setLineRate(taken, 10, consumer), 1000, consumer),
+    { net_amount: 10_000, unit_price: 8.47458, included_unit_price: 10 },
+  ],
+  ['with a typed total', setLineTotal(taken, 1100, consumer), { net_amount: 1100, entered_amount: 1100 }],
+  [
+    'with 80.00 off the price with GST',
+    setDiscountAmount({ ...taken, discount_tax_basis: 'inclusive' }, 80, consumer),
+    { net_amount: 1100, discount_amount: 80, discount_tax_basis: 'inclusive' },
+  ],
+  [
+    'of freight that has one price for both',
+    sampleLine(
+      { line_type: 'ADDG', quantity: 1, unit_price: 59, included_unit_price: 59, gst_rate: 18 },
+      consumer,
+    ),
+    { net_amount: 59, unit_price: 50 },
+  ],
+])('a saved line %s comes to the same once its party has a GSTIN', (_, saved, gives) => {
+  expect(setSavedLineTax(saved, registered, consumer)).toMatchObject(gives);
+});
+
+test('whatever a saved line comes to with GST stays but for the rounded taxes, and choosing back leaves its rate', () => {
+  const paise = (most: number) => fc.integer({ min: 1, max: most }).map(amount => amount / 100);
+  fc.assert(
+    fc.property(
+      fc.record({
+        units: fc.integer({ min: 1, max: 2_000_000 }).map(units => units / 1000),
+        rate: paise(500_000),
+        gst: fc.constantFrom(0, 5, 12, 18, 28),
+        discount: fc.integer({ min: 0, max: 99 }),
+        total: fc.option(paise(5_000_000)),
+        isIgst: fc.boolean(),
+      }),
+      fc.boolean(),
+      ({ units, rate, gst, discount, total, isIgst }, hasGstin) => {
+        const [before, after] = [hasGstin, !hasGstin].map(has => ({ hasGstin: has, isIgst }));
+        if (!before || !after) return;
+        const discount_tax_basis = hasGstin ? 'exclusive' : 'inclusive';
+        const rated = setLineRate(
+          sampleLine({ quantity: units, gst_rate: gst, discount_tax_basis }, before),
+          rate,
+          before,
+        );
+        const saved = setDiscountPercent(
+          total ? setLineTotal(rated, total, before) : rated,
+          discount,
+          before,
+        );
+        const taxed = setSavedLineTax(saved, after, before);
+        expect(Math.abs(taxed.net_amount - saved.net_amount)).toBeLessThan(0.025);
+        const back = setSavedLineTax(taxed, before, after);
+        expect(lineRate(back, before)).toBe(lineRate(saved, before));
+        expect(back.net_amount).toBe(saved.net_amount);
+      },
+    ),
+  );
 });
 
 test('a special discount keeps its place behind an empty first one, and empty ends are dropped', () => {

@@ -1,7 +1,7 @@
 import type { BillType, DiscountStage, LineType } from '@zarvo/native-contract/books/document-fields';
-import { fromExclusive, fromInclusive, type PricePair, roundAmount } from './amounts';
+import { fromExclusive, fromInclusive, type PricePair, priceForTotal, roundAmount } from './amounts';
 import { type BillLine, type BillTax, roundQuantity } from './bill-line';
-import { lineRate, recomputeLine } from './line-figures';
+import { computeLine, lineRate, recomputeLine } from './line-figures';
 
 // What a typed value does to a line; each gives the new line with its figures worked out.
 
@@ -35,6 +35,23 @@ export function setLineTax(line: BillLine, docType: BillType, tax: BillTax, befo
   const prices =
     docType === 'PIN' ? unitPrices(shownPrices(lineRate(line, before), line.gst_rate, tax)) : undefined;
   return recomputeLine({ ...line, ...prices, discount_tax_basis: basis, amount_tax_basis: basis }, tax);
+}
+
+/**
+ * A saved bill is taxed in another way. What its lines come to with GST was agreed, posted and perhaps paid: it stays,
+ * and the rate that the bill shows from now on follows. Typed totals and discounts know whether GST is in them.
+ */
+export function setSavedLineTax(line: BillLine, tax: BillTax, before: BillTax): BillLine {
+  if (tax.hasGstin === before.hasGstin || line.calculation_mode !== 'quantity')
+    return recomputeLine(line, tax);
+  const undiscounted = (hasGstin: boolean) => computeLine({ ...line, discounts: [] }, hasGstin, tax.isIgst);
+  const agreed = undiscounted(before.hasGstin);
+  // A rate that leads there already may have been typed: one that is worked out would have other decimals.
+  if (undiscounted(tax.hasGstin).taxable_amount === agreed.taxable_amount) return recomputeLine(line, tax);
+  const rate = tax.hasGstin
+    ? { unit_price: priceForTotal(agreed.taxable_amount, line.quantity) }
+    : { included_unit_price: priceForTotal(agreed.net_amount, line.quantity) };
+  return recomputeLine({ ...line, ...rate }, tax);
 }
 
 /** A typed rate frees a line from its typed total. */

@@ -118,6 +118,11 @@ test.each<[string, Partial<NoteDocument>, string | null]>([
     { items: [less, line({ taxable_amount: 100 })] },
     'The note total must be greater than zero',
   ],
+  [
+    'the state of the party',
+    { party: { ...note.party, state_code: '28' } },
+    'No state has the code 28: enter its two digits, such as 37.',
+  ],
 ])('%s', (_about, changes, message) => {
   expect(validateNote({ ...note, ...changes })).toBe(message);
 });

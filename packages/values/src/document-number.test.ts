@@ -5,6 +5,8 @@ test.each([
   ['', ''],
   ['INV/2026-27', ''],
   ['INV/2026-27/', 'has at most 11, and "INV/2026-27/" has 12'],
+  ['0S-', 'begins with 0, "/" or "-"'],
+  ['/S-', 'begins with 0, "/" or "-"'],
   ['P&S-', 'only letters, digits'],
   ['S 26-', 'only letters, digits'],
   ['పె-', 'only letters, digits'],

@@ -19,6 +19,9 @@ export function seriesProblem(series: string): string {
   if (!TAKEN_SIGNS.test(series)) {
     return `The GST portal takes only letters, digits, "-" and "/" in a number, not those of "${series}".`;
   }
+  if (/^[0/-]/.test(series)) {
+    return `The e-invoice portal takes no number that begins with 0, "/" or "-", as those of "${series}" would.`;
+  }
   const most = LONGEST - DIGITS_OF_A_SERIES;
   if (series.length <= most) return '';
   return `The GST portal takes numbers of ${LONGEST} signs. With room for ${DIGITS_OF_A_SERIES} digits a series has at most ${most}, and "${series}" has ${series.length}.`;

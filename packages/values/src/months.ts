@@ -31,6 +31,12 @@ export function monthName(date: string): string {
   return NAMES[month - 1] ?? '';
 }
 
+/** The year from 1 April to 31 March that holds a date. */
+export function financialYearOf(date: string): { start: string; end: string } {
+  const year = Number(date.slice(0, 4)) - (date.slice(5, 7) < '04' ? 1 : 0);
+  return { start: `${year}-04-01`, end: `${year + 1}-03-31` };
+}
+
 /** What a financial year is called, such as 2025-26. */
 export function yearSpan(start: string, end: string): string {
   return `${start.slice(0, 4)}-${end.slice(2, 4)}`;

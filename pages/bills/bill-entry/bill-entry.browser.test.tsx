@@ -45,7 +45,14 @@ const ITEMS = [stockItem({ sale_price: 118, quantity_on_hand: 50 })];
 const SOLD = {
   ...{ key: 'k', product_id: 'neem1', invoice_no: 'S-1', invoice_date: '2026-04-02', year: '' },
   ...{ batch: '', batch_id: '', manufactured: '', expiry: '', tax_rate: 18 },
-  ...{ quantity: 5, bill_quantity: 5, returned: 0, unit_price: 100, included_unit_price: 118 },
+  ...{
+    quantity: 5,
+    bill_quantity: 5,
+    returned: 0,
+    billed_rate: 118,
+    unit_price: 100,
+    included_unit_price: 118,
+  },
 };
 
 const LISTS: Record<string, unknown> = {
@@ -534,6 +541,31 @@ test.each(['{F3}', '{F10}'])('%s takes the name that was typed last, however its
   await userEvent.keyboard(save);
   await expect.poll(saved).toHaveLength(2);
   expect(saved()[1]?.body).toMatchObject({ party: { name: 'narsaiah' }, items: [{ quantity: 2 }] });
+});
+
+test('a bill that its supplier has in the books already is taken by the second save alone', async () => {
+  const series = SERIES.map(one => ({ ...one, multi_key: '' }));
+  const entered = [{ number: 'INV/900', date: '2026-04-02' }];
+  const { screen, field, asked } = await open('/transactions/invoice-inward/new', undefined, {
+    '/api/collections/document_series/records': Promise.resolve({ items: series }),
+    '/api/zarvo/entered-bills': Promise.resolve({ data: entered }),
+  });
+  const saved = () =>
+    asked.filter(({ method, path }) => method === 'POST' && path.endsWith('/inward-invoice'));
+  await userEvent.selectOptions(field('Bill type'), 'Purchase');
+  await expect.element(field('Book')).toHaveValue('B');
+  await userEvent.fill(field('Supp. bill no.'), 'inv-900');
+  field('Supplier').element().focus();
+  await userEvent.keyboard('ravi{Enter}{F9}neem{Enter}3');
+  await userEvent.fill(field('Rate incl., line 1'), '90');
+  await userEvent.keyboard('{F3}');
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent('Bill INV/900 of 02-04-2026 from this supplier is already entered.');
+  await expect.element(field('Supp. bill no.')).toHaveFocus();
+  expect(saved()).toEqual([]);
+  await userEvent.keyboard('{F3}');
+  await expect.poll(saved).toHaveLength(1);
 });
 
 test('a missing account is added on the way, and the bill goes on with it', async () => {

@@ -45,6 +45,7 @@ const original: ReturnBillLine = {
     quantity: 5,
     bill_quantity: 5,
     returned: 0,
+    billed_rate: 60,
     unit_price: 50,
     included_unit_price: 59,
     tax_rate: 18,
@@ -170,6 +171,19 @@ test.each(['37ABCDE1234F1Z5', ''])(
     ]);
   },
 );
+
+test.each(['PIN', 'SIN'] as const)('a saved %s keeps its total when its party gets a GSTIN', docType => {
+  sheet.know({ docType });
+  sheet.pickItem('1', neem);
+  sheet.updateLine('1', (line, tax) => setLineRate(setLineUnits(line, 10, tax), 118, tax));
+  const { lines } = sheet.bill();
+  const saved = lines.map(line => ({ ...line, invoice_item_id: line.product_id && 'saved' }));
+  sheet.fill(bill => ({ ...bill, lines: saved }));
+  sheet.patchParty({ gstin: '37ABCDE1234F1Z5' });
+  expect(sheet.bill().lines[0]).toMatchObject({ unit_price: 100, taxable_amount: 1000, net_amount: 1180 });
+  sheet.updateLine('1', (line, tax) => setLineUnits(line, 5, tax));
+  expect(sheet.bill().lines[0]?.net_amount).toBe(590);
+});
 
 test('a saved party stays the account until its particulars are changed by hand', () => {
   if (saved) sheet.selectParty(saved);

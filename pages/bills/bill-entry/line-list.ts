@@ -10,7 +10,7 @@ import {
 } from '@zarvo/bill-model/bill-line';
 import { billTaxFor } from '@zarvo/bill-model/bill-tax';
 import { lineForType } from '@zarvo/bill-model/item-line';
-import { setLineTax } from '@zarvo/bill-model/line-changes';
+import { setLineTax, setSavedLineTax } from '@zarvo/bill-model/line-changes';
 import { chooseOriginalBill, matchTypedOriginal, TYPED_ORIGINAL_KEY } from '@zarvo/bill-model/original-bills';
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
@@ -22,10 +22,15 @@ import type { BillDraftValue } from './bill-draft-value';
 /** Whatever was changed: the tax follows the party, the lines follow the tax, and a blank line comes last. */
 export function settledBill(bill: BillDraftValue, docType: BillType, companyState: string): BillDraftValue {
   const tax = taxOf(bill.invoice, bill.tax, companyState);
-  const taxed =
-    tax === bill.tax ? bill.lines : bill.lines.map(line => setLineTax(line, docType, tax, bill.tax));
-  const lines = withEmptyLine(taxed, bill);
+  const lines = withEmptyLine(tax === bill.tax ? bill.lines : taxedLines(bill, docType, tax), bill);
   return tax === bill.tax && lines === bill.lines ? bill : { ...bill, tax, lines };
+}
+
+function taxedLines({ lines, tax: before }: BillDraftValue, docType: BillType, tax: BillTax): BillLine[] {
+  const isSaved = lines.some(line => line.invoice_item_id !== '');
+  return lines.map(line =>
+    isSaved ? setSavedLineTax(line, tax, before) : setLineTax(line, docType, tax, before),
+  );
 }
 
 function taxOf({ party }: BillDraft, before: BillTax, companyState: string): BillTax {

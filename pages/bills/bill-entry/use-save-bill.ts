@@ -7,6 +7,7 @@ import {
 } from '@zarvo/bill-model/bill-checks';
 import { isInwardType } from '@zarvo/bill-model/bill-line';
 import type { BillTotals } from '@zarvo/bill-model/bill-totals';
+import { findRoundOffDoubts } from '@zarvo/bill-model/round-off';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
@@ -23,6 +24,7 @@ import { type KnownNames, reportReadBill } from '../report-read-bill';
 import { showBillSavedToast } from '../saved-bill-toast';
 import { type SavedBill, shortStockSentence } from '../short-stock-sentence';
 import type { BillDraftValue } from './bill-draft-value';
+import { askEnteredTwice } from './entered-twice';
 import { findGoodsDoubts } from './goods-doubts';
 import { sendBill } from './send-bill';
 import type { WaitingGoods } from './use-waiting-goods';
@@ -59,6 +61,8 @@ export function useSaveBill(given: SaveGiven) {
   const doubts = [
     ...findBillDoubts(bill.invoice, bill.lines, docType, options),
     ...findGoodsDoubts(bill.lines, given.waitingGoods),
+    // Several books share the lines: each has a total of its own.
+    ...(multiKey ? [] : findRoundOffDoubts(bill.lines, totals)),
   ];
 
   return useEntrySave<SavedBill>({
@@ -82,10 +86,12 @@ export function useSaveBill(given: SaveGiven) {
       ].filter(Boolean);
     },
     findDoubts: () => doubts.map(({ text }) => text),
+    askDoubts: docType === 'PIN' ? () => askEnteredTwice(bill.invoice, saved?.id ?? '') : undefined,
     showProblem: sentence => {
       const found = [...findBillProblems(bill.invoice, bill.lines, docType, options), ...doubts];
       goToProblem(found.find(({ text }) => text === sentence));
     },
+    showRefused: field => focusHeadField(field),
     verify: saved && (() => keeping.verify(() => callBooks(getInvoice, { parameters: { id: saved.id } }))),
     send: async manner => {
       const answer = await sendBill(bill, { docType, savedId: saved?.id ?? '', multiKey }, manner);
@@ -121,7 +127,13 @@ function goToProblem(problem: BillProblem | undefined): void {
     if (!focusBillCell(line, at)) focusBillCell(line, 'item');
     return;
   }
+  focusHeadField(at);
+}
+
+/** Whether the bill has it. */
+function focusHeadField(at: string): boolean {
   const field = document.getElementById(`bill-${at}`);
   // Who stands in it already may go on typing.
   if (field && field !== document.activeElement) focusAndSelect(field);
+  return field !== null;
 }

@@ -47,9 +47,14 @@ const LISTS: Record<string, unknown> = {
   }),
 };
 
+/** Its goods have one HSN code. */
+const CODED_BILL = 'S-8';
+
 async function open(address: string, listsCome = Promise.resolve()) {
   const drafts = new DraftBooks();
-  const answer = ({ method, path }: Asked) => {
+  const answer = ({ method, path, query }: Asked) => {
+    if (path === '/api/zarvo/note-line-code')
+      return { body: { data: query.includes(CODED_BILL) ? '3102' : '' } };
     if (method === 'POST') return { body: { data: 'note00000000001' } };
     return path in LISTS ? listsCome.then(() => ({ body: LISTS[path] })) : undefined;
   };
@@ -60,6 +65,17 @@ async function open(address: string, listsCome = Promise.resolve()) {
   const field = (label: string) => app.screen.getByLabelText(label, { exact: true });
   const saved = () => app.asked.find(({ method }) => method === 'POST');
   return { ...app, drafts, field, saved };
+}
+
+/** A credit note with a line that corrects this bill. */
+async function openWithLine(bill: string) {
+  const app = await open(NEW_NOTE);
+  await expect.element(app.field('Book')).toHaveValue('CN');
+  app.field('Issued to').element().focus();
+  await userEvent.keyboard('ravi{Enter}{F9}Rate difference');
+  await userEvent.fill(app.field('Orig. bill, line 1'), bill);
+  await userEvent.fill(app.field('Total, line 1'), '118');
+  return app;
 }
 
 test('the lines of a credit note are typed by keys, and one may lower what another raises', async () => {
@@ -121,6 +137,26 @@ test('what keeps a note from being saved is told', async () => {
   expect(saved()).toBeUndefined();
 });
 
+test.each([
+  ['no bill', ''],
+  ['a bill of several codes', 'S-9'],
+])('a line without an HSN code that names %s is taken by the second save alone', async (_, bill) => {
+  const { screen, field, saved } = await openWithLine(bill);
+  await userEvent.keyboard('{F3}');
+  const doubt = 'Line 1 (Rate difference) has no HSN code of 4, 6 or 8 digits';
+  await expect.element(screen.getByRole('alert')).toHaveTextContent(doubt);
+  await expect.element(field('HSN, line 1')).toHaveFocus();
+  expect(saved()).toBeUndefined();
+  await userEvent.keyboard('{F3}');
+  await expect.poll(() => saved()?.path).toBe('/api/zarvo/notes');
+});
+
+test('a line whose HSN code the books know by the bill that it names is saved at once', async () => {
+  const { saved } = await openWithLine(CODED_BILL);
+  await userEvent.keyboard('{F3}');
+  await expect.poll(() => saved()?.path).toBe('/api/zarvo/notes');
+});
+
 test('a kind of note without a book leads to where one is made', async () => {
   const { screen } = await open(`${NEW_NOTE}?type=DNI`);
   await expect.element(screen.getByRole('alert')).toHaveTextContent('No book is set up for this document.');
@@ -154,7 +190,7 @@ test('an other purchase keeps a typed total and no minus sign, and its print key
 
 test('a note that another screen has prepared is a draft at once, and gone from the address when saved', async () => {
   const { router, screen, field, drafts, saved } = await open('/');
-  const line = { ...blankNoteLine(), name: 'Rate difference: Neem', tax_rate: 18 };
+  const line = { ...blankNoteLine(), name: 'Rate difference: Neem', hsn: '3808', tax_rate: 18 };
   const noteDraft = {
     ...blankNote('CNI'),
     ...{ party: partyFromAccount(RAVI, RAVI.addresses[0]), credit_account: RAVI.id },

@@ -7,14 +7,17 @@ import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { savedDocumentIds } from '@zarvo/native-contract/saved-documents';
 import type { DraftKeeping } from '~/entry/draft-keeping';
+import { focusBillCell } from '~/entry/grid-cells';
 import { useEntrySave } from '~/entry/use-entry-save';
 import { tellWhenSlow } from '~/kit/toast/tell-when-slow';
 import { toast } from '~/kit/toast/toast';
 import { printViewUrl } from '~/runtime/bills/print-addresses';
 import { callBooks } from '~/runtime/books/call-books';
+import { useCompanyInfo } from '~/runtime/company/company-info';
 import { halfPaperParams } from '../print-choices';
 import { printView } from '../print-view';
 import { showBillSavedToast } from '../saved-bill-toast';
+import { askCodeDoubts, codeDoubts } from './code-doubts';
 import { type NoteEntryDraftValue, noteToSend } from './note-value';
 import { sendNote } from './send-note';
 
@@ -31,6 +34,10 @@ interface SaveGiven {
 export function useSaveNote({ value, saved, totals, keeping, clearTouched, onSaved }: SaveGiven) {
   const router = useRouter();
   const type = value.note.invoice_type;
+  const partyDoubts = findPartyDoubts(value.note);
+  const filesReturns = Boolean(useCompanyInfo().data?.map.get('gstin'));
+  const uncoded = filesReturns ? codeDoubts(value).filter(({ mayBeKnown }) => !mayBeKnown) : [];
+  const focusCode = (key: string) => focusBillCell(key, 'hsn');
   return useEntrySave<unknown>({
     noun: 'note',
     savedKind: 'note',
@@ -41,7 +48,13 @@ export function useSaveNote({ value, saved, totals, keeping, clearTouched, onSav
       const problem = validateNote(noteToSend(value));
       return problem ? [problem] : [];
     },
-    findDoubts: () => findPartyDoubts(value.note).map(({ text }) => text),
+    findDoubts: () => [...partyDoubts, ...uncoded].map(({ text }) => text),
+    askDoubts: filesReturns ? () => askCodeDoubts(value) : undefined,
+    showProblem: () => {
+      const [first] = uncoded;
+      if (first && !partyDoubts.length && !validateNote(noteToSend(value))) focusCode(first.field);
+    },
+    showRefused: focusCode,
     verify: saved && (() => keeping.verify(() => callBooks(getInvoice, { parameters: { id: saved.id } }))),
     send: manner => sendNote(noteToSend(value), saved?.id ?? '', manner),
     idsOf: answer => (saved ? [saved.id] : savedDocumentIds('note', answer)),

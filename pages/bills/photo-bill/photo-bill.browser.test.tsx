@@ -1,5 +1,6 @@
 import { sampleRead, sampleReadCharge, sampleReadLine } from '@zarvo/bill-model/bill-read/sample-read';
 import { sampleSavedInvoice } from '@zarvo/bill-model/sample-bill';
+import type { EnteredBill } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
@@ -56,8 +57,8 @@ const READ = sampleRead({
   totals: { taxable: 2000, cgst: 0, sgst: 0, igst: 230, net: 2230 },
 });
 
-/** Books with these accounts, in which the supplier's bills of these numbers are entered already. */
-async function open(accounts = [KAVERI], entered: string[] = [], read = READ) {
+/** Books with these accounts, in which these bills of the supplier are entered already. */
+async function open(accounts = [KAVERI], entered: EnteredBill[] = [], read = READ) {
   const drafts = new DraftBooks();
   const history = { lines: [], entered, previous_year: '', notice: '' };
   const answer = ({ path }: Asked) => {
@@ -152,7 +153,7 @@ test('a read bill is finished and saved by keys alone, and the books learn what 
 });
 
 test('a bill that is entered already is stopped before it is read', async () => {
-  const { screen, field, button, posted } = await open([KAVERI], ['ka/12 ']);
+  const { screen, field, button, posted } = await open([KAVERI], [{ number: 'ka-12 ', date: '2026-04-10' }]);
   await addPhoto();
   await expect.element(button('Read the bill')).toBeEnabled();
   const qr = { sellerGstin: GSTIN, buyerGstin: '', number: 'KA/12', type: 'INV', date: '2026-04-10' };

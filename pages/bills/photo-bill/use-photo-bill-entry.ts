@@ -2,7 +2,8 @@ import { useQuery } from '@tanstack/react-query';
 import { type BillReadCheck, billReadChecks } from '@zarvo/bill-model/bill-read/read-checks';
 import type { BillTotals } from '@zarvo/bill-model/bill-totals';
 import { isChargeItem } from '@zarvo/bill-model/item-line';
-import { listReturnBillLines } from '@zarvo/native-contract/books/bills/bill-lookups';
+import { isRoundOff } from '@zarvo/bill-model/round-off';
+import { type EnteredBill, listReturnBillLines } from '@zarvo/native-contract/books/bills/bill-lookups';
 import type { BillParty } from '@zarvo/native-contract/books/document-fields';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { useCallback, useEffect, useLayoutEffect, useMemo } from 'react';
@@ -126,23 +127,28 @@ export type PhotoBillEntry = ReturnType<typeof usePhotoBillEntry>;
 interface CheckedAgainst {
   items: readonly StockItem[] | undefined;
   gstRates: readonly number[];
-  /** Numbers of the supplier's bills that are in the books. */
-  entered: ReadonlySet<string>;
+  /** The supplier's bills that are in the books. */
+  entered: readonly EnteredBill[];
 }
 
 /** What is wrong between the lines and what the bill says. */
 function useChecks(bill: PhotoBillState, totals: BillTotals, { items, gstRates, entered }: CheckedAgainst) {
   const { header, lines, charges, read, fields } = bill;
   const typedNumber = fields?.invoice_number.trim();
+  const typedDate = fields?.invoice_date;
   const company = useCompanyInfo().data?.map;
   const roundOffCharge = useMemo(
-    () => items?.some(item => isChargeItem(item) && /round/i.test(item.name)) ?? false,
+    () => items?.some(item => isChargeItem(item) && isRoundOff(item.name)) ?? false,
     [items],
   );
   const checks = useMemo((): BillReadCheck[] => {
     if (!header) return [];
     return billReadChecks({
-      header: { ...header, invoiceNumber: typedNumber || header.invoiceNumber },
+      header: {
+        ...header,
+        invoiceNumber: typedNumber || header.invoiceNumber,
+        invoiceDate: typedDate || header.invoiceDate,
+      },
       lines,
       charges,
       reading: read?.result,
@@ -153,14 +159,26 @@ function useChecks(bill: PhotoBillState, totals: BillTotals, { items, gstRates, 
       entered,
       roundOffCharge,
     });
-  }, [header, typedNumber, lines, charges, read, totals, company, gstRates, entered, roundOffCharge]);
+  }, [
+    header,
+    typedNumber,
+    typedDate,
+    lines,
+    charges,
+    read,
+    totals,
+    company,
+    gstRates,
+    entered,
+    roundOffCharge,
+  ]);
   useEffect(() => {
     if (checks.length || lines.length) traceChecks(checks, totals);
   }, [checks, lines, totals]);
   return checks;
 }
 
-const NO_NUMBERS: ReadonlySet<string> = new Set();
+const NO_BILLS: readonly EnteredBill[] = [];
 
 /** What the supplier sold before, and which of his bills are in this year's books. */
 function useSupplierHistory(party: BillParty | null) {
@@ -172,10 +190,10 @@ function useSupplierHistory(party: BillParty | null) {
   const history = data?.data;
   return useMemo(() => {
     const isLoading = account !== '' && isPending;
-    if (!history) return { bought: undefined, entered: NO_NUMBERS, isPending: isLoading };
+    if (!history) return { bought: undefined, entered: NO_BILLS, isPending: isLoading };
     return {
       bought: [...new Set(history.lines.map(({ product_id }) => product_id))],
-      entered: new Set(history.entered.map(number => number.trim().toUpperCase())),
+      entered: history.entered,
       isPending: isLoading,
     };
   }, [history, account, isPending]);

@@ -5,7 +5,7 @@ import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, use
 import { createPortal, flushSync } from 'react-dom';
 import { errorMessage } from '~/runtime/books/api-error';
 import { useCompanyInfo } from '~/runtime/company/company-info';
-import { printShown, savesOwnPaper } from '~/runtime/host/print-report';
+import { isPaperInFront, printShown, savesOwnPaper } from '~/runtime/host/print-report';
 import { toast } from '../toast/toast';
 import { printDocuments } from './print/print-documents';
 import { awaitPrintFont, useReportPrintFont } from './print/print-font';
@@ -107,7 +107,6 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
   };
 
   const save = useEffectEvent(() => print('pdf'));
-  useEffect(() => savesOwnPaper(() => save()), []);
 
   const draw = async (layouts: readonly ReportLayout[], part: string, tell: (share: number) => void) => {
     const rows = Math.max(...layouts.map(({ table }) => table.rows.length));
@@ -140,11 +139,16 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
     flushSync(() => setPrintout({ ...ready, drawnRows: Number.POSITIVE_INFINITY }));
   });
   useEffect(() => {
-    const before = () => layOutNow();
+    const ownPaper = () => save();
+    const leave = savesOwnPaper(ownPaper);
+    const before = () => {
+      if (isPaperInFront(ownPaper)) layOutNow();
+    };
     const after = () => setPrintout(null);
     window.addEventListener('beforeprint', before);
     window.addEventListener('afterprint', after);
     return () => {
+      leave();
       window.removeEventListener('beforeprint', before);
       window.removeEventListener('afterprint', after);
     };

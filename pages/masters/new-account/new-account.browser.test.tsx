@@ -54,7 +54,7 @@ test('an account is added by keys alone; what is wrong stands beside its field a
   await expect.element(named('State code')).toHaveValue('37');
   await userEvent.fill(named('State code'), '3');
   await userEvent.keyboard('{F3}');
-  await expect.element(named('State code')).toHaveAccessibleDescription('Enter a 2-digit state code');
+  await expect.element(named('State code')).toHaveAccessibleDescription(/^Enter a 2-digit state code/);
   await userEvent.keyboard('37{F3}');
   await expect.element(named('Ledger name')).toHaveFocus();
   await expect.element(named('Ledger name')).toHaveAccessibleDescription(TAKEN);

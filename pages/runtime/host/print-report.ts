@@ -56,19 +56,22 @@ export async function printShown(output?: PrintOutput, apart?: string): Promise<
 }
 
 type SavePaper = () => Promise<void>;
-let ownPaper: SavePaper | null = null;
+/** Of the screen and of a dialog over it, which comes last: the paper is of what stands in front. */
+const ownPapers: SavePaper[] = [];
 
 /** A screen that lays out its paper itself also saves it so: what is too long for one document becomes several. */
 export function savesOwnPaper(save: SavePaper): () => void {
-  ownPaper = save;
-  return () => {
-    if (ownPaper === save) ownPaper = null;
-  };
+  ownPapers.push(save);
+  return () => void ownPapers.splice(ownPapers.indexOf(save), 1);
+}
+
+export function isPaperInFront(save: SavePaper): boolean {
+  return ownPapers.at(-1) === save;
 }
 
 /** Saves the report on the screen as PDF. */
 export async function saveReport(): Promise<void> {
-  await (ownPaper ?? (() => printReport('pdf')))();
+  await (ownPapers.at(-1) ?? (() => printReport('pdf')))();
 }
 
 /** Sends the page's own print command through the host, too. */

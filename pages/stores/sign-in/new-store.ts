@@ -1,5 +1,6 @@
 import type { NewAccount } from '@zarvo/native-contract/control/accounts';
-import { financialYearOf, todayIst } from '../years';
+import { financialYearOf } from '@zarvo/values/months';
+import { todayIst } from '../years';
 
 /** What the user has typed to create a company. */
 export interface NewStoreEntry {

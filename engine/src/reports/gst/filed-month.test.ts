@@ -1,10 +1,17 @@
-import { type BooksDatabase, rows, run, value } from '@zarvo/service/database';
+import { billHeaderPayload, editItemsPayload } from '@zarvo/bill-model/bill-payload';
+import { billTaxFor } from '@zarvo/bill-model/bill-tax';
+import { setSavedLineTax } from '@zarvo/bill-model/line-changes';
+import { billFromSaved, linesFromSaved } from '@zarvo/bill-model/saved-bill';
+import { type BooksDatabase, rows, run, value, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
+import { addDays } from '@zarvo/values/calendar-date';
 import Database from 'better-sqlite3';
 import fc from 'fast-check';
 import { expect, test } from 'vitest';
 import { expectReturnsToAgree } from '../../../testing/agreeing-returns';
 import { portalFile } from '../../../testing/portal-file';
+import { updateBill } from '../../bills/save-bill';
+import { readInvoice } from '../../documents/saved-invoice';
 import { draftInvoice } from '../../sample/draft-invoice';
 import { openSample } from '../../sample/open-sample';
 import { Random } from '../../sample/random';
@@ -53,12 +60,34 @@ function typeMonths(database: BooksDatabase, random: Random): void {
     const date = `2025-${random.pick(['06', '07', '07', '08'])}-${random.between(10, 28)}`;
     try {
       const draft = draftInvoice(database, random, base.masters, random.pick(INVOICE_KINDS), date);
+      // Dealers send goods back weeks after they have written their paper.
+      if (draft.type === 'SR' && 'lines' in draft) draft.dated = addDays(date, -random.between(0, 40));
       database.transaction(() => saveInvoice(new Change(database), base.masters, draft))();
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
     }
     if (random.chance(0.4)) random.pick(FAULTS)(database, random);
+    if (random.chance(0.3)) registerParty(database, random);
   }
+}
+
+/** A party brings its GSTIN, or turns out to have none: it is chosen again on a bill that is saved already. */
+function registerParty(database: BooksDatabase, random: Random): void {
+  const ids = values<string>(database, "SELECT id FROM invoice_master WHERE invoice_type IN ('SIN', 'PIN')");
+  if (!ids.length) return;
+  const saved = readInvoice(database, random.pick(ids));
+  const draft = billFromSaved(saved);
+  const party = { ...draft.party, gstin: draft.party.gstin ? '' : '37AAAPL1111A1ZP' };
+  const [before, tax] = [draft.party, party].map(one => billTaxFor(one, base.masters.stateCode));
+  if (!before || !tax || !draft.invoice_type) return;
+  const lines = linesFromSaved(saved).map(line => setSavedLineTax(line, tax, before));
+  const header = billHeaderPayload({ ...draft, party }, false, draft.invoice_type);
+  const { invoice_number, posting_date, delivery_date } = draft;
+  const bill = { ...header, invoice_number, posting_date, delivery_date, items: editItemsPayload(lines) };
+  database.transaction(() => updateBill(new Change(database), saved.id, bill, new Date(2025, 8, 12)))();
+  // Each of its taxes may be rounded in another way.
+  const changed = readInvoice(database, saved.id).net_amount - saved.net_amount;
+  expect(Math.abs(changed)).toBeLessThan(0.02 * lines.length + 0.005);
 }
 
 /** Corrects what a refusal names, as its sentence says. */
@@ -109,8 +138,9 @@ test('any month is filed after the corrections that are named, and its returns a
         `SELECT coalesce(sum(iif(invoice_type IN ('SR', 'CNI'), -taxable_amount, taxable_amount)), 0) / 100.0 AS taxable,
            count(*) AS documents,
            (SELECT count(*) FROM altered_invoices WHERE status = 'D' AND document ->> 'invoice_type' IN (${OUTPUT})
-             AND document ->> 'invoice_date' BETWEEN @start AND @end) AS deleted
-         FROM invoice_master WHERE invoice_type IN (${OUTPUT}) AND invoice_date BETWEEN @start AND @end`,
+             AND coalesce(nullif(document ->> 'posting_date', ''), document ->> 'invoice_date') BETWEEN @start AND @end
+           ) AS deleted
+         FROM invoice_master WHERE invoice_type IN (${OUTPUT}) AND date BETWEEN @start AND @end`,
         JULY,
       );
       const sum = (amounts: readonly number[]) => amounts.reduce((total, amount) => total + amount, 0);

@@ -7,7 +7,7 @@ import { expect, test } from 'vitest';
 import { expectReturnsToAgree } from '../../../testing/agreeing-returns';
 import { portalFile } from '../../../testing/portal-file';
 import { type SampleShop, sampleShop } from '../../../testing/sample-shop';
-import { saveInvoice } from '../../sample/save-invoice';
+import { billParty, saveInvoice } from '../../sample/save-invoice';
 import { Change } from '../../writing/change';
 
 const MONTH = 'month=07&year=2025';
@@ -87,6 +87,40 @@ test('a month with every fault is filed after the corrections that are named, wi
   const billed = Number(value(database, 'SELECT sum(taxable_amount) / 100.0 FROM invoice_master'));
   expect(taxable([...hsn_b2b, ...hsn_b2c]) + (leftOut?.taxable ?? 0)).toBeCloseTo(billed);
   expectReturnsToAgree(database, { start: '2025-07-01', end: '2025-07-31' });
+});
+
+test('whoever files a month is told of parties that have a GSTIN by now, and of bills to the shop itself', async () => {
+  const shop = sampleShop();
+  const { database, masters, page, books } = shop;
+  const [customer, supplier] = [masters.customers, masters.suppliers].map(
+    parties => parties.find(({ gstin }) => !gstin) ?? parties[0],
+  );
+  if (!customer || !supplier) throw new Error('The sample has no parties.');
+  const toKnown = await sale(shop, '');
+  const bought = await page.plainBill('PIN', '2025-07-04', 1);
+  const party = { ...billParty(supplier), gstin: '' };
+  const purchase = await page.save({ ...bought, draft: { ...bought.draft, party } });
+  run(database, "UPDATE accounts_addresses SET gstin = ''");
+  run(database, "UPDATE stock_groups SET hsn = '3808'");
+  const remarks = async () => (await books.read(`reports/gstr-1/remarks?${MONTH}`)).data;
+  expect(await remarks()).toEqual([]);
+
+  run(database, "UPDATE accounts_addresses SET gstin = '37AAAPL1111A1ZP'");
+  run(database, "UPDATE company_info SET value = '37AAAPL1111A1ZP' WHERE key = 'gstin'");
+  const toItself = await sale(shop, '37AAAPL1111A1ZP');
+  expect(await remarks()).toMatchObject([
+    { text: expect.stringContaining('to the shop itself'), documents: [{ invoice_id: toItself }] },
+    { text: expect.stringContaining('buyers without a GSTIN'), documents: [{ invoice_id: toKnown }] },
+    { text: expect.stringContaining('without input tax'), documents: [{ invoice_id: purchase }] },
+  ]);
+});
+
+test('loose goods are told with two decimals, rounded once', async () => {
+  const { database, page, books } = sampleShop();
+  for (const units of [1.375, 0.25, 0.001]) await page.save(await page.plainBill('SIN', '2025-07-10', units));
+  run(database, "UPDATE stock_groups SET hsn = '3808'");
+  const { hsn } = await books.read(`reports/gstr-1?${MONTH}&download=true`);
+  expect(Object.values(hsn)).toMatchObject([[{ qty: 1.63 }]]);
 });
 
 test('goods name their code in the summary, not a rebate on them; a large shop is told of short codes', async () => {

@@ -2,21 +2,23 @@ import type { FilingRemark } from '@zarvo/native-contract/books/reports/gst/gstr
 import { type BooksDatabase, values } from '@zarvo/service/database';
 import { isPortalNumber } from '@zarvo/values/document-number';
 import { counted } from '@zarvo/values/format';
-import { isPossibleGstin } from '@zarvo/values/gstin';
+import { isPossibleGstin, isRegistered } from '@zarvo/values/gstin';
 import { IRN_STATUS } from '../../documents/portal-status';
 import { paise, rupees } from '../../figures/amounts';
 import { gstLines } from '../../figures/gst-lines';
+import { registeredParty } from '../../figures/registered';
 import { yearBounds } from '../../figures/year-bounds';
 import { groupRows } from './group-rows';
 import { type Gstr1, listed } from './gstr-1';
-import { type ReturnDocument, sumOf } from './return-documents';
+import { type ReturnDocument, returnDocuments, sumOf } from './return-documents';
 
 /** Above it the tax office wants longer HSN codes. */
 const LARGE_TURNOVER = paise(5_00_00_000);
 
 /** What the user has to know who files this return: nothing of it can keep the file from him. */
 export function filingRemarks(database: BooksDatabase, gstr1: Gstr1): FilingRemark[] {
-  const { documents, summed, leftOut, untold } = gstr1;
+  const { gstin: own, period, documents, summed, leftOut, untold } = gstr1;
+  const bought = returnDocuments(database, { period, direction: 'input', purchaseDate: 'posting' });
   const cancelled = new Set(
     values<string>(database, `SELECT invoice FROM irn_details irn WHERE ${IRN_STATUS} = 'cancelled'`),
   );
@@ -35,6 +37,18 @@ export function filingRemarks(database: BooksDatabase, gstr1: Gstr1): FilingRema
       'In the file with a GSTIN that cannot exist: its last sign does not fit the others. Ask the party for the right one and correct its account; then choose that again on each of these, and save.',
     ),
     about(
+      documents.filter(({ gstin }) => gstin === own),
+      'In the file as bills to the shop itself: they have its own GSTIN, and the GST portal takes no seller as his own buyer. Correct the party of each, and save.',
+    ),
+    about(
+      registeredSince(database, [...documents, ...summed]),
+      'In the file among the sales to buyers without a GSTIN, who get no credit for them, though their accounts have one by now. Where a buyer had his on that day, choose him again on the bill, and save.',
+    ),
+    about(
+      registeredSince(database, bought),
+      'Purchases without input tax: their suppliers had no GSTIN when these were entered, and their accounts have one by now. Where a supplier had his on that day, choose him again on the bill, and save.',
+    ),
+    about(
       [...documents, ...summed].filter(({ invoice_id }) => cancelled.has(invoice_id)),
       'In the file though their e-invoices are cancelled. Delete each that was entered anew, or it counts twice.',
     ),
@@ -45,6 +59,25 @@ export function filingRemarks(database: BooksDatabase, gstr1: Gstr1): FilingRema
     { text: shortCodes(database, gstr1), documents: [] },
   ];
   return remarks.filter(({ text }) => text !== '');
+}
+
+/** The documents without a GSTIN of parties that have one now, at the address that they were billed at. */
+function registeredSince(
+  database: BooksDatabase,
+  documents: readonly ReturnDocument[],
+): readonly ReturnDocument[] {
+  const unregistered = documents.filter(({ gstin }) => !isRegistered(gstin));
+  const found = new Set(
+    values<string>(
+      database,
+      `SELECT bill.id FROM invoice_master bill JOIN invoice_party_details party ON party.id = bill.party
+       WHERE bill.id IN (SELECT value FROM json_each(?)) AND EXISTS (
+         SELECT 1 FROM accounts_addresses home WHERE home.account = party.account_id
+           AND home.id = coalesce(party.address_id, home.id) AND ${registeredParty('home.gstin')})`,
+      JSON.stringify(unregistered.map(({ invoice_id }) => invoice_id)),
+    ),
+  );
+  return unregistered.filter(({ invoice_id }) => found.has(invoice_id));
 }
 
 function about(rates: readonly ReturnDocument[], text: string): FilingRemark {

@@ -1,11 +1,14 @@
 import type { InvoiceSeriesEntry } from '@zarvo/native-contract/books/reports/gst/invoice-series-status';
-import { rows, run } from '@zarvo/service/database';
+import { rows, run, values } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { expect, onTestFinished, test } from 'vitest';
 import { portalFile } from '../../../testing/portal-file';
 import { type SampleShop, sampleShop } from '../../../testing/sample-shop';
 import { twoYears } from '../../../testing/two-years';
+import { readFiledBill } from '../../e-invoice/filed-bill';
 import { yearBounds } from '../../figures/year-bounds';
+import { openSample } from '../../sample/open-sample';
+import { SMALL_YEAR } from '../../sample/sample-books';
 import { saveInvoice } from '../../sample/save-invoice';
 import { Change } from '../../writing/change';
 import { gstr1 } from './gstr-1';
@@ -62,6 +65,50 @@ test('a return is taken off where its bill stands', async () => {
   expect(section()).toBe('cdnur');
   moveParties(shop, '37', '37ABCDE1234F1Z5');
   expect(section()).toBe('cdnr');
+});
+
+test('goods that come back count on the day on which they came, with the customer’s older paper', async () => {
+  const shop = sampleShop();
+  const { database, page, books } = shop;
+  await sale(shop, '2025-06-10');
+  const typed = await page.plainBill('SR', '2025-06-28', 1);
+  const draft = { ...typed.draft, posting_date: '2025-07-15', due_date: '2025-07-15' };
+  const back = await page.save({ ...typed, draft });
+  moveParties(shop, '37', '37ABCDE1234F1Z5');
+  const june = { ...july, period: { start: '2025-06-01', end: '2025-06-30' } };
+  expect(returnDocuments(database, june).map(({ invoice_type }) => invoice_type)).toEqual(['SIN']);
+  expect(returnDocuments(database, july)).toMatchObject([{ invoice_id: back, date: '2025-07-15' }]);
+  const period = 'start_date=2025-07-01&end_date=2025-07-31';
+  const { data: summary } = await books.read(`reports/gst-tax-summary?${period}`);
+  expect(summary.details).toMatchObject([{ invoice_id: back, date: '2025-07-15' }]);
+  const { data: lines } = await books.read(`reports/gst-transaction-details?${period}&invoice_type=SR`);
+  expect(lines).toMatchObject([{ date: ['2025-07-15'], invoice_id: [back] }]);
+  expect(readFiledBill(database, back).date).toBe('2025-07-15');
+});
+
+test('a number that a large bill to another state bears already is taken by no other document', async () => {
+  const shop = sampleShop();
+  const { database } = shop;
+  const [first, second] = [await sale(shop, '2025-07-10'), await sale(shop, '2025-07-11')];
+  moveParties(shop, '29');
+  run(database, 'UPDATE invoice_items SET igst_amount = 2 * cgst_amount, cgst_amount = 0, sgst_amount = 0');
+  run(
+    database,
+    "UPDATE invoice_master SET invoice_number = 'G-1', invoice_type = 'OSL' WHERE id = ?",
+    second,
+  );
+  run(database, "UPDATE invoice_master SET invoice_number = 'g-1' WHERE id = ?", first);
+  const leftOut = () => gstr1(database, '2025-07').leftOut.map(({ invoice_id }) => invoice_id);
+  expect(leftOut()).toEqual([]);
+  run(database, 'UPDATE invoice_master SET net_amount = 15000000');
+  expect(leftOut()).toEqual([second]);
+});
+
+test('every month of a year that heeds what it is told is filed', () => {
+  const { database } = openSample(SMALL_YEAR);
+  const months = values<string>(database, 'SELECT DISTINCT substr(date, 1, 7) FROM invoice_master');
+  expect(months.length).toBeGreaterThan(10);
+  for (const month of months) expect(gstr1(database, month).hsn).not.toEqual([]);
 });
 
 test('a note against a large bill is named with all its rates, also when the bill is of last year', () => {

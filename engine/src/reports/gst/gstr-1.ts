@@ -1,4 +1,4 @@
-import { type BooksDatabase, values } from '@zarvo/service/database';
+import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { daysInMonth } from '@zarvo/values/calendar-date';
 import { isPortalNumber } from '@zarvo/values/document-number';
@@ -6,8 +6,7 @@ import { formatMoney } from '@zarvo/values/format';
 import { companyValue } from '../../company-value';
 import { paise, rupees } from '../../figures/amounts';
 import { DOCUMENT_NUMBER, type GstLineChoice, gstLines } from '../../figures/gst-lines';
-import { registeredParty } from '../../figures/registered';
-import { dateInYear, yearBounds } from '../../figures/year-bounds';
+import { dateInYear, type Period, yearBounds } from '../../figures/year-bounds';
 import { groupRows } from './group-rows';
 import { type HsnSummaryRow, hsnSummary } from './hsn-summary';
 import {
@@ -26,6 +25,7 @@ export interface Gstr1 {
   gstin: string;
   /** YYYY-MM */
   month: string;
+  period: Period;
   /** Bills and notes that are named one by one, each with its rates. */
   documents: ReturnDocument[];
   /** All others: of them the return tells sums. */
@@ -78,6 +78,7 @@ export function gstr1(database: BooksDatabase, month: string): Gstr1 {
   const made = {
     gstin,
     month,
+    period,
     documents: named,
     summed,
     smallSales: smallSales(summed),
@@ -135,19 +136,24 @@ function refuseDocuments(documents: readonly ReturnDocument[]): void {
 
 /**
  * The portal takes a number only once a year, and counts other sales among the bills and sales returns among the credit
- * notes: two books may have given it to both. Answers all documents of registered buyers but the first with theirs.
+ * notes: two books may have given it to both. Answers all named documents but the first with theirs.
  */
 function laterTwins(database: BooksDatabase): string[] {
-  return values(
+  const alike = rows<{ id: string; number: string }>(
     database,
-    `SELECT id FROM (
-       SELECT bill.id, row_number() OVER (
-         PARTITION BY upper(${DOCUMENT_NUMBER}), CASE invoice_type WHEN 'OSL' THEN 'SIN' WHEN 'SR' THEN 'CNI' ELSE invoice_type END
-         ORDER BY invoice_date, entry) AS place
-       FROM invoice_master bill JOIN invoice_party_details party ON party.id = bill.party
-       WHERE invoice_type IN ('SIN', 'OSL', 'SR', 'CNI', 'DNI') AND ${registeredParty('gstin')})
-     WHERE place > 1`,
+    `SELECT id, number FROM (
+       SELECT id, number, count(*) OVER (PARTITION BY number) AS bearers FROM (
+         SELECT id, CASE invoice_type WHEN 'OSL' THEN 'SIN' WHEN 'SR' THEN 'CNI' ELSE invoice_type END || ' ' ||
+           upper(${DOCUMENT_NUMBER}) AS number
+         FROM invoice_master WHERE invoice_type IN ('SIN', 'OSL', 'SR', 'CNI', 'DNI')))
+     WHERE bearers > 1`,
   );
+  if (!alike.length) return [];
+  const numberOf = new Map(alike.map(({ id, number }) => [id, number]));
+  const year: GstLineChoice = { period: yearBounds(database), direction: 'output', purchaseDate: 'posting' };
+  const named = returnDocuments(database, { ...year, only: [...numberOf.keys()] }).filter(isNamed);
+  const ids = [...new Set(named.map(({ invoice_id }) => invoice_id))];
+  return groupRows(ids, id => numberOf.get(id) ?? id).flatMap(([_, ...later]) => later);
 }
 
 /** What the portal refuses only where a document stands in a table of its own. */

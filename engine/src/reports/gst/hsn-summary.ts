@@ -1,3 +1,4 @@
+import { roundAmount } from '@zarvo/bill-model/amounts';
 import type { HsnRow } from '@zarvo/native-contract/books/reports/gst/gst-return-register';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { rupees, units } from '../../figures/amounts';
@@ -57,7 +58,8 @@ export function hsnSummary(
       hsn,
       description: categories.get(goods) ?? goods,
       uqc: isService ? 'NA' : 'NOS',
-      quantity: isService ? 0 : units(quantity),
+      // The portal takes two decimals, and loose goods have three.
+      quantity: isService ? 0 : roundAmount(units(quantity)),
       value: rupees(taxable + cgst + sgst + igst),
       rate,
       taxable: rupees(taxable),

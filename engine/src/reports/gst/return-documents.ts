@@ -60,7 +60,7 @@ export interface ExemptSupplies {
 
 const COLUMNS = `
   invoice AS invoice_id, invoice_type, party_account AS account_id, party_gstin AS gstin, party_name AS party,
-  party_place AS city, document_number AS invoice_number, invoice_date AS date, date AS posting_date,
+  party_place AS city, document_number AS invoice_number, document_date AS date, date AS posting_date,
   place_of_supply, party_state NOT IN ('', @state) AS is_interstate, sign, sign * bill_amount AS value,
   original_invoice_number AS reference_number, max(original_invoice_date) AS reference_date,
   charged_rate AS rate, sign * sum(charged_taxable) AS taxable, sign * sum(charged_cgst) AS cgst,
@@ -75,7 +75,7 @@ export function returnDocuments(database: BooksDatabase, choice: GstLineChoice):
     database,
     choice,
     COLUMNS,
-    'GROUP BY entry, charged_rate ORDER BY invoice_date, series, series_number, charged_rate',
+    'GROUP BY entry, charged_rate ORDER BY document_date, series, series_number, charged_rate',
     { state },
   );
   const corrections = ofLargeBills(database, state, found);

@@ -118,8 +118,8 @@ function linesWithoutHsn(database: BooksDatabase, choice: GstLineChoice): GstRet
     database,
     choice,
     `invoice AS invoice_id, coalesce(product_id, '') AS product_id, name AS product,
-     document_number AS invoice_number, invoice_date AS date`,
-    "AND hsn_code = '' ORDER BY invoice_date, entry, position",
+     document_number AS invoice_number, document_date AS date`,
+    "AND hsn_code = '' ORDER BY document_date, entry, position",
   );
 }
 
@@ -127,14 +127,14 @@ function returnLines(database: BooksDatabase, choice: GstLineChoice): ReturnLine
   return gstLines(
     database,
     choice,
-    `invoice AS invoice_id, invoice_type, party_gstin AS gstin, line_type, invoice_date AS date,
+    `invoice AS invoice_id, invoice_type, party_gstin AS gstin, line_type, document_date AS date,
      document_number AS invoice_number, party_name AS party, party_place AS city,
      sign * charged_taxable / 100.0 AS taxable,
      charged_cgst_rate AS cgst_rate, sign * charged_cgst / 100.0 AS cgst,
      charged_sgst_rate AS sgst_rate, sign * charged_sgst / 100.0 AS sgst,
      charged_igst_rate AS igst_rate, sign * charged_igst / 100.0 AS igst,
      sign * net_amount / 100.0 AS value`,
-    'ORDER BY invoice_date, entry, position',
+    'ORDER BY document_date, entry, position',
   );
 }
 

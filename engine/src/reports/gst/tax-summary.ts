@@ -43,7 +43,7 @@ const CGST_DIFFERENCE = `
 /** A year has tens of thousands of them: written as JSON by the database, they take half the time. */
 const BILLS = `
   json_object('invoice_id', invoice, 'invoice_type', invoice_type, 'invoice_number', document_number,
-    'date', invoice_date, 'party', party_name, 'gstin', party_gstin, 'account_id', account,
+    'date', document_date, 'party', party_name, 'gstin', party_gstin, 'account_id', account,
     'trading_account', ${ACCOUNT_NAME}, 'taxable', ${TAXABLE} / 100.0,
     ${TAXES.map(tax => `'${tax}_rate', ${rate(tax)}, '${tax}', ${amount(tax)} / 100.0`).join(', ')},
     'cgst_difference', ${CGST_DIFFERENCE} / 100.0) AS bill,
@@ -65,7 +65,7 @@ export function taxSummary(
     choice,
     BILLS,
     `${withBills ? '' : 'AND invoice IN (SELECT value FROM json_each(@off))'}
-     GROUP BY entry, account, ${RATES} ORDER BY invoice_date, entry`,
+     GROUP BY entry, account, ${RATES} ORDER BY document_date, entry`,
     withBills ? {} : { off },
   );
   const differences = bills.flatMap(({ bill, expected }): TaxDifference[] => {

@@ -5,9 +5,12 @@ import { rupees } from '../../figures/amounts';
 import { billLines } from '../../figures/bill-lines';
 import type { Period } from '../../figures/year-bounds';
 
+/** A GSTIN holds its owner's PAN, the same in every state. */
 const PARTIES = `
   SELECT accounts_master.id AS account_id, display_name AS name, city,
-    coalesce(nullif(accounts_master.pan, ''), address.pan, '') AS pan
+    coalesce(nullif(accounts_master.pan, ''), nullif(address.pan, ''), (
+      SELECT substr(gstin, 3, 10) FROM accounts_addresses
+      WHERE account = accounts_master.id AND length(gstin) = 15 LIMIT 1), '') AS pan
   FROM accounts_master LEFT JOIN accounts_addresses address ON address.id = default_address_id`;
 
 /** What each party bought or supplied on credit, by city and name. */

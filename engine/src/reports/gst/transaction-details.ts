@@ -1,7 +1,14 @@
 import type { GstTransactionLine } from '@zarvo/native-contract/books/reports/gst/gst-transaction-details';
 import type { BooksDatabase } from '@zarvo/service/database';
-import { linesByOwnDate } from '../../figures/bill-lines';
-import { CHARGED, CHARGED_DISCOUNT, CHARGED_GROSS, IS_CHARGED } from '../../figures/gst-lines';
+import { linesByDay } from '../../figures/bill-lines';
+import {
+  CHARGED,
+  CHARGED_DISCOUNT,
+  CHARGED_GROSS,
+  DOCUMENT_DATE,
+  DOCUMENT_NUMBER,
+  IS_CHARGED,
+} from '../../figures/gst-lines';
 import type { JsonPart } from '../../figures/written-json';
 import type { Period } from '../../figures/year-bounds';
 
@@ -15,8 +22,8 @@ interface DetailChoice {
 const FIELDS: Record<keyof GstTransactionLine, string> = {
   line_id: 'id',
   invoice_id: 'invoice',
-  invoice_number: 'invoice_number',
-  date: 'invoice_date',
+  invoice_number: DOCUMENT_NUMBER,
+  date: DOCUMENT_DATE,
   posting_date: 'date',
   product: 'name',
   category: "coalesce((SELECT name FROM item_categories WHERE id = item_category), '')",
@@ -37,7 +44,7 @@ export function transactionDetails(
   period: Period,
   { invoice_type, category_id, payment_mode, registration }: DetailChoice,
 ): JsonPart[] {
-  return linesByOwnDate(
+  return linesByDay(
     database,
     period,
     {
@@ -46,6 +53,8 @@ export function transactionDetails(
       ...(registration && { isRegistered: registration === 'registered' }),
     },
     {
+      // What `DOCUMENT_DATE` comes to: the index knows the columns alone.
+      day: invoice_type === 'SR' ? 'date' : 'invoice_date',
       fields: FIELDS,
       ...(category_id && { condition: 'AND item_category = @category', values: { category: category_id } }),
     },

@@ -70,7 +70,7 @@ function textsOf(given: Case): string[] {
     companyGstin: '',
     companyState: '29',
     rates: RATES,
-    entered: new Set(),
+    entered: [],
     ...bill,
   });
   return checks.map(({ level, text }) => (level === 'stop' ? `STOP ${text}` : text));
@@ -87,7 +87,7 @@ test.each<[string, Case, string[]]>([
     'another buyer, and a bill that is in the books',
     {
       qr: { buyerGstin: '29XYZDE1234F1ZW' },
-      bill: { companyGstin: '29qqqqq1234f1zw', entered: new Set(['KA/12']) },
+      bill: { companyGstin: '29qqqqq1234f1zw', entered: [{ number: 'KA/12', date: '2026-04-09' }] },
     },
     [
       "The bill is made out to GSTIN 29XYZDE1234F1ZW, not this company's 29QQQQQ1234F1ZW.",
@@ -213,7 +213,7 @@ test('a bill that is in the books is stopped before it is read', () => {
     companyGstin: '',
     companyState: '',
     rates: RATES,
-    entered: new Set(['KA/12']),
+    entered: [{ number: 'KA/12', date: '2026-04-09' }],
   });
   expect([check?.level, others]).toEqual(['stop', []]);
 });

@@ -1,10 +1,12 @@
 import type { BillReadResult, ReadLine } from '@zarvo/native-contract/books/bill-reads/bill-reads';
+import type { EnteredBill } from '@zarvo/native-contract/books/bills/bill-lookups';
 import type { PrintedBill } from '@zarvo/native-contract/control/bill-reads';
 import { formatMoney } from '@zarvo/values/format';
 import { cleanGstin } from '@zarvo/values/gstin';
 import { addAmounts, roundAmount } from '../amounts';
 import { type BillLine, isChargeLine, lineUnits, roundQuantity } from '../bill-line';
 import type { BillTotals } from '../bill-totals';
+import { findEnteredBill } from '../entered-bills';
 import { gstinProblem } from './header';
 import { measureLabel, measureOf } from './measures';
 import type { BillReadHeader, ReadChargeEntry, ReadLineEntry } from './read-entries';
@@ -27,8 +29,8 @@ export interface CheckedRead {
   companyState: string;
   /** The GST rates that the books post. */
   rates: readonly number[];
-  /** Numbers, in capitals, of this supplier's bills that are in this year's books. */
-  entered: ReadonlySet<string>;
+  /** This supplier's bills that are in this year's books. */
+  entered: readonly EnteredBill[];
   /** The books have a charge that takes up what rounding leaves over. */
   roundOffCharge?: boolean;
 }
@@ -54,12 +56,12 @@ const numberText = (value: number) => String(roundQuantity(value));
 function headerChecks({ header, companyGstin, entered }: CheckedRead): BillReadCheck[] {
   const problem = gstinProblem(header.supplierGstin);
   const company = cleanGstin(companyGstin);
-  const { buyerGstin: buyer, invoiceNumber: number } = header;
+  const { buyerGstin: buyer, invoiceNumber: number, invoiceDate: date } = header;
   const checks: BillReadCheck[] = [];
   if (problem) checks.push(check(`Supplier GSTIN: ${problem}`));
   if (buyer && company && buyer !== company)
     checks.push(check(`The bill is made out to GSTIN ${buyer}, not this company's ${company}.`));
-  if (number && entered.has(number.trim().toUpperCase()))
+  if (findEnteredBill(entered, { number, date }))
     checks.push(stop(`Bill ${number} from this supplier is already entered.`));
   return checks;
 }

@@ -238,6 +238,7 @@ const bought = (key: string, batch_number: string): ReturnBillLine => ({
   quantity: 10,
   bill_quantity: 10,
   returned: 4,
+  billed_rate: 85,
   unit_price: 80,
   included_unit_price: 94.4,
   tax_rate: 18,
@@ -249,7 +250,7 @@ test('a return names the bill that the goods came on, listed or typed', async ()
   const bill = await open({ sheet }, 'neem{Enter}');
   const original = field('Original bill, line 1');
   await expect.element(original).toHaveFocus();
-  await expect.element(original).toHaveTextContent('P1 · 01-05-2026 · B2 · 10 @ 80.00 · 6 left');
+  await expect.element(original).toHaveTextContent('P1 · 01-05-2026 · B2 · 10 @ 85.00 · 6 left');
   await userEvent.keyboard('{Escape}');
   await userEvent.selectOptions(original, '1');
   expect(bill().lines[0]).toMatchObject({ batch_id: 'b2', unit_price: 80, original_invoice_number: 'P1' });

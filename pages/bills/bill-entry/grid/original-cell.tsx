@@ -96,9 +96,9 @@ function TypedOriginal(props: CellProps) {
   );
 }
 
-/** 2024-25 · A45 · 01-06-2024 · B1 · 10 @ 266.50 · 4 left */
+/** As the paper has it, by which the user tells it: 2024-25 · A45 · 01-06-2024 · B1 · 10 @ 266.50 · 4 left */
 function originalText(original: ReturnBillLine): string {
-  const { year, invoice_no, invoice_date, batch, quantity, unit_price, bill_quantity, returned } = original;
+  const { year, invoice_no, invoice_date, batch, quantity, billed_rate, bill_quantity, returned } = original;
   const parts = [
     year,
     invoice_no,
@@ -106,6 +106,6 @@ function originalText(original: ReturnBillLine): string {
     batchLabel(batch),
     quantityText(quantity),
   ];
-  const bill = `${parts.filter(Boolean).join(' · ')} @ ${formatFixedAmount(unit_price)}`;
+  const bill = `${parts.filter(Boolean).join(' · ')} @ ${formatFixedAmount(billed_rate)}`;
   return returned ? `${bill} · ${quantityText(Math.max(0, bill_quantity - returned))} left` : bill;
 }

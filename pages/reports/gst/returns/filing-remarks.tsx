@@ -2,21 +2,25 @@ import type { FilingRemark } from '@zarvo/native-contract/books/reports/gst/gstr
 import { formatDate } from '@zarvo/values/format';
 import { useRef } from 'react';
 import { Button } from '~/kit/fields/button';
-import { Dialog, DialogContent, DialogHeader, DialogTitle } from '~/kit/fields/dialog';
+import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '~/kit/fields/dialog';
 import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
+import { usePrintOnDemand } from '~/kit/report/print-on-demand';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import styles from './filing-remarks.module.css';
+import { remarksPaper } from './remarks-paper';
 
 /** The table B2B lists them all. */
 const MOST_SHOWN = 500;
 
 interface FilingRemarksProps {
+  /** "July 2026" */
+  month: string;
   remarks: readonly FilingRemark[];
   onClose: () => void;
 }
 
 /** What the user has to know of the file that he just saved, with the bills that it is about. */
-export function FilingRemarks({ remarks, onClose }: FilingRemarksProps) {
+export function FilingRemarks({ month, remarks, onClose }: FilingRemarksProps) {
   const list = useRef<HTMLElement>(null);
   return (
     <Dialog open={remarks.length > 0} onOpenChange={open => !open && onClose()}>
@@ -35,8 +39,22 @@ export function FilingRemarks({ remarks, onClose }: FilingRemarksProps) {
             <Remark key={remark.text} {...remark} />
           ))}
         </section>
+        <DialogFooter>
+          <PrintRemarks month={month} remarks={remarks} />
+        </DialogFooter>
       </DialogContent>
     </Dialog>
+  );
+}
+
+/** The list then lies beside whoever enters these bills on the portal. */
+function PrintRemarks({ month, remarks }: Pick<FilingRemarksProps, 'month' | 'remarks'>) {
+  const { print, printout } = usePrintOnDemand(() => [remarksPaper(month, remarks)]);
+  return (
+    <>
+      <Button onClick={print}>Print</Button>
+      {printout}
+    </>
   );
 }
 

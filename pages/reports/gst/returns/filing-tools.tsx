@@ -4,6 +4,7 @@ import {
   type FilingRemark,
   getFilingRemarks,
 } from '@zarvo/native-contract/books/reports/gst/gstr-1';
+import { monthName } from '@zarvo/values/months';
 import { useState } from 'react';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import type { Period } from '~/kit/report/period';
@@ -50,7 +51,11 @@ export function FilingTools({ type, view, period: { start, end }, section }: Fil
         <>
           <FileButton label="Filing JSON" save={file(downloadGstr1.path, 'json')} />
           <FileButton label="Filing Excel" save={file(downloadGstr1Workbook.path, 'xlsx')} />
-          <FilingRemarks remarks={remarks} onClose={() => setRemarks([])} />
+          <FilingRemarks
+            month={`${monthName(start)} ${month.year}`}
+            remarks={remarks}
+            onClose={() => setRemarks([])}
+          />
         </>
       )}
     </>

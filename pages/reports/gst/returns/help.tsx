@@ -9,14 +9,15 @@ export function GstReturnHelp({ type }: { type: GstReturnType }) {
         ₹1,00,000 to unregistered customers (B2CL; ₹2,50,000 before August 2024), all other bills by place and
         rate (B2CS), exempted supplies, the HSN summary, and notes and returns (CDNR).{' '}
         {isSales
-          ? 'HSN empty lists what has no HSN code yet; B2CS details and list show the bills behind B2CS.'
+          ? 'Goods that came back count on the day on which they came. HSN empty lists what has no HSN code yet; B2CS details and list show the bills behind B2CS.'
           : 'The GSTIN summary has a line for each supplier.'}
       </p>
       {!isSales && (
         <p>
           Input tax counts in the month in which the goods were received. Bills and notes stand under the
           supplier's own number and date; Recd.Date shows the day of receipt where it is another one, on
-          screen, paper and in the workbook, not in the portal's file.
+          screen, paper and in the workbook, not in the portal's file. Bills of suppliers who got a GSTIN
+          later are named when the month's GSTR-1 is saved for filing.
         </p>
       )}
       <p>

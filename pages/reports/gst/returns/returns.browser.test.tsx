@@ -89,12 +89,20 @@ test('what to know of a month that was saved stands beside it, with its bills', 
     },
   );
   const saveFile = vi.fn(async () => undefined);
-  Object.assign(window.zarvo ?? {}, { saveFile });
+  const printDocument = vi.fn<HostBridge['printDocument']>(async () => undefined);
+  Object.assign(window.zarvo ?? {}, { saveFile, printDocument });
   await userEvent.click(screen.getByRole('button', { name: 'Filing JSON' }));
   const dialog = screen.getByRole('dialog', { name: 'Before you file this month' });
   await expect.element(dialog.getByText('Not in the file.')).toBeVisible();
   expect(saveFile).toHaveBeenCalledOnce();
   await expect.element(dialog.getByRole('cell', { name: '18,000.00', exact: true })).toBeVisible();
+  // The paper is the dialog's alone, not that of the table under it; only on reports the host prints.
+  history.replaceState(null, '', '/reports/gstr-1');
+  await dialog.getByRole('button', { name: 'Print' }).click();
+  await expect.poll(() => printDocument.mock.calls.length).toBe(1);
+  const printed = new DOMParser().parseFromString(printDocument.mock.calls[0]?.[0].html ?? '', 'text/html');
+  const papers = [...printed.querySelectorAll('[data-print-orientation]')].map(paper => paper.textContent);
+  expect(papers).toEqual([expect.stringMatching(/July 2026.*Not in the file\..*PEST\/2026-27\/1000/s)]);
   await dialog.getByRole('button', { name: bill.number }).click();
   await expect.poll(path).toBe('/transactions/invoices/b1');
 });

@@ -5,6 +5,12 @@ import { endpoint } from '../../endpoint';
 
 const text = z._default(z.string(), '');
 
+/** A supplier's bill that is in the books, as he numbered and dated it. */
+export interface EnteredBill {
+  number: string;
+  date: string;
+}
+
 /** A line of an earlier bill that goods can be returned against. */
 export interface ReturnBillLine {
   /** Stable and unique among the lines of an answer. */
@@ -21,6 +27,8 @@ export interface ReturnBillLine {
   /** The item's units on the whole bill, and those that came back already. */
   bill_quantity: number;
   returned: number;
+  /** As it stands on the bill: with GST where the party has no GSTIN, and before discounts. */
+  billed_rate: number;
   /** What a unit that still can come back was billed at after discounts, before GST and with it. */
   unit_price: number;
   included_unit_price: number;
@@ -44,11 +52,22 @@ export const listReturnBillLines = endpoint('GET', '/api/zarvo/return-bill-lines
   data: {
     lines: ReturnBillLine[];
     /** Of all the supplier's bills in this year's books, also those without goods that can go back. */
-    entered: string[];
+    entered: EnteredBill[];
     previous_year: string;
     notice: string;
   };
 }>();
+
+/** All bills of a supplier in this year's books. */
+export const listEnteredBills = endpoint('GET', '/api/zarvo/entered-bills', {
+  query: z.object({
+    account: text,
+    gstin: text,
+    name: text,
+    /** The bill under edit. */
+    exclude: text,
+  }),
+}).answers<{ data: EnteredBill[] }>();
 
 export interface PriceHistoryLine {
   id: string;

@@ -109,6 +109,18 @@ const otherSale = {
 /** The id of the new document. */
 type Created = { data: string };
 
+/** The HSN code that the books know for a line of a note which has none; empty for none. */
+export const findNoteCode = endpoint('GET', '/api/zarvo/note-line-code', {
+  query: z.object({
+    account: z._default(z.string(), ''),
+    product: z._default(z.string(), ''),
+    /** The bill that the line corrects. */
+    number: z._default(z.string(), ''),
+    date: z._default(dateOrEmpty, ''),
+    rate: z._default(z.coerce.number(), 0),
+  }),
+}).answers<{ data: string }>();
+
 export const createNote = endpoint('POST', '/api/zarvo/notes', gstNote).answers<Created>();
 export const updateNote = endpoint('PUT', '/api/zarvo/notes/:id', gstNote).answers();
 export const createOtherPurchase = endpoint(

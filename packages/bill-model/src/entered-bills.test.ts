@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest';
+import { findEnteredBill } from './entered-bills';
+
+const entered = [
+  { number: 'INV/900', date: '2025-07-01' },
+  { number: 'Cash', date: '2025-07-01' },
+];
+
+test.each([
+  ['as it was typed before', 'INV/900', '2025-07-01', true],
+  ['by somebody who types in another way', ' inv - 900', '2026-03-31', true],
+  ['from a photo that has no date', 'INV/900', '', true],
+  ['of the year before, entered in April', 'INV/900', '2025-03-31', false],
+  ['with another number', 'INV/9001', '2025-07-01', false],
+  ['without any number', 'cash', '2025-07-01', false],
+])('a bill %s', (_, number, date, isEntered) => {
+  expect(findEnteredBill(entered, { number, date }) !== undefined).toBe(isEntered);
+});

@@ -1,0 +1,24 @@
+import type { EnteredBill } from '@zarvo/native-contract/books/bills/bill-lookups';
+import { financialYearOf } from '@zarvo/values/months';
+
+/**
+ * The bill of the same supplier that has this number already. He begins anew each April, so that only bills of one year
+ * are compared; a bill whose date isn't known may be of any.
+ */
+export function findEnteredBill(
+  entered: readonly EnteredBill[],
+  { number, date }: EnteredBill,
+): EnteredBill | undefined {
+  const wanted = plainNumber(number);
+  if (!/\d/.test(wanted)) return undefined;
+  return entered.find(
+    bill =>
+      plainNumber(bill.number) === wanted &&
+      (!date || financialYearOf(bill.date).start === financialYearOf(date).start),
+  );
+}
+
+/** As different people type it from the same paper. */
+function plainNumber(number: string): string {
+  return number.replace(/\s/g, '').replaceAll('/', '-').toUpperCase();
+}

@@ -1,0 +1,25 @@
+import type { BillDraft } from '@zarvo/bill-model/bill-draft';
+import { findEnteredBill } from '@zarvo/bill-model/entered-bills';
+import { listEnteredBills } from '@zarvo/native-contract/books/bills/bill-lookups';
+import { formatDate } from '@zarvo/values/format';
+import { type AskedDoubt, DOUBT_ANSWER_MS } from '~/entry/use-entry-save';
+import { callBooks } from '~/runtime/books/call-books';
+
+/**
+ * Doubts about a purchase whose number its supplier has in the books already. They are asked as it is saved: where two
+ * people enter bills, the other one may have just typed it.
+ */
+export async function askEnteredTwice(
+  { party, invoice_number: number, invoice_date: date }: BillDraft,
+  savedId: string,
+): Promise<AskedDoubt[]> {
+  const { account_id: account, gstin, name } = party;
+  const { data } = await callBooks(listEnteredBills, {
+    query: { account, gstin, name, exclude: savedId },
+    answerWithinMs: DOUBT_ANSWER_MS,
+  });
+  const entered = findEnteredBill(data, { number, date });
+  if (!entered) return [];
+  const text = `Bill ${entered.number} of ${formatDate(entered.date)} from this supplier is already entered. Save again if this is another one.`;
+  return [{ field: 'number', text }];
+}
