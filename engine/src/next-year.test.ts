@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { InventoryMovement } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
-import { type BooksDatabase, row, run, value, values } from '@zarvo/service/database';
+import { type BooksDatabase, row, run, tuples, value, values } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { expect, onTestFinished, test } from 'vitest';
 import { expectBooksToAgree } from '../testing/agreeing-books';
@@ -35,6 +35,7 @@ import { changeBooks, DEED_NAMES } from './sample/random-change';
 import { SMALL_YEAR } from './sample/sample-books';
 import { type PendingGoods, pendingGoods, saveGoodsEntry } from './sample/save-goods';
 import { saveInvoice } from './sample/save-invoice';
+import { createAdjustment } from './stock-adjustments/save-adjustment';
 import { stockBasis } from './stock-basis';
 import { saveAllocation } from './stock-pools/allocations';
 import { saveGodown } from './stock-pools/godowns';
@@ -388,6 +389,40 @@ test('goods that were free are carried at no cost, whatever price their product 
   saveInvoice(new Change(old), masters, { type: 'PIN', date: OLD.end, party, payment: 'credit', lines });
   const lots = closedStock(old).find(stock => stock.item === item.id)?.lots;
   expect(lots).toMatchObject([{ quantity: 10_000, cost_exclusive: 0, cost_inclusive: 0 }]);
+});
+
+test('what was sold out counts at what it last cost when customers bring it back in April', () => {
+  const { old, masters, make } = twoYears('exclusive');
+  const [item] = masters.items;
+  const [batch] = item?.batches ?? [];
+  const [party] = masters.suppliers;
+  const [customer] = masters.customers;
+  if (!item || !batch || !party || !customer) throw new Error('The sample has no goods.');
+  const save = (books: BooksDatabase, type: 'PIN' | 'SR', date: string, units: number, rate: number) => {
+    const lines = [{ item, units, rate, ...(type === 'PIN' && { batch }) }];
+    saveInvoice(new Change(books), masters, {
+      type,
+      date,
+      party: type === 'PIN' ? party : customer,
+      payment: 'credit',
+      lines,
+    });
+  };
+  run(old, 'UPDATE stock SET price = 0, purchase_price = 0 WHERE id = ?', item.id);
+  save(old, 'PIN', OLD.end, 5, 120);
+  const left = tuples<[string, number]>(
+    old,
+    'SELECT batch, sum(quantity) / 1000.0 FROM stock_moves WHERE item = ? GROUP BY batch',
+    item.id,
+  );
+  for (const [stock_batch, quantity] of left.filter(([, quantity]) => quantity)) {
+    const gone = { product: item.id, stock_batch, adjustment_date: OLD.end, quantity_change: -quantity };
+    createAdjustment(new Change(old), { ...gone, reason: 'damage', narration: '' });
+  }
+  const { books } = make('sold-out.db');
+  save(books, 'SR', '2026-04-02', 5, 150);
+  const stock = valueStock(books, '2026-04-02', 'exclusive').find(value => value.item === item.id);
+  expect(stock).toMatchObject({ quantity: 5_000, value: 600_00 });
 });
 
 test('goods whose bill comes in April change neither year by coming in March', () => {

@@ -1,4 +1,4 @@
-import { type BooksDatabase, row } from '@zarvo/service/database';
+import { type BooksDatabase, row, rows } from '@zarvo/service/database';
 import { companyValue } from './company-value';
 import type { TaxMode } from './figures/line-cost';
 import { readSetting, writeSetting } from './settings';
@@ -29,13 +29,35 @@ export function settleStockBasis(database: BooksDatabase): void {
 
 export const OPENING_STOCK = 'Opening Stock';
 
-function hasOpeningStock(database: BooksDatabase): boolean {
-  const found = row(
+interface OpeningStockAccount {
+  id: string;
+  /** In paise, above zero in debit. */
+  opening: number;
+  /** By an opening or an entry. */
+  hasBalance: number;
+}
+
+/** The accounts that have the value of what a shop opened with, by name: most shops have one. */
+export function openingStockAccounts(database: BooksDatabase): OpeningStockAccount[] {
+  return rows<OpeningStockAccount>(
     database,
-    `SELECT 1 FROM accounts_master account JOIN account_types type ON type.id = account_type
-     WHERE @name IN (type.name, display_name)
-       AND (opening_balance <> 0 OR EXISTS (SELECT 1 FROM ledger WHERE ledger.account = account.id))`,
+    `SELECT account.id, iif(opening_balance_type = 'credit', -opening_balance, opening_balance) AS opening,
+       opening_balance <> 0 OR EXISTS (SELECT 1 FROM ledger WHERE ledger.account = account.id) AS hasBalance
+     FROM accounts_master account JOIN account_types type ON type.id = account_type
+     WHERE @name IN (type.name, display_name) ORDER BY display_name COLLATE NOCASE`,
     { name: OPENING_STOCK },
   );
-  return found !== undefined;
+}
+
+/** From then on the value of the opening stock is settled: nothing but its own correction may change it. */
+export function hasOpeningStock(database: BooksDatabase): boolean {
+  return openingStockAccounts(database).some(({ hasBalance }) => hasBalance);
+}
+
+/** Whether the opening stock came over from the books of the year before. */
+export function followsAnotherYear(database: BooksDatabase): boolean {
+  return (
+    readSetting(database, COUNTED_STOCK) !== null ||
+    row(database, 'SELECT 1 FROM carried_records') !== undefined
+  );
 }

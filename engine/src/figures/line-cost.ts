@@ -79,6 +79,11 @@ function split(paise: number, values: readonly number[], total: number): number[
   });
 }
 
+/** What the line itself came to, after its discounts and without the bill's charges. */
+export function billedCost(line: TaxAmounts & TaxAccounts & { net_amount: number }): Record<TaxMode, number> {
+  return { exclusive: line.net_amount - claimedTax(line), inclusive: line.net_amount };
+}
+
 function claimedTax(line: TaxAmounts & TaxAccounts): number {
   return (
     (line.cgst_account ? line.cgst_amount : 0) +

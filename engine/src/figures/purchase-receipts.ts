@@ -1,30 +1,36 @@
 import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
+import { worth } from './amounts';
 import { keptFigure } from './kept-figures';
-import { lineCost, type TaxMode } from './line-cost';
+import { billedCost, lineCost, type TaxMode } from './line-cost';
 
 /** What a purchase bill says of one item's goods. */
 export interface PurchaseReceipt {
   item: string;
   invoice: string;
+  line: string;
+  /** None: the item's stock without a batch. */
+  batch: string | null;
   /** The bill's: goods that came before it cost nothing until then. */
   date: string;
   /** In thousandths of a unit. */
   quantity: number;
   tax_rate: number;
-  /** In paise, with the bill's charges. */
+  /** In paise, without the bill's charges and with them. */
+  billed: Record<TaxMode, number>;
   cost: Record<TaxMode, number>;
 }
 
 type StoredLine = [
-  ...receipt: [item: string, invoice: string, date: string, quantity: number, tax_rate: number],
+  ...source: [item: string, invoice: string, line: string, batch: string | null],
+  ...receipt: [date: string, quantity: number, tax_rate: number],
   ...amounts: [net: number, cgst: number, sgst: number, igst: number],
   ...accounts: [cgst: string | null, sgst: string | null, igst: string | null],
   ...charges: [added: number, added_tax: number, deducted: number],
 ];
 
 const LINES = `
-  SELECT line.product_id, line.invoice, bill.date, line.quantity, line.tax_rate,
+  SELECT line.product_id, line.invoice, line.id, line.batch_id, bill.date, line.quantity, line.tax_rate,
     line.net_amount, line.cgst_amount, line.sgst_amount, line.igst_amount,
     line.cgst_account, line.sgst_account, line.igst_account, line.added, line.added_tax, line.deducted
   FROM invoice_master bill CROSS JOIN invoice_items line ON line.invoice = bill.id
@@ -41,8 +47,19 @@ export function purchaseReceipts(
   );
 }
 
+/** What so many units come to at a price before GST; without any, at the item's first purchase. Null where none tells. */
+export function worthAt(
+  { price, gst_rate }: { price: number; gst_rate: number },
+  receipts: readonly Readonly<PurchaseReceipt>[],
+  taxMode: TaxMode,
+  quantity: number,
+): number | null {
+  if (price) return worth(price, quantity, taxMode === 'inclusive' ? gst_rate : 0);
+  return firstCost(receipts, taxMode, quantity);
+}
+
 /** What so many units come to at the cost of the first of these purchases; null where none cost anything. */
-export function firstCost(
+function firstCost(
   receipts: readonly Readonly<PurchaseReceipt>[],
   taxMode: TaxMode,
   quantity: number,
@@ -55,6 +72,8 @@ function receiptOf(line: StoredLine): PurchaseReceipt {
   const [
     item,
     invoice,
+    lineId,
+    batch,
     date,
     quantity,
     tax_rate,
@@ -65,7 +84,7 @@ function receiptOf(line: StoredLine): PurchaseReceipt {
     ...more
   ] = line;
   const [cgst_account, sgst_account, igst_account, added, added_tax, deducted] = more;
-  const { cost_exclusive: exclusive, cost_inclusive: inclusive } = lineCost({
+  const billed = {
     net_amount,
     cgst_amount,
     sgst_amount,
@@ -76,6 +95,11 @@ function receiptOf(line: StoredLine): PurchaseReceipt {
     added,
     added_tax,
     deducted,
-  });
-  return { item, invoice, date, quantity, tax_rate, cost: { exclusive, inclusive } };
+  };
+  const { cost_exclusive: exclusive, cost_inclusive: inclusive } = lineCost(billed);
+  return {
+    ...{ item, invoice, line: lineId, batch, date, quantity, tax_rate },
+    billed: billedCost(billed),
+    cost: { exclusive, inclusive },
+  };
 }

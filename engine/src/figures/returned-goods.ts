@@ -1,44 +1,122 @@
 import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { groupBy } from '@zarvo/values/group-by';
+import { billedCost, type TaxMode } from './line-cost';
+import { type PurchaseReceipt, purchaseReceipts } from './purchase-receipts';
+import type { TaxAccounts, TaxAmounts } from './taxed-line';
 
-export interface ReturnedGoods {
-  /** How many of these units of a purchase went back; each returned unit is taken off once. */
-  take(invoice: string, item: string, quantity: number): number;
+/** What went back of one purchase's line. */
+export interface ReturnedUnits {
+  quantity: number;
+  /** How many returns took from it. */
+  parts: number;
+  /** In paise: what the line was billed at for these units, less what was credited, as far as that comes from rounding. */
+  rounded: Record<TaxMode, number>;
 }
 
-interface StoredReturn {
+/** Units that came together at one cost: a purchase's line, or an opening lot. */
+type GoodsSource = Pick<PurchaseReceipt, 'line' | 'batch' | 'quantity' | 'billed'>;
+
+interface StoredReturn extends TaxAmounts, TaxAccounts {
   item: string;
+  batch: string | null;
+  date: string;
   quantity: number;
+  net_amount: number;
   /** The purchases that it can mean: suppliers' numbers aren't always unique. */
   bills: string | null;
 }
 
+/** Those that name their bill come first: the others leave them what only these can have taken. */
 const RETURNS = `
-  SELECT line.product_id AS item, sum(line.quantity) AS quantity,
-    (SELECT group_concat(bill.id) FROM invoice_master bill
+  SELECT line.product_id AS item, line.batch_id AS batch, back.date, line.quantity, line.net_amount,
+    line.cgst_amount, line.sgst_amount, line.igst_amount, line.cgst_account, line.sgst_account, line.igst_account,
+    iif(line.original_invoice_number = '', NULL, (SELECT group_concat(bill.id) FROM invoice_master bill
      WHERE bill.invoice_type = 'PIN' AND bill.invoice_date = line.original_invoice_date
        AND upper(trim(bill.invoice_number)) = upper(trim(line.original_invoice_number))
        AND (bill.party_account = back.party_account OR (back.party_account IS NULL AND bill.party_account IS NULL
-         AND (SELECT name FROM invoice_party_details WHERE id = bill.party) = party.name COLLATE NOCASE))) AS bills
+         AND (SELECT name FROM invoice_party_details WHERE id = bill.party) = party.name COLLATE NOCASE)))) AS bills
   FROM invoice_master back JOIN invoice_items line ON line.invoice = back.id
   JOIN invoice_party_details party ON party.id = back.party
   WHERE back.invoice_type = 'PR' AND back.date <= ? AND line.line_type = 'ITEM' AND line.calculation_mode <> 'amount'
-    AND line.original_invoice_number <> ''
-  GROUP BY line.product_id, line.original_invoice_date, upper(trim(line.original_invoice_number)),
-    coalesce(back.party_account, party.name)`;
+    AND line.product_id IS NOT NULL AND line.quantity > 0
+  ORDER BY bills IS NULL, back.date, back.entry, line.position`;
 
-/** What went back to suppliers up to a day, by the purchases that it came with. */
-export function returnedGoods(database: BooksDatabase, day: string): ReturnedGoods {
-  const left = new Map<string, { quantity: number }>();
-  for (const { item, quantity, bills } of rows<StoredReturn>(database, RETURNS, day)) {
-    const shared = { quantity };
-    for (const bill of bills?.split(',') ?? []) left.set(`${bill} ${item}`, shared);
+const AT_PRICE = 'coalesce(nullif(item.price, 0), item.purchase_price) * lot.quantity / 10';
+const OPENING_LOTS = `
+  SELECT lot.id AS line, lot.batch, lot.quantity, coalesce(lot.cost_exclusive, ${AT_PRICE}) AS exclusive,
+    coalesce(lot.cost_inclusive, ${AT_PRICE} * (100 + product.gst_rate) / 100) AS inclusive
+  FROM inventory_opening_lots lot JOIN stock item ON item.id = lot.item
+  JOIN stock_groups product ON product.id = item."group" WHERE lot.quantity > 0`;
+
+/** Each paper rounds its taxable value and two taxes. */
+const ROUNDED_PAISE = 2;
+const NOTHING_RETURNED: ReturnedUnits = { quantity: 0, parts: 0, rounded: { exclusive: 0, inclusive: 0 } };
+
+/** What had gone back to suppliers by the close of a day, by the purchases' lines. */
+export function returnedGoods(database: BooksDatabase, day: string): ReadonlyMap<string, ReturnedUnits> {
+  const bought = purchaseReceipts(database);
+  const opened = openedGoods(database);
+  const returned = new Map<string, ReturnedUnits>();
+  for (const back of rows<StoredReturn>(database, RETURNS, day)) {
+    const receipts = bought.get(back.item) ?? [];
+    let left = back.quantity;
+    for (const source of likeliestFirst(back, receipts, opened.get(back.batch) ?? [])) {
+      const before = returned.get(source.line) ?? NOTHING_RETURNED;
+      const taken = Math.min(left, source.quantity - before.quantity);
+      if (taken <= 0) continue;
+      returned.set(source.line, withReturned(before, source, back, taken));
+      left -= taken;
+    }
   }
-  return {
-    take(invoice, item, quantity) {
-      const returned = left.get(`${invoice} ${item}`);
-      const taken = Math.min(returned?.quantity ?? 0, quantity);
-      if (returned) returned.quantity -= taken;
-      return taken;
-    },
+  return returned;
+}
+
+function openedGoods(database: BooksDatabase): ReadonlyMap<string | null, GoodsSource[]> {
+  const lots = rows<Omit<GoodsSource, 'billed'> & Record<TaxMode, number>>(database, OPENING_LOTS);
+  return groupBy(
+    lots.map(({ exclusive, inclusive, ...lot }) => ({ ...lot, billed: { exclusive, inclusive } })),
+    ({ batch }) => batch,
+  );
+}
+
+function withReturned(
+  before: ReturnedUnits,
+  source: GoodsSource,
+  back: StoredReturn,
+  taken: number,
+): ReturnedUnits {
+  const parts = before.parts + 1;
+  const credited = billedCost(back);
+  const rounded = (taxMode: TaxMode) => {
+    const more = (source.billed[taxMode] / source.quantity - credited[taxMode] / back.quantity) * taken;
+    return before.rounded[taxMode] + (Math.abs(more) <= parts * ROUNDED_PAISE ? more : 0);
   };
+  return {
+    quantity: before.quantity + taken,
+    parts,
+    rounded: { exclusive: rounded('exclusive'), inclusive: rounded('inclusive') },
+  };
+}
+
+/**
+ * What the returned goods can have come with: the bill that they name, its units of their own batch first; or else all
+ * that the batch had by then. What cost the most alike goes back first, and of what cost the same the newest, so that
+ * nobody sends free goods back for money.
+ */
+function likeliestFirst(
+  back: StoredReturn,
+  receipts: readonly PurchaseReceipt[],
+  opened: readonly GoodsSource[],
+): readonly GoodsSource[] {
+  const { batch, date } = back;
+  const named = back.bills?.split(',');
+  const sources = named
+    ? receipts.filter(({ invoice }) => named.includes(invoice))
+    : [...receipts.filter(receipt => receipt.batch === batch && receipt.date <= date), ...opened];
+  const unitPaise = (paise: number, quantity: number) => (paise * 1000) / quantity;
+  const credited = unitPaise(billedCost(back).exclusive, back.quantity);
+  const distance = ({ billed, quantity }: GoodsSource) =>
+    Math.round(Math.abs(unitPaise(billed.exclusive, quantity) - credited));
+  const isOther = (source: GoodsSource) => Number(source.batch !== batch);
+  return sources.toSorted((one, two) => isOther(one) - isOther(two) || distance(one) - distance(two));
 }

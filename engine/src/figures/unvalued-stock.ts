@@ -11,5 +11,23 @@ export function unvaluedStock(stock: readonly StockValue[]): UnvaluedStock {
     unpriced: ofKind('unpriced'),
     unbilled: ofKind('unbilled'),
     sold_unbilled: sum(({ soldUnbilled }) => soldUnbilled),
+    gone_unbilled: sum(value => goneUnbilled(value.quantity, sumLayers(valuedLayers(value)).quantity)),
   };
+}
+
+/** Units whose cost is known, free ones among them. */
+export function valuedLayers({ layers }: StockValue): StockLayer[] {
+  return layers.filter(({ kind }) => kind === 'recorded' || kind === 'estimated');
+}
+
+export function sumLayers(layers: readonly StockLayer[]): Pick<StockLayer, 'quantity' | 'value'> {
+  return {
+    quantity: layers.reduce((sum, layer) => sum + layer.quantity, 0),
+    value: layers.reduce((sum, layer) => sum + layer.value, 0),
+  };
+}
+
+/** What is valued beyond the stock went out, and waits for its bill. */
+export function goneUnbilled(stock: number, valued: number): number {
+  return Math.max(0, valued - Math.max(0, stock));
 }

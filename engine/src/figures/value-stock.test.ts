@@ -1,11 +1,13 @@
 import { setLineRate } from '@zarvo/bill-model/line-changes';
 import { expect, test } from 'vitest';
+import { billedLine } from '../../testing/billed-line';
 import { sampleShop } from '../../testing/sample-shop';
 import { moveStock } from '../journals/move-stock';
 import { plainBatch } from '../journals/plain-batch';
 import { layersText } from '../reports/stock/closing-stock-valuation';
 import { openSample } from '../sample/open-sample';
 import { saveInvoice } from '../sample/save-invoice';
+import type { GoodsLine } from '../sample/typed-lines';
 import { Change } from '../writing/change';
 import type { TaxMode } from './line-cost';
 import { takeEntry } from './take-number';
@@ -159,4 +161,37 @@ test('what was free last year waits for no bill', () => {
 
 test('what has no price at all is told as such', () => {
   expect(shelf(100).told('2025-06-01')).toEqual(['100 × 0.00', 0, 0]);
+});
+
+/** Goods as "batch units rate"; a return names its bill or tells its batch and rate alone. */
+test.each([
+  ['its own batch', 0, ['A 10 100, B 10 200'], 'A 5 100', 'B0', '10 × 200.00, 5 × 100.00'],
+  ['what was paid, not what was free', 0, ['A 100 60, A 10 0'], 'A 20 60', 'B0', '10 × 0.00, 80 × 60.00'],
+  ['the cost that it tells', 0, ['A 50 100', 'A 50 200'], 'A 50 100', '', '50 × 200.00'],
+  ['the newest of what cost the same', 0, ['A 5 100', 'A 5 100'], 'A 3 100', '', '2 × 100.00, 5 × 100.00'],
+  ['the opening stock where that cost so much', 20_000, ['A 5 100'], 'A 5 80', '', '5 × 100.00, 15 × 80.00'],
+])('goods that go back to the supplier take off %s', (_, opened, bills, back, bill, layers) => {
+  const { database, masters } = openSample();
+  const change = new Change(database);
+  const [item] = masters.items;
+  const [party] = masters.suppliers;
+  const [A, B] = item?.batches ?? [];
+  if (!item || !party || !A || !B) throw new Error('The sample has no goods.');
+  change.update('stock', item.id, { price: 80 });
+  change.deleteWhere('inventory_opening_lots', { item: item.id });
+  if (opened) change.insert('inventory_opening_lots', { item: item.id, batch: A.id, quantity: opened });
+  moveStock(change, { kind: 'opening_balance', id: item.id });
+
+  const save = (type: 'PIN' | 'PR', number: string, lines: GoodsLine[]) =>
+    saveInvoice(change, masters, { type, number, date: '2025-05-01', party, payment: 'credit', lines });
+  const goods = (text: string) => {
+    const [batch, units, rate] = text.split(' ');
+    return { item, batch: batch === 'A' ? A : B, units: Number(units), rate: Number(rate) };
+  };
+  for (const [index, lines] of bills.entries()) save('PIN', `B${index}`, lines.split(', ').map(goods));
+  const { batch, units, rate } = goods(back);
+  const billed = { account: party.account, item: item.id, number: bill, batch: batch.number, rate };
+  save('PR', '1', [bill ? { item, units, original: billedLine(database, billed) } : goods(back)]);
+  const stock = valueStock(database, '2025-05-01', 'exclusive').find(value => value.item === item.id);
+  expect(layersText(stock?.layers ?? [])).toBe(layers);
 });

@@ -1,9 +1,8 @@
 import { type BooksDatabase, rows } from '@zarvo/service/database';
-import { worth } from './amounts';
 import { keptFigure } from './kept-figures';
 import type { TaxMode } from './line-cost';
-import { firstCost, type PurchaseReceipt, purchaseReceipts } from './purchase-receipts';
-import { type ReturnedGoods, returnedGoods } from './returned-goods';
+import { type PurchaseReceipt, purchaseReceipts, worthAt } from './purchase-receipts';
+import { type ReturnedUnits, returnedGoods } from './returned-goods';
 import { type WaitingGoods, waitingGoods } from './waiting-goods';
 
 /** Units that cost the same, in thousandths, and their value in paise. */
@@ -38,12 +37,11 @@ interface StockedItem {
   costless: number;
   opening_price: number;
   purchase_price: number;
-  /** What comes on top of these prices, which are before GST; 0 where values are, too. */
-  tax_rate: number;
+  gst_rate: number;
 }
 
 /** One receipt as it counts for the question; without a cost, it is as if none were recorded. */
-interface CountedReceipt extends Pick<PurchaseReceipt, 'invoice' | 'quantity'> {
+interface CountedReceipt extends Pick<PurchaseReceipt, 'line' | 'quantity'> {
   cost: number | null;
 }
 
@@ -52,8 +50,8 @@ interface ValuedItem extends StockedItem {
   /** What of the opening stock was free. */
   free: number;
   receipts: readonly CountedReceipt[];
-  /** What stock without any price counts at. */
-  firstCost(quantity: number): number | null;
+  /** Without a price, at the item's first purchase; null where there is none. */
+  worthAt(price: number, quantity: number): number | null;
 }
 
 /**
@@ -71,7 +69,9 @@ export function valueStock(
   return keptFigure(database, `stock ${day} ${taxMode} ${billedRate}`, () => {
     const returned = returnedGoods(database, day);
     return valuedItems(database, day, taxMode, billedRate).map(item =>
-      stockValue(item, quantity => layersOf(item, quantity, returned)),
+      stockValue(item, quantity =>
+        layersOf(item, quantity, receipt => leftOf(receipt, returned.get(receipt.line), taxMode)),
+      ),
     );
   });
 }
@@ -118,7 +118,25 @@ function carriedUnbilled(
   return Math.min(Math.max(opened - billed, least), most);
 }
 
-function layersOf(item: ValuedItem, stock: number, returned: ReturnedGoods): StockLayer[] {
+/** What was only rounded on a return stays with the goods that are left: so these cost what the accounts have. */
+function leftOf(
+  { quantity, cost }: CountedReceipt,
+  returned: ReturnedUnits | undefined,
+  taxMode: TaxMode,
+): Pick<CountedReceipt, 'quantity' | 'cost'> {
+  if (!returned) return { quantity, cost };
+  const left = quantity - returned.quantity;
+  return {
+    quantity: left,
+    cost: cost === null ? null : Math.max(0, (cost * left) / quantity + returned.rounded[taxMode]),
+  };
+}
+
+function layersOf(
+  item: ValuedItem,
+  stock: number,
+  leftOfReceipt: (receipt: CountedReceipt) => Pick<CountedReceipt, 'quantity' | 'cost'>,
+): StockLayer[] {
   const layers: StockLayer[] = [];
   let left = stock;
   const cover = (available: number, layerOf: (quantity: number) => StockLayer) => {
@@ -127,33 +145,46 @@ function layersOf(item: ValuedItem, stock: number, returned: ReturnedGoods): Sto
     layers.push(layerOf(quantity));
     left -= quantity;
   };
-  const part = (cost: number, whole: number) => (quantity: number) =>
-    ({ quantity, value: Math.round((cost * quantity) / whole), kind: 'recorded' }) as const;
+  const part = (whole: StockLayer) => (quantity: number) => ({
+    ...whole,
+    quantity,
+    value: Math.round((whole.value * quantity) / whole.quantity),
+  });
 
-  for (const { invoice, quantity, cost } of item.receipts) {
+  for (const receipt of item.receipts) {
     if (left <= 0) break;
-    const available = quantity - returned.take(invoice, item.item, quantity);
-    cover(available, cost === null ? taken => atCurrentCost(item, taken) : part(cost, quantity));
+    const { quantity, cost } = leftOfReceipt(receipt);
+    cover(
+      quantity,
+      cost === null ? taken => atCurrentCost(item, taken) : part({ quantity, value: cost, kind: 'recorded' }),
+    );
   }
   const opening = openingLayer(item);
-  cover(opening.quantity, part(opening.value, opening.quantity));
+  cover(opening.quantity, part(opening));
   cover(left, taken => atCurrentCost(item, taken));
   return layers;
 }
 
-/** All opening stock together, at its own cost or at the opening price; what has neither stays out. */
-function openingLayer({ costed, cost, uncosted, free, opening_price, tax_rate }: ValuedItem) {
-  const priced = opening_price ? uncosted : 0;
-  return { quantity: costed + priced + free, value: cost + worth(opening_price, priced, tax_rate) };
+/** All opening stock together, whichever part has a cost of its own; what has no price at all stays out. */
+function openingLayer({
+  costed,
+  cost,
+  uncosted,
+  free,
+  opening_price,
+  purchase_price,
+  worthAt,
+}: ValuedItem): StockLayer {
+  const value = uncosted ? worthAt(opening_price || purchase_price, uncosted) : 0;
+  return {
+    quantity: costed + free + (value === null ? 0 : uncosted),
+    value: cost + (value ?? 0),
+    kind: uncosted && !opening_price ? 'estimated' : 'recorded',
+  };
 }
 
-function atCurrentCost(
-  { purchase_price, opening_price, tax_rate, firstCost }: ValuedItem,
-  quantity: number,
-): StockLayer {
-  const price = purchase_price || opening_price;
-  if (price) return { quantity, value: worth(price, quantity, tax_rate), kind: 'estimated' };
-  const value = firstCost(quantity);
+function atCurrentCost({ purchase_price, opening_price, worthAt }: ValuedItem, quantity: number): StockLayer {
+  const value = worthAt(purchase_price || opening_price, quantity);
   return value === null ? { quantity, value: 0, kind: 'unpriced' } : { quantity, value, kind: 'estimated' };
 }
 
@@ -180,7 +211,7 @@ function valuedItems(
         billedRate,
       ),
       // Bought later or not: the opening costs the same on every day.
-      firstCost: quantity => firstCost(receipts, taxMode, quantity),
+      worthAt: (price, quantity) => worthAt({ price, gst_rate: item.gst_rate }, receipts, taxMode, quantity),
     };
   });
 }
@@ -195,8 +226,8 @@ function countedReceipts(
   return [
     ...receipts
       .filter(receipt => !isOther(receipt))
-      .map(({ invoice, quantity, cost }) => ({ invoice, quantity, cost: cost[taxMode] })),
-    ...receipts.filter(isOther).map(({ invoice, quantity }) => ({ invoice, quantity, cost: null })),
+      .map(({ line, quantity, cost }) => ({ line, quantity, cost: cost[taxMode] })),
+    ...receipts.filter(isOther).map(({ line, quantity }) => ({ line, quantity, cost: null })),
   ];
 }
 
@@ -207,7 +238,7 @@ function stockedItems(database: BooksDatabase, day: string, taxMode: TaxMode): S
     `SELECT item.id AS item, coalesce(moved.quantity, 0) AS quantity, coalesce(opening.costed, 0) AS costed,
        coalesce(opening.cost, 0) AS cost, coalesce(opening.uncosted, 0) AS uncosted,
        coalesce(opening.costless, 0) AS costless, item.price AS opening_price, item.purchase_price,
-       iif(? = 'inclusive', product.gst_rate, 0) AS tax_rate
+       product.gst_rate
      FROM stock item JOIN stock_groups product ON product.id = item."group"
      LEFT JOIN (SELECT item, sum(quantity) AS quantity FROM stock_moves INDEXED BY stock_moves_by_item
        WHERE date <= ? GROUP BY item) moved ON moved.item = item.id
@@ -219,7 +250,6 @@ function stockedItems(database: BooksDatabase, day: string, taxMode: TaxMode): S
      -- A bill may be of an earlier day than its goods.
      WHERE moved.item IS NOT NULL OR item.id IN (SELECT product FROM inventory_movements)
      ORDER BY item.id`,
-    taxMode,
     day,
   );
 }

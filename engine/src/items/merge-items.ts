@@ -1,13 +1,12 @@
 import type { ItemMerge } from '@zarvo/native-contract/books/items/item-merge';
 import { type BooksDatabase, rows, value } from '@zarvo/service/database';
 import { findBatch, type ItemBatch } from '../documents/item-batch';
-import { units, worth } from '../figures/amounts';
-import type { TaxMode } from '../figures/line-cost';
-import { firstCost, purchaseReceipts } from '../figures/purchase-receipts';
+import { units } from '../figures/amounts';
 import { moveStock, unmoveStock } from '../journals/move-stock';
+import { keepOpeningCost, showOpeningPrice } from '../opening-stock/keep-cost';
 import type { Change } from '../writing/change';
 import { moveReferences } from '../writing/references';
-import { type ItemPair, type MergeableItem, mergeableItems } from './mergeable-items';
+import { type ItemPair, mergeableItems } from './mergeable-items';
 import { takeMergedItem } from './merged-drafts';
 
 /** Moves all that is recorded of one item to another, without a change to any total, and deletes it. */
@@ -16,9 +15,12 @@ export function mergeItems(change: Change, pair: ItemPair): ItemMerge {
   const told = previewMerge(database, pair);
   const { from, into } = mergeableItems(database, pair);
   const isAlike = from.price === into.price && from.gst_rate === into.gst_rate;
-  if (!isAlike || !from.price) keepOpeningValue(change, from);
-  // The other's first purchase may be older.
-  if (!into.price) keepOpeningValue(change, into);
+  // Without a price they count at their first purchases, which differ, too.
+  const isKept = !isAlike || !from.price;
+  if (isKept) {
+    keepOpeningCost(change, from.id);
+    if (!into.opening_price) keepOpeningCost(change, into.id);
+  }
   takeMergedItem(change, pair);
   unmoveStock(change, { kind: 'opening_balance', id: from.id });
   for (const [batch, same] of sameBatches(database, pair)) {
@@ -31,27 +33,8 @@ export function mergeItems(change: Change, pair: ItemPair): ItemMerge {
   change.updateWhere('inventory_stock_allocations', opening, { source_id: into.id });
   change.delete('stock', from.id);
   moveStock(change, { kind: 'opening_balance', id: into.id });
+  if (isKept) showOpeningPrice(change, into.id);
   return told;
-}
-
-/** Lots without a cost of their own count at their item's price or first purchase, which the items may not share. */
-function keepOpeningValue(change: Change, { id, price, gst_rate }: MergeableItem): void {
-  const bought = price ? [] : (purchaseReceipts(change.database).get(id) ?? []);
-  const lots = rows<{ id: string; quantity: number }>(
-    change.database,
-    'SELECT id, quantity FROM inventory_opening_lots WHERE item = ? AND cost_exclusive IS NULL',
-    id,
-  );
-  for (const lot of lots) {
-    const costIn = (taxMode: TaxMode) =>
-      price
-        ? worth(price, lot.quantity, taxMode === 'inclusive' ? gst_rate : 0)
-        : firstCost(bought, taxMode, lot.quantity);
-    change.update('inventory_opening_lots', lot.id, {
-      cost_exclusive: costIn('exclusive'),
-      cost_inclusive: costIn('inclusive'),
-    });
-  }
 }
 
 /** For each batch of the item that goes the one of the kept item that it joins, or null. */

@@ -8,6 +8,8 @@ export interface MergeableItem {
   name: string;
   /** What its opening stock is valued at, before GST. */
   price: number;
+  /** As it was typed. */
+  opening_price: number;
   gst_rate: number;
 }
 
@@ -21,6 +23,7 @@ interface StoredItem {
   id: string;
   entry_type: string;
   price: number;
+  opening_price: number;
   gst_rate: number;
   product: string;
   label: string;
@@ -30,7 +33,7 @@ interface StoredItem {
 
 const ITEM = `
   SELECT item.id, entry_type, coalesce(nullif(price, 0), purchase_price) AS price,
-    coalesce(product.gst_rate, 0) AS gst_rate, coalesce(product.name, '') AS product, coalesce(label, '') AS label, coalesce(quantity, 0) AS quantity, coalesce(unit, '') AS unit
+    price AS opening_price, coalesce(product.gst_rate, 0) AS gst_rate, coalesce(product.name, '') AS product, coalesce(label, '') AS label, coalesce(quantity, 0) AS quantity, coalesce(unit, '') AS unit
   FROM stock item LEFT JOIN stock_groups product ON product.id = "group" LEFT JOIN packings ON packings.id = packing
   WHERE item.id = ?`;
 
@@ -45,8 +48,8 @@ export function mergeableItems(database: BooksDatabase, { from, into }: ItemPair
   return { from: mergeable(gone), into: mergeable(kept) };
 }
 
-function mergeable({ id, price, gst_rate, product, label }: StoredItem): MergeableItem {
-  return { id, price, gst_rate, name: titleCaseItemName(product, label) };
+function mergeable({ id, price, opening_price, gst_rate, product, label }: StoredItem): MergeableItem {
+  return { id, price, opening_price, gst_rate, name: titleCaseItemName(product, label) };
 }
 
 function findItem(database: BooksDatabase, id: string): StoredItem {

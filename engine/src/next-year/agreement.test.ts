@@ -15,6 +15,7 @@ import {
   openedAccounts,
   UNMERGED,
 } from '../../testing/follow-year';
+import { IdleShop, openIdleShop } from '../../testing/idle-shop';
 import { godownBalances } from '../figures/godown-balances';
 import { poolPeriod } from '../figures/pool-period';
 import { stockPeriod } from '../figures/stock-period';
@@ -37,6 +38,8 @@ const SECONDS = Number(process.env.PROPERTY_SECONDS ?? 4);
 
 const base = openSample({ ...SMALL_YEAR, accounts: 24, items: 12, batches: 24, bills: 20, vouchers: 10 });
 const file = base.database.serialize();
+const NOTHING = { bills: 0, vouchers: 0, goodsEntries: 0, adjustments: 0 };
+
 /** Stock by batch, and where it lies and belongs, at one end of the year. */
 function goods(books: BooksDatabase, side: 'opening' | 'closing') {
   const year = yearBounds(books);
@@ -125,13 +128,12 @@ function issueCheques(books: BooksDatabase, { bank, suppliers }: Masters, random
   if (last) cancelCheque(change, last.id, end);
 }
 
-test('every year opens as the one before it closed, whatever both have seen', {
-  timeout: (SECONDS + 60) * 1000,
-}, () => {
+/** Makes the books of the year after others, in memory, too. */
+function nextYears() {
   const folder = mkdtempSync(join(tmpdir(), 'zarvo-years-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const [from, to] = [join(folder, 'from.db'), join(folder, 'to.db')];
-  const makeNext = (old: BooksDatabase) => {
+  return (old: BooksDatabase) => {
     writeFileSync(from, old.serialize());
     makeNextYear(from, to);
     const made = new Database(to);
@@ -140,6 +142,44 @@ test('every year opens as the one before it closed, whatever both have seen', {
     rmSync(to);
     return books;
   };
+}
+
+test('a shop that sells nothing has no profit on any day of three years, whatever prices and taxes do', {
+  timeout: (SECONDS + 60) * 1000,
+}, () => {
+  const makeNext = nextYears();
+  const idle = openSample({ ...SMALL_YEAR, ...NOTHING, accounts: 24, items: 6, batches: 12 });
+  const shelves = idle.database.serialize();
+  fc.assert(
+    fc.property(fc.nat(), seed => {
+      const random = new Random(seed);
+      const first = openIdleShop(new Database(shelves), idle.masters, random);
+      for (let time = 0; time < 30; time++) {
+        if (random.chance(0.2)) first.correctOpening();
+        else first.live();
+        first.expectNoProfit();
+      }
+      let { books } = first;
+      const merged = new IdleShop(new Database(books.serialize()), idle.masters, random);
+      merged.mergeItems();
+      merged.expectNoProfit();
+      for (const _year of ['second', 'third']) {
+        books = makeNext(books);
+        const shop = new IdleShop(books, idle.masters, random);
+        for (let time = 0; time < 20; time++) {
+          shop.live();
+          shop.expectNoProfit();
+        }
+      }
+    }),
+    { numRuns: Number.MAX_SAFE_INTEGER, interruptAfterTimeLimit: SECONDS * 1000 },
+  );
+});
+
+test('every year opens as the one before it closed, whatever both have seen', {
+  timeout: (SECONDS + 60) * 1000,
+}, () => {
+  const makeNext = nextYears();
   fc.assert(
     fc.property(fc.nat(), seed => {
       const random = new Random(seed);

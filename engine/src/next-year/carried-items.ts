@@ -1,11 +1,13 @@
 import { type BooksDatabase, row, rows, run, value } from '@zarvo/service/database';
+import { unitPrice } from '../figures/amounts';
 import { itemsByName } from '../figures/items-by-name';
+import { purchaseReceipts } from '../figures/purchase-receipts';
 import type { Change } from '../writing/change';
 import { carriedKind } from './carried-kind';
 import { carryRecord, deletedRecords, goneNotice } from './carry-records';
 
 interface Item {
-  /** What a unit costs before GST, in rupees: in the old year's opening stock, and as it closes. */
+  /** What a unit costs before GST, in rupees: in the old year's opening stock, and as it closes or was bought last. */
   opening: number;
   closing: number;
   isStocked: boolean;
@@ -16,10 +18,12 @@ export const carriedItems = carriedKind<Item>({
   name: 'item',
   closed({ database, stock }) {
     const closed = new Map(stock.map(({ item, price }) => [item, price]));
+    // What was sold out may still come back from customers.
+    const closing = (id: string) => closed.get(id) ?? lastCost(database, id);
     return new Map(
       [...prices(database)].map(([id, opening]) => [
         id,
-        { opening, closing: closed.get(id) ?? opening, isStocked: closed.has(id) },
+        { opening, closing: closing(id) ?? opening, isStocked: closed.has(id) },
       ]),
     );
   },
@@ -46,6 +50,13 @@ export const carriedItems = carriedKind<Item>({
     }
   },
 });
+
+function lastCost(database: BooksDatabase, item: string): number | undefined {
+  const last = purchaseReceipts(database)
+    .get(item)
+    ?.find(({ cost }) => cost.exclusive > 0);
+  return last && unitPrice(last.cost.exclusive, last.quantity);
+}
 
 function prices(database: BooksDatabase): Map<string, number> {
   const items = rows<{ id: string; price: number }>(

@@ -72,14 +72,19 @@ function openBatch(
   of: { item: string; batch: string },
   carried: readonly Carried<Lot>[],
 ): void {
-  const own = rows<ClosedLot & { id: string }>(
+  const before = carried.flatMap(lot => lot.before ?? []);
+  const now = carried.flatMap(lot => lot.now ?? []);
+  const cameUnpriced = before.some(lot => kindOf(lot) === 'unpriced');
+  const stored = rows<ClosedLot & { id: string }>(
     change.database,
     `SELECT id, batch, quantity, cost_exclusive, cost_inclusive FROM inventory_opening_lots
      WHERE item = @item AND batch = @batch ORDER BY id`,
     of,
   );
-  const before = carried.flatMap(lot => lot.before ?? []);
-  const now = carried.flatMap(lot => lot.now ?? []);
+  // What came without a price may have been kept at one of the new year.
+  const own = stored.map(lot =>
+    cameUnpriced && kindOf(lot) === 'valued' ? { ...lot, cost_exclusive: null, cost_inclusive: null } : lot,
+  );
   const isRight = joined(own).quantity === joined(now).quantity;
   for (const kind of KINDS) {
     const ofKind = <Kept extends ClosedLot>(lots: readonly Kept[]) =>

@@ -1,17 +1,22 @@
+import type { ItemLine } from '@zarvo/native-contract/books/items/items';
 import type { OpeningLotFields } from '@zarvo/native-contract/books/opening-stock/opening-lots';
 import type { StockSourceType } from '@zarvo/native-contract/books/stock-pools/stock-pools';
-import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { type BooksDatabase, rows, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { addDays } from '@zarvo/values/calendar-date';
 import { yearBounds } from '../figures/year-bounds';
 import { listMovements } from '../goods-movements/list-movements';
 import { removeMovement, updateMovement } from '../goods-movements/save-movement';
+import { listGstRates } from '../items/gst-rates';
 import { mergeItems } from '../items/merge-items';
 import { readLots } from '../opening-stock/read-lots';
 import { replaceLots } from '../opening-stock/save-lots';
 import type { InvoiceType } from '../schema/invoice-type';
 import { listAdjustments } from '../stock-adjustments/list-adjustments';
 import { removeAdjustment, updateAdjustment } from '../stock-adjustments/save-adjustment';
+import { findGroup } from '../stock-groups/list-groups';
+import { updateGroup } from '../stock-groups/save-group';
+import { savedItems, saveItem } from '../stock-groups/save-items';
 import { saveAllocation } from '../stock-pools/allocations';
 import { listGodowns, saveGodown } from '../stock-pools/godowns';
 import { saveTransfer } from '../stock-pools/transfers';
@@ -130,7 +135,10 @@ const DEEDS = {
   /** Many shops type some prices only, or none. */
   changePrices(change, masters, random) {
     const price = () => (random.chance(0.5) ? 0 : random.between(10, 900));
-    change.update('stock', random.pick(masters.items).id, { price: price(), purchase_price: price() });
+    savePrices(change, random.pick(masters.items).id, { price: price(), purchase_price: price() });
+  },
+  changeGstRate(change, masters, random) {
+    saveGstRate(change, random.pick(masters.items).listed.group, random.pick(listGstRates(change.database)));
   },
   mergeItems(change, masters, random) {
     const [from, into] = [random.pick(masters.items), random.pick(masters.items)];
@@ -188,6 +196,23 @@ const DEEDS = {
     });
   },
 } satisfies Record<string, Deed>;
+
+/** As the form of a product saves it. */
+export function saveGstRate(change: Change, group: string, gst_rate: number): void {
+  const { id, ingredients: _, ...fields } = findGroup(change.database, group);
+  updateGroup(change, id, { ...fields, gst_rate, items: [] });
+}
+
+/** As the list of items saves them. */
+export function savePrices(
+  change: Change,
+  id: string,
+  prices: Partial<Pick<ItemLine, 'price' | 'purchase_price'>>,
+): void {
+  const group = value<string>(change.database, 'SELECT "group" FROM stock WHERE id = ?', id) ?? '';
+  const line = savedItems(change.database, group).find(item => item.id === id);
+  if (line) saveItem(change, id, { ...line, ...prices });
+}
 
 /** As in the sample, but that purchases and returns may be settled at once, too, and known parties pay cash. */
 function anyInvoice(

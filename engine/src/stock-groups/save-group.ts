@@ -10,6 +10,7 @@ import { normalizeStockName, titleCaseItemName } from '@zarvo/values/item-name';
 import { COMPANIES, listedName } from '../item-names/name-list';
 import { listedTechnicalName } from '../item-names/technical-names';
 import { listGstRates } from '../items/gst-rates';
+import { keepCostOfRate } from '../opening-stock/keep-cost';
 import type { Change } from '../writing/change';
 import { findGroup } from './list-groups';
 import { removeItem, savedItems, saveGroupItems } from './save-items';
@@ -25,7 +26,15 @@ export function createGroup(change: Change, { items, ...typed }: StockGroupBody)
 }
 
 export function updateGroup(change: Change, id: string, { items, ...typed }: StockGroupBody): void {
-  change.update('stock_groups', id, groupRow(change, typed, findGroup(change.database, id)));
+  const saved = findGroup(change.database, id);
+  const row = groupRow(change, typed, saved);
+  if (row.gst_rate !== saved.gst_rate) {
+    keepCostOfRate(
+      change,
+      savedItems(change.database, id).map(item => item.id),
+    );
+  }
+  change.update('stock_groups', id, row);
   saveGroupItems(change, findGroup(change.database, id), items);
 }
 

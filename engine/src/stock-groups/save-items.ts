@@ -4,6 +4,7 @@ import { type BooksDatabase, row, rows, tuples, value } from '@zarvo/service/dat
 import { Refusal } from '@zarvo/service/refusal';
 import { compactCode, titleCaseItemName } from '@zarvo/values/item-name';
 import { checkItemPrices } from '@zarvo/values/item-prices';
+import { keepCostOfPrices } from '../opening-stock/keep-cost';
 import type { Change } from '../writing/change';
 
 interface SavedItem extends ItemLine {
@@ -64,15 +65,23 @@ export function saveGroupItems(change: Change, group: ItemGroup, lines: readonly
       codeProblem(group, line, before, others) ||
       checkItemPrices(nameOf(group, line), line, before);
     if (problem) throw new Refusal(400, problem);
-    saveLine(change, group, line, packing ?? null);
+    saveLine(change, group, line, before, packing ?? null);
   }
 }
 
-function saveLine(change: Change, group: ItemGroup, line: StockGroupItem, packing: string | null): void {
-  const { id, delete: _, packing_label: __, ...fields } = line;
+function saveLine(
+  change: Change,
+  group: ItemGroup,
+  line: StockGroupItem,
+  before: SavedItem | undefined,
+  packing: string | null,
+): void {
+  const { id: _, delete: __, packing_label: ___, ...fields } = line;
   const row = { ...fields, packing, sku: line.sku.trim(), register_page: line.register_page.trim() };
-  if (id) change.update('stock', id, row);
-  else change.insert('stock', { entry_type: 'ITEM', group: group.id, ...row });
+  if (before) {
+    const price = keepCostOfPrices(change, before.id, before, line);
+    change.update('stock', before.id, { ...row, price });
+  } else change.insert('stock', { entry_type: 'ITEM', group: group.id, ...row });
 }
 
 function nameOf(group: ItemGroup, line: ItemLine): string {

@@ -5,7 +5,7 @@ import { optionalNumber, type RawSearch } from '~/runtime/search/search-readers'
 import { AppAccountsAccountIdRoute } from '../account/route';
 
 interface EditAccountSearch {
-  /** Proposed by whoever leads here, in debit. */
+  /** Proposed by whoever leads here; below zero in credit. */
   opening_balance: number | undefined;
 }
 

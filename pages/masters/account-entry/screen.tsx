@@ -59,11 +59,15 @@ function EditForm({ loaded }: { loaded: Account }) {
   const queries = useQueryClient();
   const readOnly = isReadOnlyRuntime(useRuntime());
   const [opened] = useState(loaded);
-  const { opening_balance = loaded.opening_balance } = Route.useSearch();
+  const { opening_balance: proposed } = Route.useSearch();
   const [account, setAccount] = useState<Account>(() =>
-    opening_balance === loaded.opening_balance
+    proposed === undefined
       ? loaded
-      : { ...loaded, opening_balance, opening_balance_type: 'debit' },
+      : {
+          ...loaded,
+          opening_balance: Math.abs(proposed),
+          opening_balance_type: proposed < 0 ? 'credit' : 'debit',
+        },
   );
   const { id } = account;
   const page = { to: '/accounts/$accountId', params: { accountId: id } } as const;

@@ -1,18 +1,24 @@
 import { Link } from '@tanstack/react-router';
-import type { StockNotes } from '@zarvo/native-contract/books/reports/financial/final-accounts';
-import { formatFixedAmount } from '~/kit/figures/formats';
+import type {
+  StockNotes,
+  UnbookedOpeningStock,
+} from '@zarvo/native-contract/books/reports/financial/final-accounts';
+import { formatBalance, formatFixedAmount } from '~/kit/figures/formats';
 import { unvaluedNotes } from '../stock/unvalued-notes';
 import { StatusAlert } from './status-alert';
 
 const OPENING_STOCK = 'Opening Stock';
 
-/** What a reader has to know of the stock behind a profit, as paper says it. */
+/**
+ * What a reader has to know of the stock behind a profit, as paper says it. An account that has another amount than its
+ * goods are worth may have been signed so.
+ */
 export function stockNotes(notes: StockNotes | undefined): string[] {
   const { unvalued_stock, other_basis, unbooked_opening_stock: unbooked } = notes ?? {};
   return [
     ...(unvalued_stock ? unvaluedNotes(unvalued_stock) : []),
     ...(other_basis ? [otherBasisNote(other_basis)] : []),
-    ...(unbooked ? [`${missingOpening(unbooked.value)} ${OPENING_STOCK} (2 A)`] : []),
+    ...(unbooked && !unbooked.booked ? [openingNote(unbooked).join(` ${OPENING_STOCK} `)] : []),
   ];
 }
 
@@ -23,33 +29,59 @@ export function StockNotesStatus({ notes }: { notes: StockNotes | undefined }) {
     <>
       {unvalued_stock && unvaluedNotes(unvalued_stock).map(note => <span key={note}>{note}</span>)}
       {other_basis && <StatusAlert>{otherBasisNote(other_basis)}</StatusAlert>}
-      {unbooked && (
-        <StatusAlert>
-          {missingOpening(unbooked.value)}{' '}
-          {unbooked.account_id ? (
+      {unbooked && <OpeningStockAlert unbooked={unbooked} />}
+    </>
+  );
+}
+
+function OpeningStockAlert({ unbooked }: { unbooked: UnbookedOpeningStock }) {
+  const { account_id, opening_balance } = unbooked;
+  const [before, after] = openingNote(unbooked);
+  return (
+    <StatusAlert>
+      {before}
+      {after && (
+        <>
+          {' '}
+          {account_id && opening_balance !== null ? (
             <Link
               to="/accounts/$accountId/edit"
-              params={{ accountId: unbooked.account_id }}
-              search={{ opening_balance: unbooked.value }}
+              params={{ accountId: account_id }}
+              search={{ opening_balance }}
             >
               {OPENING_STOCK}
             </Link>
           ) : (
             OPENING_STOCK
           )}{' '}
-          (2 A)
-        </StatusAlert>
+          {after}
+        </>
       )}
-    </>
+    </StatusAlert>
   );
 }
 
-function missingOpening(value: number): string {
-  return `Opening stock isn't counted: enter ${formatFixedAmount(value)} Dr as opening balance of`;
+/** What stands before the name of the account that is to be changed, and behind it; it isn't named where last year is. */
+function openingNote({
+  booked,
+  value,
+  opening_balance,
+}: UnbookedOpeningStock): [before: string, after?: string] {
+  const difference = `${OPENING_STOCK} has ${formatBalance(booked)} and its goods are worth ${formatFixedAmount(value)}: the profit is ${tooMuch(value - booked)}`;
+  if (opening_balance === null) {
+    return [
+      `${difference}. Enter the stock or its price in last year's books: both openings come over from there`,
+    ];
+  }
+  const cause = booked ? `${difference}. Enter` : "Opening stock isn't counted: enter";
+  return [`${cause} ${formatBalance(opening_balance)} as opening balance of`, '(2 A)'];
 }
 
 function otherBasisNote({ basis, profit }: NonNullable<StockNotes['other_basis']>): string {
   const [opening, closing] = basis === 'exclusive' ? ['without', 'with'] : ['with', 'without'];
-  const error = `${formatFixedAmount(Math.abs(profit))} too ${profit < 0 ? 'low' : 'high'}`;
-  return `Opening stock stands ${opening} GST and closing stock ${closing} it: the profit is ${error}`;
+  return `Opening stock stands ${opening} GST and closing stock ${closing} it: the profit is ${tooMuch(profit)}`;
+}
+
+function tooMuch(profit: number): string {
+  return `${formatFixedAmount(Math.abs(profit))} too ${profit < 0 ? 'low' : 'high'}`;
 }

@@ -1,8 +1,9 @@
 import type { UnvaluedStock } from '@zarvo/native-contract/books/reports/stock/unvalued-stock';
 import { formatReportQuantity } from '~/kit/figures/formats';
 
-/** A sentence for each reason why units add nothing to a value of stock. */
-export function unvaluedNotes({ unpriced, unbilled, sold_unbilled }: UnvaluedStock): string[] {
+/** A sentence for each reason why a value of stock isn't that of the units that lie there. */
+export function unvaluedNotes(stock: UnvaluedStock): string[] {
+  const { unpriced, unbilled, sold_unbilled, gone_unbilled } = stock;
   return [
     unitsNote(unpriced, 'has no price yet and adds nothing', 'have no price yet and add nothing'),
     unitsNote(
@@ -14,6 +15,11 @@ export function unvaluedNotes({ unpriced, unbilled, sold_unbilled }: UnvaluedSto
       sold_unbilled,
       'was sold before its bill came: its cost is still missing',
       'were sold before their bill came: their cost is still missing',
+    ),
+    unitsNote(
+      gone_unbilled,
+      'went out without a bill and still counts',
+      'went out without a bill and still count',
     ),
   ].filter(Boolean);
 }

@@ -1,6 +1,7 @@
 import type { UnvaluedStock } from '@zarvo/native-contract/books/reports/stock/unvalued-stock';
-import { type BooksDatabase, tuples } from '@zarvo/service/database';
+import { type BooksDatabase, tuples, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
+import { companyValue } from '../../company-value';
 import { accountSums } from '../../figures/account-sums';
 import { ACCOUNTS_IN_ORDER } from '../../figures/accounts-in-order';
 import { isTooLarge, paise } from '../../figures/amounts';
@@ -50,11 +51,16 @@ export function closeBooks(database: BooksDatabase, choice: ClosingChoice): Clos
   const { start } = yearBounds(database);
   const sums = accountSums(database, { start, end: choice.as_on_date });
   const accounts: ClosedBooks['accounts'] = { trading: [], profit_loss: [], balance_sheet: [] };
+  const paidTax = unclaimableTax(database);
+  const taxes: ClosedAccount[] = [];
   for (const [id, name, type, group, statement] of tuples<StoredAccount>(database, ACCOUNTS)) {
     const { opening = 0, debit = 0, credit = 0 } = sums.get(id) ?? {};
     const balance = opening + debit - credit;
-    if (balance) accounts[statement].push({ id, name, type, group, balance });
+    if (balance) (paidTax.has(id) ? taxes : accounts[statement]).push({ id, name, type, group, balance });
   }
+  const { trading } = accounts;
+  const purchases = trading.findLastIndex(({ type }) => type === 'Purchases');
+  trading.splice(purchases < 0 ? trading.length : purchases + 1, 0, ...taxes);
   const { closingStock, unvalued } = countStock(database, choice);
   const grossResult = closingStock - total(accounts.trading);
   return {
@@ -64,6 +70,12 @@ export function closeBooks(database: BooksDatabase, choice: ClosingChoice): Clos
     grossResult,
     netResult: grossResult - total(accounts.profit_loss),
   };
+}
+
+/** Without a GSTIN nobody gives the tax on purchases back: these accounts are a part of what the goods cost. */
+function unclaimableTax(database: BooksDatabase): ReadonlySet<string> {
+  if (companyValue(database, 'gstin')) return new Set();
+  return new Set(values<string>(database, "SELECT account FROM gst_accounts WHERE direction = 'input'"));
 }
 
 function countStock(
@@ -79,6 +91,6 @@ function countStock(
   return { closingStock: paise(closing_stock), unvalued: undefined };
 }
 
-function total(accounts: readonly ClosedAccount[]): number {
+export function total(accounts: readonly ClosedAccount[]): number {
   return accounts.reduce((sum, account) => sum + account.balance, 0);
 }

@@ -56,7 +56,10 @@ test('opening stock that was entered by item alone is told until its account has
   ]);
   // Whichever tax the statement is asked for: purchases are booked without it.
   const told = (await read('profit-and-loss', '&tax_mode=inclusive')).unbooked_opening_stock;
-  expect(told).toEqual({ account_id: expect.any(String), value: 2000 });
+  expect(told).toEqual({
+    ...{ account_id: expect.any(String), booked: 0 },
+    ...{ value: 2000, opening_balance: 2000 },
+  });
   new Change(database).update('accounts_master', told.account_id, { opening_balance: 2000_00 });
   expect(await read('profit-and-loss')).not.toHaveProperty('unbooked_opening_stock.value');
 });
@@ -180,4 +183,46 @@ test('the check finds what saving would never let in', async () => {
       voucher_entry_id: '',
     }),
   ]);
+});
+
+test('without a GSTIN the tax on purchases is a part of what the goods cost, until the company has one', async () => {
+  const { database, masters, read } = readingShop();
+  emptyShelves(database);
+  run(database, "UPDATE company_info SET value = '' WHERE key = 'gstin'");
+  const [item] = masters.items;
+  const [batch] = item?.batches ?? [];
+  const [supplier] = masters.suppliers;
+  if (!item || !batch || !supplier) throw new Error('The sample has no goods.');
+  saveInvoice(new Change(database), masters, {
+    ...{ type: 'PIN', date: '2025-06-01', payment: 'credit' },
+    party: { ...supplier, gstin: '37AAAAA0000A1Z5' },
+    lines: [{ item, batch, units: 10, rate: 100, gst_rate: 18 }],
+  });
+  const names = (entries: { account_name: string }[]) => entries.map(entry => entry.account_name);
+  const { entries } = await read('trading-account');
+  expect(names(entries).slice(0, 3)).toEqual(['Purchases', 'Input CGST', 'Input SGST']);
+  expect(amountsOf(entries, 'gross_profit')).toEqual([0]);
+  expect(names((await read('balance-sheet')).entries)).not.toContain('Input CGST');
+
+  run(database, "UPDATE company_info SET value = '37ABCPG4821K1ZN' WHERE key = 'gstin'");
+  expect(names((await read('trading-account')).entries)).not.toContain('Input CGST');
+  expect(names((await read('balance-sheet')).entries)).toContain('Input CGST');
+});
+
+test('the first purchase of what opened without a price tells that the opening stock lacks its value', async () => {
+  const { database, masters, read } = readingShop();
+  emptyShelves(database);
+  const change = new Change(database);
+  const [item] = masters.items;
+  const [batch] = item?.batches ?? [];
+  const [party] = masters.suppliers;
+  if (!item || !batch || !party) throw new Error('The sample has no goods.');
+  change.update('stock', item.id, { price: 0, purchase_price: 0 });
+  change.insert('inventory_opening_lots', { item: item.id, batch: batch.id, quantity: 100_000 });
+  moveStock(change, { kind: 'opening_balance', id: item.id });
+  const told = async () => (await read('trading-account')).unbooked_opening_stock;
+  expect(await told()).toBeUndefined();
+  const lines = [{ item, batch, units: 1, rate: 100 }];
+  saveInvoice(change, masters, { type: 'PIN', date: '2025-05-10', party, payment: 'credit', lines });
+  expect(await told()).toMatchObject({ booked: 0, value: 10_000, opening_balance: 10_000 });
 });

@@ -7,15 +7,15 @@ import type {
   StockNotes,
   UnbookedOpeningStock,
 } from '@zarvo/native-contract/books/reports/financial/final-accounts';
-import { type BooksDatabase, value } from '@zarvo/service/database';
+import type { BooksDatabase } from '@zarvo/service/database';
 import { addDays } from '@zarvo/values/calendar-date';
 import { PARTY_TYPES, SUNDRY_TYPES } from '@zarvo/values/party-types';
 import { rupees } from '../../figures/amounts';
 import type { TaxMode } from '../../figures/line-cost';
 import { stockWorth, valueStock } from '../../figures/value-stock';
 import { yearBounds } from '../../figures/year-bounds';
-import { OPENING_STOCK, stockBasis } from '../../stock-basis';
-import { type ClosedAccount, type ClosedBooks, type ClosingChoice, closeBooks } from './closed-books';
+import { followsAnotherYear, openingStockAccounts, stockBasis } from '../../stock-basis';
+import { type ClosedAccount, type ClosedBooks, type ClosingChoice, closeBooks, total } from './closed-books';
 
 export function tradingAccount(database: BooksDatabase, choice: ClosingChoice): FinalAccounts {
   const books = closeBooks(database, choice);
@@ -58,10 +58,6 @@ export function balanceSheet(database: BooksDatabase, choice: ClosingChoice): Fi
   };
 }
 
-const OPENING_STOCK_ACCOUNT = `
-  SELECT accounts_master.id FROM accounts_master JOIN account_types ON account_types.id = account_type
-  WHERE name = ? ORDER BY display_name`;
-
 /** What a reader has to know of the stock behind a profit. */
 export function stockNotes(
   database: BooksDatabase,
@@ -85,14 +81,17 @@ function unbookedOpeningStock(
   { accounts }: ClosedBooks,
   basis: TaxMode,
 ): UnbookedOpeningStock | undefined {
-  const withBalance = Object.values(accounts).flat();
-  if (withBalance.some(({ type, name }) => type === OPENING_STOCK || name === OPENING_STOCK))
-    return undefined;
-  const total = stockWorth(valueStock(database, addDays(yearBounds(database).start, -1), basis));
-  if (!total) return undefined;
+  const own = openingStockAccounts(database);
+  const ids = new Set(own.map(({ id }) => id));
+  const booked = total(Object.values(accounts).flatMap(all => all.filter(({ id }) => ids.has(id))));
+  const worth = stockWorth(valueStock(database, addDays(yearBounds(database).start, -1), basis));
+  if (booked === worth) return undefined;
+  const [first] = own;
   return {
-    account_id: value<string>(database, OPENING_STOCK_ACCOUNT, OPENING_STOCK) ?? '',
-    value: rupees(total),
+    account_id: first?.id ?? '',
+    booked: rupees(booked),
+    value: rupees(worth),
+    opening_balance: followsAnotherYear(database) ? null : rupees((first?.opening ?? 0) + worth - booked),
   };
 }
 

@@ -1,9 +1,12 @@
 import { setLineRate } from '@zarvo/bill-model/line-changes';
 import { expect, test } from 'vitest';
 import { sampleShop } from '../../../testing/sample-shop';
+import { takeEntry } from '../../figures/take-number';
 import { moveStock } from '../../journals/move-stock';
 import { plainBatch } from '../../journals/plain-batch';
 import { Change } from '../../writing/change';
+import { closingStock } from './closing-stock';
+import { closingStockValuation } from './closing-stock-valuation';
 
 test('an item tells what its value is made of, and stands there at zero and below, too', async () => {
   const { database, masters, books, page } = sampleShop();
@@ -39,5 +42,31 @@ test('an item tells what its value is made of, and stands there at zero and belo
     cost_rate: 0,
     valuation: 0,
     cost_layers: '[]',
+  });
+});
+
+test('goods out on a delivery note still count, at the rate of all that is valued, and both lists say so', () => {
+  const { database, masters } = sampleShop();
+  const change = new Change(database);
+  const [item] = masters.items;
+  const [batch] = item?.batches ?? [];
+  if (!item || !batch) throw new Error('The sample has no goods.');
+  change.deleteWhere('inventory_opening_lots', { item: item.id });
+  change.insert('inventory_opening_lots', { item: item.id, batch: batch.id, quantity: 10_000 });
+  change.update('stock', item.id, { price: 118 });
+  moveStock(change, { kind: 'opening_balance', id: item.id });
+  const id = change.insert('inventory_movements', {
+    ...{ product: item.id, stock_batch: batch.id, entry: takeEntry(change), quantity_change: -4_000 },
+    ...{ movement_type: 'delivery', business_purpose: 'sale', movement_date: '2025-05-01' },
+  });
+  moveStock(change, { kind: 'inventory_movement', id });
+
+  const day = '2025-05-01';
+  const choice = { as_on_date: day, method: 'purchase_layers', tax_mode: 'exclusive' } as const;
+  const valued = closingStockValuation(database, choice).find(row => row.item_id === item.id);
+  expect(valued).toMatchObject({ quantity_on_hand: 6, cost_rate: 118, valuation: 1_180, gone_unbilled: 4 });
+  const listed = closingStock(database, { end_date: day, tax_basis: 'exclusive' });
+  expect(listed.find(row => row.item_id === item.id)).toMatchObject({
+    ...{ closing_stock: 6, rate: 118, value: 1_180, gone_unbilled: 4 },
   });
 });

@@ -3,7 +3,7 @@ import type { BooksDatabase } from '@zarvo/service/database';
 import { rupees, unitPrice, units } from '../../figures/amounts';
 import { itemsByName } from '../../figures/items-by-name';
 import type { TaxMode } from '../../figures/line-cost';
-import { unvaluedStock } from '../../figures/unvalued-stock';
+import { sumLayers, unvaluedStock, valuedLayers } from '../../figures/unvalued-stock';
 import { type StockLayer, valueStock, valueStockAtPurchasePrice } from '../../figures/value-stock';
 
 interface ValuationChoice {
@@ -26,7 +26,7 @@ export function closingStockValuation(database: BooksDatabase, choice: Valuation
       item_name: name,
       category: category_name,
       quantity_on_hand: units(quantity),
-      cost_rate: costRate({ quantity, value }),
+      cost_rate: costRate(sumLayers(valuedLayers(stock))),
       valuation: rupees(value),
       cost_layers: `[${layersText(layers)}]`,
       ...unvaluedStock([stock]),

@@ -3,7 +3,8 @@ import type { BooksDatabase } from '@zarvo/service/database';
 import { rupees, units } from '../../figures/amounts';
 import { itemsByName, type NamedItem } from '../../figures/items-by-name';
 import type { TaxMode } from '../../figures/line-cost';
-import { type StockLayer, type StockValue, valueStock } from '../../figures/value-stock';
+import { goneUnbilled, sumLayers } from '../../figures/unvalued-stock';
+import { type StockValue, valueStock } from '../../figures/value-stock';
 import { costRate, layersText } from './closing-stock-valuation';
 
 interface ClosingStockChoice {
@@ -58,13 +59,7 @@ function closingRow(item: NamedItem, stock: StockValue | undefined): ClosingStoc
     rate: costRate(valued),
     value: rupees(valued.value),
     unknown_quantity: units(Math.max(0, quantity - valued.quantity)),
+    gone_unbilled: units(goneUnbilled(quantity, valued.quantity)),
     cost_layers: layersText(recorded),
-  };
-}
-
-function sumLayers(layers: readonly StockLayer[]): Pick<StockLayer, 'quantity' | 'value'> {
-  return {
-    quantity: layers.reduce((sum, layer) => sum + layer.quantity, 0),
-    value: layers.reduce((sum, layer) => sum + layer.value, 0),
   };
 }

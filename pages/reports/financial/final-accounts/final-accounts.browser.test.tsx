@@ -14,6 +14,7 @@ import { page, userEvent } from 'vitest/browser';
 import { sampleAccount } from '~/masters/testing/sample-account';
 import { answered } from '~/testing/answered';
 import { closeApp, openApp } from '~/testing/open-app';
+import { stockNotes } from '../stock-notes';
 
 const INCLUSIVE = answered(getStockBasis, { data: 'inclusive' });
 
@@ -83,7 +84,7 @@ test('what is printed at once has the choice that was typed, its figures, and wh
                 give = resolve;
               });
         const entries = [line('account', 'Capital', 0, capital)];
-        const unbooked_opening_stock = { account_id: '', value: 400 };
+        const unbooked_opening_stock = { account_id: '', booked: 0, value: 400, opening_balance: 400 };
         return { data: { entries, closing_stock: 700, unbooked_opening_stock } };
       }),
     ],
@@ -123,21 +124,47 @@ test('a statement begins on the tax basis of the books, unless its address names
   await expect.element(await open('?as_on_date=2025-06-01')).toHaveValue('inclusive');
 });
 
-test('a profit without the opening stock says what it lacks, and brings the amount to the account', async () => {
-  const account_id = 'openingstock000';
-  const { router } = await openApp('/reports/financial-reports/trading-account', {
-    answers: [
-      INCLUSIVE,
-      answered(getTradingAccount, {
-        data: { entries: [], closing_stock: 0, unbooked_opening_stock: { account_id, value: 23600 } },
-      }),
-      answered(getAccount, sampleAccount({ id: account_id })),
-      answered(listPlaces, { data: [] }),
-      answered(listAccountGroups, { data: [] }),
-    ],
-  });
-  await expect.element(page.getByRole('alert')).toHaveTextContent('enter 23,600.00 Dr as opening balance');
-  await userEvent.click(page.getByRole('link', { name: 'Opening Stock' }));
-  await expect.poll(() => router.state.location.pathname).toBe(`/accounts/${account_id}/edit`);
-  expect(router.state.location.search).toEqual({ opening_balance: 23600 });
+test.each([
+  [
+    { booked: 0, value: 23_600, opening_balance: 23_600 },
+    "Opening stock isn't counted: enter 23,600.00 Dr as opening balance of Opening Stock (2 A)",
+    23_600,
+    'debit',
+  ],
+  [
+    { booked: 5_000, value: 4_000, opening_balance: -1_000 },
+    'Opening Stock has 5,000.00 Dr and its goods are worth 4,000.00: the profit is 1,000.00 too low. Enter 1,000.00 Cr as opening balance of Opening Stock (2 A)',
+    1_000,
+    'credit',
+  ],
+])(
+  'a profit with %j in its opening stock says what is wrong, and brings the amount to the account',
+  async (opening, told, amount, side) => {
+    const account_id = 'openingstock000';
+    const unbooked_opening_stock = { account_id, ...opening };
+    const { router } = await openApp('/reports/financial-reports/trading-account', {
+      answers: [
+        INCLUSIVE,
+        answered(getTradingAccount, {
+          data: { entries: [], closing_stock: 0, unbooked_opening_stock },
+        }),
+        answered(getAccount, sampleAccount({ id: account_id })),
+        answered(listPlaces, { data: [] }),
+        answered(listAccountGroups, { data: [] }),
+      ],
+    });
+    await expect.element(page.getByRole('alert')).toHaveTextContent(told);
+    await userEvent.click(page.getByRole('link', { name: 'Opening Stock' }));
+    await expect.poll(() => router.state.location.pathname).toBe(`/accounts/${account_id}/edit`);
+    await expect.element(page.getByLabelText('Opening balance', { exact: true })).toHaveValue(amount);
+    await expect.element(page.getByLabelText('Balance side')).toHaveValue(side);
+  },
+);
+
+test("in a later year the opening stock is mended in last year's books, and a signed figure stays off the paper", () => {
+  const unbooked = { account_id: 'a', booked: 4_000, value: 5_000, opening_balance: null };
+  expect(stockNotes({ unbooked_opening_stock: unbooked })).toEqual([]);
+  expect(stockNotes({ unbooked_opening_stock: { ...unbooked, booked: 0 } })).toEqual([
+    "Opening Stock has 0.00 Dr and its goods are worth 5,000.00: the profit is 5,000.00 too high. Enter the stock or its price in last year's books: both openings come over from there",
+  ]);
 });

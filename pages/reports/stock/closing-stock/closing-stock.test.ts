@@ -20,6 +20,7 @@ const line = (name: string, quantity: number, value: number, company = '', categ
     rate: 10,
     value,
     unknown_quantity: 0,
+    gone_unbilled: 0,
     cost_layers: '4 × 10.00',
   });
 const lines = [
@@ -50,7 +51,7 @@ test('the layers of a valuation stand without their brackets', () => {
     quantity_on_hand: 1,
     cost_rate: 2,
     valuation: 2,
-    ...{ unpriced: 0, unbilled: 0, sold_unbilled: 0 },
+    ...{ unpriced: 0, unbilled: 0, sold_unbilled: 0, gone_unbilled: 0 },
   };
   const { text } = closingStockLineFromValuation({ ...valued, cost_layers: '[1 × 2.00]' });
   expect(text.layers).toBe('1 × 2.00');
@@ -67,7 +68,7 @@ test('what went or was sold without a bill still counts where none of it is left
   ]);
 });
 
-test('screen and paper name the units that add nothing, and why', () => {
+test('screen and paper name the units that the value leaves out or still has, and why', () => {
   const valued = {
     item_id: 'a',
     item_name: 'A',
@@ -76,11 +77,12 @@ test('screen and paper name the units that add nothing, and why', () => {
     cost_rate: 0,
     valuation: 0,
   };
-  const missing = { cost_layers: '[]', unpriced: 100, unbilled: 24, sold_unbilled: 1 };
+  const missing = { cost_layers: '[]', unpriced: 100, unbilled: 24, sold_unbilled: 1, gone_unbilled: 4 };
   expect(closingStockNotes([closingStockLineFromValuation({ ...valued, ...missing })])).toEqual([
     '100 units have no price yet and add nothing',
     '24 units came without their bill and add nothing until then',
     '1 unit was sold before its bill came: its cost is still missing',
+    '4 units went out without a bill and still count',
   ]);
   const unknown = { ...line('Neem', 4, 0), figures: { quantity: 4, unknown: 2.5 } };
   expect(closingStockNotes([unknown])).toEqual(['2.5 units have no recorded cost and add nothing']);

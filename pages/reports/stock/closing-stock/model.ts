@@ -29,6 +29,7 @@ export function closingStockLineFromRow(row: ClosingStockRow): ReportLine {
       rate: row.rate,
       value: row.value,
       unknown: row.unknown_quantity,
+      gone_unbilled: row.gone_unbilled,
       belowZero: Number(row.closing_stock < 0),
     },
   };
@@ -49,6 +50,7 @@ export function closingStockLineFromValuation(row: ValuedItem): ReportLine {
       unpriced: row.unpriced,
       unbilled: row.unbilled,
       sold_unbilled: row.sold_unbilled,
+      gone_unbilled: row.gone_unbilled,
       belowZero: Number(row.quantity_on_hand < 0),
     },
   };
@@ -91,7 +93,7 @@ export function chosenLines(
   return chosen.filter(matcher(q));
 }
 
-/** Why some of the units add nothing to the value. */
+/** Why the value isn't that of all the units, or of more. */
 export function closingStockNotes(rows: readonly ReportRow[]): string[] {
   const sum = (figure: string) =>
     rows.reduce(
@@ -103,6 +105,13 @@ export function closingStockNotes(rows: readonly ReportRow[]): string[] {
     'has no recorded cost and adds nothing',
     'have no recorded cost and add nothing',
   );
-  const [unpriced, unbilled, sold_unbilled] = [sum('unpriced'), sum('unbilled'), sum('sold_unbilled')];
-  return [...(unknown ? [unknown] : []), ...unvaluedNotes({ unpriced, unbilled, sold_unbilled })];
+  return [
+    ...(unknown ? [unknown] : []),
+    ...unvaluedNotes({
+      unpriced: sum('unpriced'),
+      unbilled: sum('unbilled'),
+      sold_unbilled: sum('sold_unbilled'),
+      gone_unbilled: sum('gone_unbilled'),
+    }),
+  ];
 }

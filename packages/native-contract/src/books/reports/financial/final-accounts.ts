@@ -33,11 +33,16 @@ export interface ProfitAndLossEntry {
   amount: number;
 }
 
-/** Opening stock that was entered by item and stands on no account: the result is too good by its value. */
+/** Opening stock whose goods are worth another amount than its accounts have: the result is wrong by the difference. */
 export interface UnbookedOpeningStock {
-  /** The account "Opening Stock"; empty without one. */
+  /** The account "Opening Stock", of several the first; empty without one. */
   account_id: string;
+  /** What the accounts have on the day, all together; below zero in credit. */
+  booked: number;
+  /** What the goods are worth. */
   value: number;
+  /** With which opening balance of the account the two agree; none where the year before this one tells it. */
+  opening_balance: number | null;
 }
 
 /** What a reader has to know of the stock behind a profit. */

@@ -9,6 +9,7 @@ export interface ValuedItem extends UnvaluedStock {
   item_name: string;
   category: string;
   quantity_on_hand: number;
+  /** Of the units that are valued. */
   cost_rate: number;
   valuation: number;
   /** What the value is made of: "[10 × 265.00, 4 × 250.00]". */

@@ -16,6 +16,8 @@ export interface ClosingStockRow {
   value: number;
   /** Units without a recorded cost, which add nothing. */
   unknown_quantity: number;
+  /** Units that went out without a bill: they are still valued. */
+  gone_unbilled: number;
   /** What the value is made of: "10 × 265.00, 4 × 250.00". */
   cost_layers: string;
 }

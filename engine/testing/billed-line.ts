@@ -1,0 +1,23 @@
+import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
+import type { BooksDatabase } from '@zarvo/service/database';
+import { returnLines } from '../src/bills/return-lines';
+
+interface BilledGoods {
+  account: string;
+  item: string;
+  number: string;
+  batch: string;
+  /** Some bills have a batch twice, at two rates. It comes back at what is left of its bill, which may be paise off. */
+  rate: number;
+}
+
+/** What a return to the supplier chooses of one of his bills. */
+export function billedLine(database: BooksDatabase, billed: BilledGoods): ReturnBillLine {
+  const { account, item, number, batch, rate } = billed;
+  const query = { type: 'PR', account, gstin: '', name: '', products: [item], exclude: '' } as const;
+  const found = returnLines(database, query).lines.find(
+    line => line.invoice_no === number && line.batch === batch && Math.abs(line.unit_price - rate) < 1,
+  );
+  if (!found) throw new Error(`Bill ${number} has no such goods.`);
+  return found;
+}

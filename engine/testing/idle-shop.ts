@@ -1,0 +1,174 @@
+import { type BooksDatabase, run } from '@zarvo/service/database';
+import { Refusal } from '@zarvo/service/refusal';
+import { addDays } from '@zarvo/values/calendar-date';
+import { expect } from 'vitest';
+import { yearBounds } from '../src/figures/year-bounds';
+import { listGstRates } from '../src/items/gst-rates';
+import { mergeItems } from '../src/items/merge-items';
+import { readLots } from '../src/opening-stock/read-lots';
+import { replaceLots } from '../src/opening-stock/save-lots';
+import { closeBooks } from '../src/reports/financial/closed-books';
+import { tradingAccount } from '../src/reports/financial/final-accounts';
+import type { Masters, Party, SampleBatch, SampleItem } from '../src/sample/masters';
+import type { Random } from '../src/sample/random';
+import { saveGstRate, savePrices } from '../src/sample/random-change';
+import { saveGoodsEntry } from '../src/sample/save-goods';
+import { saveInvoice } from '../src/sample/save-invoice';
+import { settleStockBasis, stockBasis } from '../src/stock-basis';
+import { Change } from '../src/writing/change';
+import { billedLine } from './billed-line';
+
+interface BoughtGoods {
+  date: string;
+  number: string;
+  party: Party;
+  item: SampleItem;
+  batch: SampleBatch;
+  rate: number;
+  /** Those that haven't gone back. */
+  units: number;
+}
+
+/**
+ * A year of a shop that buys, sends back, counts and sets prices, and sells nothing. It keeps a unit of all that it buys:
+ * where nothing is left, a paisa that a return was rounded by is a loss.
+ */
+export class IdleShop {
+  readonly #bought: BoughtGoods[] = [];
+  #bills = 0;
+
+  constructor(
+    readonly books: BooksDatabase,
+    readonly masters: Masters,
+    readonly random: Random,
+  ) {}
+
+  /** What changes no cost of any goods, in whichever year. */
+  live(): void {
+    const { books, masters, random } = this;
+    const change = new Change(books);
+    const item = random.pick(masters.items);
+    const deeds = [
+      () => savePrices(change, item.id, { purchase_price: random.between(10, 900) }),
+      () => savePrices(change, item.id, { price: 0 }),
+      () => saveGstRate(change, item.listed.group, random.pick(listGstRates(books))),
+      () => void saveGoodsEntry(change, random, masters, this.#day()),
+      () => this.#buy(change),
+      () => this.#buy(change),
+      () => this.#sendBack(change),
+      () => this.#sendBack(change),
+    ];
+    this.#do(random.pick(deeds));
+  }
+
+  /** What corrects the opening stock; its account follows as the statement says. */
+  correctOpening(): void {
+    const { books, masters, random } = this;
+    const change = new Change(books);
+    const { id } = random.pick(masters.items);
+    const lots = readLots(books, id).lots.map(lot => ({ ...lot, quantity: random.between(1, 60) }));
+    const added = { stock_batch: '', batch: `N${random.between(1, 9)}`, manufactured: '', expiry: '' };
+    this.#do(() =>
+      random.chance(0.5)
+        ? savePrices(change, id, { price: random.between(10, 900) })
+        : replaceLots(change, id, [...lots, { ...added, quantity: random.between(1, 60) }]),
+    );
+    this.followAdvice();
+  }
+
+  /** All that the books let become one: nothing else is to be done with them afterwards. */
+  mergeItems(): void {
+    const { books, masters } = this;
+    for (const { id: from } of masters.items) {
+      for (const { id: into } of masters.items)
+        this.#do(() => void mergeItems(new Change(books), { from, into }));
+    }
+  }
+
+  followAdvice(): void {
+    const told = this.#statement(yearBounds(this.books).end).unbooked_opening_stock;
+    if (!told) return;
+    expect(told.opening_balance).not.toBeNull();
+    new Change(this.books).update('accounts_master', told.account_id, {
+      opening_balance: Math.round((told.opening_balance ?? 0) * 100),
+      opening_balance_type: 'debit',
+    });
+  }
+
+  expectNoProfit(): void {
+    const { start, end } = yearBounds(this.books);
+    for (const day of [start, this.#day(), end]) {
+      expect(this.#statement(day).unbooked_opening_stock).toBeUndefined();
+      const closed = closeBooks(this.books, { as_on_date: day, tax_mode: stockBasis(this.books) });
+      expect(closed.grossResult).toBe(0);
+    }
+  }
+
+  #statement(as_on_date: string) {
+    return tradingAccount(this.books, { as_on_date, tax_mode: stockBasis(this.books) });
+  }
+
+  #day(from = yearBounds(this.books).start): string {
+    const { end } = yearBounds(this.books);
+    const days = (Date.parse(end) - Date.parse(from)) / 86_400_000;
+    return addDays(from, this.random.between(0, days));
+  }
+
+  /** What the books refuse has changed nothing. */
+  #do(deed: () => void): void {
+    try {
+      this.books.transaction(deed)();
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error;
+    }
+  }
+
+  /** Two batches, and some units free: schemes give these on lines of their own. */
+  #buy(change: Change): void {
+    const { masters, random } = this;
+    const date = this.#day();
+    const item = random.pick(masters.items);
+    const party = random.pick(masters.suppliers);
+    this.#bills += 1;
+    const number = `B${this.#bills}`;
+    const rate = (this.#bills * 1000 + random.between(1, 999)) / 100;
+    const bought = [rate, rate + 5000, 0].map(rate => ({
+      ...{ date, number, party, item, rate, batch: random.pick(item.batches) },
+      units: random.between(1, 20),
+    }));
+    saveInvoice(change, masters, { type: 'PIN', date, number, party, payment: 'credit', lines: bought });
+    this.#bought.push(...bought);
+  }
+
+  /** Half of them name their bill; the others tell the batch and the rate alone. */
+  #sendBack(change: Change): void {
+    const { books, masters, random } = this;
+    const left = this.#bought.filter(({ units, rate }) => units > 1 && rate > 0);
+    if (!left.length) return;
+    const goods = random.pick(left);
+    const { item, party, number, rate, batch } = goods;
+    const units = random.between(1, goods.units - 1);
+    const billed = { account: party.account, item: item.id, number, batch: batch.number, rate };
+    const line = random.chance(0.5)
+      ? { item, units, original: billedLine(books, billed) }
+      : { item, units, batch, rate };
+    saveInvoice(change, masters, {
+      ...{ type: 'PR', date: this.#day(goods.date), party, payment: 'credit' },
+      lines: [line],
+    });
+    goods.units -= units;
+  }
+}
+
+/** Before its account "Opening Stock" has anything, a shop types some opening prices, or none, and may have no GSTIN. */
+export function openIdleShop(books: BooksDatabase, masters: Masters, random: Random): IdleShop {
+  if (random.chance(0.5)) run(books, "UPDATE company_info SET value = '' WHERE key = 'gstin'");
+  run(books, "DELETE FROM settings WHERE key = 'stock_basis'");
+  settleStockBasis(books);
+  for (const { id } of masters.items) {
+    if (random.chance(0.5)) new Change(books).update('stock', id, { price: 0 });
+  }
+  const shop = new IdleShop(books, masters, random);
+  shop.followAdvice();
+  return shop;
+}
