@@ -5,6 +5,7 @@ import {
   findBillDoubts,
   findBillProblems,
 } from '@zarvo/bill-model/bill-checks';
+import { datedAheadDoubts } from '@zarvo/bill-model/bill-dates';
 import { isInwardType } from '@zarvo/bill-model/bill-line';
 import type { BillTotals } from '@zarvo/bill-model/bill-totals';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
@@ -18,6 +19,7 @@ import { useNextFirstStep } from '~/frame/first-steps';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { callBooks } from '~/runtime/books/call-books';
 import { reloadAccounting } from '~/runtime/books/query-cache';
+import { workingDate } from '~/runtime/working-date';
 import { printSavedBills } from '../print-saved-bills';
 import { type KnownNames, reportReadBill } from '../report-read-bill';
 import { showBillSavedToast } from '../saved-bill-toast';
@@ -53,7 +55,10 @@ export function useSaveBill(given: SaveGiven) {
   const idsOf = (answer: unknown) => (saved ? [saved.id] : savedDocumentIds('invoice', answer));
 
   const options = { multi: multiKey !== '', shipTo: bill.shipTo, edit, saved: saved?.items ?? [] };
-  const doubts = findBillDoubts(bill.invoice, bill.lines, docType, options);
+  const doubts = [
+    ...datedAheadDoubts(bill.invoice, isInwardType(docType), workingDate()),
+    ...findBillDoubts(bill.invoice, bill.lines, docType, options),
+  ];
 
   return useEntrySave<SavedBill>({
     noun: 'bill',

@@ -1,6 +1,8 @@
 import { useRouter } from '@tanstack/react-router';
 import { findPartyDoubts } from '@zarvo/bill-model/bill-checks';
+import { datedAheadDoubts } from '@zarvo/bill-model/bill-dates';
 import { DOC_NAMES, printsAsBill } from '@zarvo/bill-model/document-types';
+import { isReceivedNoteType } from '@zarvo/bill-model/note';
 import { validateNote } from '@zarvo/bill-model/note-checks';
 import type { NoteTotals } from '@zarvo/bill-model/note-lines';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
@@ -12,6 +14,7 @@ import { tellWhenSlow } from '~/kit/toast/tell-when-slow';
 import { toast } from '~/kit/toast/toast';
 import { printViewUrl } from '~/runtime/bills/print-addresses';
 import { callBooks } from '~/runtime/books/call-books';
+import { workingDate } from '~/runtime/working-date';
 import { halfPaperParams } from '../print-choices';
 import { printView } from '../print-view';
 import { showBillSavedToast } from '../saved-bill-toast';
@@ -41,7 +44,11 @@ export function useSaveNote({ value, saved, totals, keeping, clearTouched, onSav
       const problem = validateNote(noteToSend(value));
       return problem ? [problem] : [];
     },
-    findDoubts: () => findPartyDoubts(value.note).map(({ text }) => text),
+    findDoubts: () =>
+      [
+        ...datedAheadDoubts(value.note, isReceivedNoteType(type), workingDate()),
+        ...findPartyDoubts(value.note),
+      ].map(({ text }) => text),
     verify: saved && (() => keeping.verify(() => callBooks(getInvoice, { parameters: { id: saved.id } }))),
     send: manner => sendNote(noteToSend(value), saved?.id ?? '', manner),
     idsOf: answer => (saved ? [saved.id] : savedDocumentIds('note', answer)),

@@ -1,5 +1,6 @@
 import { useRouter } from '@tanstack/react-router';
 import { billProblems } from '@zarvo/bill-model/bill-checks';
+import { datedAheadDoubts } from '@zarvo/bill-model/bill-dates';
 import { lineUnits } from '@zarvo/bill-model/bill-line';
 import { savedDocumentIds } from '@zarvo/native-contract/saved-documents';
 import { useEffect, useState } from 'react';
@@ -17,6 +18,7 @@ import type { PhotoBillState } from '~/runtime/photo-bill/photo-bill';
 import { resetPhotoBill } from '~/runtime/photo-bill/photo-bill-store';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
+import { workingDate } from '~/runtime/working-date';
 import { sendBill } from '../bill-entry/send-bill';
 import { useStrayLines } from '../bill-entry/use-stray-lines';
 import { reportReadBill } from '../report-read-bill';
@@ -77,6 +79,8 @@ export function useFinishBill(entry: PhotoBillEntry) {
       ...(stray.summary ? [stray.summary] : []),
       ...checks.filter(({ level }) => level === 'stop').map(({ text }) => text),
     ],
+    findDoubts: () =>
+      draft ? datedAheadDoubts(draft.value.invoice, true, workingDate()).map(({ text }) => text) : [],
     showProblem: () => showMissing(bill),
     send: manner =>
       sendBill({ ...made().value, lines }, { docType: 'PIN', savedId: '', multiKey: '' }, manner),

@@ -94,7 +94,7 @@ export function HeaderFields({ bill, books, companyState, visible, onChange }: H
         />
       )}
       {visible.has('date') && (
-        <Field label="Date" width="9.5rem">
+        <Field label="Date" htmlFor="quick-date" width="9.5rem">
           <DateInput
             required
             when="past"

@@ -1,5 +1,6 @@
 import { useRouter } from '@tanstack/react-router';
 import { findBillDoubts, findBillProblems } from '@zarvo/bill-model/bill-checks';
+import { datedAheadDoubts } from '@zarvo/bill-model/bill-dates';
 import { billHeaderPayload, outwardItemsPayload } from '@zarvo/bill-model/bill-payload';
 import { billTotals } from '@zarvo/bill-model/bill-totals';
 import { createOutwardInvoice } from '@zarvo/native-contract/books/bills/bills';
@@ -22,6 +23,7 @@ import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
 import { refreshAfterAll } from '~/runtime/books/query-cache';
 import type { SavedHow } from '~/runtime/saves/relayed-save';
+import { workingDate } from '~/runtime/working-date';
 import { type SavedBill, shortStockSentence } from '../short-stock-sentence';
 import { type QuickBill, quickBillDraft, type TypedQuickBill } from './quick-bill';
 import { tellSavedQuickBill } from './saved-quick-bill';
@@ -72,7 +74,9 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
     if (running.current || refuseUnchosenName()) return;
     const draft = quickBillDraft(bill, selfDetails);
     const found = findBillProblems(draft, bill.lines, 'SIN');
-    const doubts = found.length ? [] : findBillDoubts(draft, bill.lines, 'SIN');
+    const doubts = found.length
+      ? []
+      : [...datedAheadDoubts(draft, false, workingDate()), ...findBillDoubts(draft, bill.lines, 'SIN')];
     const sentences = [...found.map(({ text }) => text), ...newDoubts(doubts.map(({ text }) => text))];
     setProblems(sentences);
     if (sentences.length) {

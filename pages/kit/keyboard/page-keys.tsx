@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { handleFieldKey, startDateFieldEditing } from './field-editing';
-import { handleRegionKey } from './region-keys';
+import { forgetLeftField, handleRegionKey } from './region-keys';
 import { noteScreenFocus } from './screen-focus';
 import { RouteFocus } from './screen-start';
 import { openSelectByKey, openSelectByPress, stopAtMissingName } from './select-list';
@@ -24,6 +24,7 @@ export function startPageKeys(): () => void {
   document.addEventListener('focusin', forgetTypedName, { signal });
   document.addEventListener('mousedown', openSelectByPress, { signal });
   document.addEventListener('focusin', noteScreenFocus, { signal });
+  document.addEventListener('focusin', forgetLeftField, { signal });
   window.addEventListener('keydown', handleRegionKey, { signal });
   document.addEventListener(
     'pointerdown',
