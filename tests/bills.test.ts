@@ -2,7 +2,7 @@ import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
 import { expect, test } from 'vitest';
 import { openPages } from './open-pages';
 import { Shop } from './shop';
-import { Typist } from './typing';
+import { showsTyped, Typist } from './typing';
 
 const PATIENCE = { timeout: 30_000 };
 const NEW_SALE = `${PAGE_ORIGIN}/transactions/invoice-outward/new`;
@@ -76,8 +76,10 @@ test('a purchase, a sale and the returns of both are typed by keys, and the book
     ['Item, line 1', 'ng1'],
     ['Units, line 1', '5'],
   ]);
+  await showsTyped(page.getByLabel('Units, line 1'), '5');
   await page.locator('#bill-type').focus();
   await keyboard.type('Pesticides purchase return');
+  await showsTyped(page.locator('#bill-type'), 'Pesticides purchase return');
   await page.getByLabel('Units, line 1').focus();
   await page.getByText('Original bill VC/7 · bought 100 · left 100').waitFor();
   await keyboard.press('F3');
@@ -91,7 +93,7 @@ test('a purchase, a sale and the returns of both are typed by keys, and the book
   await keyboard.press('Enter');
   await page.getByRole('heading', { name: 'P-1' }).waitFor();
   await keyboard.press('F4');
-  await page.getByRole('heading', { name: 'Edit sale P-1' }).waitFor();
+  await typist.arrivesAt('Edit sale P-1');
   await page.getByLabel('Units, line 1').focus();
   await keyboard.type('12');
   // The books take the change, and their answer gets lost.

@@ -6,7 +6,7 @@ import { blankAddress } from '../pages/masters/account-addresses';
 import { blankAccount } from '../pages/masters/account-entry/account-patch';
 import { openPages } from './open-pages';
 import { Shop } from './shop';
-import { Typist } from './typing';
+import { showsTyped, Typist } from './typing';
 
 const NEW_NOTE = `${PAGE_ORIGIN}/transactions/notes/new`;
 
@@ -58,6 +58,7 @@ test('a credit note takes back the tax of the party’s state; changed or delete
     ['GST %, line 1', '5'],
     ['Total, line 1', '103.89'],
   ]);
+  await showsTyped(page.getByLabel('Total, line 1'), '103.89');
   await page.getByLabel('Orig. bill, line 1').focus();
   await keyboard.type('p-1');
   await keyboard.press('F3');
@@ -85,7 +86,7 @@ test('a credit note takes back the tax of the party’s state; changed or delete
   await keyboard.press('Enter');
   await page.getByRole('heading', { name: 'CNI-2' }).waitFor();
   await keyboard.press('F4');
-  await page.getByRole('heading', { name: 'Edit credit note issued CNI-2' }).waitFor();
+  await typist.arrivesAt('Edit credit note issued CNI-2');
   await page.getByLabel('Total, line 1').focus();
   await keyboard.type('236');
   await keyboard.press('F3');

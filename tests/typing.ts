@@ -1,4 +1,4 @@
-import type { Keyboard, Page } from 'playwright';
+import type { Keyboard, Locator, Page } from 'playwright';
 import { expect } from 'vitest';
 import type { Zarvo } from '../desktop/testing/start-zarvo';
 
@@ -68,6 +68,20 @@ export class Typist {
     }
     throw new Error(`${key} does not lead to ${field}`);
   }
+}
+
+/**
+ * Waits until a field shows what was typed into it, or a select the choice. Keys may still be on their way there, and a
+ * focus that the test sets by a call would overtake them.
+ */
+export function showsTyped(field: Locator, text: string): Promise<void> {
+  const shown = () =>
+    field.evaluate(element =>
+      element instanceof HTMLSelectElement
+        ? element.selectedOptions[0]?.label
+        : Reflect.get(element, 'value'),
+    );
+  return expect.poll(shown, PATIENCE).toBe(text);
 }
 
 /** What the cursor of the list stands on, once the list has the keys. */

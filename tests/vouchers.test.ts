@@ -44,9 +44,13 @@ async function expectCashOnPad(page: Page, balance: string): Promise<void> {
 async function openNewest(page: Page, types: string, number: string): Promise<void> {
   await goTo(page, `${ACCOUNTING}/vouchers?voucher_type=${types}`);
   await page.getByRole('row', { name: number }).waitFor();
-  await page.getByRole('grid').focus();
+  const current = async () => {
+    // The screen may still be about to set its own focus.
+    await page.getByRole('grid').focus();
+    return currentRow(page);
+  };
   // The list first shows what it last knew, such as the voucher that was deleted just now.
-  await expect.poll(() => currentRow(page), PATIENCE).toContain(number);
+  await expect.poll(current, PATIENCE).toContain(number);
   await page.keyboard.press('Enter');
   await page.getByRole('heading', { name: number, level: 1 }).waitFor();
 }
@@ -125,7 +129,7 @@ test('money comes and goes by keys alone, and the books are as before once it is
 
   await openNewest(page, 'BP,CP', 'PV-1');
   await keyboard.press('F4');
-  await page.getByRole('heading', { name: 'Edit payment PV-1' }).waitFor();
+  await typist.arrivesAt('Edit payment PV-1');
   await page.getByLabel('Paid, row 1').focus();
   await keyboard.type('350');
   await keyboard.press('F3');
@@ -164,6 +168,7 @@ test('an unfinished entry goes on from Drafts, and whoever looks at a voucher co
   await expect
     .poll(() => page.getByRole('combobox', { name: 'Paid to, row 2' }).inputValue(), PATIENCE)
     .toBe('Ravi Kumar, Guntur');
+  await typist.arrivesAt('Paid to, row 1');
   await page.getByLabel('Paid, row 2').focus();
   await keyboard.type('20');
   await keyboard.press('F3');

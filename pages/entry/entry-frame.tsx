@@ -71,6 +71,7 @@ export function EntryFrame(props: EntryFrameProps) {
   return (
     <form
       {...keepsNames}
+      data-filled-in=""
       autoComplete="off"
       // The books' own checks say more than the browser's.
       noValidate

@@ -127,7 +127,7 @@ export async function openApp(
   return { router, screen, asked, sent, tabs, onForwardedSave, path: () => router.state.location.href };
 }
 
-const type = userEvent.keyboard;
+const { keyboard: type, fill, selectOptions } = userEvent;
 
 // A hand goes to the mouse once its last key is written. On a busy computer the next step of a test would overtake it.
 userEvent.keyboard = async text => {
@@ -135,9 +135,19 @@ userEvent.keyboard = async text => {
   while (keysAhead.isPlaying) await nextFrameDrawn();
 };
 
+// These set their field by a call, and would overtake keys that still wait for the lists of the screen.
+userEvent.fill = async (...field) => {
+  await keysArrive();
+  await fill(...field);
+};
+userEvent.selectOptions = async (...choice) => {
+  await keysArrive();
+  await selectOptions(...choice);
+};
+
 /**
- * A screen holds back the keys that come before its lists. Until they have reached their fields, a click or a focus that
- * the test sets itself would overtake them.
+ * A screen holds back the keys that come before its lists. Until they have reached their fields, a focus that the test
+ * sets itself would overtake them.
  */
 export async function keysArrive(): Promise<void> {
   await expect.poll(() => keysAhead.isHolding).toBe(false);

@@ -3,10 +3,13 @@ import {
   readVoucherRegister,
   type VoucherRegisterRow,
 } from '@zarvo/native-contract/books/vouchers/voucher-register';
+import { addDays } from '@zarvo/values/calendar-date';
+import { formatDate } from '@zarvo/values/format';
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { sampleAccount } from '~/masters/testing/sample-account';
+import { workingDate } from '~/runtime/working-date';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { answered } from '~/testing/answered';
 import { listedIn } from '~/testing/columns-of';
@@ -180,6 +183,33 @@ test('a receipt from somebody whom the books don’t know is saved for nobody el
   await userEvent.click(screen.getByRole('button', { name: /Save$/ }));
   await expect.element(party).toHaveFocus();
   expect(asked.filter(({ method }) => method === 'POST')).toEqual([]);
+});
+
+test('a receipt that is dated ahead is asked about once, and Tab leads through its row as Enter does', async () => {
+  const answers = receiptBooks(['Ravi', 'Sita']);
+  const { screen, asked } = await openApp('/transactions/accounting/new', {
+    answer: ({ method, path }) => {
+      if (method === 'POST' && path === '/api/zarvo/accounting-vouchers') return { body: { ids: ['v1'] } };
+      return path in answers ? { body: answers[path] } : undefined;
+    },
+  });
+  const saved = () => asked.filter(({ method, path }) => method === 'POST' && path.endsWith('-vouchers'));
+  await expect.element(screen.getByRole('combobox', { name: 'Received from, row 1' })).toHaveFocus();
+  const date = screen.getByLabelText('Date', { exact: true });
+  await userEvent.click(date);
+  const ahead = formatDate(addDays(workingDate(), 1));
+  await userEvent.keyboard(`{Home}${ahead}`);
+  await userEvent.click(screen.getByRole('combobox', { name: 'Received from, row 1' }));
+  await userEvent.keyboard('ravi{Tab}bill 1234{Enter}100{F3}');
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent(`${ahead} is later than the working date`);
+  await expect.element(date).toHaveFocus();
+  expect(saved()).toEqual([]);
+  await userEvent.keyboard('{F3}');
+  await expect
+    .poll(saved)
+    .toMatchObject([{ body: { journal_entries: [{ narration: 'bill 1234', credit: 100 }] } }]);
 });
 
 /** The books of a shop that numbers its receipts in two series, and refuses the date of a receipt. */

@@ -1,4 +1,5 @@
 import { formatBatchDate } from '@zarvo/values/batch-dates';
+import { formatDate } from '@zarvo/values/format';
 
 export const DUE_BEFORE_RECEIVED =
   'The due date cannot be before the received date: credit days run from the day the goods were received.';
@@ -8,4 +9,24 @@ export const DUE_BEFORE_BILL = 'The due date cannot be before the date of the bi
 export function datedAfterReceivedMessage(what: string, receivedDate: string): string {
   const received = formatBatchDate(receivedDate);
   return `The ${what} is dated after it was received (${received}). Correct its date or the received date.`;
+}
+
+interface Dated {
+  invoice_date: string;
+  posting_date?: string | undefined;
+}
+
+/** Of a bill or a note, with its field. The books take a party's own paper under the day on which it came. */
+export function datedAheadDoubts(paper: Dated, isReceived: boolean, workingDate: string) {
+  const { invoice_date, posting_date } = paper;
+  const date = (isReceived && posting_date) || invoice_date;
+  const text = datedAheadDoubt(date, workingDate);
+  return text ? [{ at: isReceived ? 'received' : 'date', text }] : [];
+}
+
+/** What is in the books under a day to come is missing from every list and balance of today. */
+export function datedAheadDoubt(date: string, workingDate: string): string {
+  if (date <= workingDate) return '';
+  const today = formatDate(workingDate);
+  return `${formatDate(date)} is later than the working date, ${today}. Correct the date, or save again to keep it.`;
 }

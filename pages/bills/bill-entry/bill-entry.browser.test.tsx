@@ -154,6 +154,29 @@ test('the save key counts however soon it follows the first letter', async () =>
   await expect.element(screen.getByRole('alert')).toHaveTextContent('Add at least one item.');
 });
 
+test('Tab behind an item goes to its units, and Shift+Tab back', async () => {
+  const { field } = await openSale();
+  await userEvent.keyboard('{F9}neem{Tab}2');
+  await expect.element(field('Units, line 1')).toHaveValue('2');
+  await userEvent.keyboard('{F9}neem{Shift>}{Tab}{/Shift}');
+  await expect.element(field('Item, line 2')).toHaveValue('Neem Oil 1ltr');
+  expect(document.activeElement?.closest('[data-line]')).toBe(
+    field('Units, line 1').element().closest('[data-line]'),
+  );
+});
+
+test('who types on after one Escape too many goes on in the field that was left', async () => {
+  const { screen, field } = await openSale();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(screen.getByRole('main')).toHaveFocus();
+  await userEvent.keyboard('{Enter}{Enter}{Enter}{Escape}credit{Enter}ravi{Enter}{F9}neem{Enter}{Escape}3');
+  await expect.element(field('Payment')).toHaveValue('credit');
+  await expect.element(field('Customer')).toHaveValue('Ravi, Tenali');
+  await expect.element(field('Units, line 1')).toHaveValue('3');
+  await userEvent.keyboard('{Escape}{Escape}/');
+  await expect.element(field('Customer')).toHaveFocus();
+});
+
 test('a new line has the focus before the next key comes', async () => {
   const { field } = await openSale();
   await userEvent.keyboard('{F9}neem{Enter}3');

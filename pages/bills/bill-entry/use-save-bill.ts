@@ -5,6 +5,7 @@ import {
   findBillDoubts,
   findBillProblems,
 } from '@zarvo/bill-model/bill-checks';
+import { datedAheadDoubts } from '@zarvo/bill-model/bill-dates';
 import { isInwardType } from '@zarvo/bill-model/bill-line';
 import type { BillTotals } from '@zarvo/bill-model/bill-totals';
 import { findRoundOffDoubts } from '@zarvo/bill-model/round-off';
@@ -19,6 +20,7 @@ import { useNextFirstStep } from '~/frame/first-steps';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { callBooks } from '~/runtime/books/call-books';
 import { reloadAccounting } from '~/runtime/books/query-cache';
+import { workingDate } from '~/runtime/working-date';
 import { printSavedBills } from '../print-saved-bills';
 import { type KnownNames, reportReadBill } from '../report-read-bill';
 import { showBillSavedToast } from '../saved-bill-toast';
@@ -59,6 +61,7 @@ export function useSaveBill(given: SaveGiven) {
 
   const options = { multi: multiKey !== '', shipTo: bill.shipTo, edit, saved: saved?.items ?? [] };
   const doubts = [
+    ...datedAheadDoubts(bill.invoice, isInwardType(docType), workingDate()),
     ...findBillDoubts(bill.invoice, bill.lines, docType, options),
     ...findGoodsDoubts(bill.lines, given.waitingGoods),
     // Several books share the lines: each has a total of its own.

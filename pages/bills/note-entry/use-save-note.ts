@@ -1,6 +1,8 @@
 import { useRouter } from '@tanstack/react-router';
 import { findPartyDoubts } from '@zarvo/bill-model/bill-checks';
+import { datedAheadDoubts } from '@zarvo/bill-model/bill-dates';
 import { DOC_NAMES, printsAsBill } from '@zarvo/bill-model/document-types';
+import { isReceivedNoteType } from '@zarvo/bill-model/note';
 import { validateNote } from '@zarvo/bill-model/note-checks';
 import type { NoteTotals } from '@zarvo/bill-model/note-lines';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
@@ -14,6 +16,7 @@ import { toast } from '~/kit/toast/toast';
 import { printViewUrl } from '~/runtime/bills/print-addresses';
 import { callBooks } from '~/runtime/books/call-books';
 import { useCompanyInfo } from '~/runtime/company/company-info';
+import { workingDate } from '~/runtime/working-date';
 import { halfPaperParams } from '../print-choices';
 import { printView } from '../print-view';
 import { showBillSavedToast } from '../saved-bill-toast';
@@ -34,7 +37,10 @@ interface SaveGiven {
 export function useSaveNote({ value, saved, totals, keeping, clearTouched, onSaved }: SaveGiven) {
   const router = useRouter();
   const type = value.note.invoice_type;
-  const partyDoubts = findPartyDoubts(value.note);
+  const headDoubts = [
+    ...datedAheadDoubts(value.note, isReceivedNoteType(type), workingDate()),
+    ...findPartyDoubts(value.note),
+  ];
   const filesReturns = Boolean(useCompanyInfo().data?.map.get('gstin'));
   const uncoded = filesReturns ? codeDoubts(value).filter(({ mayBeKnown }) => !mayBeKnown) : [];
   const focusCode = (key: string) => focusBillCell(key, 'hsn');
@@ -48,11 +54,11 @@ export function useSaveNote({ value, saved, totals, keeping, clearTouched, onSav
       const problem = validateNote(noteToSend(value));
       return problem ? [problem] : [];
     },
-    findDoubts: () => [...partyDoubts, ...uncoded].map(({ text }) => text),
+    findDoubts: () => [...headDoubts, ...uncoded].map(({ text }) => text),
     askDoubts: filesReturns ? () => askCodeDoubts(value) : undefined,
     showProblem: () => {
       const [first] = uncoded;
-      if (first && !partyDoubts.length && !validateNote(noteToSend(value))) focusCode(first.field);
+      if (first && !headDoubts.length && !validateNote(noteToSend(value))) focusCode(first.field);
     },
     showRefused: focusCode,
     verify: saved && (() => keeping.verify(() => callBooks(getInvoice, { parameters: { id: saved.id } }))),

@@ -1,5 +1,6 @@
 import { useRouter } from '@tanstack/react-router';
-import { billProblems, findBillDoubts } from '@zarvo/bill-model/bill-checks';
+import { type BillProblem, billProblems, findBillDoubts } from '@zarvo/bill-model/bill-checks';
+import { datedAheadDoubts } from '@zarvo/bill-model/bill-dates';
 import { lineUnits } from '@zarvo/bill-model/bill-line';
 import { savedDocumentIds } from '@zarvo/native-contract/saved-documents';
 import { useEffect, useState } from 'react';
@@ -17,6 +18,7 @@ import type { PhotoBillState } from '~/runtime/photo-bill/photo-bill';
 import { resetPhotoBill } from '~/runtime/photo-bill/photo-bill-store';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
+import { workingDate } from '~/runtime/working-date';
 import { sendBill } from '../bill-entry/send-bill';
 import { useStrayLines } from '../bill-entry/use-stray-lines';
 import { reportReadBill } from '../report-read-bill';
@@ -56,7 +58,10 @@ export function useFinishBill(entry: PhotoBillEntry) {
     return draft;
   };
 
-  const doubts = draft ? findBillDoubts(draft.value.invoice, lines, 'PIN') : [];
+  const invoice = draft?.value.invoice;
+  const doubts: BillProblem[] = invoice
+    ? [...datedAheadDoubts(invoice, true, workingDate()), ...findBillDoubts(invoice, lines, 'PIN')]
+    : [];
 
   const saving = useEntrySave<unknown>({
     noun: 'bill',

@@ -91,7 +91,7 @@ export function HeaderFields(props: HeaderFieldsProps) {
         />
       )}
       {visible.has('date') && (
-        <Field label="Date" width="9.5rem">
+        <Field label="Date" htmlFor="quick-date" width="9.5rem">
           <DateInput
             required
             when="past"

@@ -1,5 +1,6 @@
 import { useRouter } from '@tanstack/react-router';
 import { type BillProblem, findBillDoubts, findBillProblems } from '@zarvo/bill-model/bill-checks';
+import { datedAheadDoubts } from '@zarvo/bill-model/bill-dates';
 import type { BillLine } from '@zarvo/bill-model/bill-line';
 import { billHeaderPayload, outwardItemsPayload } from '@zarvo/bill-model/bill-payload';
 import { billTotals } from '@zarvo/bill-model/bill-totals';
@@ -25,6 +26,7 @@ import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
 import { refreshAfterAll } from '~/runtime/books/query-cache';
 import type { SavedHow } from '~/runtime/saves/relayed-save';
+import { workingDate } from '~/runtime/working-date';
 import { type SavedBill, shortStockSentence } from '../short-stock-sentence';
 import { type QuickBill, quickBillDraft, type TypedQuickBill } from './quick-bill';
 import { tellSavedQuickBill } from './saved-quick-bill';
@@ -56,7 +58,10 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
 
   const draft = quickBillDraft(bill, selfDetails);
   const findProblems = () => findBillProblems(draft, bill.lines, 'SIN');
-  const findDoubts = () => findBillDoubts(draft, bill.lines, 'SIN');
+  const findDoubts = () => [
+    ...datedAheadDoubts(draft, false, workingDate()),
+    ...findBillDoubts(draft, bill.lines, 'SIN'),
+  ];
   const refusal = useRefusal(KIND, () => [...findProblems(), ...findDoubts()].map(({ text }) => text));
 
   const newestTyped = useSteady(() => given.typed);

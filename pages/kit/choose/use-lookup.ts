@@ -18,6 +18,7 @@ import { OPEN_CHOICES_EVENT, pressEnter } from '../keyboard/enter-navigation';
 import { useFieldEvent } from '../keyboard/field-event';
 import { isComposing } from '../keyboard/key-event';
 import { CLOSE_LIST_EVENT } from '../keyboard/open-list';
+import { isReturningToField } from '../keyboard/region-keys';
 import { isSaveKey } from '../keyboard/save-keys';
 import type { FoundOptions } from './close-matches';
 import { cachedOptionIndex, type PickOption } from './fuzzy-search';
@@ -210,11 +211,8 @@ export function useLookup<Option extends PickOption>(
         if (open) return enterInList();
         if (isUnchosen) openList();
         return isUnchosen || (!event.shiftKey && enterWhenEmpty());
-      case 'Tab': {
-        const option = open && typed ? activeOption() : undefined;
-        if (option) takeOption(option);
-        return false;
-      }
+      case 'Tab':
+        return open && typed !== '' && tabInList(event.shiftKey);
       case 'Escape':
         return (open || text !== null) && cancel();
       default:
@@ -250,6 +248,20 @@ export function useLookup<Option extends PickOption>(
       return false;
     } else if (typed) refuse();
     return true;
+  }
+
+  /** The choice may send the focus on by itself: then the browser must not do it once more. */
+  function tabInList(goesBack: boolean): boolean {
+    const option = activeOption();
+    if (!option) return false;
+    if (!goesBack) {
+      takeAndAdvance(option);
+      // Where Enter has nowhere to go, Tab still has.
+      return document.activeElement !== input.current;
+    }
+    takeOption(option);
+    if (document.activeElement !== input.current) input.current?.focus();
+    return false;
   }
 
   function enterWhenEmpty(): boolean {
@@ -336,7 +348,7 @@ export function useLookup<Option extends PickOption>(
       if (opens) props.onRefresh?.('open');
     },
     onFocus(event: FocusEvent<HTMLInputElement>) {
-      escaped.current = false;
+      if (!isReturningToField()) escaped.current = false;
       // A typed text is there only when the window itself has come back.
       if (text === null) event.target.select();
       // The first letter then needn't wait for the index of a long list.

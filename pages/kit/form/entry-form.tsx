@@ -165,6 +165,7 @@ export function EntryForm(props: EntryFormProps) {
         ref={form}
         id={id}
         aria-label={label}
+        data-filled-in=""
         autoComplete="off"
         aria-busy={saving}
         className={classNames(styles.form, className)}

@@ -1,5 +1,5 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { keysAhead, typeAheadOf } from './keys-ahead';
 
 const address = location.href;
@@ -86,4 +86,68 @@ test('a save that leads nowhere lets the keys go on where they are', async () =>
   await typeAheadOf(async () => false);
   await userEvent.keyboard('urea');
   expect(field.value).toBe('urea');
+});
+
+test('a click waits for the keys typed before it, and those typed behind it go where it leads', async () => {
+  const next = document.createElement('input');
+  next.value = 'urea';
+  document.body.append(field, next);
+  onTestFinished(() => next.remove());
+  field.focus();
+  keysAhead.hold();
+  await userEvent.keyboard('ne');
+  await userEvent.click(next);
+  expect(document.activeElement).toBe(field);
+  await userEvent.keyboard(' 2');
+  void keysAhead.play();
+  await expect.poll(() => [field.value, next.value]).toEqual(['ne', 'urea 2']);
+  expect(document.activeElement).toBe(next);
+});
+
+test('a button is pressed at once, and gets none of the keys that waited for a screen', async () => {
+  const button = document.createElement('button');
+  const pressed = vi.fn();
+  button.addEventListener('click', pressed);
+  document.body.append(field, button);
+  onTestFinished(() => button.remove());
+  field.focus();
+  keysAhead.hold();
+  await userEvent.keyboard('3{Enter}');
+  await userEvent.click(button);
+  expect(pressed).toHaveBeenCalledOnce();
+  await keysAhead.play();
+  expect([pressed.mock.calls.length, field.value]).toEqual([1, '']);
+});
+
+test('a click into a field that has gone by then takes the keys behind it along', async () => {
+  const gone = document.createElement('input');
+  document.body.append(field, gone);
+  field.focus();
+  keysAhead.hold();
+  await userEvent.keyboard('ne');
+  await userEvent.click(gone);
+  await userEvent.keyboard('5');
+  gone.remove();
+  await keysAhead.play();
+  expect(field.value).toBe('ne');
+});
+
+test('a click into an entry that is being saved leads to the same field of the next one', async () => {
+  const entry = document.createElement('fieldset');
+  const draw = () => {
+    entry.innerHTML = '<input id="party" />';
+  };
+  draw();
+  document.body.append(field, entry);
+  onTestFinished(() => entry.remove());
+  entry.disabled = true;
+  keysAhead.hold();
+  await userEvent.keyboard('5');
+  await userEvent.click(page.elementLocator(entry.querySelector('input') ?? entry), { force: true });
+  await userEvent.keyboard('ravi');
+  draw();
+  entry.disabled = false;
+  field.focus();
+  await keysAhead.play();
+  expect([field.value, entry.querySelector('input')?.value]).toEqual(['5', 'ravi']);
 });

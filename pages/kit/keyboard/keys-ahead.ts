@@ -1,6 +1,7 @@
 import { useEffect, useLayoutEffect } from 'react';
 import type { KeyPress } from '~/runtime/keyboard/key-press';
 import { focusedElement } from './focus-context';
+import { type HeldPointer, holdPointer, POINTER_EVENTS, pressAgain, pressedButton } from './held-pointer';
 import { isComposing } from './key-event';
 import { nextFrameDrawn } from './next-frame';
 import { FOCUSABLE_SELECTOR, isPopupOpen, isTextField, visibleElements } from './page-elements';
@@ -20,7 +21,7 @@ const HELD_KEYS = /^(Enter|Tab|Backspace|Delete|Home|End|Arrow\w+|F([2-4]|[7-9]|
  * grid that takes no changes while it is saved.
  */
 class KeysAhead {
-  #held: KeyPress[] = [];
+  #held: (KeyPress | HeldPointer)[] = [];
   #path = '';
   #listening: AbortController | null = null;
   #isPlaying = false;
@@ -31,6 +32,8 @@ class KeysAhead {
   #isScreenOnItsWay = false;
   /** The parts of it that wait for something, such as for the lists that are chosen from. */
   readonly #waiting = new Set<object>();
+  /** Pressed with the mouse while keys were held, and acted at once. */
+  #button: Element | null = null;
 
   /**
    * An entry is being saved; by a key that was held itself, when the rest of them goes on waiting. Gives what drops
@@ -45,6 +48,9 @@ class KeysAhead {
     this.#listening = listening;
     const { signal } = listening;
     window.addEventListener('keydown', event => this.#take(event), { signal, capture: true });
+    for (const type of POINTER_EVENTS) {
+      window.addEventListener(type, event => this.#takePointer(event), { signal, capture: true });
+    }
     this.#wait();
     return () => {
       if (this.#listening === listening) this.drop();
@@ -99,6 +105,7 @@ class KeysAhead {
     this.#isScreenOnItsWay = false;
     this.#waiting.clear();
     this.#held = [];
+    this.#button = null;
   }
 
   /** The next entry stands, with the focus in its first field. */
@@ -111,15 +118,25 @@ class KeysAhead {
     // What follows a key may need a frame, such as a list that opens or a focus that goes on; so does the entry.
     await nextFrameDrawn();
     while (this.#listening === listening) {
+      // Nothing has taken the focus from the button meanwhile, and the keys aren't meant for that.
+      if (this.#button?.contains(focusedElement())) return this.drop();
+      this.#button = null;
       if (this.#isEarly) {
         // What has come shows a part that waits itself.
         this.#isPlaying = false;
         this.#wait();
         return;
       }
-      const press = this.#held.shift();
-      if (press) this.#press(press);
-      else return this.drop();
+      const next = this.#held.shift();
+      if (!next) return this.drop();
+      if ('types' in next) {
+        // What was typed behind a press that leads nowhere any more belongs nowhere either.
+        if (!pressAgain(next)) return this.drop();
+        const [following] = this.#held;
+        if (following && 'types' in following) continue;
+      } else {
+        this.press(next);
+      }
       await nextFrameDrawn();
     }
   }
@@ -137,14 +154,18 @@ class KeysAhead {
     return this.#isScreenOnItsWay || this.#waiting.size > 0;
   }
 
+  /** Whoever has gone to another screen types there. */
+  get #hasLeft(): boolean {
+    return !this.#isScreenOnItsWay && location.pathname !== this.#path;
+  }
+
   #wait(): void {
     clearTimeout(this.#givingUp);
     this.#givingUp = setTimeout(() => this.drop(), LONGEST_WAIT_MS);
   }
 
   #take(event: KeyboardEvent): void {
-    // Whoever has gone to another screen types there.
-    if (!this.#isScreenOnItsWay && location.pathname !== this.#path) {
+    if (this.#hasLeft) {
       this.drop();
       return;
     }
@@ -161,11 +182,33 @@ class KeysAhead {
     if (this.#held.length < MOST_KEYS) this.#held.push({ key, code, altKey, shiftKey, ctrlKey, metaKey });
   }
 
-  #press(press: KeyPress): void {
-    const isHandled = dispatchPress(press);
+  /**
+   * A click keeps its place behind the keys that were typed before it: they would go into the field that it leads to.
+   * Buttons wait only for those that are being written, not for the screen or the save that the keys wait for.
+   */
+  #takePointer(event: MouseEvent): void {
+    if (this.#hasLeft) {
+      this.drop();
+      return;
+    }
+    if (!this.#held.length && !this.#isPlaying) return;
+    if (!event.isTrusted || (!this.#isPlaying && isPopupOpen())) return;
+    const button = this.#isPlaying ? null : pressedButton(event);
+    if (button) {
+      this.#button = button;
+      // Its screen isn't the one that they were typed for.
+      if (button.matches('a')) this.#held = [];
+      return;
+    }
+    const held = holdPointer(event);
+    if (held && this.#held.length < MOST_KEYS) this.#held.push(held);
+  }
+
+  /** Presses a key in the focused field as if it had been typed there. */
+  press({ key, code, altKey, shiftKey, ctrlKey, metaKey }: KeyPress): void {
+    const isHandled = dispatchPress({ key, code, altKey, shiftKey, ctrlKey, metaKey });
     // The press may have opened the field that it writes into.
     const field = focusedElement();
-    const { key, shiftKey, altKey, ctrlKey, metaKey } = press;
     const isLetter = [...key].length === 1 && !altKey && !ctrlKey && !metaKey;
     if (isHandled || !(field instanceof HTMLElement)) return;
     // What the browser would do with the key.

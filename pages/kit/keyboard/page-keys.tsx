@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { handleFieldKey, startDateFieldEditing } from './field-editing';
 import { keepUndoInField } from './field-undo';
-import { handleRegionKey } from './region-keys';
+import { forgetLeftField, handleRegionKey } from './region-keys';
 import { noteScreenFocus } from './screen-focus';
 import { RouteFocus } from './screen-start';
 import { openSelectByKey, openSelectByPress, stopAtMissingName } from './select-list';
@@ -26,6 +26,7 @@ export function startPageKeys(): () => void {
   document.addEventListener('change', forgetReplacedName, { signal });
   document.addEventListener('mousedown', openSelectByPress, { signal });
   document.addEventListener('focusin', noteScreenFocus, { signal });
+  document.addEventListener('focusin', forgetLeftField, { signal });
   window.addEventListener('keydown', handleRegionKey, { signal });
   document.addEventListener(
     'pointerdown',

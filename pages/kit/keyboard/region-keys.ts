@@ -1,8 +1,9 @@
 import { matchesJob } from '~/runtime/keyboard/key-press';
 import { isEditingField } from './field-editing';
-import { readFocusContext } from './focus-context';
+import { focusedElement, readFocusContext } from './focus-context';
 import { defaultWhen } from './focus-rules';
 import { hasModifier, isOpenKey } from './key-event';
+import { keysAhead } from './keys-ahead';
 import {
   EDITABLE_SELECTOR,
   FOCUSABLE_SELECTOR,
@@ -13,12 +14,28 @@ import {
   isTextField,
   listRegions,
   mainContent,
+  SHUT_SELECTOR,
 } from './page-elements';
 import { screenKeyList } from './screen-key-registry';
+
+/** The field of a form being filled in that Escape has let go of, for as long as the focus is nowhere else. */
+let left: HTMLElement | null = null;
+let isReturning = false;
+
+/** Whether the focus comes back to a field as if it had never left. */
+export function isReturningToField(): boolean {
+  return isReturning;
+}
+
+/** Listens on the document. A window that comes to the front again gives the focus to the screen's region anew. */
+export function forgetLeftField({ target }: FocusEvent): void {
+  if (target !== mainContent()) left = null;
+}
 
 /** Listens on the window, after the field keys: goes to the filters and the list, and lets go of a field. */
 export function handleRegionKey(event: KeyboardEvent): boolean {
   if (!isOpenKey(event)) return false;
+  if (left && goesOnWriting(event)) return returnToField(left, event);
   const goesToFilters = matchesJob(event, 'focusFilters');
   const goesToList = matchesJob(event, 'focusList');
   const leaves = event.key === 'Escape' && !event.repeat && !hasModifier(event) && !screenGoesBack();
@@ -73,5 +90,23 @@ function leaveField(main: HTMLElement, event: KeyboardEvent): boolean {
   if (!isLeaveFieldKeyTarget(event.target)) return false;
   if (main.contains(focused)) main.focus({ preventScroll: true });
   if (document.activeElement === focused) focused.blur();
+  left = focused.matches(EDITABLE_SELECTOR) && focused.closest('[data-filled-in]') ? focused : null;
+  return true;
+}
+
+function goesOnWriting(event: KeyboardEvent): boolean {
+  const { key, altKey, ctrlKey, metaKey, repeat } = event;
+  if (key === 'Enter') return !hasModifier(event) && !repeat;
+  return /^[\p{L}\p{N}]$/u.test(key) && !altKey && !ctrlKey && !metaKey;
+}
+
+/** Who types on after one Escape too many means the field: all of it would be lost without a sign. */
+function returnToField(field: HTMLElement, event: KeyboardEvent): boolean {
+  if (focusedElement() || isPopupOpen() || !field.isConnected || field.matches(SHUT_SELECTOR)) return false;
+  event.preventDefault();
+  isReturning = true;
+  focusAndSelect(field);
+  isReturning = false;
+  keysAhead.press(event);
   return true;
 }

@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
+import { datedAheadDoubt } from '@zarvo/bill-model/bill-dates';
 import {
   createStockTransfer,
   type Godown,
@@ -15,12 +16,14 @@ import { Field } from '~/kit/fields/field';
 import { SelectField } from '~/kit/fields/select';
 import { TextField } from '~/kit/fields/text-field';
 import { formatReportQuantity } from '~/kit/figures/formats';
+import { doubtProps } from '~/kit/form/doubts';
 import { useAddHint } from '~/kit/keyboard/key-hint';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { plainView } from '~/kit/report/report-view';
 import { booksQuery, callBooks } from '~/runtime/books/call-books';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
+import { workingDate } from '~/runtime/working-date';
 import { EntryRegister, type EntryWork } from '../entry-register';
 import { godownsQuery } from '../godown-names';
 import { QuantityField } from '../quantity-field';
@@ -137,6 +140,7 @@ function TransferFields({ transfer, godowns, onChange }: TransferFieldsProps) {
           required
           when="past"
           data-autofocus=""
+          {...doubtProps(datedAheadDoubt(transfer.transfer_date, workingDate()))}
           value={transfer.transfer_date}
           onChange={({ target }) => onChange({ transfer_date: target.value })}
         />

@@ -51,6 +51,7 @@ export function GroupFields(props: GroupFieldsProps) {
     <FieldErrorsContext value={Object.fromEntries(errors)}>
       <form
         ref={props.formRef}
+        data-filled-in=""
         aria-label="Group"
         autoComplete="off"
         className={styles.form}

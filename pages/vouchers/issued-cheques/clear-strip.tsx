@@ -1,4 +1,5 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
+import { datedAheadDoubt } from '@zarvo/bill-model/bill-dates';
 import {
   cancelCheque,
   clearCheque,
@@ -11,6 +12,7 @@ import { Checkbox } from '~/kit/fields/checkbox';
 import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field } from '~/kit/fields/field';
 import { SelectField } from '~/kit/fields/select';
+import { doubtProps } from '~/kit/form/doubts';
 import { booksChange } from '~/runtime/books/call-books';
 import { refSeriesQuery } from '~/runtime/books/list-records';
 import { workingDate } from '~/runtime/working-date';
@@ -73,6 +75,7 @@ export function ClearStrip({ cheque, onClose }: StripProps) {
           required
           when="past"
           min={clears && cheque_date > issued_date ? cheque_date : issued_date}
+          {...doubtProps(datedAheadDoubt(date, workingDate()))}
           value={date}
           onChange={({ target }) => setDate(target.value)}
         />

@@ -1,4 +1,5 @@
 import { useMutation } from '@tanstack/react-query';
+import { datedAheadDoubt } from '@zarvo/bill-model/bill-dates';
 import { editCheque, issueCheque } from '@zarvo/native-contract/books/issued-cheques/cheque-changes';
 import type { IssuedCheque } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
 import { useState } from 'react';
@@ -7,9 +8,11 @@ import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field } from '~/kit/fields/field';
 import { SelectField } from '~/kit/fields/select';
 import { TextField } from '~/kit/fields/text-field';
+import { doubtProps } from '~/kit/form/doubts';
 import type { AccountOption } from '~/masters/account-lookup';
 import { booksChange } from '~/runtime/books/call-books';
 import type { WithOwnChanges } from '~/runtime/books/own-changes';
+import { workingDate } from '~/runtime/working-date';
 import { blankChequeForm, chequeForm } from './cheque-action';
 import { ChequeStrip } from './cheque-strip';
 
@@ -86,6 +89,7 @@ export function IssueStrip({ cheque, newest = cheque, bank, banks, payees, onClo
         <DateInput
           required
           when="past"
+          {...doubtProps(datedAheadDoubt(form.issued_date, workingDate()))}
           value={form.issued_date}
           onChange={({ target }) => change({ issued_date: target.value })}
         />

@@ -1,4 +1,5 @@
 import { useRouter } from '@tanstack/react-router';
+import { datedAheadDoubt } from '@zarvo/bill-model/bill-dates';
 import { filledJournalEntries, type VoucherTotals, voucherKindOfCode } from '@zarvo/bill-model/voucher';
 import {
   createAccountingVoucher,
@@ -11,6 +12,7 @@ import { focusBillCell } from '~/entry/grid-cells';
 import { useEntrySave } from '~/entry/use-entry-save';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { callBooks } from '~/runtime/books/call-books';
+import { workingDate } from '~/runtime/working-date';
 import { printSavedSlips } from '../print-slips';
 import { showVouchersSavedToast } from '../saved-vouchers-toast';
 import { voucherBody, voucherProblem } from './send-voucher';
@@ -57,7 +59,9 @@ export function useSaveVoucher({ value, saved, totals, keeping, clearTouched, on
       const problem = voucherProblem(value, saved !== undefined);
       return problem ? [problem.message] : [];
     },
-    showProblem: () => void showField(voucherProblem(value, saved !== undefined)?.field ?? '', value),
+    findDoubts: () => [datedAheadDoubt(voucher.transaction_date, workingDate())].filter(Boolean),
+    showProblem: () =>
+      void showField(voucherProblem(value, saved !== undefined)?.field ?? 'transactionDate', value),
     // Of the rows only the filled ones are sent.
     showRefused: field =>
       showField(field, {

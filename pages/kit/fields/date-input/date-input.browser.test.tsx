@@ -1,7 +1,8 @@
 import { useState } from 'react';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { setWorkingDate, setWorkingYear } from '~/runtime/working-date';
 import { handleFormKeyDown } from '../../keyboard/enter-navigation';
 import { startPageKeys } from '../../keyboard/page-keys';
 import '../../theme/tokens.css';
@@ -55,6 +56,19 @@ test.each([
   ['its year, outside them, for the screen to judge', '30062026{Tab}', '2026-06-30'],
 ])('a bounded date is typed with %s', async (_, keys, date) => {
   const { stored } = await open({ start: '2026-03-31', min: '2025-04-01', max: '2026-03-31' });
+  await userEvent.keyboard(keys);
+  await expect.element(stored).toHaveTextContent(date);
+});
+
+test.each([
+  ['a day', '31{Tab}', '2026-12-31'],
+  ['a day and its month', '3101{Tab}', '2027-01-31'],
+  ['a day that is stepped to', '{Home}{ArrowUp}{Tab}', '2027-01-02'],
+])('on the first of January, a document is dated with %s', async (_, keys, date) => {
+  setWorkingYear('c1', '2026-04-01', '2027-03-31');
+  setWorkingDate('2027-01-01');
+  onTestFinished(() => setWorkingYear('', '', ''));
+  const { stored } = await open({ start: '2027-01-01', when: 'past' });
   await userEvent.keyboard(keys);
   await expect.element(stored).toHaveTextContent(date);
 });
@@ -122,7 +136,7 @@ test('F2 opens the calendar on the chosen day, and the day taken there comes bac
 });
 
 test('a calendar asked for while the one before still fades out has the keys', async () => {
-  const { screen, stored } = await open({ start: '2024-03-05' });
+  const { screen } = await open({ start: '2024-03-05' });
   const slow = document.createElement('style');
   slow.textContent = '[data-slot=popover-content] { transition-duration: 10s !important; }';
   screen.container.append(slow);
@@ -132,5 +146,6 @@ test('a calendar asked for while the one before still fades out has the keys', a
   await userEvent.keyboard('{Escape}{F2}');
   await expect.element(day).toHaveFocus();
   await userEvent.keyboard('{ArrowRight}{Enter}');
-  await expect.element(stored).toHaveTextContent('2024-03-06');
+  // Until the calendar has faded out, the page behind it has no roles.
+  await expect.element(screen.getByText('2024-03-06')).toBeVisible();
 });

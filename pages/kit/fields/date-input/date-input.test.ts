@@ -1,7 +1,15 @@
 import { expect, test } from 'vitest';
 import { maskText, NO_PARTS, partsOf } from './date-mask';
 import { type DateEdit, editSegment } from './segment-editing';
-import { type DatedWhen, dateWithinBounds, typedDate, usualDays } from './typed-date';
+import {
+  type DatedWhen,
+  dateWithinBounds,
+  dayOf,
+  lastTypedPart,
+  pastDay,
+  typedDate,
+  usualDays,
+} from './typed-date';
 
 test.each([
   ['7', '2024-03-07'],
@@ -55,6 +63,33 @@ test.each<[today: string, bounds: { when?: DatedWhen; min?: string }, typed: str
       ? { min: '2025-04-01', max: '2026-03-31' }
       : { min: '2026-04-01', max: '2027-03-31' };
   expect(dateWithinBounds(typed, usualDays({ when, min, today, openYear }))).toBe(meant);
+});
+
+test.each([
+  ['31', '2027-01-01', '2027-01-01', '2026-12-31'],
+  ['1', '2027-01-01', '2027-01-01', '2027-01-01'],
+  // The month that stands there is another one than today's.
+  ['31', '2026-12-05', '2027-01-01', '2026-12-31'],
+  ['31', '2026-06-10', '2027-01-01', null],
+  // June has no such day, and that of May is meant.
+  ['31', '2026-06-01', '2026-06-01', '2026-05-31'],
+  // November has none either, and March was last year.
+  ['31', '2026-12-01', '2026-12-01', '2026-12-31'],
+  ['30', '2026-04-02', '2026-04-02', '2026-04-30'],
+])('%s alone, typed over %s on %s, is %s', (text, reference, today, date) => {
+  expect(pastDay(dayOf(text), reference, today, '2026-04-01')).toBe(date);
+});
+
+test.each([
+  ['31', 'day', 31],
+  ['31-MM-YYYY', 'day', 31],
+  ['DD-12-2026', 'month', 0],
+  ['3112', 'month', 0],
+  ['31/12/26', 'year', 0],
+  ['31122026', 'year', 0],
+  ['5 bags', 'day', 0],
+])('"%s" goes as far as the %s', (text, part, day) => {
+  expect([lastTypedPart(text), dayOf(text)]).toEqual([part, day]);
 });
 
 /** Presses keys one after the other and gives the text and the segment where the next one would go. */

@@ -1,5 +1,5 @@
 import { addDays, addMonths, dateOfParts, isCalendarDate, splitDate } from '@zarvo/values/calendar-date';
-import { hasNoDigits, readMask } from './date-mask';
+import { hasNoDigits, readMask, type Segment } from './date-mask';
 
 /** What a typed text means: a date, the empty text for no date, or null when it is neither. */
 export function typedDate(rawText: string, reference: string): string | null {
@@ -17,6 +17,32 @@ export function typedDate(rawText: string, reference: string): string | null {
   if (pieces.length > 1) return dateOf(only, month, year, reference);
   if (![1, 2, 4, 6, 8].includes(only.length)) return null;
   return dateOf(only.slice(0, 2), only.slice(2, 4), only.slice(4), reference);
+}
+
+/** The day of a text that says nothing else, or not yet; 0 for none. */
+export function dayOf(text: string): number {
+  return Number(readMask(text)?.day ?? /^\d{1,2}$/.exec(text)?.[0] ?? 0);
+}
+
+/** The last part that a text gives; what follows it comes from the reference. */
+export function lastTypedPart(text: string): Segment {
+  const pieces = text.split(/\D+/).filter(Boolean);
+  const [only = ''] = pieces;
+  const parts = pieces.length > 1 ? pieces.length : Math.ceil(only.length / 2);
+  return parts > 2 ? 'year' : parts > 1 ? 'month' : 'day';
+}
+
+/**
+ * A day typed alone on a paper that is never dated ahead: of the month that stands there, or of the one before it where
+ * that day is still to come. Null where neither has one.
+ */
+export function pastDay(day: number, reference: string, today: string, yearStart: string): string | null {
+  const [year, month] = splitDate(reference);
+  const here = dateOfParts(year, month, day);
+  const isToCome = here ? here > today : reference.slice(0, 7) >= today.slice(0, 7);
+  if (!isToCome) return here;
+  const before = month > 1 ? dateOfParts(year, month - 1, day) : dateOfParts(year - 1, 12, day);
+  return before && before >= yearStart && before <= today ? before : here;
 }
 
 /** Papers of one's own are dated up to today; a cheque may be older, or dated ahead. */

@@ -15,9 +15,17 @@ import { isTouchMode } from '~/runtime/appearance/input-mode';
 import { workingDate, workingYear } from '~/runtime/working-date';
 import { isEditingField, startFieldEditing } from '../../keyboard/field-editing';
 import { isComposing } from '../../keyboard/key-event';
-import { maskText, NO_PARTS, partsOf, readMask, segmentAt, segmentRange } from './date-mask';
+import { maskText, NO_PARTS, partsOf, readMask, type Segment, segmentAt, segmentRange } from './date-mask';
 import { complete, type DateEdit, editSegment } from './segment-editing';
-import { type DatedWhen, dateWithinBounds, typedDate, usualDays } from './typed-date';
+import {
+  type DatedWhen,
+  dateWithinBounds,
+  dayOf,
+  lastTypedPart,
+  pastDay,
+  typedDate,
+  usualDays,
+} from './typed-date';
 
 /** Keys that leave what has been typed as it is. Tab commits by leaving the field. */
 const IDLE_KEYS = new Set('Tab Shift Control Alt AltGraph Meta CapsLock NumLock ScrollLock Fn'.split(' '));
@@ -40,8 +48,8 @@ export function useDateTyping(input: RefObject<HTMLInputElement | null>, typing:
   const [pending, setPending] = useState<string | null>(null);
   const kept = useRef<Pick<DateEdit, 'segment' | 'typed' | 'reached'> | null>(null);
   const pressed = useRef(false);
-  /** The year was typed or stepped to, not only left standing beside a new day. */
-  const choseYear = useRef(false);
+  /** What the user has typed or stepped to; the parts behind it were only left standing beside it. */
+  const chosen = useRef<Segment>('day');
   /** The value that the field knows of: its own, or the last one that it was given. */
   const known = useRef(value);
   const text = pending ?? formatDate(value);
@@ -56,15 +64,14 @@ export function useDateTyping(input: RefObject<HTMLInputElement | null>, typing:
 
   function drop(): void {
     kept.current = null;
-    choseYear.current = false;
+    chosen.current = 'day';
     setPending(null);
   }
 
   /** Turns what has been typed into a date; a text that is none gives the old value back. */
   function commit(): void {
     if (pending === null) return;
-    const read = typedDate(pending, reference());
-    const date = read && !choseYear.current ? inUsualYear(read) : read;
+    const date = meantDate(pending, chosen.current);
     // At once: the next field, or the screen that saves, must already see it.
     flushSync(() => {
       drop();
@@ -72,10 +79,15 @@ export function useDateTyping(input: RefObject<HTMLInputElement | null>, typing:
     });
   }
 
-  function inUsualYear(date: string): string {
+  /** As `typedDate`, with the month and the year that a text means without saying them. */
+  function meantDate(typed: string, last: Segment): string | null {
+    const { start, end } = workingYear();
+    const day = last === 'day' && when === 'past' ? dayOf(typed) : 0;
+    if (day) return pastDay(day, reference(), workingDate(), start);
+    const date = typedDate(typed, reference());
+    if (!date || last === 'year') return date;
     // Another day of the month that stands there is meant as it stands there, be it tomorrow.
     if (when && date.slice(0, 7) === reference().slice(0, 7)) return date;
-    const { start, end } = workingYear();
     const openYear = { min: start, max: end };
     return dateWithinBounds(date, usualDays({ min, max, when, today: workingDate(), openYear }));
   }
@@ -113,7 +125,9 @@ export function useDateTyping(input: RefObject<HTMLInputElement | null>, typing:
     if (!next) return false;
     if (/^(\d|Home|End)$/.test(event.key)) startFieldEditing(field);
     const steps = event.key === 'ArrowUp' || event.key === 'ArrowDown';
-    if ((steps || edit.segment === 'year') && next !== edit) choseYear.current = true;
+    if (next !== edit && (steps || edit.segment === 'year')) chosen.current = 'year';
+    else if (edit.segment === 'month' && /^\d$/.test(event.key) && chosen.current === 'day')
+      chosen.current = 'month';
     if (next !== edit) show(next);
     return true;
   }
@@ -130,14 +144,15 @@ export function useDateTyping(input: RefObject<HTMLInputElement | null>, typing:
     },
     /** Input by other means, such as an input method. */
     onChange({ target }: ChangeEvent<HTMLInputElement>) {
-      const date = typedDate(target.value, reference());
+      const date = meantDate(target.value, lastTypedPart(target.value));
       if (date === null || (date === '' && required)) return setPending(target.value);
       drop();
       accept(date);
     },
     onPaste(event: ClipboardEvent) {
       event.preventDefault();
-      const date = typedDate(event.clipboardData.getData('text/plain'), reference());
+      const pasted = event.clipboardData.getData('text/plain').trim();
+      const date = meantDate(pasted, lastTypedPart(pasted));
       if (!editable || !date) return;
       drop();
       accept(date);
