@@ -1,4 +1,4 @@
-import { SERVICE_COMMANDS } from '../packages/native-contract/src/service-commands.mjs';
+import { BOOKS_COMMANDS, SERVICE_COMMANDS } from '../packages/native-contract/src/service-commands.mjs';
 import { setUpPackages } from './setup.mjs';
 
 // The control service by itself, for a server: no window, no browser. With the name of a command, that one.
@@ -13,6 +13,9 @@ if (process.env.ZARVO_ONLINE_PORT) {
   await buildProcesses();
 }
 process.setSourceMapsEnabled(true);
-const script = SERVICE_COMMANDS.find(name => name === process.argv[2]) ?? 'main';
+const [, , command = ''] = process.argv;
+const service = SERVICE_COMMANDS.includes(command) ? command : 'main';
+// The desktop process knows where the books lie.
+const script = BOOKS_COMMANDS.includes(command) ? 'desktop/service-command' : `control/${service}`;
 // A computed address: the built file isn't there yet when types are checked.
-await import(new URL(`../dist/control/${script}.js`, import.meta.url).href);
+await import(new URL(`../dist/${script}.js`, import.meta.url).href);

@@ -89,7 +89,8 @@ test('books are moved here only once the user has said what that means', async (
     ]);
 });
 
-test('the main device goes back to a restore point', async () => {
+/** The restore points of a shop whose main device is this one, which has one. */
+async function showBackups() {
   const { shop, bridge } = scriptShop({
     stores: [storeOf({ authority: keptBy(HERE, 'Counter PC'), devices: DEVICES })],
   });
@@ -106,6 +107,11 @@ test('the main device goes back to a restore point', async () => {
   const { screen, onOpened } = await showDevices();
   await userEvent.keyboard('{F5}');
   await expect.element(screen.getByText('09-06-2025 10:00')).toBeVisible();
+  return { bridge, screen, onOpened };
+}
+
+test('the main device goes back to a restore point', async () => {
+  const { bridge, screen, onOpened } = await showBackups();
   await userEvent.keyboard('{Enter}');
   await expect
     .element(screen.getByRole('heading', { name: 'Restore 2025-26 to 09-06-2025 10:00?' }))
@@ -115,4 +121,27 @@ test('the main device goes back to a restore point', async () => {
   const year = { storeId: 'lakshmi', ledgerId: 'year-25' };
   expect(bridge.restore).toHaveBeenCalledExactlyOnceWith({ ...year, backupId: 'backup-1' });
   expect(bridge.openLedger).toHaveBeenCalledExactlyOnceWith({ ...year, mode: 'local' });
+});
+
+test('books with an admin PIN are restored once it is typed', async () => {
+  const { bridge, screen, onOpened } = await showBackups();
+  bridge.mayRestore.mockImplementation(async ({ pin }) => pin === '2468');
+  const restore = async () => {
+    await userEvent.keyboard('{Enter}');
+    await userEvent.click(screen.getByRole('button', { name: 'Restore', exact: true }));
+    await expect.element(screen.getByLabelText('PIN', { exact: true })).toHaveFocus();
+  };
+  await restore();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(screen.getByText(/Nothing was changed/)).toBeVisible();
+  await expect.element(screen.getByRole('grid', { name: 'Restore points' })).toHaveFocus();
+
+  await restore();
+  await userEvent.keyboard('1357{Enter}');
+  await expect.element(screen.getByText('This is not the admin PIN.')).toBeVisible();
+  expect(bridge.restore).not.toHaveBeenCalled();
+  await expect.element(screen.getByLabelText('PIN', { exact: true })).toHaveFocus();
+  await userEvent.keyboard('2468{Enter}');
+  await expect.poll(() => onOpened).toHaveBeenCalledOnce();
+  expect(bridge.restore.mock.calls).toMatchObject([[{ backupId: 'backup-1', pin: '2468' }]]);
 });

@@ -55,6 +55,8 @@ export interface YearPreparation extends Year {
   primary: boolean;
   /** Takes the backup whatever is installed. */
   replace: boolean;
+  /** What was typed for the admin PIN of the books that a restore on the main device replaces. */
+  pin?: string;
 }
 
 export interface EngineStart extends Year {
@@ -78,6 +80,8 @@ export interface NativeHost {
   control<Answer>(route: string, call?: ControlCall): Promise<Answer>;
   /** Has the year installed from a verified backup and marked for this epoch and role. */
   prepare(year: YearPreparation): Promise<void>;
+  /** Whether who has typed this may replace the main device's books; empty asks whether they have no admin PIN. */
+  mayReplace?(year: Year, pin: string): Promise<boolean>;
   /** Whether the books that this device wrote as main device at this epoch are there. */
   keepsBooks?(year: Year, epoch: number): Promise<boolean>;
   /** The read-only copy that a phone keeps. */
