@@ -2,7 +2,7 @@ import { copyFileSync, existsSync, readdirSync, readFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { build } from 'esbuild';
-import { SERVICE_COMMANDS } from '../packages/native-contract/src/service-commands.mjs';
+import { BOOKS_COMMANDS, SERVICE_COMMANDS } from '../packages/native-contract/src/service-commands.mjs';
 import { discardSync } from '../packages/service/src/held-files.mjs';
 import { commit, version } from './build-name.mjs';
 import { makeBackend } from './make-backend.mjs';
@@ -13,7 +13,7 @@ const DESKTOP = join(DIST, 'desktop');
 
 /** Every script that Node.js or a worker thread starts; a process's own name leads to its folder. */
 const ENTRIES = {
-  engine: ['main', 'books-worker', 'report-worker', 'backup-worker', 'last-year-worker'],
+  engine: ['main', 'books-worker', 'report-worker', 'backup-worker', 'last-year-worker', ...BOOKS_COMMANDS],
   control: ['main', ...SERVICE_COMMANDS],
   reader: ['main'],
 };

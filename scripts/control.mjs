@@ -1,13 +1,14 @@
 import { spawnSync } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
-import { SERVICE_COMMANDS } from '../packages/native-contract/src/service-commands.mjs';
+import { BOOKS_COMMANDS, SERVICE_COMMANDS } from '../packages/native-contract/src/service-commands.mjs';
 import { setUpPackages } from './setup.mjs';
 
 // The control service by itself, for a server: no window, no browser. With the name of a command, that one.
 
 const name = process.argv[2] ?? 'main';
-if (name !== 'main' && !SERVICE_COMMANDS.includes(name)) {
-  console.error(`There is no command “${name}”. There are: ${SERVICE_COMMANDS.join(', ')}.`);
+const commands = [...SERVICE_COMMANDS, ...BOOKS_COMMANDS];
+if (name !== 'main' && !commands.includes(name)) {
+  console.error(`There is no command “${name}”. There are: ${commands.join(', ')}.`);
   process.exit(1);
 }
 
@@ -20,5 +21,7 @@ const { status } = spawnSync(process.execPath, [fileURLToPath(new URL(build, imp
 });
 if (status !== 0) process.exit(1);
 process.setSourceMapsEnabled(true);
+// The desktop process knows where the books lie.
+const script = BOOKS_COMMANDS.includes(name) ? 'desktop/service-command' : `control/${name}`;
 // A computed address: the built file isn't there yet when types are checked.
-await import(new URL(`../dist/control/${name}.js`, import.meta.url).href);
+await import(new URL(`../dist/${script}.js`, import.meta.url).href);

@@ -1,12 +1,11 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { fileURLToPath, pathToFileURL } from 'node:url';
-import { SERVICE_COMMANDS } from '@zarvo/native-contract/service-commands';
+import { BOOKS_COMMANDS, SERVICE_COMMANDS } from '@zarvo/native-contract/service-commands';
 import { messageOf } from '@zarvo/values/message-of';
 import { readSettings } from './settings';
 
 // `zarvo next-year`: an installed Zarvo passes on what follows its name to the account service's commands, for the
-// accounts that lie on this computer.
+// accounts that lie on this computer, or to the engine's, for the books.
 
 try {
   await run(process.argv[2] ?? '');
@@ -16,16 +15,24 @@ try {
 }
 
 async function run(name: string): Promise<void> {
-  const folder = fileURLToPath(new URL('../control', import.meta.url));
-  if (!SERVICE_COMMANDS.includes(name)) {
-    throw new Error(`Zarvo has no command “${name}”. It has: ${SERVICE_COMMANDS.join(', ')}.`);
-  }
   const { userData, controlUrl } = readSettings();
+  if (BOOKS_COMMANDS.includes(name)) {
+    process.env.ZARVO_BOOKS = join(userData, 'managed', 'data');
+    return runScript('engine', name);
+  }
+  if (!SERVICE_COMMANDS.includes(name)) {
+    const known = [...SERVICE_COMMANDS, ...BOOKS_COMMANDS].join(', ');
+    throw new Error(`Zarvo has no command “${name}”. It has: ${known}.`);
+  }
   if (controlUrl) {
     throw new Error(`The accounts of this computer are kept by ${controlUrl}. Give the command there.`);
   }
   process.env.ZARVO_CONTROL_DATA ||= ownAccounts(userData);
-  await import(pathToFileURL(join(folder, `${name}.js`)).href);
+  await runScript('control', name);
+}
+
+async function runScript(room: 'control' | 'engine', name: string): Promise<void> {
+  await import(new URL(`../${room}/${name}.js`, import.meta.url).href);
 }
 
 /** Where Zarvo keeps them since it was first opened. */

@@ -2,7 +2,7 @@ import type { ControlLedger, ControlStore } from '@zarvo/native-contract/control
 import { isRecord } from '@zarvo/values/record';
 import { toast } from '~/kit/toast/toast';
 import { listBackups, removeDevice, setDeviceLabel } from '~/runtime/control/control-client';
-import { runStoreAction, showActionNotice } from './action-state';
+import { runStoreAction, showActionError, showActionNotice } from './action-state';
 import { refreshStores } from './directory/store-queries';
 import type { DecisionInput } from './open-decision';
 import { type ActionContext, type AfterOpen, applyOpenedSession, beginOpening } from './open-year';
@@ -10,18 +10,30 @@ import { isFinalBackupVerified, type RestorePointRow } from './restore-points';
 
 // A company's devices and its backups.
 
-/** The main device restores its books in place; any other one shows them as they were. */
+/** Gives what was typed once it may restore, or null where the user gives up. */
+export type AskRestorePin = (mayRestore: (typed: string) => Promise<boolean>) => Promise<string | null>;
+
+interface Restore {
+  point: RestorePointRow;
+  asMain: boolean;
+  askPin: AskRestorePin;
+}
+
+/** The main device restores its books in place; any other one shows them as they were, which needs no admin PIN. */
 export async function restoreBackup(
   { bridge }: ActionContext,
   { store, ledger }: DecisionInput,
-  { id: backupId, taken }: RestorePointRow,
-  asMain: boolean,
+  { point, asMain, askPin }: Restore,
   afterOpen: AfterOpen,
 ): Promise<boolean> {
   if (!bridge || !ledger) return false;
+  const { id: backupId, taken } = point;
   const year = { storeId: store.store_id, ledgerId: ledger.ledger_id };
+  const mayRestore = async (pin: string) => (await bridge.mayRestore?.({ ...year, pin })) ?? true;
+  const pin = asMain ? await pinToRestore(mayRestore, askPin) : '';
+  if (pin === null) return false;
   return runStoreAction('restore', async () => {
-    const { isReplacedKept } = await bridge.restore({ ...year, backupId });
+    const { isReplacedKept } = await bridge.restore({ ...year, backupId, ...(pin && { pin }) });
     await refreshStores();
     const ticket = beginOpening();
     const session = await bridge.openLedger({ ...year, mode: 'local', ...(!asMain && { backupId }) });
@@ -35,6 +47,22 @@ export async function restoreBackup(
       toast.warning(`Restored to ${taken}. ${missing}`, { durationMs: 0 });
     }
   });
+}
+
+/** Empty where the books have none, null where they stay as they are. */
+async function pinToRestore(
+  mayRestore: (typed: string) => Promise<boolean>,
+  askPin: AskRestorePin,
+): Promise<string | null> {
+  let isFree = false;
+  const isKnown = await runStoreAction('ask-lock', async () => {
+    isFree = await mayRestore('');
+  });
+  if (!isKnown) return null;
+  if (isFree) return '';
+  const pin = await askPin(mayRestore);
+  if (pin === null) showActionError('Restoring needs the admin PIN of these books. Nothing was changed.');
+  return pin;
 }
 
 export async function backUpNow(

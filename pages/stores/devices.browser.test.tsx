@@ -89,10 +89,8 @@ test('books are moved here only once the user has said what that means', async (
     ]);
 });
 
-test.each([
-  { told: 'The data it replaced was backed up first.', isReplacedKept: true },
-  { told: 'look at your last bills and enter again what is missing.', isReplacedKept: false },
-])('the main device goes back to a restore point, and hears: $told', async ({ told, isReplacedKept }) => {
+/** The restore points of a shop whose main device is this one, which has one. */
+async function showBackups() {
   const { shop, bridge } = scriptShop({
     stores: [storeOf({ authority: keptBy(HERE, 'Counter PC'), devices: DEVICES })],
   });
@@ -106,10 +104,18 @@ test.each([
   shop.service['GET /api/control/stores/lakshmi/ledgers/year-25/backups'] = () => ({
     body: { items: [backup], next_cursor: '' },
   });
-  bridge.restore.mockResolvedValue({ isReplacedKept });
   const { screen, onOpened } = await showDevices();
   await userEvent.keyboard('{F5}');
   await expect.element(screen.getByText('09-06-2025 10:00')).toBeVisible();
+  return { bridge, screen, onOpened };
+}
+
+test.each([
+  { told: 'The data it replaced was backed up first.', isReplacedKept: true },
+  { told: 'look at your last bills and enter again what is missing.', isReplacedKept: false },
+])('the main device goes back to a restore point, and hears: $told', async ({ told, isReplacedKept }) => {
+  const { bridge, screen, onOpened } = await showBackups();
+  bridge.restore.mockResolvedValue({ isReplacedKept });
   await userEvent.keyboard('{Enter}');
   await expect
     .element(screen.getByRole('heading', { name: 'Restore 2025-26 to 09-06-2025 10:00?' }))
@@ -120,4 +126,27 @@ test.each([
   expect(bridge.restore).toHaveBeenCalledExactlyOnceWith({ ...year, backupId: 'backup-1' });
   expect(bridge.openLedger).toHaveBeenCalledExactlyOnceWith({ ...year, mode: 'local' });
   await expect.element(screen.getByText(told).first()).toBeVisible();
+});
+
+test('books with an admin PIN are restored once it is typed', async () => {
+  const { bridge, screen, onOpened } = await showBackups();
+  bridge.mayRestore.mockImplementation(async ({ pin }) => pin === '2468');
+  const restore = async () => {
+    await userEvent.keyboard('{Enter}');
+    await userEvent.click(screen.getByRole('button', { name: 'Restore', exact: true }));
+    await expect.element(screen.getByLabelText('PIN', { exact: true })).toHaveFocus();
+  };
+  await restore();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(screen.getByText(/Nothing was changed/)).toBeVisible();
+  await expect.element(screen.getByRole('grid', { name: 'Restore points' })).toHaveFocus();
+
+  await restore();
+  await userEvent.keyboard('1357{Enter}');
+  await expect.element(screen.getByText('This is not the admin PIN.')).toBeVisible();
+  expect(bridge.restore).not.toHaveBeenCalled();
+  await expect.element(screen.getByLabelText('PIN', { exact: true })).toHaveFocus();
+  await userEvent.keyboard('2468{Enter}');
+  await expect.poll(() => onOpened).toHaveBeenCalledOnce();
+  expect(bridge.restore.mock.calls).toMatchObject([[{ backupId: 'backup-1', pin: '2468' }]]);
 });

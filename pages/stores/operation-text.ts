@@ -24,6 +24,7 @@ const ACTION_TEXTS: Readonly<Record<string, string>> = {
   move: 'Asking the main device to hand over its books…',
   'accept-move': 'Making this the main device…',
   'cancel-move': 'Cancelling the move…',
+  'ask-lock': 'Looking at the admin lock of these books…',
   restore: 'Restoring the selected backup…',
   backup: 'Backing up…',
 };

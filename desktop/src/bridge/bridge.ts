@@ -20,6 +20,7 @@ const HOST_METHODS: Record<HostMethod, true> = {
   resumeTransfer: true,
   backup: true,
   restore: true,
+  mayRestore: true,
   print: true,
   printDocument: true,
   printers: true,

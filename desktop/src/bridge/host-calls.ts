@@ -56,6 +56,7 @@ export function hostCalls(tabs: DesktopTabs, sessions: DesktopSessions, printing
     resumeTransfer: ofSessions('resumeTransfer'),
     backup: ofSessions('backup'),
     restore: ofSessions('restore'),
+    mayRestore: ofSessions('mayRestore'),
     print: async (tabId, request) => printing.print(sessions.requireBooks(tabId), request),
     printDocument: async (tabId, request) => {
       sessions.requireBooks(tabId);

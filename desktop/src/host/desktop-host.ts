@@ -34,7 +34,7 @@ import {
 } from './installed-year';
 import { renewMainDevice } from './renew-main-device';
 import { replay } from './replay';
-import { runInstaller } from './run-installer';
+import { askInstaller, runInstaller } from './run-installer';
 import { type DesktopHostOptions, HostSharedState, type PrintRelayed } from './shared-state';
 
 const BACKUP_TIMEOUT_MS = 600_000;
@@ -191,7 +191,18 @@ export class DesktopHost implements NativeHost {
     return installed.writable && installed.epoch === epoch && (await hasBooks(folder));
   }
 
-  async prepare({ backup, epoch, primary, replace, ...year }: YearPreparation): Promise<boolean> {
+  /** Wrong PINs are slowed down here: the process that looks into the books lives for one of them. */
+  async mayReplace(year: Year, pin: string): Promise<boolean> {
+    const folder = this.directory(year);
+    if (!(await hasBooks(folder))) return true;
+    const { program, pinTries } = this.#shared;
+    if (pin) pinTries.begin(new Date());
+    const mayReplace = await askInstaller(program, folder, pin);
+    if (pin && mayReplace) pinTries.succeeded();
+    return mayReplace;
+  }
+
+  async prepare({ backup, epoch, primary, replace, pin, ...year }: YearPreparation): Promise<boolean> {
     const folder = this.directory(year);
     if (this.#shared.running.has(folder)) throw new Error('Close the ledger before replacing its database');
     const record = await readInstallation(folder);
@@ -221,9 +232,14 @@ export class DesktopHost implements NativeHost {
       preserve,
       epoch,
       restored_from: preserve,
+      needs_pin: replace && primary,
     };
+    const { program } = this.#shared;
     return withOneShotFile(this.root, 'install', config, file =>
-      runInstaller(this.#shared.program, file, year, credential.secret, progress => this.progress(progress)),
+      runInstaller({
+        ...{ program, configFile: file, year, pin, deviceSecret: credential.secret },
+        progress: progress => this.progress(progress),
+      }),
     );
   }
 

@@ -5,6 +5,7 @@ import { ENGINE_WAITS, type EngineProcess, type EngineWaits } from '@zarvo/nativ
 import { EngineProgram } from '@zarvo/native-runtime/engine-program';
 import type { RunningEngine } from '@zarvo/native-runtime/native-host';
 import { removeLeftOneShotFiles } from '@zarvo/native-runtime/one-shot-file';
+import { PinTries } from '@zarvo/service/pin-tries';
 import { deviceName } from '../device-name';
 import { launchTrace, launchTraceFile } from '../launch-trace';
 import { makeFolder } from '../platform/folders';
@@ -35,6 +36,8 @@ export class HostSharedState {
   readonly waits: EngineWaits;
   /** By the year's folder, so that none is run or replaced twice. */
   readonly running = new Map<string, EngineProcess>();
+  /** Of the admin PINs that restores ask for. */
+  readonly pinTries = new PinTries();
   label = hostname();
   onProgress: ((progress: OperationProgress) => void) | null = null;
   printRelayed: PrintRelayed | null = null;

@@ -267,7 +267,14 @@ export class DesktopSessions {
       this.#operate(() => this.#stores.resumeTransfer(requireIdentifier(storeId))),
     backup: input => this.#operate(() => this.#stores.backUp(requireYear(input))),
     restore: input =>
-      this.#operate(() => this.#stores.restore(requireYear(input), requireIdentifier(input.backupId))),
+      this.#operate(() =>
+        this.#stores.restore({
+          ...requireYear(input),
+          backupId: requireIdentifier(input.backupId),
+          pin: typedPin(input),
+        }),
+      ),
+    mayRestore: input => this.#host.mayReplace(requireYear(input), typedPin(input)),
   };
 
   /** Without its identity, the main device waits for the end of the lease that it had. */
@@ -393,4 +400,8 @@ export class DesktopSessions {
 
 function requireYear({ storeId, ledgerId }: Record<string, unknown>): Year {
   return { storeId: requireIdentifier(storeId), ledgerId: requireIdentifier(ledgerId) };
+}
+
+function typedPin({ pin }: Record<string, unknown>): string {
+  return typeof pin === 'string' ? pin : '';
 }

@@ -1,6 +1,11 @@
 import type { Authority } from '@zarvo/native-contract/authority';
 import type { RestoreOutcome } from '@zarvo/native-contract/bridge';
-import { Controller, type ControllerOptions, type StoreAction } from '@zarvo/native-runtime/controller';
+import {
+  Controller,
+  type ControllerOptions,
+  type Restore,
+  type StoreAction,
+} from '@zarvo/native-runtime/controller';
 import type { Year } from '@zarvo/native-runtime/native-host';
 import {
   finishSourceTransfer,
@@ -69,12 +74,12 @@ export class StoreOperations {
     return this.#withController(controller => controller.backup(year));
   }
 
-  restore(year: Year, backupId: string): Promise<RestoreOutcome> {
+  restore(restore: Restore): Promise<RestoreOutcome> {
     return this.#withController(
-      controller => controller.restore({ ...year, backupId }),
+      controller => controller.restore(restore),
       () => {
-        const open = this.#years.ofStore(year.storeId);
-        return this.#years.stop(open.filter(({ session }) => session.ledgerId === year.ledgerId));
+        const open = this.#years.ofStore(restore.storeId);
+        return this.#years.stop(open.filter(({ session }) => session.ledgerId === restore.ledgerId));
       },
     );
   }

@@ -1,11 +1,15 @@
+import type { OpeningLot } from '@zarvo/native-contract/books/opening-stock/opening-lots';
 import { value } from '@zarvo/service/database';
+import { PinTries } from '@zarvo/service/pin-tries';
 import { expect, test } from 'vitest';
+import { answeringBooks } from '../../testing/answering-books';
 import { httpRequest } from '../../testing/http-request';
 import { openNewYear } from '../../testing/test-engine';
 import { AREAS } from '../areas';
 import { Writer } from '../process/writer';
+import { openSample } from '../sample/open-sample';
+import { SMALL_YEAR } from '../sample/sample-books';
 import { Change } from '../writing/change';
-import { PinTries } from '../writing/pin-tries';
 import { isGuarded } from './guarded';
 
 const START = Date.parse('2026-05-01T10:00:00Z');
@@ -120,6 +124,40 @@ test('a list that comes without one of its records asks for the PIN, one with a 
   expect(value(database, 'SELECT count(*) FROM item_companies')).toBe(0);
 });
 
+test('what an account or an item opens with asks for the PIN, all else in their forms does not', async () => {
+  const { database, masters } = openSample(SMALL_YEAR);
+  const books = answeringBooks(database, AREAS);
+  const [customer] = masters.customers;
+  const group = { classification: '', schedule_number: 0 };
+  await books.write('POST', 'account-groups', { ...group, name: 'Dealers' });
+  const other = (table: string, id: unknown) => value(database, `SELECT id FROM ${table} WHERE id <> ?`, id);
+  const { addresses, ...account } = await books.read(`accounts/${customer?.account}`);
+  const itemId = value<string>(database, 'SELECT item FROM inventory_opening_lots') ?? '';
+  const { lots } = (await books.read(`items/${itemId}/opening-lots`)).data;
+  const item = (await books.read('items')).find(({ id }: { id: string }) => id === itemId);
+  await books.write('PUT', 'admin-lock', { pin: '2468', current: '' });
+
+  const withMore = lots.map((lot: OpeningLot) => ({ ...lot, quantity: lot.quantity + 1 }));
+  const asked: [path: string, body: object][] = [
+    [`accounts/${account.id}`, { ...account, opening_balance: account.opening_balance + 1 }],
+    [`accounts/${account.id}`, { ...account, account_type: other('account_types', account.account_type) }],
+    [`accounts/${account.id}`, { ...account, financial_statement: 'trading' }],
+    [`accounts/${account.id}`, { ...account, account_group: 'Dealers' }],
+    [`items/${itemId}/opening-lots`, withMore],
+    [`stock/${itemId}`, { ...item, price: item.price + 1 }],
+  ];
+  for (const [path, body] of asked) {
+    await expect(books.write('PUT', path, body), path).rejects.toMatchObject(LOCKED);
+  }
+  await books.write('PUT', `accounts/${account.id}`, { ...account, phone: '9848012345', area: 'North' });
+  await books.write('PUT', `items/${itemId}/opening-lots`, [
+    ...lots,
+    { stock_batch: '', batch: 'NEW 1', manufactured: '', expiry: '', quantity: 5 },
+  ]);
+  await books.write('PUT', `stock/${itemId}`, { ...item, mrp: item.mrp + 1 });
+  await books.write('POST', 'accounts', { ...account, display_name: 'New one', addresses: [] });
+});
+
 test('an unfinished entry is thrown away without the PIN, also one that changes a saved document', async () => {
   const { database, call } = openLock();
   await call('PUT', 'admin-lock', { pin: '2468', current: '' });
@@ -151,6 +189,7 @@ test.each([
   ['POST /api/zarvo/invoice/:id/cancel-irn', true],
   ['PUT /api/zarvo/account-types/order', true],
   ['PUT /api/zarvo/company-gstin', true],
+  ['PUT /api/zarvo/stock-pools/transfers/:id', true],
   ['POST /api/zarvo/company-gstin/follow', false],
   ['POST /api/zarvo/outward-invoice', false],
   ['PUT /api/zarvo/accounts/:id', false],

@@ -1,5 +1,5 @@
 import type { Endpoint } from '@zarvo/native-contract/endpoint';
-import type { ChangeNote } from '../writing/change';
+import type { Change } from '../writing/change';
 
 // What the admin PIN protects, as the help of the admin lock tells it: changing and deleting saved work, and setting
 // up the books. New entries, drafts and prints never ask for it.
@@ -14,6 +14,8 @@ const CHANGES_OF_SAVED_WORK = [
   'PUT accounting-vouchers/*',
   'PUT stock-adjustments/*',
   'PUT inventory-movements/*',
+  'PUT stock-pools/allocations/*',
+  'PUT stock-pools/transfers/*',
   'POST account-merge',
   'POST items/*/merge',
   'PUT account-grouping',
@@ -52,12 +54,13 @@ const FREE_RECORDS = new Set([
 ]);
 
 /**
- * Lists are saved whole, and a cheque that is reopened takes its payment along: that a save removes a record, or
- * merges it into another, shows only once it is made.
+ * What shows only once a save is made. Lists are saved whole, and a cheque that is reopened takes its payment along, so
+ * that any may remove a record or merge it into another; and an account's form has its phone number beside what the
+ * account opens with.
  */
-export function removesRecords(endpoint: Address, notes: readonly ChangeNote[]): boolean {
+export function changesSavedWork(endpoint: Address, { notes, hasChangedOpening }: Change): boolean {
   if (nameOf(endpoint) === FOLLOWS_LAST_YEAR) return false;
-  return notes.some(({ op, table }) => op === 'deleted' && !FREE_RECORDS.has(table));
+  return hasChangedOpening || notes.some(({ op, table }) => op === 'deleted' && !FREE_RECORDS.has(table));
 }
 
 export function isGuarded(endpoint: Address): boolean {

@@ -1,43 +1,32 @@
 import { randomInt } from 'node:crypto';
 import { ADMIN_PIN_PATTERN } from '@zarvo/native-contract/books/admin-lock/admin-lock';
-import type { BooksDatabase } from '@zarvo/service/database';
 import { hashPassword, matchesPassword } from '@zarvo/service/passwords';
+import type { PinTries } from '@zarvo/service/pin-tries';
 import { Refusal } from '@zarvo/service/refusal';
-import { readSetting, writeSetting } from '../settings';
-import type { Change } from '../writing/change';
-import type { PinTries } from '../writing/pin-tries';
-
-const SETTING = 'admin_lock';
+import type { KeptPin, Lock } from './company-lock';
 
 /** Without the letters and digits that look alike on paper. */
 const CODE_ALPHABET = 'ABCDEFGHJKMNPQRSTUVWXYZ23456789';
 const CODE_GROUPS = 3;
 const CODE_GROUP_LENGTH = 4;
 
-interface KeptPin {
-  pin: string;
-  recovery: string;
-}
-
-export function isPinSet(database: BooksDatabase): boolean {
-  return readPin(database) !== null;
+export async function checkPin(lock: Lock, typed: string, tries: PinTries, now: Date): Promise<void> {
+  if (!lock.pin) return;
+  tries.begin(now);
+  if (!(await opensLock(lock, typed))) throw wrongPin();
+  tries.succeeded();
 }
 
 /** Takes the PIN or the recovery code, which tell themselves apart by their form. */
-export async function checkPin(
-  database: BooksDatabase,
-  typed: string,
-  tries: PinTries,
-  now: Date,
-): Promise<void> {
-  const kept = readPin(database);
-  if (!kept) return;
-  tries.begin(now);
-  const matches = ADMIN_PIN_PATTERN.test(typed)
-    ? await matchesPassword(typed, kept.pin)
-    : await matchesPassword(plainCode(typed), kept.recovery);
-  if (!matches) throw new Refusal(403, 'This is not the admin PIN.', 'admin_pin_wrong');
-  tries.succeeded();
+export async function opensLock({ pin: kept }: Lock, typed: string): Promise<boolean> {
+  if (!kept) return true;
+  return ADMIN_PIN_PATTERN.test(typed)
+    ? matchesPassword(typed, kept.pin)
+    : matchesPassword(plainCode(typed), kept.recovery);
+}
+
+export function wrongPin(): Refusal {
+  return new Refusal(403, 'This is not the admin PIN.', 'admin_pin_wrong');
 }
 
 /** The recovery code goes to the user once and is kept as a hash only. */
@@ -45,14 +34,6 @@ export async function newPin(pin: string): Promise<{ kept: KeptPin; recoveryCode
   const recoveryCode = Array.from({ length: CODE_GROUPS }, randomGroup).join('-');
   const [pinHash, recovery] = await Promise.all([hashPassword(pin), hashPassword(plainCode(recoveryCode))]);
   return { kept: { pin: pinHash, recovery }, recoveryCode };
-}
-
-export function keepPin(change: Change, kept: KeptPin | null): void {
-  writeSetting(change, SETTING, kept);
-}
-
-function readPin(database: BooksDatabase): KeptPin | null {
-  return readSetting<KeptPin>(database, SETTING);
 }
 
 function randomGroup(): string {

@@ -10,13 +10,15 @@ import type { ReadContext } from '../area';
 import { readActor } from '../writing/actor';
 import { UNLOCK_IDLE_SECONDS } from '../writing/unlocks';
 import { errandRoute, type WriteRoute, writeRoute } from '../writing/write-route';
-import { checkPin, isPinSet, keepPin, newPin } from './pin';
+import { changeLock, followCompanyLock } from './company-lock';
+import { checkPin, newPin } from './pin';
 
 export const reads: Route<ReadContext>[] = [
   route(readAdminLock, ({ request, context }) => {
+    const { pin } = followCompanyLock(context);
     const secondsLeft = context.unlocks.secondsLeft(readActor(request).unlock, context.now);
     return {
-      pin_set: isPinSet(context.database),
+      pin_set: pin !== null,
       unlocked: secondsLeft > 0,
       unlocked_seconds_left: secondsLeft,
     };
@@ -24,24 +26,27 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  errandRoute('setAdminPin', setAdminPin, async ({ body, context: { database, unlocks, now } }) => {
-    await checkPin(database, body.current, unlocks.tries, now);
+  errandRoute('setAdminPin', setAdminPin, async ({ body, context }) => {
+    const { unlocks, now } = context;
+    await checkPin(followCompanyLock(context), body.current, unlocks.tries, now);
     const { kept, recoveryCode } = await newPin(body.pin);
     return change => {
-      keepPin(change, kept);
+      changeLock(change, kept, now);
       unlocks.endAll();
       return { recovery_code: recoveryCode };
     };
   }),
-  errandRoute('removeAdminPin', removeAdminPin, async ({ body, context: { database, unlocks, now } }) => {
-    await checkPin(database, body.current, unlocks.tries, now);
+  errandRoute('removeAdminPin', removeAdminPin, async ({ body, context }) => {
+    const { unlocks, now } = context;
+    await checkPin(followCompanyLock(context), body.current, unlocks.tries, now);
     return change => {
-      keepPin(change, null);
+      changeLock(change, null, now);
       unlocks.endAll();
     };
   }),
-  errandRoute('unlock', unlockWithAdminPin, async ({ body, context: { database, unlocks, now } }) => {
-    await checkPin(database, body.pin, unlocks.tries, now);
+  errandRoute('unlock', unlockWithAdminPin, async ({ body, context }) => {
+    const { unlocks, now } = context;
+    await checkPin(followCompanyLock(context), body.pin, unlocks.tries, now);
     return () => ({ token: unlocks.open(now), idle_seconds: UNLOCK_IDLE_SECONDS });
   }),
   writeRoute('lock', lockAgain, ({ context: { actor, unlocks } }) => unlocks.end(actor.unlock)),

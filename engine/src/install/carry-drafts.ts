@@ -1,8 +1,8 @@
 import { existsSync } from 'node:fs';
 import { type BooksDatabase, openReadOnly, rows, value } from '@zarvo/service/database';
 import { localTimestamp } from '@zarvo/values/format';
-import Database from 'better-sqlite3';
-import { Change, type Row } from '../writing/change';
+import type { Row } from '../writing/change';
+import { changeFetched } from './change-fetched';
 
 interface Draft extends Row {
   id: string;
@@ -35,19 +35,11 @@ function readDrafts(books: string): Draft[] {
 }
 
 function writeDrafts(drafts: readonly Draft[], fetched: string): void {
-  const database = new Database(fetched);
-  try {
-    // Killed here, the file is fetched anew: a journal left beside it would then damage that one.
-    database.pragma('journal_mode = MEMORY');
-    database.pragma('synchronous = FULL');
-    const isUnfinished = unfinishedIn(database);
-    const change = new Change(database);
-    database.transaction(() => {
-      for (const { id, ...draft } of drafts.filter(isUnfinished)) change.put('entry_drafts', id, draft);
-    })();
-  } finally {
-    database.close();
-  }
+  changeFetched(fetched, change => {
+    for (const { id, ...draft } of drafts.filter(unfinishedIn(change.database))) {
+      change.put('entry_drafts', id, draft);
+    }
+  });
 }
 
 const IS_THERE = `

@@ -33,6 +33,8 @@ const installConfig = z.object({
   installation: z.object({ backupId: identifier, epoch: z.int(), writable: z.boolean() }),
   /** The books that are there are a main device's: keep them as a backup first. */
   preserve: z.boolean(),
+  /** The user restores on the main device: only with the admin PIN, which never stands in a file. */
+  needs_pin: z.optional(z.boolean()),
   epoch: z.int(),
 });
 

@@ -6,8 +6,8 @@ import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
 import { refusalAnswer, routeFinder } from '@zarvo/service/routes';
 import { errorAnswer } from '@zarvo/service/storage-refusal';
-import { isGuarded, removesRecords } from '../admin-lock/guarded';
-import { isPinSet } from '../admin-lock/pin';
+import { followCompanyLock } from '../admin-lock/company-lock';
+import { changesSavedWork, isGuarded } from '../admin-lock/guarded';
 import { finishDraft } from '../entry-drafts/drafts';
 import { OFFLINE, type Online } from '../outside/online';
 import {
@@ -47,6 +47,12 @@ export class Writer {
     this.#online = online;
     this.#find = routeFinder(routes);
     markStoppedRequests(database);
+    try {
+      followCompanyLock({ database, unlocks: this.unlocks, now: now() });
+    } catch (error) {
+      // Damaged books open, too, and each change that the lock matters to looks again.
+      console.error(error);
+    }
   }
 
   /** `paused` says why these books take no changes any more; what was saved before is still answered again. */
@@ -126,7 +132,7 @@ export class Writer {
         settleStockBasis(this.#database);
         if (draft) finishDraft(this.#database, draft);
         const answer = make(change);
-        if (removesRecords(route.endpoint, change.notes)) this.#requireUnlock(context);
+        if (changesSavedWork(route.endpoint, change)) this.#requireUnlock(context);
         if (logId !== null) completeRequest(this.#database, logId, route.endpoint, change.notes, answer);
         return answer;
       })
@@ -146,8 +152,9 @@ export class Writer {
     }
   }
 
-  #requireUnlock({ actor, now }: ErrandContext): void {
-    if (!isPinSet(this.#database)) return;
+  #requireUnlock(context: ErrandContext): void {
+    if (!followCompanyLock(context).pin) return;
+    const { actor, now } = context;
     if (this.unlocks.secondsLeft(actor.unlock, now) > 0) return;
     throw new Refusal(403, 'This needs the admin PIN.', ADMIN_LOCK_REQUIRED);
   }

@@ -16,12 +16,34 @@ export interface ChangeNote {
 /** What a document's own rows already tell, what last year's books do, and the log itself. */
 const UNNOTED = new Set(['stock_moves', 'carried_records', 'request_log']);
 
+/**
+ * What of a saved record counts in the year's figures without any document: what it opens with, and where an account
+ * stands in the statements.
+ */
+const OPENING_COLUMNS: Record<string, readonly string[]> = {
+  accounts_master: [
+    'opening_balance',
+    'opening_balance_type',
+    'account_type',
+    'financial_statement',
+    'account_group',
+  ],
+  inventory_opening_lots: ['batch', 'quantity', 'cost_exclusive', 'cost_inclusive'],
+  stock: ['price'],
+};
+
 /** One change of the books, made inside a transaction: every row goes through it, so that the log can name it. */
 export class Change {
   /** One note for each kind of change to a table, in the order in which they began. */
   readonly notes: ChangeNote[] = [];
+  #hasChangedOpening = false;
 
   constructor(readonly database: BooksDatabase) {}
+
+  /** Whether a record that was there before opens with something else now. */
+  get hasChangedOpening(): boolean {
+    return this.#hasChangedOpening;
+  }
 
   /** Gives the row an id unless it brings one, and returns it. */
   insert(table: string, row: Row): string {
@@ -38,6 +60,7 @@ export class Change {
   update(table: string, id: string, values: Row): void {
     const assignments = Object.keys(values).map(column => `${name(column)} = ?`);
     if (!assignments.length) return;
+    this.#hasChangedOpening ||= this.#changesOpening(table, id, values);
     const sql = `UPDATE ${name(table)} SET ${assignments.join(', ')} WHERE ${name(keyColumn(this.database, table))} = ?`;
     const { changes } = run(this.database, sql, [...Object.values(values).map(stored), id]);
     if (!changes) throw missingRecord();
@@ -84,6 +107,17 @@ export class Change {
     const note = this.#noted(op, table);
     if (note) note.ids.add(id);
     else this.notes.push({ op, table, ids: new Set([id]) });
+  }
+
+  #changesOpening(table: string, id: string, values: Row): boolean {
+    const columns = OPENING_COLUMNS[table]?.filter(column => values[column] !== undefined) ?? [];
+    if (!columns.length || this.#noted('created', table)?.ids.has(id)) return false;
+    const saved = row<Row>(this.database, `SELECT ${columns.join(', ')} FROM ${table} WHERE id = ?`, id);
+    const isSame = (column: string) => (saved?.[column] ?? '') === (stored(values[column] ?? null) ?? '');
+    if (!saved || columns.every(isSame)) return false;
+    // An item's opening price values the stock that it opens with, and nothing else.
+    const lots = 'SELECT 1 FROM inventory_opening_lots WHERE item = ?';
+    return table !== 'stock' || row(this.database, lots, id) !== undefined;
   }
 
   #noted(op: ChangeNote['op'], table: string): ChangeNote | undefined {

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { PinTries } from './pin-tries';
+import { PinTries } from '@zarvo/service/pin-tries';
 
 export const UNLOCK_IDLE_SECONDS = 900;
 

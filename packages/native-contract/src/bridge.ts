@@ -115,13 +115,24 @@ export interface HostBridge {
   closeLedger(): Promise<void>;
   resumeTransfer(store: { storeId: string }): Promise<Authority>;
   backup(year: { storeId: string; ledgerId: string }): Promise<unknown>;
-  restore(backup: { storeId: string; ledgerId: string; backupId: string }): Promise<RestoreOutcome>;
+  /** `pin` is what `mayRestore` has agreed to. */
+  restore(backup: {
+    storeId: string;
+    ledgerId: string;
+    backupId: string;
+    pin?: string;
+  }): Promise<RestoreOutcome>;
   print(request: PrintRequest): Promise<void>;
   printDocument(request: PrintDocumentRequest): Promise<void>;
   saveFile(file: SavedFileRequest): Promise<void>;
   /** What has changed in the year that the page shows, whoever changed it. The desktop's alone, as are the printers. */
   onBooksChanged?(listener: (news: DatedTables) => void): RemoveListener;
   printers?(): Promise<PrinterInfo[]>;
+  /**
+   * Whether who has typed this may replace the year's books on their main device: their admin PIN, its recovery code, or
+   * nothing where they have none.
+   */
+  mayRestore?(books: { storeId: string; ledgerId: string; pin: string }): Promise<boolean>;
   /** The phone's alone, from here on. */
   renewSession?(session: { token: string }): Promise<void>;
   savedLogin?(): Promise<{ login?: SavedLogin; saved: boolean }>;

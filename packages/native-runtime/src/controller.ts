@@ -37,6 +37,12 @@ export interface LedgerOpening extends Year {
   backupId?: string | undefined;
 }
 
+export interface Restore extends Year {
+  backupId: string;
+  /** The admin PIN of the books, or its recovery code, where they have one. */
+  pin?: string;
+}
+
 /** As a page asks for it: the action may turn out to be none. */
 export interface StoreAction {
   storeId: string;
@@ -120,7 +126,7 @@ export class Controller {
   }
 
   /** Replaces the year's books by a backup. The page opens the year afterwards. */
-  restore({ storeId, ledgerId, backupId }: Year & { backupId: string }): Promise<RestoreOutcome> {
+  restore({ storeId, ledgerId, backupId, pin = '' }: Restore): Promise<RestoreOutcome> {
     return this.#exclusive(async () => {
       const year = { storeId, ledgerId };
       report(this.#host, year, 'connecting');
@@ -137,11 +143,15 @@ export class Controller {
         backupId,
         'The backup does not belong to this ledger',
       );
+      // Whoever works in them isn't disturbed by somebody who may not.
+      if (primary && (await this.#host.mayReplace?.(year, pin)) === false) {
+        throw new Error('Restoring these books needs their admin PIN.');
+      }
       if (primary) await renewLease(this.#host, storeId, authority.epoch);
       await this.#closeBeforeReplacing();
       const { epoch } = authority;
       return {
-        isReplacedKept: await this.#host.prepare({ ...year, backup, epoch, primary, replace: true }),
+        isReplacedKept: await this.#host.prepare({ ...year, backup, epoch, primary, replace: true, pin }),
       };
     });
   }

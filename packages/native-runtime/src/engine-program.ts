@@ -48,13 +48,17 @@ export class EngineProgram {
     return this.#build;
   }
 
-  run(argument: string, { env, ...options }: SpawnOptions = {}) {
-    return spawn(this.#file, [...this.#leadingArguments, argument], {
+  /** `input` is for what may stand in no file. */
+  run(argument: string, { env, input = '', ...options }: SpawnOptions & { input?: string } = {}) {
+    const child = spawn(this.#file, [...this.#leadingArguments, argument], {
       ...options,
-      stdio: ['ignore', 'pipe', 'pipe'],
+      stdio: ['pipe', 'pipe', 'pipe'],
       windowsHide: true,
       env: { ...this.#ownEnvironment(), ...startedByThis(), ...env },
     });
+    // One that ends without reading it says why by itself.
+    child.stdin.on('error', () => undefined).end(input);
+    return child;
   }
 
   async #readBuild(): Promise<NativeBuild | null> {

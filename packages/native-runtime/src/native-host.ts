@@ -55,6 +55,8 @@ export interface YearPreparation extends Year {
   primary: boolean;
   /** Takes the backup whatever is installed. */
   replace: boolean;
+  /** What was typed for the admin PIN of the books that a restore on the main device replaces. */
+  pin?: string;
 }
 
 export interface EngineStart extends Year {
@@ -81,6 +83,8 @@ export interface NativeHost {
    * it replaced were backed up first.
    */
   prepare(year: YearPreparation): Promise<boolean>;
+  /** Whether who has typed this may replace the main device's books; empty asks whether they have no admin PIN. */
+  mayReplace?(year: Year, pin: string): Promise<boolean>;
   /** Whether the books that this device wrote as main device at this epoch are there. */
   keepsBooks?(year: Year, epoch: number): Promise<boolean>;
   /** The read-only copy that a phone keeps. */

@@ -6,6 +6,7 @@ import {
   removeAdminPin,
   setAdminPin,
   unlockWithAdminPin,
+  WRONG_PIN_FORM,
 } from '@zarvo/native-contract/books/admin-lock/admin-lock';
 import {
   adminUnlockToken,
@@ -18,8 +19,6 @@ import { callBooks } from '~/runtime/books/call-books';
 
 // The page's side of the admin lock: its one unlock follows what the engine answers. None of these calls changes
 // the books, so other pages hear nothing of them.
-
-export const WRONG_PIN_FORM = 'The PIN is 4 to 8 digits.';
 
 export async function adminLockStatus(): Promise<AdminLockState> {
   const base = apiBase();

@@ -1,8 +1,9 @@
 import { useEffect, useState } from 'react';
 import { registerAdminPinPrompt } from '~/runtime/books/admin-unlock';
 import { LaterPart, useLaterPart } from '~/runtime/later-part';
+import { unlock } from './admin-lock';
 
-const adminPinDialog = new LaterPart(async () => (await import('./admin-pin-dialog')).AdminPinDialog);
+const pinDialog = new LaterPart(async () => (await import('~/kit/pin/pin-dialog')).PinDialog);
 
 type Answer = (token: string | null) => void;
 
@@ -14,6 +15,15 @@ export function AdminPinPrompt() {
     answer?.give(token);
     setAnswer(null);
   };
-  const AdminPinDialog = useLaterPart(adminPinDialog);
-  return AdminPinDialog && <AdminPinDialog open={answer !== null} onClose={close} />;
+  const PinDialog = useLaterPart(pinDialog);
+  return (
+    PinDialog && (
+      <PinDialog
+        open={answer !== null}
+        why="Changing or deleting saved work, or changing setup, needs the admin PIN."
+        onPin={async pin => close(await unlock(pin))}
+        onCancel={() => close(null)}
+      />
+    )
+  );
 }

@@ -13,6 +13,7 @@ import { mainContent } from '~/kit/keyboard/page-elements';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { KeyLegend } from '~/kit/legend/key-legend';
+import { PinInput } from '~/kit/pin/pin-input';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { errorMessage } from '~/runtime/books/api-error';
 import { keyText } from '~/runtime/keyboard/key-text';
@@ -21,7 +22,6 @@ import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { adminLockStatus, newPinProblem, removePin, repeatProblem, setPin } from './admin-lock';
 import styles from './admin-lock.module.css';
-import { PinInput } from './pin-input';
 
 const TITLE = 'Admin Lock';
 const STATUS_KEY = ['admin-lock'];
@@ -200,11 +200,12 @@ function Help() {
   return (
     <>
       <p>
-        An admin PIN of 4 to 8 digits. While one is set, changing or deleting a saved bill, note, other
-        purchase, voucher or stock entry, cancelling an e-invoice or e-way bill, merging or regrouping
-        accounts, deleting a record, and changing Company Details, Bill Books & Series, charges, footer
-        messages, the T.B. order or this lock ask for it. New entries, drafts, prints, reports and viewing
-        never do.
+        An admin PIN of 4 to 8 digits, for all years of the company. While one is set, changing or deleting a
+        saved bill, note, other purchase, voucher or stock entry, cancelling an e-invoice or e-way bill,
+        merging or regrouping accounts, deleting a record, and changing Company Details, Bill Books & Series,
+        charges, footer messages, the T.B. order or this lock ask for it. So do changing what an account or an
+        item opens with (its opening balance, opening stock or opening price) or an account’s type, statement
+        or group, and restoring a backup. New entries, drafts, prints, reports and viewing never do.
       </p>
       <p>
         To change the PIN, type the current one and the new one twice; Enter on the last field or{' '}

@@ -10,6 +10,7 @@ import type { AfterOpen } from '../open-year';
 import { type RestorePointRow, restorePoints } from '../restore-points';
 import type { StoreDirectory } from '../store-directory';
 import type { Question } from './confirmation';
+import { useRestorePin } from './restore-pin';
 import { restorePointColumns } from './restore-point-columns';
 import { restoreQuestion } from './restore-question';
 import { useShownBackup } from './store-facts';
@@ -28,6 +29,7 @@ export function RestorePointsList({ account, input, gridRef, onOpened, onQuestio
   const { session, base, offline } = account;
   const latestId = ledger?.latest_verified_backup_id ?? '';
   const shownId = useShownBackup(input)?.id ?? '';
+  const { askPin, pinDialog } = useRestorePin();
   const points = useQuery({
     queryKey: ['control-restore-points', store.store_id, ledger?.ledger_id, latestId],
     queryFn: async () =>
@@ -48,25 +50,28 @@ export function RestorePointsList({ account, input, gridRef, onOpened, onQuestio
     }
     onQuestion({
       ...restoreQuestion(input, ledger, point.taken, isMain),
-      run: () => void restoreBackup(account, input, point, isMain, onOpened),
+      run: () => void restoreBackup(account, input, { point, asMain: isMain, askPin }, onOpened),
     });
   };
   return (
-    <ReportGrid
-      label="Restore points"
-      gridRef={gridRef}
-      columns={restorePointColumns(shownId, latestId)}
-      rows={points.data ?? []}
-      rowKey={pointKey}
-      jumpText={pointTaken}
-      activeKey={shownId || undefined}
-      selected={new Set([shownId])}
-      showTotals={false}
-      loading={points.isLoading}
-      emptyText={points.isError ? 'The restore points could not be read.' : 'No verified backups yet.'}
-      belowRem={2}
-      onOpen={open}
-    />
+    <>
+      <ReportGrid
+        label="Restore points"
+        gridRef={gridRef}
+        columns={restorePointColumns(shownId, latestId)}
+        rows={points.data ?? []}
+        rowKey={pointKey}
+        jumpText={pointTaken}
+        activeKey={shownId || undefined}
+        selected={new Set([shownId])}
+        showTotals={false}
+        loading={points.isLoading}
+        emptyText={points.isError ? 'The restore points could not be read.' : 'No verified backups yet.'}
+        belowRem={2}
+        onOpen={open}
+      />
+      {pinDialog}
+    </>
   );
 }
 

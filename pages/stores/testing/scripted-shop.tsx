@@ -82,6 +82,7 @@ export function scriptShop({
     resumeTransfer: vi.fn(async () => authorityOf()),
     backup: vi.fn(async () => ({ verification_status: 'verified' })),
     restore: vi.fn(async () => ({ isReplacedKept: true })),
+    mayRestore: vi.fn(async (_: { pin: string }) => true),
     print: vi.fn(async () => undefined),
     printDocument: vi.fn(async () => undefined),
     saveFile: vi.fn(async () => undefined),

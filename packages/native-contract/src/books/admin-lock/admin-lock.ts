@@ -5,8 +5,9 @@ import { endpoint } from '../../endpoint';
 export const ADMIN_LOCK_REQUIRED = 'admin_lock_required';
 
 export const ADMIN_PIN_PATTERN = /^[0-9]{4,8}$/;
+export const WRONG_PIN_FORM = 'The PIN is 4 to 8 digits.';
 
-const pin = z.string().check(z.regex(ADMIN_PIN_PATTERN, 'The PIN is 4 to 8 digits.'));
+const pin = z.string().check(z.regex(ADMIN_PIN_PATTERN, WRONG_PIN_FORM));
 
 /** The PIN or the recovery code; empty while no PIN is set. */
 const current = z.string().check(z.maxLength(100));

@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react';
-import { TextInput } from '~/kit/fields/text-field';
+import { TextInput } from '../fields/text-field';
 
 interface PinInputProps extends Omit<ComponentProps<typeof TextInput>, 'value' | 'onChange'> {
   value: string;

@@ -1,4 +1,4 @@
-import { Refusal } from '@zarvo/service/refusal';
+import { Refusal } from './refusal';
 
 const FREE_TRIES = 5;
 const FIRST_WAIT_MS = 5_000;
