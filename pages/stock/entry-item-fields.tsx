@@ -1,12 +1,15 @@
 import { useQuery } from '@tanstack/react-query';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field } from '~/kit/fields/field';
 import { formatReportQuantity } from '~/kit/figures/formats';
+import { doubtProps } from '~/kit/form/doubts';
 import { useKeysAhead } from '~/kit/keyboard/keys-ahead';
+import { useWorkingDate } from '~/runtime/working-date';
 import { LineFact } from './entry-line';
 import { ItemSelect } from './item-select';
+import { laterDateDoubt } from './stock-entries';
 import { itemMastersQuery } from './stock-queries';
 
 interface EntryItemFieldsProps {
@@ -29,6 +32,8 @@ export function EntryItemFields(props: EntryItemFieldsProps) {
   const itemOf = (product: string) => items.find(({ id }) => id === product);
   const item = itemOf(entry.product);
   const isNew = entry.id === '';
+  const today = useWorkingDate();
+  const [openedDate] = useState(date);
   return (
     <>
       <ItemSelect
@@ -46,6 +51,7 @@ export function EntryItemFields(props: EntryItemFieldsProps) {
           required
           when="past"
           data-autofocus={isNew ? undefined : ''}
+          {...doubtProps(date === openedDate ? '' : laterDateDoubt(date, today))}
           value={date}
           onChange={({ target }) => onDate(target.value)}
         />

@@ -1,5 +1,6 @@
 import type { StockBatch } from '@zarvo/native-contract/books/items/items';
 import { batchLabel, formatBatchDate, noBatchLabel, splitBatches } from '@zarvo/values/batch-dates';
+import { formatDate } from '@zarvo/values/format';
 import type { SelectOption } from '~/kit/fields/select';
 import { formatReportQuantity } from '~/kit/figures/formats';
 
@@ -8,6 +9,12 @@ import { formatReportQuantity } from '~/kit/figures/formats';
 /** +5 or −5: which way the stock went. */
 export function formatStockChange(quantity: number): string {
   return `${quantity > 0 ? '+' : ''}${formatReportQuantity(quantity)}`;
+}
+
+/** Goods that have come, gone or broken did so by now; a mistyped date would hide them from the list. */
+export function laterDateDoubt(date: string, today: string): string {
+  if (date <= today) return '';
+  return `${formatDate(date)} is after the working date, ${formatDate(today)}. Correct it, or save again to keep it.`;
 }
 
 interface BatchChoice {

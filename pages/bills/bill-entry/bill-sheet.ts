@@ -3,6 +3,7 @@ import { type BillLine, type BillTax, isBillType } from '@zarvo/bill-model/bill-
 import { lineFromRead } from '@zarvo/bill-model/bill-read/read-lines';
 import { isChargeItem, lineForItem, newChargeLine } from '@zarvo/bill-model/item-line';
 import { batchCopyLine, insertLineAfter, pickBatch, type SavedUnits } from '@zarvo/bill-model/line-batches';
+import { type BillGodowns, withDefaultGodown } from '@zarvo/bill-model/line-godowns';
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import type { BillParty, BillType, PaymentMode } from '@zarvo/native-contract/books/document-fields';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
@@ -31,6 +32,7 @@ export interface BillFacts {
   masters: ReadonlyMap<string, StockItem>;
   /** That the books post. */
   gstRates: readonly number[];
+  godowns: BillGodowns | undefined;
 }
 
 /** The bill under entry and all that a user can do to it. */
@@ -41,6 +43,7 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
     returnLines: [],
     masters: new Map(),
     gstRates: [],
+    godowns: undefined,
   };
   #batchCopies: ReadonlySet<string> = new Set();
   /**
@@ -146,14 +149,16 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
   };
 
   readonly pickItem = (id: string, item: StockItem): void => {
-    const { docType, returnLines, gstRates } = this.#facts;
+    const { docType, returnLines, gstRates, godowns } = this.#facts;
     const { printed, invoice } = this.bill();
     const read = docType === 'PIN' ? printed?.[id] : undefined;
-    this.updateLine(id, (line, tax) =>
-      read && !isChargeItem(item)
-        ? lineFromRead(id, read, item, tax, gstRates, invoice.invoice_date)
-        : lineForItem(line, item, docType, tax, returnLines),
-    );
+    this.updateLine(id, (line, tax) => {
+      const made =
+        read && !isChargeItem(item)
+          ? lineFromRead(id, read, item, tax, gstRates, invoice.invoice_date)
+          : lineForItem(line, item, docType, tax, returnLines);
+      return withDefaultGodown(made, godowns, docType);
+    });
   };
 
   readonly removeLine = (id: string): void =>

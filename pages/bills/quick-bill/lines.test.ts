@@ -33,7 +33,11 @@ test.each<[string, StockItem, string[]]>([
     itemWith(['OLD', '2025-08-31', 50], ['NEW', '2026-08-31', 20]),
     ['NEW 10'],
   ],
-  ['all expired: none is chosen', itemWith(['X', '2025-08-31', 5], ['Y', '2025-07-31', 5]), [' 10']],
+  [
+    'all expired: these all the same',
+    itemWith(['X', '2025-08-31', 5], ['Y', '2025-07-31', 4]),
+    ['Y 4', 'X 6'],
+  ],
   [
     'sold out: the one that keeps longest enough',
     itemWith(['A', '2025-12-31', 0], ['B', '2026-01-31', 0]),

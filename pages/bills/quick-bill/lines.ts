@@ -65,13 +65,18 @@ export function quickBillLines(
   return lines;
 }
 
-/** The last batch takes all that remains, stock or not: the screen tells what is short. */
+/**
+ * The last batch takes all that remains, stock or not: the screen tells what is short. Expired ones are only sold where
+ * the item has no other, which it tells as well.
+ */
 function spreadOverBatches(line: BillLine, tax: BillTax, date: string): BillLine[] {
   // There was only one to take.
   if (line.batch_id || !line.batches.length) return [line];
-  const fresh = sortBatches(line.batches, date).filter(batch => !isExpired(batch.expiry_date, date));
-  const stocked = fresh.filter(({ closing_stock }) => closing_stock > 0);
-  if (!stocked.length) return [setLineBatch(line, fresh[0]?.id ?? '')];
+  const sorted = sortBatches(line.batches, date);
+  const fresh = sorted.filter(batch => !isExpired(batch.expiry_date, date));
+  const sold = fresh.length ? fresh : sorted;
+  const stocked = sold.filter(({ closing_stock }) => closing_stock > 0);
+  if (!stocked.length) return [setLineBatch(line, sold[0]?.id ?? '')];
 
   const lines: BillLine[] = [];
   let rest = line;
@@ -84,6 +89,10 @@ function spreadOverBatches(line: BillLine, tax: BillTax, date: string): BillLine
     rest = remaining;
   }
   return lines;
+}
+
+export function sellsExpired(lines: readonly BillLine[], product: string, date: string): boolean {
+  return lines.some(({ product_id, expiry }) => product_id === product && isExpired(expiry, date));
 }
 
 export function quickProductTotal(lines: readonly BillLine[], product: string): number {
