@@ -36,8 +36,6 @@ test('an account added by keys in one tab is in the other one’s list without a
   await entry.getByPlaceholder('Search account types').waitFor();
   await keyboard.type('farmer');
   await keyboard.press('Enter');
-  await focused('Account type');
-  await keyboard.press('Enter');
   await keyboard.type('1250.05');
   await keyboard.press('F3');
   await entry.getByText('₹1,250.05 Dr').first().waitFor();

@@ -27,8 +27,6 @@ test('a cheque is written, cleared with its payment and reopened by keys, and th
   await keyboard.type('balaji', { delay: 20 });
   await register.getByRole('option').first().waitFor();
   await keyboard.press('Enter');
-  await register.getByRole('dialog').waitFor({ state: 'hidden' });
-  await keyboard.press('Enter');
   await keyboard.type('000123');
   for (const _ of ['issued', 'dated', 'amount']) await keyboard.press('Enter');
   await keyboard.type('500.25');

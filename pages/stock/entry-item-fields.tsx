@@ -1,13 +1,13 @@
 import { useQuery } from '@tanstack/react-query';
 import { datedAheadDoubt } from '@zarvo/bill-model/bill-dates';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field } from '~/kit/fields/field';
 import { formatReportQuantity } from '~/kit/figures/formats';
 import { doubtProps } from '~/kit/form/doubts';
 import { useKeysAhead } from '~/kit/keyboard/keys-ahead';
-import { workingDate } from '~/runtime/working-date';
+import { useWorkingDate } from '~/runtime/working-date';
 import { LineFact } from './entry-line';
 import { ItemSelect } from './item-select';
 import { itemMastersQuery } from './stock-queries';
@@ -32,6 +32,8 @@ export function EntryItemFields(props: EntryItemFieldsProps) {
   const itemOf = (product: string) => items.find(({ id }) => id === product);
   const item = itemOf(entry.product);
   const isNew = entry.id === '';
+  const today = useWorkingDate();
+  const [openedDate] = useState(date);
   return (
     <>
       <ItemSelect
@@ -49,7 +51,7 @@ export function EntryItemFields(props: EntryItemFieldsProps) {
           required
           when="past"
           data-autofocus={isNew ? undefined : ''}
-          {...doubtProps(datedAheadDoubt(date, workingDate()))}
+          {...doubtProps(date === openedDate ? '' : datedAheadDoubt(date, today))}
           value={date}
           onChange={({ target }) => onDate(target.value)}
         />

@@ -1,6 +1,6 @@
 import type { StockAdjustment } from '@zarvo/native-contract/books/stock-adjustments/stock-adjustments';
 import type { Godown, StockPoolEntry } from '@zarvo/native-contract/books/stock-pools/stock-pools';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { accessibilityFaults } from '~/testing/accessibility';
@@ -8,7 +8,10 @@ import { type BooksAnswer, closeApp, openApp } from '~/testing/open-app';
 import { blankReceipt, type GoodsEntry } from './goods-movements/model';
 import { stockItem } from './testing/stock-item';
 
-afterEach(closeApp);
+afterEach(async () => {
+  vi.useRealTimers();
+  await closeApp();
+});
 
 const YEAR = 'start_date=2026-04-01&end_date=2027-03-31';
 const batch = { id: 'b1', number: 'N7', manufacturing_date: '', expiry_date: '2027-06-30' };
@@ -43,9 +46,13 @@ test('what is lost leaves stock however it is typed, and what was found stays fo
     ...{ id: 'a1', product: 'neem', stock_batch: 'gone', adjustment_date: '2026-05-02', quantity_change: 3 },
     ...{ reason: 'damage', narration: 'Count', item_name: 'Neem Oil 1ltr', sku: 'N1', batch_number: 'OLD' },
   };
-  const { screen, written } = await open(`/stock/adjustments?product=neem&at=a1&${YEAR}`, {
-    'stock-adjustments': [found],
-  });
+  const [first] = neem.batches;
+  const batches = first ? [first, { ...first, id: 'b2', number: 'N9' }] : [];
+  const { screen, written } = await open(
+    `/stock/adjustments?product=neem&at=a1&${YEAR}`,
+    { 'stock-adjustments': [found] },
+    ({ path }) => (path === '/api/zarvo/items' ? { body: [{ ...neem, batches }] } : undefined),
+  );
   await expect.element(screen.getByText('stock change +3')).toBeVisible();
   await expect.element(screen.getByRole('grid')).toHaveFocus();
   const listEnd = () => screen.getByText('stock change +3').element().getBoundingClientRect().top;
@@ -55,7 +62,7 @@ test('what is lost leaves stock however it is typed, and what was found stays fo
   await expect.element(screen.getByRole('button', { name: 'Save' })).toBeDisabled();
   expect(await accessibilityFaults('main')).toEqual([]);
   await screen.getByLabelText('Qty lost').click();
-  // The goods stood in a batch.
+  // The goods stood in one of its batches.
   await keys('-5{F3}');
   await expect.element(screen.getByLabelText('Batch')).toHaveFocus();
   await expect.element(screen.getByLabelText('Batch')).toHaveAccessibleDescription(/^Choose the batch/);
@@ -100,15 +107,30 @@ test('an entry typed before the items have come takes every key', async () => {
     asked.path === '/api/zarvo/items' ? held.then(() => ({ body: [neem] })) : undefined,
   );
   await expect.element(screen.getByText('stock change 0')).toBeVisible();
-  // Its stock stands in one batch: Enter takes that on the way.
-  await keys('{F9}neem{Enter}{Enter}{Enter}5{Enter}Rain{F3}');
+  // Its stock stands in one batch, which nobody has to choose.
+  await keys('{F9}neem{Enter}{Enter}5{F3}');
   answerItems();
   await expect.poll(written).toMatchObject([
     {
       ...{ call: 'POST stock-adjustments', product: 'neem', stock_batch: 'b1' },
-      ...{ quantity_change: -5, narration: 'Rain' },
+      quantity_change: -5,
     },
   ]);
+});
+
+test('goods that are dated on a day to come are asked about once', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 5, 15, 15, 5), toFake: ['Date'] });
+  const { screen, written } = await open(`/stock/goods-movements?${YEAR}`, { 'inventory-movements': [] });
+  await expect.element(screen.getByText('unbilled: in 0 · out 0')).toBeVisible();
+  await keys('{F9}neem{Enter}27-6-2026{Enter}12{F3}');
+  const date = screen.getByLabelText('Date', { exact: true });
+  await expect.element(date).toHaveFocus();
+  await expect.element(date).toHaveAccessibleDescription(/^27-06-2026 is later than the working date, 15-06-2026/);
+  expect(written()).toEqual([]);
+  await keys('{F3}');
+  await expect
+    .poll(written)
+    .toMatchObject([{ product: 'neem', movement_date: '2026-06-27', quantity_change: 12 }]);
 });
 
 test('goods that went stay out, billed ones stay, and a new batch needs its number', async () => {
@@ -191,17 +213,56 @@ test('a view is chosen by its name, though each view has a choice of its own', a
   await expect.element(screen.getByLabelText('Item')).toHaveFocus();
 });
 
-test('the register page begins at the page of its item, and Enter leads there from the item too', async () => {
-  const entry: Partial<StockPoolEntry> = { source_type: 'opening_balance', register_page: '12' };
-  const { screen, written } = await open('/stock/godowns?view=register&product=neem', {
-    'stock-pools/sources': [entry],
+test('once an item is chosen, the godowns can still be shown', async () => {
+  const { screen, router } = await open('/stock/godowns?view=transfers&product=neem', {
+    'stock-pools/locations': godowns,
+    'stock-pools/transfers': [],
   });
+  await expect.element(screen.getByLabelText('Show')).toHaveFocus();
+  await keys('Godowns{Enter}');
+  await expect.element(screen.getByText('2 godowns')).toBeVisible();
+  expect(router.state.location.search).toMatchObject({ view: 'godowns', product: 'neem' });
+});
+
+test('the register page is that of its item, which may not have moved yet', async () => {
+  const { screen, written } = await open('/stock/godowns?view=register', {}, ({ path }) =>
+    path === '/api/zarvo/items' ? { body: [{ ...neem, register_page: '12' }] } : undefined,
+  );
   const field = screen.getByRole('textbox', { name: 'Register page' });
+  await expect.element(screen.getByLabelText('Show')).toHaveFocus();
+  await keys('{Enter}neem{Enter}');
   await expect.element(field).toHaveValue('12');
   await expect.element(field).toHaveFocus();
   screen.getByLabelText('Show').element().focus();
   await keys('{Enter}{Enter}Z-1{F3}');
   await expect.poll(written).toMatchObject([{ call: 'PUT stock-pools/products/neem', register_page: 'Z-1' }]);
+});
+
+test('a part of an entry is put into a godown by its name and its quantity', async () => {
+  const opening: StockPoolEntry = {
+    ...{ source_type: 'opening_balance', source_id: 'o1', date: '', reference: '', quantity: 3060 },
+    ...{ trade_channel: '', register_page: '', allocations: [] },
+  };
+  const { screen, written } = await open('/stock/godowns?product=neem&at=opening_balance:o1', {
+    'stock-pools/locations': godowns,
+    'stock-pools/sources': [opening],
+  });
+  await expect.element(screen.getByRole('grid')).toHaveFocus();
+  await expect.element(screen.getByRole('gridcell', { name: 'Opening' }).first()).toBeVisible();
+  await keys('{Enter}');
+  await expect.element(screen.getByRole('grid', { name: 'Stock locations', exact: true })).toHaveFocus();
+  await keys('{F9}main{Enter}1000{Enter}');
+  await expect.element(screen.getByText('Not assigned 2,060')).toBeVisible();
+  // Who looks for a pool by a name that none has hasn't meant to save.
+  await keys('{ArrowLeft}xy{Enter}{F3}{F3}');
+  await expect.element(screen.getByRole('listbox')).toHaveTextContent('No choice begins with “xy”.');
+  expect(written()).toEqual([]);
+  await keys('{Escape}{F3}');
+  await expect
+    .poll(written)
+    .toMatchObject([
+      { call: 'POST stock-pools/allocations', location: 'g1', trade_channel: '', quantity: 1000 },
+    ]);
 });
 
 test('lines of an entry that shrink are saved before those that grow', async () => {

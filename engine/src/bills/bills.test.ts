@@ -126,6 +126,25 @@ test('goods of a supplier who got his GSTIN later go back without tax, which nob
   ]);
 });
 
+test.each([
+  ['SIN', 'SR', { invoice_date: '2025-09-10' }],
+  ['PIN', 'PR', { invoice_date: '2025-09-10', invoice_number: 'C-77' }],
+] as const)(
+  'what came back of a %s stays so when its number or date is corrected',
+  async (type, back, corrected) => {
+    const { books, page } = sampleShop();
+    const bill = await page.openBill(await page.save(await page.plainBill(type, DAY, 5)));
+    const returned = await page.save(await page.plainBill(back, DAY, 3));
+    await page.save({ ...bill, draft: { ...bill.draft, ...corrected } });
+    const { items }: SavedInvoice = await books.read(`invoice/${returned}`);
+    const { invoice_number } = { invoice_number: bill.draft.invoice_number, ...corrected };
+    expect(items).toMatchObject([
+      { original_invoice_date: '2025-09-10', original_invoice_number: invoice_number },
+    ]);
+    await expect(page.save(await page.plainBill(back, DAY, 3))).rejects.toThrow('only 2 units are left');
+  },
+);
+
 test('a purchase of bare amounts has no goods to return, but is known as entered', async () => {
   const { books, page, masters } = sampleShop();
   const bill = await page.plainBill('PIN', DAY, 1);

@@ -1,4 +1,4 @@
-import { type BillTax, isBillType, isInwardType } from '@zarvo/bill-model/bill-line';
+import { type BillTax, isBillType, isInwardType, isReturnType } from '@zarvo/bill-model/bill-line';
 import { CASH_PARTY_NAME } from '@zarvo/bill-model/bill-payload';
 import { billTaxFor } from '@zarvo/bill-model/bill-tax';
 import { BILL_TYPES, type BillType } from '@zarvo/native-contract/books/document-fields';
@@ -17,6 +17,7 @@ import { billAccounts, withPostedAccounts } from './bill-accounts';
 import { nameBilledGoods, placeBilledGoods } from './billed-goods';
 import { type BillToSave, type CheckedLine, checkedLines, refuseStrays } from './check-bill';
 import { correctBatches } from './correct-batches';
+import { correctOriginal } from './correct-original';
 import { withBatch } from './line-batch';
 import { type LineRow, lineRows } from './line-rows';
 import { placeGoods } from './place-goods';
@@ -69,7 +70,12 @@ export function updateBill(change: Change, id: string, bill: BillToSave, now: Da
   const channel = { trade_channel: bill.trade_channel ?? saved.trade_channel };
   const accounts = billAccounts(book, bill, saved);
   const stored = storedBill(change, book, { ...bill, ...channel }, tax, lines, accounts);
-  updateInvoice(change, saved, stored.parties, stored.header, partyNumber(type, bill));
+  const number = partyNumber(type, bill);
+  updateInvoice(change, saved, stored.parties, stored.header, number);
+  const { invoice_date } = bill;
+  if (!isReturnType(type)) {
+    correctOriginal(change, saved, { invoice_number: number || saved.invoice_number, invoice_date });
+  }
   bookLines(change, id, stored, isCorrected ? readInvoice(database, id) : saved);
   removeUnusedBatches(change, before);
 }

@@ -118,7 +118,7 @@ function typedBatch({ batch_number, manufactured, expiry }: BillLine) {
 }
 
 /** The only batch; on a sale also the only one with stock. */
-function obviousBatch(batches: StockBatch[], docType: BillType): StockBatch | undefined {
+export function obviousBatch(batches: readonly StockBatch[], docType: BillType): StockBatch | undefined {
   if (batches.length === 1) return batches[0];
   const stocked = batches.filter(batch => batch.closing_stock > 0);
   return docType === 'SIN' && stocked.length === 1 ? stocked[0] : undefined;

@@ -1,11 +1,18 @@
+import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import type { SavedInvoiceLine, StockLocation } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { Godown, GodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { formatMoney } from '@zarvo/values/format';
 import { compareText } from '@zarvo/values/text-order';
-import { type BillLine, isItemLine } from './bill-line';
+import { type BillLine, isInwardType, isItemLine } from './bill-line';
 
 /** Item id → godown id → units. */
 export type GodownStockMap = ReadonlyMap<string, ReadonlyMap<string, number>>;
+
+/** Where the goods lie; the books keep godowns. */
+export interface BillGodowns {
+  readonly stock: GodownStock;
+  readonly map: GodownStockMap;
+}
 
 export interface GodownOption {
   value: string;
@@ -61,6 +68,18 @@ export function defaultGodown(
   const usable = inward ? answer.locations : stocked;
   if (last && usable.some(({ id }) => id === last)) return last;
   return stocked.length === 1 ? stocked[0]?.id : undefined;
+}
+
+/** A line that was just made, in the godown that is proposed for its item. */
+export function withDefaultGodown(
+  line: BillLine,
+  godowns: BillGodowns | undefined,
+  docType: BillType,
+): BillLine {
+  if (!godowns || !isItemLine(line) || line.stock_location !== undefined) return line;
+  const { stock, map } = godowns;
+  const godown = defaultGodown(stock, map, line.product_id, isInwardType(docType));
+  return godown ? setLineGodown(line, godown) : line;
 }
 
 function godownsWithStock(answer: GodownStock, map: GodownStockMap, product: string): Godown[] {

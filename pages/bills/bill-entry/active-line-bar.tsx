@@ -8,7 +8,7 @@ import {
 import { discountStagesText } from '@zarvo/bill-model/discounts';
 import { CHARGE_TYPE_OPTIONS } from '@zarvo/bill-model/item-line';
 import { otherBatches, sortBatches } from '@zarvo/bill-model/line-batches';
-import { godownShort, lineGodownText, stockAtGodown } from '@zarvo/bill-model/line-godowns';
+import { type BillGodowns, godownShort, lineGodownText, stockAtGodown } from '@zarvo/bill-model/line-godowns';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { batchLabel, formatBatchDate, isExpired } from '@zarvo/values/batch-dates';
 import { Fragment, memo } from 'react';
@@ -18,7 +18,7 @@ import { formatReportQuantity } from '~/kit/figures/formats';
 import { useTouchMode } from '~/runtime/appearance/input-mode';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { useWorkingDate } from '~/runtime/working-date';
-import type { BillGodowns, BillLinesState } from './bill';
+import type { BillLinesState } from './bill';
 import type { ReturnBooks } from './use-return-lines';
 
 const MOST_GODOWNS = 4;

@@ -1,6 +1,7 @@
 import { blankInvoiceForm } from '@zarvo/bill-model/bill-draft';
 import { blankBillLine } from '@zarvo/bill-model/bill-line';
 import { setDiscountPercent, setLineRate, setLineUnits } from '@zarvo/bill-model/line-changes';
+import { godownStockMap } from '@zarvo/bill-model/line-godowns';
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { blankAddress } from '~/masters/account-addresses';
@@ -81,6 +82,19 @@ test('ten units over batches of 4, 4 and 2 are three picks, and a blank line sta
   expect(sheet.bill().lines.map(({ id }) => id)).toEqual(['1', second, third, charge, '2']);
   for (const id of ['1', second, third, charge]) sheet.removeLine(id);
   expect(units()).toEqual([['2', 0]]);
+});
+
+test('an item lies in the godown that is proposed for it, however it came on the bill', () => {
+  const stock = {
+    locations: [{ id: 'main', name: 'Main', code: '' }],
+    balances: [{ product: 'neem', location: 'main', quantity: 10 }],
+    ...{ last_inward: {}, last_outward: {} },
+  };
+  sheet.know({ godowns: { stock, map: godownStockMap(stock) } });
+  sheet.pickItem('1', stockItem({ id: 'urea' }));
+  expect(sheet.bill().lines[0]?.stock_location).toBeUndefined();
+  sheet.pickItem('1', neem);
+  expect(sheet.bill().lines[0]?.stock_location).toBe('main');
 });
 
 test('lines are taxed anew when the party gets a GSTIN or is in another state', () => {

@@ -4,6 +4,7 @@ import { lineFromRead } from '@zarvo/bill-model/bill-read/read-lines';
 import { isChargeItem, lineForItem, newChargeLine } from '@zarvo/bill-model/item-line';
 import { batchCopyLine, insertLineAfter, pickBatch, type SavedUnits } from '@zarvo/bill-model/line-batches';
 import { setLineUnits } from '@zarvo/bill-model/line-changes';
+import { type BillGodowns, withDefaultGodown } from '@zarvo/bill-model/line-godowns';
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import type { BillParty, BillType, PaymentMode } from '@zarvo/native-contract/books/document-fields';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
@@ -34,6 +35,7 @@ export interface BillFacts {
   masters: ReadonlyMap<string, StockItem>;
   /** That the books post. */
   gstRates: readonly number[];
+  godowns: BillGodowns | undefined;
 }
 
 /** The bill under entry and all that a user can do to it. */
@@ -44,6 +46,7 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
     returnLines: [],
     masters: new Map(),
     gstRates: [],
+    godowns: undefined,
   };
   #batchCopies: ReadonlySet<string> = new Set();
   /**
@@ -177,12 +180,14 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
     });
 
   #lineWith(item: StockItem, line: BillLine, tax: BillTax): BillLine {
-    const { docType, returnLines, gstRates } = this.#facts;
+    const { docType, returnLines, gstRates, godowns } = this.#facts;
     const { printed, invoice } = this.bill();
     const read = docType === 'PIN' ? printed?.[line.id] : undefined;
-    return read && !isChargeItem(item)
-      ? lineFromRead(line.id, read, item, tax, gstRates, invoice.invoice_date)
-      : lineForItem(line, item, docType, tax, returnLines);
+    const made =
+      read && !isChargeItem(item)
+        ? lineFromRead(line.id, read, item, tax, gstRates, invoice.invoice_date)
+        : lineForItem(line, item, docType, tax, returnLines);
+    return withDefaultGodown(made, godowns, docType);
   }
 
   readonly removeLine = (id: string): void =>

@@ -2,12 +2,11 @@ import type { BillColumn } from '@zarvo/bill-model/bill-columns';
 import type { BillDraft } from '@zarvo/bill-model/bill-draft';
 import type { BillLine, BillTax, StockBatch } from '@zarvo/bill-model/bill-line';
 import type { BillTotals } from '@zarvo/bill-model/bill-totals';
-import type { GodownStockMap } from '@zarvo/bill-model/line-godowns';
+import type { BillGodowns } from '@zarvo/bill-model/line-godowns';
 import type { StrayLine } from '@zarvo/bill-model/stray-lines';
 import type { BillParty, BillType, PaymentMode } from '@zarvo/native-contract/books/document-fields';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
-import type { GodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import type { DocumentSeries } from '@zarvo/native-contract/books/vouchers/vouchers';
 import type { EntryDraftContext } from '~/entry/draft-context';
 import type { EntryTarget } from '~/runtime/navigation/entry-return';
@@ -28,12 +27,6 @@ export interface BillGiven {
   /** Joins the books of a multi-book sale; else empty. */
   multiKey: string;
   context: EntryDraftContext;
-}
-
-/** Where the goods lie; the books keep godowns. */
-export interface BillGodowns {
-  readonly stock: GodownStock;
-  readonly map: GodownStockMap;
 }
 
 /** The header of the bill and all that is needed to type it. The functions stay the same as long as the screen lives. */

@@ -36,11 +36,11 @@ export function useBillSheet({ direction, saved, context }: BillGiven) {
  */
 export function useKnownMasters(
   sheet: BillSheet,
-  { masters, gstRates }: Pick<BillFacts, 'masters' | 'gstRates'>,
+  { masters, gstRates, godowns }: Pick<BillFacts, 'masters' | 'gstRates' | 'godowns'>,
   isEarlier: boolean,
 ): void {
   const lacksMasters = useRef(isEarlier);
-  useLayoutEffect(() => sheet.know({ masters, gstRates }), [sheet, masters, gstRates]);
+  useLayoutEffect(() => sheet.know({ masters, gstRates, godowns }), [sheet, masters, gstRates, godowns]);
   useEffect(() => {
     if (!masters.size || (sheet.facts().docType === 'PIN' && !lacksMasters.current)) return;
     lacksMasters.current = false;

@@ -47,7 +47,7 @@ export function useBill(given: BillGiven) {
   const { returnBooks, isReading } = useReturnLines(sheet, party, docType, savedId);
   const { godowns, ...godownStock } = useGodowns(savedId);
   const waitingGoods = useWaitingGoods(docType, party.account_id);
-  useKnownMasters(sheet, { masters, gstRates }, edit || context.loaded !== undefined);
+  useKnownMasters(sheet, { masters, gstRates, godowns }, edit || context.loaded !== undefined);
 
   const totals = useMemo(() => billTotals(lines, tax), [lines, tax]);
   const summary = billSummary(bill, {

@@ -1,9 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
-import { godownStockMap } from '@zarvo/bill-model/line-godowns';
+import { type BillGodowns, godownStockMap } from '@zarvo/bill-model/line-godowns';
 import { readGodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { useMemo } from 'react';
 import { booksQuery } from '~/runtime/books/call-books';
-import type { BillGodowns } from './bill';
 
 /** The godowns with what lies in them beside the saved bill's own goods; none where the books keep none. */
 export function useGodowns(savedId: string): { godowns: BillGodowns | undefined; isPending: boolean } {

@@ -4,6 +4,7 @@ import type { ReadLineEntry } from '@zarvo/bill-model/bill-read/read-entries';
 import { printedName } from '@zarvo/bill-model/bill-read/read-lines';
 import { recordLineOfRead } from '@zarvo/bill-model/bill-read/read-record';
 import { type BillTotals, billTotals } from '@zarvo/bill-model/bill-totals';
+import { type BillGodowns, withDefaultGodown } from '@zarvo/bill-model/line-godowns';
 import type { DraftSummary } from '~/runtime/drafts/draft-keeper';
 import type { PhotoBillState } from '~/runtime/photo-bill/photo-bill';
 import { type BillDraftValue, billSummary } from '../bill-entry/bill-draft-value';
@@ -25,15 +26,16 @@ export interface BillToSave {
 interface CompanyFacts {
   companyState: string;
   selfDetails: string;
+  godowns?: BillGodowns | undefined;
 }
 
 export function photoBillFromState(
   bill: PhotoBillState,
-  { companyState, selfDetails }: CompanyFacts,
+  { companyState, selfDetails, godowns }: CompanyFacts,
 ): BillToSave {
   const { party, fields, record, header } = bill;
   const inPlace = [...bill.lines, ...bill.charges].map(({ id, line, skipped }) =>
-    line && !skipped ? line : blankBillLine(id),
+    line && !skipped ? withDefaultGodown(line, godowns, 'PIN') : blankBillLine(id),
   );
   const lines = inPlace.filter(line => !isEmptyLine(line));
   const tax = photoBillTax(party, header, companyState);
@@ -49,7 +51,9 @@ export function photoBillFromState(
   };
   // A line without an item can't be saved, but whoever goes on with the draft must see that there is one.
   const read = bill.lines.filter(({ skipped }) => !skipped);
-  const kept = read.map(entry => draftLineOfRead(entry, fields.invoice_date));
+  const kept = read.map(entry =>
+    withDefaultGodown(draftLineOfRead(entry, fields.invoice_date), godowns, 'PIN'),
+  );
   const open = read.filter(({ line }) => !line).map(entry => [entry.id, entry.read] as const);
   const charges = inPlace.slice(bill.lines.length).filter(line => !isEmptyLine(line));
   const value: BillDraftValue = {

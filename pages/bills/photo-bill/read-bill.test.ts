@@ -1,5 +1,6 @@
 import type { EinvoiceQr } from '@zarvo/bill-model/bill-read/read-entries';
 import { sampleRead, sampleReadLine, sampleStockItem } from '@zarvo/bill-model/bill-read/sample-read';
+import { godownStockMap } from '@zarvo/bill-model/line-godowns';
 import type { BillReadResult } from '@zarvo/native-contract/books/bill-reads/bill-reads';
 import { expect, test } from 'vitest';
 import { blankAddress } from '~/masters/account-addresses';
@@ -140,13 +141,21 @@ test('the books get the lines that have their item; Drafts keep the printed name
     fields: early,
     lines: bill.lines.map(line => ({ ...line, skipped: line.id === '3' })),
   };
-  const { lines: sent, draft } = photoBillFromState(some, { companyState: '37', selfDetails: 'us' });
-  expect(sent.map(({ id }) => id)).toEqual(['1']);
+  const stock = {
+    ...{ locations: [{ id: 'main', name: 'Main', code: '' }], balances: [] },
+    ...{ last_inward: { item: 'main' }, last_outward: {} },
+  };
+  const godowns = { stock, map: godownStockMap(stock) };
+  const { lines: sent, draft } = photoBillFromState(some, { companyState: '37', selfDetails: 'us', godowns });
+  expect(sent).toMatchObject([{ id: '1', stock_location: 'main' }]);
   expect(draft).toMatchObject({
     summary: { kind: 'PIN', party: 'near', number: 'KA/12', lines: 2 },
     value: {
       invoice: { due_date: '2026-04-20', delivery_date: '2026-04-20', self_details_id: 'us' },
-      lines: [{ id: '1' }, { id: '2', name: 'NEEM 1L', batch_number: 'NB1', expiry: '2027-02-28' }],
+      lines: [
+        { id: '1', stock_location: 'main' },
+        { id: '2', name: 'NEEM 1L', batch_number: 'NB1', expiry: '2027-02-28' },
+      ],
       read: { lines: [{}, {}, {}] },
     },
   });

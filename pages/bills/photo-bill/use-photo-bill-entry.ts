@@ -20,6 +20,7 @@ import { gstRatesQuery, itemMastersQuery } from '~/stock/stock-queries';
 import { useBillAccounts } from '../bill-accounts';
 import { typesForDirection } from '../bill-entry/bill-books';
 import { useBillItems } from '../bill-entry/use-bill-items';
+import { useGodowns } from '../bill-entry/use-godowns';
 import { bookLack } from '../missing-book';
 import { transactionTypesQuery } from '../transaction-types';
 import { keepPhotoBillDraftQuietly } from './photo-bill-draft';
@@ -68,14 +69,15 @@ export function usePhotoBillEntry() {
     ],
   );
 
-  const facts = useMemo(() => ({ companyState, selfDetails }), [companyState, selfDetails]);
+  const { godowns, ...godownStock } = useGodowns('');
+  const facts = useMemo(() => ({ companyState, selfDetails, godowns }), [companyState, selfDetails, godowns]);
   const toSave = useMemo(() => photoBillFromState(bill, facts), [bill, facts]);
   const makeDraft = useCallback(() => photoBillFromState(photoBillState(), facts).draft, [facts]);
 
   // Of two tabs that show the bill, only the one in front goes on with it: each would else make a draft of its own.
   const isInFront = usePageVisible();
-  // Without the company's state the lines would be taxed as those of no state.
-  const goesOn = isInFront && company !== undefined;
+  // Without the company's state the lines would be taxed as those of no state, and the draft would name no godown.
+  const goesOn = isInFront && company !== undefined && !godownStock.isPending;
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the bill may lead to the next step.
   useLayoutEffect(() => {
     if (!goesOn) return;

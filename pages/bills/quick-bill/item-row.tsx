@@ -10,7 +10,13 @@ import { fieldInputClass } from '~/kit/fields/field';
 import { formatReportQuantity } from '~/kit/figures/formats';
 import { hasModifier } from '~/kit/keyboard/key-event';
 import { classNames } from '~/kit/theme/class-names';
-import { type QuickBillEntry, quickProductTotal, quickStockAvailable, stepUnits } from './lines';
+import {
+  type QuickBillEntry,
+  quickProductTotal,
+  quickStockAvailable,
+  sellsExpired,
+  stepUnits,
+} from './lines';
 import styles from './screen.module.css';
 
 interface ItemRowProps {
@@ -54,13 +60,17 @@ type FactsProps = Pick<ItemRowProps, 'item' | 'entry' | 'lines' | 'date' | 'visi
 
 function ItemFacts({ item, entry, lines, date, visible }: FactsProps) {
   const stock = quickStockAvailable(item, date);
-  const short = roundQuantity(entry.units - stock);
-  const lacks = short > 0 && ` · ${formatReportQuantity(short)} short`;
+  const isExpired = sellsExpired(lines, item.id, date);
+  const short = roundQuantity(entry.units - (isExpired ? item.quantity_on_hand : stock));
+  const lacks = [
+    isExpired && ' · only expired stock is left',
+    short > 0 && ` · ${formatReportQuantity(short)} short`,
+  ].filter(Boolean);
   const batched = lines.filter(line => line.product_id === item.id && line.batch_number);
   return (
     <span className={styles.facts}>
-      {(visible.has('stock') || lacks) && (
-        <span className={lacks || stock <= 0 ? styles.short : undefined}>
+      {(visible.has('stock') || lacks.length > 0) && (
+        <span className={lacks.length || stock <= 0 ? styles.short : undefined}>
           Stock {formatReportQuantity(stock)}
           {lacks}
         </span>

@@ -34,9 +34,9 @@ test.each<[string, StockItem, string[]]>([
     ['NEW 10'],
   ],
   [
-    'all expired: as if they were not',
-    itemWith(['X', '2025-08-31', 5], ['Y', '2025-07-31', 5]),
-    ['Y 5', 'X 5'],
+    'all expired: these all the same',
+    itemWith(['X', '2025-08-31', 5], ['Y', '2025-07-31', 4]),
+    ['Y 4', 'X 6'],
   ],
   [
     'sold out: the one that keeps longest enough',

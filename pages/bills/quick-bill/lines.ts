@@ -65,7 +65,10 @@ export function quickBillLines(
   return lines;
 }
 
-/** The last batch takes all that remains, stock or not: the screen tells what is short. */
+/**
+ * The last batch takes all that remains, stock or not: the screen tells what is short. Expired ones are only sold where
+ * the item has no other, which it tells as well.
+ */
 function spreadOverBatches(line: BillLine, tax: BillTax, date: string): BillLine[] {
   // There was only one to take.
   if (line.batch_id || !line.batches.length) return [line];
@@ -87,6 +90,10 @@ function spreadOverBatches(line: BillLine, tax: BillTax, date: string): BillLine
     rest = remaining;
   }
   return lines;
+}
+
+export function sellsExpired(lines: readonly BillLine[], product: string, date: string): boolean {
+  return lines.some(({ product_id, expiry }) => product_id === product && isExpired(expiry, date));
 }
 
 export function quickProductTotal(lines: readonly BillLine[], product: string): number {

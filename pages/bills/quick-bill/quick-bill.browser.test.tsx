@@ -45,6 +45,11 @@ async function openQuickBill(address: string, refusals: string[] = [], books = [
       if (path === '/api/collections/document_series/records') {
         return { body: { items: books } };
       }
+      if (path === '/api/zarvo/stock-pools/godown-stock') {
+        const balances = [{ product: 'i1', location: 'main', quantity: 5 }];
+        const locations = [{ id: 'main', name: 'Main', code: '' }];
+        return { body: { data: { locations, balances, last_inward: {}, last_outward: {} } } };
+      }
       if (path === '/api/zarvo/outward-invoice') {
         const message = refusals.pop();
         return message ? { status: 400, body: { message } } : { body: { data: { invoiceID: 'n1' } } };
@@ -91,7 +96,7 @@ test('units and the save key make a cash bill; the next customer’s number is t
   expect(bills()[1]?.body).toMatchObject({
     ...{ payment_mode: 'cash', document_series: 's1', transaction_type: 't1', party: { name: 'Cash' } },
     items: [
-      { id: 'i1', quantity: 2, batch_id: 'bi1' },
+      { id: 'i1', quantity: 2, batch_id: 'bi1', stock_location: 'main' },
       { id: 'i2', quantity: 2, included_unit_price: 270 },
     ],
   });
@@ -153,6 +158,20 @@ test('what stands in the bill keeps its rate when the office changes prices; wha
   await queryClient.invalidateQueries();
   await expect.element(screen.getByLabelText('Urea 45kg rate including GST')).toHaveValue('300.00');
   await expect.element(screen.getByText('Net amount ₹236.00')).toBeVisible();
+});
+
+test('where only expired stock is left, the item says so and not that it is short', async () => {
+  const [neem, ...others] = ITEMS;
+  const expired = neem?.batches.map(batch => ({ ...batch, expiry_date: '2020-01-31' })) ?? [];
+  const two = expired.flatMap(batch => [batch, { ...batch, id: 'b2', number: 'N2' }]);
+  const before = ITEMS.splice(0, ITEMS.length, ...(neem ? [{ ...neem, batches: two }] : []), ...others);
+  onTestFinished(() => void ITEMS.splice(0, ITEMS.length, ...before));
+  const { screen, bills } = await openQuickBill('/transactions/quick-bill');
+  await expect.element(screen.getByLabelText('Neem Oil 500ml units')).toHaveFocus();
+  await userEvent.keyboard('3');
+  await expect.element(screen.getByText('Stock 0 · only expired stock is left')).toBeVisible();
+  await userEvent.keyboard('{F3}{F3}');
+  await expect.poll(() => bills()[0]?.body).toMatchObject({ items: [{ quantity: 3, batch_id: 'bi1' }] });
 });
 
 test('items that can’t be read anew take no bill from the screen', async () => {

@@ -2,6 +2,7 @@ import { type BillDraft, BLANK_PARTY, blankInvoiceForm } from '@zarvo/bill-model
 import type { BillLine, BillTax } from '@zarvo/bill-model/bill-line';
 import { CASH_PARTY_NAME } from '@zarvo/bill-model/bill-payload';
 import { billTaxFor } from '@zarvo/bill-model/bill-tax';
+import { type BillGodowns, withDefaultGodown } from '@zarvo/bill-model/line-godowns';
 import type { BillParty } from '@zarvo/native-contract/books/document-fields';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import type { QuickBillField, QuickBillSetup } from '@zarvo/native-contract/books/quick-bill/quick-bill';
@@ -25,6 +26,7 @@ export const BLANK_QUICK_BILL: TypedQuickBill = { units: new Map(), rates: new M
 interface Known {
   setup: QuickBillSetup;
   masters: ReadonlyMap<string, StockItem>;
+  godowns: BillGodowns | undefined;
   books: readonly QuickBillBook[];
   companyState: string;
   today: string;
@@ -45,7 +47,7 @@ export function blankParty(companyState: string): BillParty {
 }
 
 export function quickBill(typed: TypedQuickBill, known: Known): QuickBill {
-  const { setup, masters, books, companyState, today } = known;
+  const { setup, masters, godowns, books, companyState, today } = known;
   const party = typed.party ?? blankParty(companyState);
   const tax = billTaxFor(party, companyState);
   const entries = quickBillEntries(setup.items, masters).map(entry => ({
@@ -56,7 +58,7 @@ export function quickBill(typed: TypedQuickBill, known: Known): QuickBill {
   const bookId = typed.book ?? quickBillBook(setup, books);
   return {
     entries,
-    lines: quickBillLines(entries, masters, tax, today),
+    lines: quickBillLines(entries, masters, tax, today).map(line => withDefaultGodown(line, godowns, 'SIN')),
     tax,
     party,
     payment: typed.payment,

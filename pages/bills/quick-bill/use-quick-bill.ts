@@ -7,6 +7,7 @@ import { loadError } from '~/runtime/books/load-error';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { useWorkingDate } from '~/runtime/working-date';
 import { itemMastersQuery } from '~/stock/stock-queries';
+import { useGodowns } from '../bill-entry/use-godowns';
 import { quickBillBooks, quickBillQuery } from '../quick-bill-books';
 import { transactionTypesQuery } from '../transaction-types';
 import type { QuickBillEntry } from './lines';
@@ -20,6 +21,7 @@ export function useQuickBill() {
   const items = useQuery(itemMastersQuery);
   const types = useQuery(transactionTypesQuery);
   const series = useQuery(refSeriesQuery);
+  const { godowns, ...godownStock } = useGodowns('');
   const company = useCompanyInfo().data;
   const today = useWorkingDate();
   const [typed, setTyped] = useState(BLANK_QUICK_BILL);
@@ -35,8 +37,8 @@ export function useQuickBill() {
     [series.data, types.data],
   );
   const bill = useMemo(
-    () => quickBill(typed, { setup, masters, books, companyState, today }),
-    [typed, setup, masters, books, companyState, today],
+    () => quickBill(typed, { setup, masters, godowns, books, companyState, today }),
+    [typed, setup, masters, godowns, books, companyState, today],
   );
   const queries = [setupQuery, items, types, series];
   return {
@@ -48,7 +50,7 @@ export function useQuickBill() {
     companyState,
     today,
     selfDetails: company?.map.get('self_details_id') ?? '',
-    isLoaded: queries.every(({ data }) => data !== undefined),
+    isLoaded: queries.every(({ data }) => data !== undefined) && !godownStock.isPending,
     error: loadError(queries),
     change: (patch: Partial<typeof typed>) => setTyped(before => ({ ...before, ...patch })),
     choosePayment: (payment: typeof typed.payment) => setTyped(before => withPayment(before, payment)),

@@ -6,7 +6,7 @@ import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-loo
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import type { GodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
-import { useMemo, useState, useSyncExternalStore } from 'react';
+import { useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
 import type { BillLinesState } from '../bill-entry/bill';
 import { newBill } from '../bill-entry/bill-draft-value';
@@ -55,6 +55,7 @@ export function GridPage({ sheet, items, godownStock, columns: chosen, more }: G
     () => godownStock && { stock: godownStock, map: godownStockMap(godownStock) },
     [godownStock],
   );
+  useLayoutEffect(() => sheet.know({ godowns }), [sheet, godowns]);
   const columns = useMemo(
     () => billColumns(docType, tax, shown, godowns !== undefined),
     [docType, tax, shown, godowns],

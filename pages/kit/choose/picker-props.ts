@@ -1,9 +1,15 @@
-import type { ReactNode, RefObject } from 'react';
+import type { KeyboardEvent, ReactNode, RefObject } from 'react';
 import type { PickOption } from './fuzzy-search';
 
 export interface VirtualizedPickerProps<Option extends PickOption = PickOption> {
   options: readonly Option[];
-  onSelect: (option: Option) => void;
+  /** `byKey`: Enter has chosen it, and may go on. */
+  onSelect: (option: Option, byKey: boolean) => void;
+  /**
+   * Takes the keys that lead on from the field: Tab and those that save. The option is what the typed name means; it is
+   * missing where nothing was typed. A name that nobody has keeps them here.
+   */
+  onLeave?: ((press: KeyboardEvent, option: Option | undefined) => void) | undefined;
   value?: string | undefined;
   /** The chosen values; when given, several can be chosen. */
   selectedValues?: readonly string[] | undefined;

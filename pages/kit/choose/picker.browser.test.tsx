@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react';
 import '~/app/page.css';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { ReportMultiSelect } from '../filters/report-multi-select';
+import { EntryForm } from '../form/entry-form';
 import { handleFormKeyDown } from '../keyboard/enter-navigation';
 import type { PickOption } from './fuzzy-search';
 import { SearchableSelect, type SearchableSelectProps } from './searchable-select';
@@ -27,7 +28,17 @@ function Form({ start = '', ...rest }: Partial<SearchableSelectProps> & { start?
   );
 }
 
-test('Enter opens an empty choice, typing finds, Enter takes and then goes on', async () => {
+function SavedForm({ onSubmit }: { onSubmit: (type: string) => void }) {
+  const [type, setType] = useState('');
+  return (
+    <EntryForm onSave={async () => onSubmit(type)}>
+      <SearchableSelect aria-label="Type" options={TYPES} value={type} onValueChange={setType} />
+      <input aria-label="Next" />
+    </EntryForm>
+  );
+}
+
+test('Enter opens an empty choice, typing finds, Enter takes and goes on', async () => {
   const screen = await render(<Form />);
   const button = screen.getByRole('combobox', { name: 'Type' });
   await userEvent.keyboard('{Tab}{Enter}');
@@ -35,9 +46,28 @@ test('Enter opens an empty choice, typing finds, Enter takes and then goes on', 
   expect(await accessibilityFaults()).toEqual([]);
   await userEvent.keyboard('sup{Enter}');
   await expect.element(button).toHaveTextContent('Supplier');
-  await expect.element(button).toHaveFocus();
-  await userEvent.keyboard('{Enter}');
   await expect.element(screen.getByLabelText('Next')).toHaveFocus();
+  await userEvent.keyboard('12');
+  await expect.element(screen.getByLabelText('Next')).toHaveValue('12');
+});
+
+test('Tab takes what the letters mean and goes on, and a save counts it too', async () => {
+  const onSubmit = vi.fn();
+  const screen = await render(<SavedForm onSubmit={onSubmit} />);
+  // A list that fades out has the same name.
+  const button = screen.getByRole('combobox', { name: 'Type' }).element();
+  await userEvent.keyboard('{Tab}cus{Tab}');
+  await expect.element(screen.getByLabelText('Next')).toHaveFocus();
+  await expect.element(button).toHaveTextContent('Customer');
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}sup{F3}');
+  await expect.poll(() => onSubmit.mock.calls).toEqual([['s']]);
+
+  await expect.element(button).toHaveFocus();
+  await userEvent.keyboard('bnk1{F3}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Nothing has the name “bnk1”.');
+  await userEvent.keyboard('{Tab}{F3}');
+  await expect.element(screen.getByRole('alert')).toBeVisible();
+  expect(onSubmit).toHaveBeenCalledTimes(1);
 });
 
 test('a choice that only has the letters is taken once the arrows have gone to it', async () => {

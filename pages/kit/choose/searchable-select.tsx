@@ -6,7 +6,10 @@ import { Dialog, DialogContent, DialogHeader, DialogTitle } from '../fields/dial
 import { fieldInputClass } from '../fields/field';
 import { choiceNames, useFieldControl, useFieldLabel } from '../fields/field-control';
 import { ChoicesIcon } from '../fields/icons';
+import { advance } from '../keyboard/enter-navigation';
 import { isFirstInvalid } from '../keyboard/page-elements';
+import { isSaveKey } from '../keyboard/save-keys';
+import { dispatchPress } from '../keyboard/screen-keys';
 import { classNames } from '../theme/class-names';
 import unseen from '../theme/unseen.module.css';
 import type { PickOption } from './fuzzy-search';
@@ -74,6 +77,31 @@ export function SearchableSelect(props: SearchableSelectProps) {
     search.current?.focus();
   };
 
+  const take = (option: PickOption) => {
+    onValueChange(option.value);
+    setTried(false);
+    setOpened(false);
+  };
+
+  /** At once: what comes next, such as the next field or a save, must already see the new value. */
+  const returnWith = (option: PickOption | undefined) => {
+    flushSync(() => {
+      if (option) take(option);
+      else setOpened(false);
+    });
+    button.current?.focus();
+  };
+
+  const leave = (press: KeyboardEvent, option: PickOption | undefined) => {
+    returnWith(option);
+    // The browser takes Tab on from the button.
+    if (!isSaveKey(press)) return;
+    press.preventDefault();
+    press.stopPropagation();
+    const { key, code, altKey, shiftKey, ctrlKey, metaKey } = press;
+    dispatchPress({ key, code, altKey, shiftKey, ctrlKey, metaKey });
+  };
+
   return (
     <div className={styles.select}>
       <button
@@ -121,7 +149,7 @@ export function SearchableSelect(props: SearchableSelectProps) {
         </span>
       )}
       <Dialog open={open} onOpenChange={setOpened}>
-        <DialogContent initialFocus={search} finalFocus={button} className={styles.dialog}>
+        <DialogContent initialFocus={search} className={styles.dialog}>
           <DialogHeader className={styles.header}>
             <DialogTitle>{name ?? placeholder}</DialogTitle>
             <ContextHelp label={`Help choosing ${name ?? 'an option'}`}>
@@ -141,10 +169,11 @@ export function SearchableSelect(props: SearchableSelectProps) {
             disabled={disabled}
             error={props.error}
             aria-label={name ?? placeholder}
-            onSelect={option => {
-              onValueChange(option.value);
-              setTried(false);
-              setOpened(false);
+            onLeave={leave}
+            onSelect={(option, byKey) => {
+              if (!byKey) return take(option);
+              returnWith(option);
+              if (button.current) advance(button.current);
             }}
           />
         </DialogContent>

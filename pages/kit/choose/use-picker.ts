@@ -8,6 +8,7 @@ import {
   useState,
 } from 'react';
 import { hasModifier, isComposing } from '../keyboard/key-event';
+import { isSaveKey } from '../keyboard/save-keys';
 import type { PickOption } from './fuzzy-search';
 import { useMatches } from './matches';
 import { activeOption, pickerKeyStep } from './picker-keys';
@@ -22,19 +23,37 @@ export function usePicker<Option extends PickOption>(
   const { options, value, loading = false, disabled = false, autoFocus = true, onSelect } = props;
   const [query, setQuery] = useState(props.initialQuery ?? '');
   const [activeValue, setActiveValue] = useState(value ?? null);
+  /** The name with which the user wanted to leave, though nobody has it. */
+  const [refusedName, setRefusedName] = useState('');
   const heldEnter = useRef(false);
   const composing = useRef(false);
   const matches = useMatches(options, query, { keepOrder: props.preserveOrder ?? false });
   const unavailable = disabled || loading || Boolean(props.error);
   const active = activeOption(matches.shown, activeValue);
 
-  function choose(option: Option): void {
+  function choose(option: Option, byKey = false): void {
     if (unavailable || composing.current || option.disabled) return;
     setActiveValue(option.value);
-    onSelect(option);
+    onSelect(option, byKey);
+  }
+
+  /** Whether the key has led on from the field, or was kept from it. */
+  function leaves(event: KeyboardEvent): boolean {
+    const isTab = event.key === 'Tab' && !event.altKey && !event.ctrlKey && !event.metaKey;
+    const typed = query.trim();
+    // Without a name Tab goes through the dialog.
+    if (!props.onLeave || isComposing(event) || !(isSaveKey(event) || (isTab && typed))) return false;
+    const option = typed && !unavailable ? activeOption(matches.current(), activeValue) : undefined;
+    if (typed && !option) {
+      event.preventDefault();
+      event.stopPropagation();
+      if (!unavailable) setRefusedName(typed);
+    } else props.onLeave(event, option);
+    return true;
   }
 
   function pressKey(event: KeyboardEvent): void {
+    if (leaves(event)) return;
     const enters = event.key === 'Enter' && !isComposing(event) && !hasModifier(event);
     if (enters && loading && !disabled && !props.error && query.trim()) {
       event.preventDefault();
@@ -45,7 +64,7 @@ export function usePicker<Option extends PickOption>(
     const step = pickerKeyStep(event, view);
     if (!step) return;
     event.preventDefault();
-    if (step.option && step.chooses) choose(step.option);
+    if (step.option && step.chooses) choose(step.option, true);
     else if (step.option) setActiveValue(step.option.value);
   }
 
@@ -53,10 +72,11 @@ export function usePicker<Option extends PickOption>(
     const option =
       heldEnter.current && query.trim() ? activeOption(matches.current(), activeValue) : undefined;
     heldEnter.current = false;
-    if (option) choose(option);
+    if (option) choose(option, true);
   });
   useEffect(() => {
-    if (!loading) releaseEnter();
+    // A choice is taken up at once, which React can't do while it draws.
+    if (!loading) queueMicrotask(() => releaseEnter());
   }, [loading]);
 
   // Before the next key can arrive.
@@ -68,6 +88,7 @@ export function usePicker<Option extends PickOption>(
     value: query,
     onChange({ target }: { target: HTMLInputElement }) {
       heldEnter.current = false;
+      setRefusedName('');
       setQuery(target.value);
       setActiveValue(null);
     },
@@ -88,6 +109,7 @@ export function usePicker<Option extends PickOption>(
     lags: matches.lags,
     activeRow: active ? matches.shown.options.indexOf(active) : -1,
     unavailable,
+    refusedName,
     choose,
     inputHandlers,
   };

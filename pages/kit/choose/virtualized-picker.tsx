@@ -31,7 +31,9 @@ export function VirtualizedPicker<Option extends PickOption>(props: VirtualizedP
   const { found, activeRow, unavailable } = picker;
   const { options: matches, close } = found;
   const shown = props.loading || props.error ? 0 : matches.length;
-  const emptyMessage = props.emptyMessage ?? 'No matches. Try a different name or code.';
+  const emptyMessage = picker.refusedName
+    ? `Nothing has the name “${picker.refusedName}”. Choose another.`
+    : (props.emptyMessage ?? 'No matches. Try a different name or code.');
 
   const renderRow = (row: number) => {
     const option = matches[row];
@@ -96,7 +98,11 @@ export function VirtualizedPicker<Option extends PickOption>(props: VirtualizedP
       )}
       {props.renderActions?.(matches)}
       {(!shown || !close) && (
-        <div className={styles.empty} style={{ minHeight: rowPx }}>
+        <div
+          role={picker.refusedName ? 'alert' : undefined}
+          className={classNames(styles.empty, picker.refusedName !== '' && styles.error)}
+          style={{ minHeight: rowPx }}
+        >
           {!props.loading && !props.error && emptyMessage}
         </div>
       )}

@@ -19,6 +19,8 @@ export interface EditGridColumn<Row> {
   set?: ((row: Row, text: string) => Row | EditRefusal) | undefined;
   /** Tells which rows may be edited; without it all. */
   editable?: ((row: Row) => boolean) | undefined;
+  /** Enter and Tab pass it by, since it is hardly ever filled in; the arrows lead there. */
+  passedBy?: boolean | undefined;
   /** Shown in place of the value while the cell isn't edited. */
   display?: ((row: Row) => string) | undefined;
   /** The choices of a select. */

@@ -97,7 +97,13 @@ export function useEditGrid<Row>(props: EditGridProps<Row>) {
   }, [saveAsked]);
 
   const cellAfter = (step: 1 | -1, among: readonly Row[]) =>
-    nextEditableCell(active, step, among.length, columns.length, cell => isEditable(cell, among));
+    nextEditableCell(
+      active,
+      step,
+      among.length,
+      columns.length,
+      cell => isEditable(cell, among) && !columns[cell.column]?.passedBy,
+    );
 
   const stopEditing = () => {
     setEdit(null);

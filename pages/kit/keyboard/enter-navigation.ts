@@ -18,8 +18,8 @@ const ADVANCING_INPUT_SELECTOR =
 
 const armedSelects = new WeakSet<HTMLSelectElement>();
 
-/** A select that goes on by itself: its Enter counts even where the user's would not. */
-let advancing: HTMLSelectElement | null = null;
+/** A field that goes on by itself: its Enter counts even where the user's would not. */
+let advancing: HTMLElement | null = null;
 
 /** The key handler of forms. */
 export function handleFormKeyDown(event: KeyEvent): void {
@@ -121,10 +121,11 @@ function armSelect(select: HTMLSelectElement): void {
   );
 }
 
-function advance(select: HTMLSelectElement): void {
-  if (document.activeElement !== select) return;
-  advancing = select;
-  pressEnter(select);
+/** Goes on from a field that has just got its choice, even where the screen shows that only later. */
+export function advance(field: HTMLElement): void {
+  if (document.activeElement !== field) return;
+  advancing = field;
+  pressEnter(field);
   advancing = null;
 }
 

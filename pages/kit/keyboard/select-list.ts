@@ -167,7 +167,7 @@ class SelectList {
     if (isComposing(event)) return;
     if (event.target !== this.#select) {
       this.close();
-    } else if ((isTab(event) || isSaveKey(event)) && !this.#typed.isMissing) {
+    } else if ((isTab(event) || isSaveKey(event)) && !this.#stops(event)) {
       // What is marked counts, and the key goes on to whom it is for.
       this.#choose(this.#marked);
       this.close();
@@ -175,6 +175,11 @@ class SelectList {
       event.preventDefault();
       event.stopPropagation();
     }
+  }
+
+  /** Tab stops once at a name that no choice has, a save always: it would take what stood there before. */
+  #stops(event: KeyboardEvent): boolean {
+    return this.#typed.isMissing || (this.#missingName !== '' && isSaveKey(event));
   }
 
   #takesKey(event: KeyboardEvent): boolean {
@@ -222,6 +227,7 @@ class SelectList {
   /** Whoever has gone to a choice in another way types a new name from there. */
   #goTo(row: number): void {
     this.#typed = nothingTyped(this.#options[row]?.value ?? null);
+    this.#missingName = '';
     this.#mark(row);
   }
 

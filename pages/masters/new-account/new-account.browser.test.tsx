@@ -47,10 +47,9 @@ test('an account is added by keys alone; what is wrong stands beside its field a
   await userEvent.keyboard('{Enter}');
   await expect.element(screen.getByRole('dialog', { name: 'Account type' })).toBeVisible();
   await userEvent.keyboard('cust{Enter}');
-  await expect.element(named('Account type')).toHaveFocus();
   // What a customer brings along he mostly owes, and he mostly lives next door.
   await expect.element(named('Balance side')).toHaveValue('debit');
-  await userEvent.keyboard('{Enter}0.05{Enter}');
+  await userEvent.keyboard('0.05{Enter}');
   await expect.element(named('State code')).toHaveValue('37');
   await userEvent.fill(named('State code'), '3');
   await userEvent.keyboard('{F3}');

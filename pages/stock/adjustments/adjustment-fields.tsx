@@ -7,7 +7,7 @@ import { EntryItemFields } from '../entry-item-fields';
 import { QuantityField } from '../quantity-field';
 import { batchChoices } from '../stock-entries';
 import { itemMastersQuery } from '../stock-queries';
-import { needsBatch, withQuantity } from './model';
+import { chooseProduct, needsBatch, withQuantity } from './model';
 
 interface AdjustmentFieldsProps {
   entry: StockAdjustment;
@@ -26,7 +26,7 @@ export function AdjustmentFields({ entry, isFound, onChange }: AdjustmentFieldsP
       dateName="adjustment_date"
       date={entry.adjustment_date}
       onDate={adjustment_date => onChange({ adjustment_date })}
-      onProduct={product => onChange({ product, stock_batch: '' })}
+      onProduct={(product, item) => onChange(chooseProduct(product, item))}
     >
       <QuantityField
         label={isFound ? 'Qty added' : 'Qty lost'}

@@ -1,4 +1,5 @@
-import type { StockBatch } from '@zarvo/native-contract/books/items/items';
+import { obviousBatch } from '@zarvo/bill-model/item-line';
+import type { StockBatch, StockItem } from '@zarvo/native-contract/books/items/items';
 import type { StockAdjustment } from '@zarvo/native-contract/books/stock-adjustments/stock-adjustments';
 import { splitBatches } from '@zarvo/values/batch-dates';
 import { roundSixDecimals } from '@zarvo/values/rounding';
@@ -22,11 +23,10 @@ export function adjustmentsView(
   return plainView(lines, { change });
 }
 
-export function blankAdjustment(product: string): StockAdjustment {
+export function blankAdjustment(product: string, item: StockItem | undefined): StockAdjustment {
   return {
     id: '',
-    product,
-    stock_batch: '',
+    ...chooseProduct(product, item),
     adjustment_date: workingDate(),
     quantity_change: 0,
     reason: 'damage',
@@ -35,6 +35,16 @@ export function blankAdjustment(product: string): StockAdjustment {
     sku: '',
     batch_number: '',
   };
+}
+
+/** Where the goods can only have stood in one batch, that is chosen, as on a sale. */
+export function chooseProduct(
+  product: string,
+  item: StockItem | undefined,
+): Pick<StockAdjustment, 'product' | 'stock_batch'> {
+  const { noBatch } = splitBatches(item?.batches);
+  const batch = obviousBatch(item?.batches ?? [], 'SIN');
+  return { product, stock_batch: batch && batch.id !== noBatch?.id ? batch.id : '' };
 }
 
 /** An entry of stock that was found stays one, however its quantity is typed. */

@@ -197,6 +197,7 @@ function allocationColumns(
       title: 'W/R',
       width: '13rem',
       edit: 'select',
+      passedBy: true,
       value: ({ trade_channel }) => trade_channel,
       options: () => pools,
       set: (row, text) => (isPool(text) ? { ...row, trade_channel: text } : row),

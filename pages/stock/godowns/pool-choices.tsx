@@ -3,6 +3,8 @@ import type { SearchPatch } from '~/kit/report/report-search';
 import { ItemSelect } from '../item-select';
 import { type StockGodownsSearch, stockGodownsViewOptions } from './route';
 
+export const ITEM_ID = 'pools-item';
+
 export interface PoolViewProps {
   search: StockGodownsSearch;
   patch: SearchPatch<StockGodownsSearch>;
@@ -26,7 +28,7 @@ export function PoolChoices({ search, patch }: PoolViewProps) {
       />
       {view !== 'godowns' && (
         <ItemSelect
-          id="pools-item"
+          id={ITEM_ID}
           width="28rem"
           value={product}
           onChoose={id => void patch({ product: id, at: '' })}

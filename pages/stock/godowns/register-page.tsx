@@ -1,23 +1,24 @@
 import { useQuery } from '@tanstack/react-query';
-import { listStockSources, saveRegisterPage } from '@zarvo/native-contract/books/stock-pools/stock-pools';
+import { saveRegisterPage } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { useEffect, useState } from 'react';
 import { TextField } from '~/kit/fields/text-field';
 import { EntryForm } from '~/kit/form/entry-form';
 import { formKeyDownWithLast } from '~/kit/keyboard/enter-navigation';
 import { useKeysAhead } from '~/kit/keyboard/keys-ahead';
+import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { focusLateStart } from '~/kit/keyboard/screen-start';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { ErrorLine } from '~/kit/screen/error-line';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { toast } from '~/kit/toast/toast';
-import { booksQuery, callBooks } from '~/runtime/books/call-books';
+import { callBooks } from '~/runtime/books/call-books';
 import type { WithOwnChanges } from '~/runtime/books/own-changes';
 import { PageTitle } from '~/runtime/page-title';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { itemMastersQuery } from '../stock-queries';
 import styles from './godowns.module.css';
-import { PoolChoices, type PoolViewProps } from './pool-choices';
+import { ITEM_ID, PoolChoices, type PoolViewProps } from './pool-choices';
 import { chooseItemText, HELP, TITLE } from './pool-frame';
 
 const PAGE_ID = 'register-page';
@@ -55,15 +56,18 @@ export function RegisterPage({ search, patch }: PoolViewProps) {
 
 function RegisterPageForm({ product }: { product: string }) {
   const readOnly = isReadOnlyRuntime(useRuntime());
-  const { data, error, refetch } = useQuery(booksQuery(listStockSources, { query: { product } }));
-  const items = useQuery(itemMastersQuery);
+  const { data: items, isPending, error, refetch } = useQuery(itemMastersQuery);
   // Before the item's name stands there, Enter opens its list in place of leading on to the page.
-  useKeysAhead(!items.isPending && (data !== undefined || error !== null));
-  const isLoaded = data !== undefined;
+  useKeysAhead(!isPending);
+  const isLoaded = items !== undefined;
   useEffect(() => {
-    if (isLoaded) focusLateStart();
+    if (!isLoaded) return;
+    // Whoever has just chosen the item goes on here: the page stands only now.
+    const field = document.activeElement?.id === ITEM_ID && document.getElementById(PAGE_ID);
+    if (field) focusAndSelect(field);
+    else focusLateStart();
   }, [isLoaded]);
-  const page = data?.data[0]?.register_page ?? '';
+  const page = items?.find(({ id }) => id === product)?.register_page ?? '';
   const [typed, setTyped] = useState<string | null>(null);
   /** What stood there before it was typed over. */
   const [seen, setSeen] = useState('');

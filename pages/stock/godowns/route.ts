@@ -28,6 +28,5 @@ export function parseStockGodownsSearch(search: RawSearch): StockGodownsSearch {
 export const AppStockGodownsRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/stock/godowns',
-  // The view has no default to leave out: what it is without one depends on the product.
-  ...screenSearch(parseStockGodownsSearch),
+  ...screenSearch(parseStockGodownsSearch, 'product'),
 });

@@ -1,6 +1,7 @@
 import type { BillColumn } from '@zarvo/bill-model/bill-columns';
 import type { BillLine } from '@zarvo/bill-model/bill-line';
-import type { BillGodowns, LineContext } from '../bill';
+import type { BillGodowns } from '@zarvo/bill-model/line-godowns';
+import type { LineContext } from '../bill';
 
 /** What all lines of the grid share. It is another record only when a part of it has changed. */
 export interface GridSettings extends LineContext {

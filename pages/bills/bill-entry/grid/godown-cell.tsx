@@ -1,5 +1,6 @@
 import { isInwardType, lineUnits } from '@zarvo/bill-model/bill-line';
 import {
+  type BillGodowns,
   chooseLineGodown,
   type GodownOption,
   godownOptions,
@@ -14,7 +15,6 @@ import { GRID_CELL_CLASS } from '~/entry/grid-cells';
 import { Lookup } from '~/kit/choose/lookup';
 import type { LookupColumn } from '~/kit/choose/lookup-rows';
 import { classNames } from '~/kit/theme/class-names';
-import type { BillGodowns } from '../bill';
 import { type CellProps, cellLabel } from './cells';
 import styles from './cells.module.css';
 import { quantityText } from './figure-cells';

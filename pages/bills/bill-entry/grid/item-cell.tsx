@@ -1,7 +1,6 @@
 import { isEmptyCharge, isInwardType } from '@zarvo/bill-model/bill-line';
 import { CHARGE_TYPE_OPTIONS } from '@zarvo/bill-model/item-line';
 import { setChargeType } from '@zarvo/bill-model/line-changes';
-import { defaultGodown, setLineGodown } from '@zarvo/bill-model/line-godowns';
 import { GRID_CELL_CLASS, GRID_SELECT_CLASS } from '~/entry/grid-cells';
 import { TextCell } from '~/entry/text-cell';
 import { Lookup } from '~/kit/choose/lookup';
@@ -16,12 +15,10 @@ const CHARGE_PANEL_PX = 620;
 
 export function ItemCell(props: CellProps) {
   const { line, number, stray, settings } = props;
-  const { sheet, docType, typeMissing, godowns, addNew } = settings;
+  const { sheet, docType, typeMissing, addNew } = settings;
   const inward = isInwardType(docType);
   const pick = ({ item }: ItemOption) => {
     sheet.pickItem(line.id, item);
-    const godown = godowns && defaultGodown(godowns.stock, godowns.map, item.id, inward);
-    if (godown) sheet.updateLine(line.id, before => setLineGodown(before, godown));
     settings.goPast(line.id, 'item');
   };
   return (
