@@ -125,7 +125,9 @@ test('goods that are dated on a day to come are asked about once', async () => {
   await keys('{F9}neem{Enter}27-6-2026{Enter}12{F3}');
   const date = screen.getByLabelText('Date', { exact: true });
   await expect.element(date).toHaveFocus();
-  await expect.element(date).toHaveAccessibleDescription(/^27-06-2026 is later than the working date, 15-06-2026/);
+  await expect
+    .element(date)
+    .toHaveAccessibleDescription(/^27-06-2026 is later than the working date, 15-06-2026/);
   expect(written()).toEqual([]);
   await keys('{F3}');
   await expect
