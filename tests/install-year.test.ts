@@ -119,6 +119,9 @@ test('what one device backs up, another has byte for byte', async () => {
   expect(existsSync(older)).toBe(false);
   expect(backup).toMatchObject({ kind: 'manual', verification_status: 'verified' });
   expect(await latest()).toEqual(backup);
+  // Lists of companies call one that has moved by its new town.
+  const { items } = (await call('GET', `${shop.origin}/api/control/stores`, shop.owner)).json;
+  expect(items).toMatchObject([{ place: 'Tenali' }]);
   expect((await engine.call('GET', '/api/zarvo/runtime/backup')).body).toMatchObject({
     dirty: false,
     failures: 0,

@@ -101,6 +101,7 @@ export async function registerBackup(
     inOneStep(control, () => {
       // The main device may have changed while the pages were being looked at.
       const { handoff } = requireBackupRight(control, at, backup);
+      followPlace(control, at, backup);
       const checked = { ...at, ...backup, handoff: backup.kind === 'final' ? handoff : '' };
       return noteBackup(control, checked, { root: sha256(pageList).toString('hex'), list });
     }),
@@ -109,7 +110,22 @@ export async function registerBackup(
   return record;
 }
 
-interface CheckedBackup extends Omit<NewBackup, 'kind'> {
+/** A company that has moved is called by its new town, which its newest year knows. */
+function followPlace(
+  control: ControlRecords,
+  at: { store: string; ledger: string },
+  { kind, place }: NewBackup,
+): void {
+  if (!place || kind === 'before_restore') return;
+  run(
+    control.database,
+    `UPDATE stores SET place = @place WHERE id = @store AND place <> @place
+       AND @ledger = (SELECT id FROM ledgers WHERE store = @store ORDER BY fy_start DESC LIMIT 1)`,
+    { place, store: at.store, ledger: at.ledger },
+  );
+}
+
+interface CheckedBackup extends Omit<NewBackup, 'kind' | 'place'> {
   store: string;
   ledger: string;
   /** Empty for the first backup, which the service makes itself. */

@@ -1,16 +1,20 @@
 import { dirname } from 'node:path';
 import { parentPort, workerData } from 'node:worker_threads';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
+import { PLACE_LENGTH } from '@zarvo/native-contract/control/backups';
+import { openReadOnly } from '@zarvo/service/database';
 import { discard } from '@zarvo/service/held-files';
 import { Refusal } from '@zarvo/service/refusal';
 import { RequestFailure } from '@zarvo/service/request-failure';
 import { refusalOf, storageTrouble } from '@zarvo/service/storage-refusal';
+import { oneLine } from '@zarvo/values/format';
 import { formatIstDateTime } from '@zarvo/values/indian-time';
 import type { BackupOutcome, BackupTask, TakenBackup } from './backup/backup-task';
 import { requireSound } from './backup/damage';
 import { noteSending, readSending } from './backup/last-backup';
 import { takeSnapshot } from './backup/snapshot';
 import { uploadSnapshot } from './backup/upload';
+import { companyValue } from './company-value';
 import { ControlClient } from './outside/control-client';
 
 const task: BackupTask = workerData;
@@ -45,8 +49,18 @@ async function takeBackup(task: BackupTask): Promise<TakenBackup> {
   }
   if (checksBooks) requireSound(books);
   await noteSending(folder, snapshot.root);
-  const record = await uploadSnapshot(client, snapshot, { kind, epoch, capturedAt }, known ? { known } : {});
+  const backup = { kind, epoch, capturedAt, place: readPlace(books) };
+  const record = await uploadSnapshot(client, snapshot, backup, known ? { known } : {});
   return { record, pageList, isChecked: checksBooks };
+}
+
+function readPlace(books: string): string {
+  const database = openReadOnly(books);
+  try {
+    return oneLine(companyValue(database, 'place')).slice(0, PLACE_LENGTH);
+  } finally {
+    database.close();
+  }
 }
 
 /**

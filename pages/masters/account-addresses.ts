@@ -56,6 +56,18 @@ export function gstinChanged(gstin: string, saved: string): boolean {
   return gstin !== '' && gstin !== saved;
 }
 
+/** Bills take the number of an address before that of its account, whose new one they would never have. */
+export function phoneDoubt(
+  { phone: before, addresses }: Pick<Account, 'phone' | 'addresses'>,
+  typed: string,
+): string {
+  const [own, now] = [before.trim(), typed.trim()];
+  const apart = addresses.find(({ phone }) => phone && phone !== own && phone !== now);
+  if (now === own || !apart) return '';
+  const address = apart.place ? `the address in ${apart.place}` : 'its address';
+  return `Bills go on with ${apart.phone}, which stands in ${address}: change it there, too.`;
+}
+
 /** A bill without a transport of its own starts with the one that the party's goods usually go by. */
 export function transportOrDefault(
   billTransport: string,

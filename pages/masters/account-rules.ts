@@ -1,6 +1,7 @@
 import type { AccountType } from '@zarvo/native-contract/books/accounts/account-types';
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { formatMoney } from '@zarvo/values/format';
+import { isTypeAmong } from '@zarvo/values/party-types';
 import { roundToPaise } from '@zarvo/values/rounding';
 import type { PickOption } from '~/kit/choose/fuzzy-search';
 import { optionsOf } from '~/kit/choose/options-of';
@@ -50,12 +51,13 @@ export function isPartyLikeType(typeName: string): boolean {
   return /customer|supplier|farmer|bank/i.test(typeName);
 }
 
-/** A saved type that is listed no longer stays selected. */
+/** Most accounts are customers. A saved type that is listed no longer stays selected. */
 export function accountTypeOptions(
   types: readonly Pick<AccountType, 'id' | 'name'>[],
   current: string,
 ): PickOption[] {
-  const options = optionsOf(types);
+  const isUsual = ({ name }: { name: string }) => isTypeAmong(['Customer'], name);
+  const options = optionsOf([...types.filter(isUsual), ...types.filter(type => !isUsual(type))]);
   const known = !current || options.some(({ value }) => value === current);
   return known ? options : [{ value: current, label: current }, ...options];
 }

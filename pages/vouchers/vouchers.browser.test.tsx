@@ -9,6 +9,7 @@ import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { sampleAccount } from '~/masters/testing/sample-account';
+import { refreshAnswers } from '~/runtime/books/query-cache';
 import { workingDate } from '~/runtime/working-date';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { answered } from '~/testing/answered';
@@ -212,6 +213,13 @@ test('a receipt that is dated ahead is asked about once, and Tab leads through i
     .toMatchObject([{ body: { journal_entries: [{ narration: 'bill 1234', credit: 100 }] } }]);
 });
 
+const SERIES = '/api/collections/document_series/records';
+const series = (...names: string[]) => ({
+  items: names.map(name => ({
+    ...{ id: name, series: name, current_number: 1, accounting_transaction_type: 'R' },
+  })),
+});
+
 /** The books of a shop that numbers its receipts in two series, and refuses the date of a receipt. */
 const TWO_SERIES: Record<string, unknown> = {
   '/api/zarvo/accounts': [
@@ -221,11 +229,7 @@ const TWO_SERIES: Record<string, unknown> = {
   '/api/collections/accounting_transaction_types/records': {
     items: [{ id: 'R', voucher_types: ['CR'], cash_account_type: 'c', bank_account_type: 'b' }],
   },
-  '/api/collections/document_series/records': {
-    items: ['R-', 'T-'].map(series => ({
-      ...{ id: series, series, current_number: 1, accounting_transaction_type: 'R' },
-    })),
-  },
+  [SERIES]: series('R-', 'T-'),
 };
 
 async function openVouchers(address: string) {
@@ -247,6 +251,32 @@ test('a receipt begins at its series where several are offered, also when its li
   await router.navigate({ href: '/transactions/accounting/new' });
   await expect.element(field('Received from, row 1')).toHaveValue('');
   await expect.element(field('Series')).toHaveFocus();
+});
+
+test('a receipt for an account that was just added has it on its first line, with what was typed meanwhile', async () => {
+  const added = sampleAccount({ id: 'sita00000000001', display_name: 'Sita, Repalle' });
+  let accounts: unknown[] = [];
+  const { router, screen } = await openApp('/transactions/accounting/new', {
+    answer: ({ path }) => {
+      const books: typeof TWO_SERIES = {
+        ...TWO_SERIES,
+        [SERIES]: series('R-'),
+        '/api/zarvo/accounts': accounts,
+      };
+      return path in books ? { body: books[path] } : undefined;
+    },
+  });
+  const field = (label: string) => screen.getByLabelText(label, { exact: true });
+  await expect.element(field('Received from, row 1')).toHaveFocus();
+  await router.navigate({ href: '/settings/keyboard' });
+  accounts = [added];
+  refreshAnswers();
+  await router.navigate({
+    href: `/transactions/accounting/new?type=receipt&account=${added.id}`,
+  });
+  await userEvent.keyboard('advance');
+  await expect.element(field('Narration, row 1')).toHaveValue('advance');
+  await expect.element(field('Received from, row 1')).toHaveValue('Sita, Repalle');
 });
 
 test('a receipt for an account begins behind its name, and a refused date gets the focus', async () => {

@@ -96,6 +96,19 @@ test('an edit takes the record as it was read and leaves its addresses alone', a
   expect(await read(id)).toEqual({ ...saved, legal_name: 'Ramarao', opening_balance: 10 });
 });
 
+test('an address that has the phone and the town of its account follows when they are corrected', async () => {
+  const id = await create({ city: 'Tenali', phone: '9848012345', addresses: [address] });
+  await books.write('POST', 'account-addresses', {
+    ...{ ...address, account: id, place: 'Repalle', phone: '9848099999' },
+  });
+  const saved = await read(id);
+  await books.write('PUT', `accounts/${id}`, { ...saved, city: 'Chirala', phone: '0863-223344' });
+  expect((await read(id)).addresses).toMatchObject([
+    { place: 'Chirala', phone: '' },
+    { place: 'Repalle', phone: '9848099999' },
+  ]);
+});
+
 test.each([
   [{ legal_name: ' ' }, 'Enter a name.'],
   [{ account_type: 'nobody' }, 'Choose the type of this account.'],

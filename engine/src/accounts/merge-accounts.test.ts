@@ -112,6 +112,11 @@ test('equal addresses become one, and bills, drafts and settings follow', async 
     issued_date: '2025-05-01',
     amount: 100,
   });
+  // One has the phone of its account, which the other has written down.
+  change.update('accounts_master', second.account, {
+    phone: value<string>(database, 'SELECT phone FROM accounts_addresses WHERE id = ?', same) ?? '',
+  });
+  change.update('accounts_addresses', same, { phone: '' });
   const bills = "SELECT count(*) FROM invoice_party_details WHERE account_id = ? AND address_id <> ''";
   const count = (account: string) => Number(value(database, bills, account));
   const billed = count(first.account) + count(second.account);
@@ -129,6 +134,36 @@ test('equal addresses become one, and bills, drafts and settings follow', async 
   );
   const places = 'SELECT count(*) FROM accounts_addresses WHERE account = ?';
   expect(value(database, places, second.account)).toBe(2);
+});
+
+test('the kept account gets what it lacks, and keeps what it has', async () => {
+  const { database, merge, preview } = openCopy();
+  const lacking = {
+    trade_name: 'Ravi Traders',
+    email: 'r@example.com',
+    pan: 'ABCDE1234F',
+    representative: 'SURESH',
+  };
+  const full = {
+    ...lacking,
+    city: 'Tenali',
+    area: 'TENALI',
+    phone: '9848012345',
+    financial_statement: 'trading',
+  };
+  const own = { city: 'Repalle', area: 'REPALLE', phone: '9848099999', financial_statement: '' };
+  const empty = Object.fromEntries(Object.keys(lacking).map(field => [field, ' ']));
+  const change = new Change(database);
+  change.update('accounts_master', first.account, full);
+  change.update('accounts_master', second.account, { ...empty, ...own });
+  // Bills to this address have had the account's phone.
+  change.update('accounts_addresses', first.address, { phone: '' });
+  expect((await preview(first.account, second.account)).taken).toEqual(lacking);
+  await merge(first.account, second.account);
+  const kept = row(database, 'SELECT * FROM accounts_master WHERE id = ?', second.account);
+  expect(kept).toMatchObject({ ...lacking, ...own });
+  const phone = 'SELECT phone FROM accounts_addresses WHERE id = ?';
+  expect(value(database, phone, first.address)).toBe(full.phone);
 });
 
 test.each([

@@ -1,33 +1,46 @@
 import type { AccountMergePreview } from '@zarvo/native-contract/books/accounts/account-merge';
 import { type BooksDatabase, value, values } from '@zarvo/service/database';
+import { ADDRESS_PATTERNS } from '@zarvo/values/address-patterns';
 import { rupees } from '../figures/amounts';
 import { post } from '../journals/post';
 import { followMergedAccount } from '../linked-companies/consolidated-accounts';
 import type { Change } from '../writing/change';
 import { moveReferences } from '../writing/references';
+import { lackingDetails } from './lacking-details';
 import { type AccountPair, type MergeableAccount, mergeableAccounts } from './mergeable-accounts';
-import { sameAddresses } from './same-addresses';
+import { accountPhone, sameAddresses } from './same-addresses';
 import { ensureDefaultAddress } from './save-address';
 
 /** Moves all that is recorded against one account to another, without a change to any total, and deletes it. */
 export function mergeAccounts(change: Change, pair: AccountPair): void {
   const { remove, keep } = mergeableAccounts(change.database, pair);
+  const same = sameAddresses(change.database, pair);
   const opening = remove.opening + keep.opening;
   change.update('accounts_master', keep.id, {
     opening_balance: Math.abs(opening),
     ...(opening !== 0 && { opening_balance_type: opening > 0 ? 'debit' : 'credit' }),
+    ...lackingDetails(change.database, pair),
   });
   change.update('accounts_master', remove.id, { default_address_id: null });
-  for (const [address, same] of sameAddresses(change.database, pair)) {
-    if (!same) continue;
-    moveReferences(change, 'accounts_addresses', address, same);
+  for (const [address, kept] of same) {
+    if (!kept) continue;
+    moveReferences(change, 'accounts_addresses', address, kept);
     change.delete('accounts_addresses', address);
   }
+  keepPhone(change, pair);
   moveReferences(change, 'accounts_master', remove.id, keep.id);
   followMergedAccount(change, remove.id, keep.id);
   joinPostings(change, keep.id);
   change.delete('accounts_master', remove.id);
   ensureDefaultAddress(change, keep.id);
+}
+
+/** The removed account's phone stays with its addresses where the kept account has another. */
+function keepPhone(change: Change, { remove, keep }: AccountPair): void {
+  const phone = accountPhone(change.database, remove);
+  // An address takes no number that its own form would refuse.
+  if (phone === accountPhone(change.database, keep) || !ADDRESS_PATTERNS.phone.pattern.test(phone)) return;
+  change.updateWhere('accounts_addresses', { account: remove, phone: '' }, { phone });
 }
 
 /** A bill or note that posted to both accounts posts one sum, as it would when it is saved again. */
@@ -72,6 +85,7 @@ export function previewMerge(database: BooksDatabase, pair: AccountPair): Accoun
     keep: shown(keep),
     opening_after: rupees(remove.opening + keep.opening),
     balance_after: rupees(remove.balance + keep.balance),
+    taken: lackingDetails(database, pair),
     postings: count('postings'),
     bills: count('bills'),
     vouchers: count('vouchers'),

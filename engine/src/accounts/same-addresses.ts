@@ -1,5 +1,5 @@
 import type { AccountAddress } from '@zarvo/native-contract/books/accounts/account-addresses';
-import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { type BooksDatabase, rows, value } from '@zarvo/service/database';
 import { singleSpaced } from '@zarvo/values/format';
 import { compareCodeOrder } from '@zarvo/values/text-order';
 import type { AccountPair } from './mergeable-accounts';
@@ -11,14 +11,23 @@ export function sameAddresses(
   database: BooksDatabase,
   { remove, keep }: AccountPair,
 ): Map<string, string | null> {
-  const addresses = (account: string) =>
+  const removedPhone = accountPhone(database, remove);
+  const addresses = (account: string, phone: string) =>
     rows<StoredAddress>(
       database,
       'SELECT * FROM accounts_addresses WHERE account = ? ORDER BY id DESC',
       account,
-    );
-  const kept = new Map(addresses(keep).map(address => [contentOf(address), address.id]));
-  return new Map(addresses(remove).map(address => [address.id, kept.get(contentOf(address)) ?? null]));
+    ).map(address => ({ ...address, phone: address.phone || phone }));
+  // The kept account gets the removed one's phone where it has none.
+  const ofKept = addresses(keep, accountPhone(database, keep) || removedPhone);
+  const kept = new Map(ofKept.map(address => [contentOf(address), address.id]));
+  const ofRemoved = addresses(remove, removedPhone);
+  return new Map(ofRemoved.map(address => [address.id, kept.get(contentOf(address)) ?? null]));
+}
+
+/** An address without a phone of its own has that of its account. */
+export function accountPhone(database: BooksDatabase, account: string): string {
+  return (value<string>(database, 'SELECT phone FROM accounts_master WHERE id = ?', account) ?? '').trim();
 }
 
 /** Case and blanks don't tell two addresses apart, nor does a licence without a number. */

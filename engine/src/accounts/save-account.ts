@@ -8,7 +8,7 @@ import { paise } from '../figures/amounts';
 import { addPlace } from '../places/places';
 import type { Change, Row } from '../writing/change';
 import { knownGroup } from './account-group';
-import { createAddress } from './save-address';
+import { type Contact, createAddress, leadAddresses } from './save-address';
 
 type SavedAccount = Pick<AccountFields, 'account_group' | 'financial_statement'>;
 
@@ -26,13 +26,14 @@ export function createAccount(
 }
 
 export function updateAccount(change: Change, id: string, account: AccountFields): void {
-  const saved = row<SavedAccount>(
+  const saved = row<SavedAccount & Contact>(
     change.database,
-    'SELECT account_group, financial_statement FROM accounts_master WHERE id = ?',
+    'SELECT account_group, financial_statement, phone, city FROM accounts_master WHERE id = ?',
     id,
   );
   if (!saved) throw new Refusal(404, 'This account was deleted or merged meanwhile. Choose another.');
   change.update('accounts_master', id, accountRow(change.database, account, { id, ...saved }));
+  leadAddresses(change, id, saved, account);
   addPlace(change, account.city);
 }
 

@@ -1,12 +1,17 @@
 import type { AddressFields } from '@zarvo/native-contract/books/accounts/account-addresses';
-import { row, value } from '@zarvo/service/database';
+import type { AccountFields } from '@zarvo/native-contract/books/accounts/accounts';
+import { row, rows, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { ADDRESS_PATTERNS } from '@zarvo/values/address-patterns';
 import { cleanGstin, gstinStateCode } from '@zarvo/values/gstin';
+import { normalizePlace } from '@zarvo/values/ledger-name';
 import type { Change, Row } from '../writing/change';
 
 type CheckedField = keyof typeof ADDRESS_PATTERNS;
 const CHECKED_FIELDS = Object.keys(ADDRESS_PATTERNS) as CheckedField[];
+
+/** What an address mostly shares with its account. */
+export type Contact = Pick<AccountFields, 'phone' | 'city'>;
 
 export function createAddress(change: Change, account: string, address: AddressFields): string {
   const id = change.insert('accounts_addresses', { account, ...addressRow(address) });
@@ -23,6 +28,27 @@ export function updateAddress(change: Change, id: string, account: string, addre
   );
   if (!saved) throw new Refusal(404, 'This address was deleted meanwhile. Choose another.');
   change.update('accounts_addresses', id, addressRow(address, saved));
+}
+
+/**
+ * Bills take phone and place from the address. One that has the same as its account never meant another: it follows
+ * when that is corrected, and leaves the phone to the account from then on.
+ */
+export function leadAddresses(change: Change, account: string, before: Contact, now: Contact): void {
+  const addresses = rows<{ id: string; phone: string; place: string }>(
+    change.database,
+    'SELECT id, phone, place FROM accounts_addresses WHERE account = ?',
+    account,
+  );
+  const city = normalizePlace(before.city);
+  const hasMoved = now.city.trim() !== '' && normalizePlace(now.city) !== city;
+  const hasNewPhone = now.phone.trim() !== before.phone.trim();
+  for (const { id, phone, place } of addresses) {
+    change.update('accounts_addresses', id, {
+      ...(hasNewPhone && phone && phone === before.phone.trim() && { phone: '' }),
+      ...(hasMoved && place && normalizePlace(place) === city && { place: now.city }),
+    });
+  }
 }
 
 /** An account with addresses has one of them as its default: the first, until another is chosen. */

@@ -13,6 +13,8 @@ interface UploadedBackup {
   kind: Exclude<BackupKind, 'seed' | 'imported'>;
   epoch: number;
   capturedAt: Date;
+  /** The company's town; empty or absent where the backup isn't to change what the service calls it by. */
+  place?: string;
 }
 
 const NO_PAGES = Buffer.alloc(0);
@@ -29,7 +31,7 @@ interface Sending {
 export async function uploadSnapshot(
   client: ControlClient,
   snapshot: Snapshot,
-  { kind, epoch, capturedAt }: UploadedBackup,
+  { kind, epoch, capturedAt, place }: UploadedBackup,
   { known = NO_PAGES, progress = () => undefined }: Sending = {},
 ): Promise<BackupRecord> {
   const backup: NewBackup = {
@@ -38,6 +40,7 @@ export async function uploadSnapshot(
     sha256: snapshot.sha256,
     source_size: snapshot.size,
     captured_at: capturedAt.toISOString(),
+    ...(place && { place }),
   };
   for (let round = 1; ; round += 1) {
     // Whatever the service has lost since, it misses when the backup is registered.

@@ -1,6 +1,7 @@
 import type { VoucherCode } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { value, values } from '@zarvo/service/database';
 import { titleCase } from '@zarvo/values/format';
+import { usualOpeningSide } from '@zarvo/values/opening-side';
 import type { InvoiceType } from '../schema/invoice-type';
 import type { Change } from '../writing/change';
 
@@ -24,9 +25,6 @@ const ACCOUNTS = {
 } as const;
 
 type StarterAccount = keyof typeof ACCOUNTS;
-
-/** Whoever types the opening balance of such an account types a credit. */
-const CREDIT_TYPES = ['Capital', 'Liabilities', 'Sales', 'Purchase Returns', 'Income'];
 
 /** Both stand in the item list of a bill, where only the name tells them apart. */
 const ROUND_OFF_CHARGES = [
@@ -118,8 +116,7 @@ export function makeStarterBooks(change: Change, categoryNames: readonly string[
 
 function ensureAccount(change: Change, name: string, type: string): string {
   const account_type = ensure(change, 'account_types', { name: type });
-  const opening_balance_type = CREDIT_TYPES.includes(type) ? 'credit' : 'debit';
-  const settings = { legal_name: name, account_type, opening_balance_type };
+  const settings = { legal_name: name, account_type, opening_balance_type: usualOpeningSide(type) };
   return ensure(change, 'accounts_master', { display_name: name }, settings);
 }
 

@@ -47,6 +47,7 @@ function lockedEngine() {
           keep,
           opening_after: 0,
           balance_after: 0,
+          taken: {},
           postings: 0,
           bills: 0,
           vouchers: 0,

@@ -92,6 +92,11 @@ function Bar({ status, step, path }: { status: OnboardingStatus; step: FirstStep
         })}
       </ol>
       <span role="status" className={classNames(styles.direction, here && lacks && styles.lacking)}>
+        {here && (
+          <b className={styles.place}>
+            Step {FIRST_STEPS.indexOf(step) + 1} of {FIRST_STEPS.length}: {step.name}
+          </b>
+        )}
         {here ? lacks || step.direction : `Next: ${step.name}`}
       </span>
       {(!here || step.key === 'view') && (

@@ -43,8 +43,6 @@ interface EntryFormProps {
   canSave?: boolean | undefined;
   /** The fields can be read, but nothing is saved. */
   readOnly?: boolean | undefined;
-  /** Enter saves from a field of one line, instead of going to the next one. */
-  enterSaves?: boolean | undefined;
   /** After a save the next entry begins at the first field; otherwise the focus stays where it was. */
   startsOver?: boolean | undefined;
   /** Other buttons, such as "Cancel". Enter passes them by. */
@@ -68,7 +66,6 @@ export function EntryForm(props: EntryFormProps) {
     deletes = false,
     canSave = true,
     readOnly = false,
-    enterSaves = false,
     startsOver = false,
     actions,
     className,
@@ -98,8 +95,7 @@ export function EntryForm(props: EntryFormProps) {
   useScreenKeys({ save: readOnly ? undefined : { ...saveKey, ...(deletes && { label: saveLabel }) } });
 
   const pressKey = (event: KeyboardEvent<HTMLFormElement>) => {
-    const saves = savesDialog(event) || (enterSaves && isEnterInLine(event));
-    if (!saves) return handleFormKeyDown(event);
+    if (!savesDialog(event)) return handleFormKeyDown(event);
     event.preventDefault();
     submit();
   };
@@ -209,13 +205,9 @@ export function EntryForm(props: EntryFormProps) {
 
 /** The key handler of a form's last field, where nothing is left to check before saving. */
 export function saveOnEnter(event: KeyboardEvent<HTMLInputElement>): void {
-  if (!isEnterInLine(event)) return;
+  if (!isPlainEnter(event)) return;
   event.preventDefault();
   event.currentTarget.form?.requestSubmit();
-}
-
-function isEnterInLine(event: KeyboardEvent): boolean {
-  return isPlainEnter(event) && event.target instanceof HTMLInputElement;
 }
 
 /** Groups of fields beside each other where the window is wide enough. */

@@ -49,8 +49,8 @@ export function Screen() {
         help={
           <>
             <p>
-              Tab moves through each field. {first} or {second} saves. Enter saves from a single-line field;{' '}
-              {third} also saves from anywhere in this form.
+              Enter or Tab moves to the next field. {first}, {second} or {third} saves from anywhere in this
+              form.
             </p>
             <Link {...linkToAccount}>View account</Link>
           </>
@@ -107,6 +107,8 @@ function AddressForm({ account, address }: { account: Account; address: AccountA
       <div className={styles.account}>
         <span>Account</span>
         <Link {...page}>{accountName(account)}</Link>
+        {/* Whoever types another one below means two. */}
+        {account.phone && <span>Phone {account.phone}</span>}
         <Link to="/reports/financial-reports/ledger" search={{ account: account.id }}>
           Ledger
         </Link>
@@ -115,7 +117,6 @@ function AddressForm({ account, address }: { account: Account; address: AccountA
         label={address ? 'Edit account address' : 'Add account address'}
         onSave={save}
         values={fields}
-        enterSaves
         readOnly={readOnly}
         saveLabel={address ? 'Save address' : 'Add address'}
         actions={
@@ -136,7 +137,7 @@ function AddressForm({ account, address }: { account: Account; address: AccountA
           typeName={types.find(({ id }) => id === account.account_type)?.name ?? ''}
         />
       </EntryForm>
-      <KeyLegend keys={['save', 'edit', 'stopEdit', 'move', 'back']} />
+      <KeyLegend keys={['save', 'next', 'edit', 'stopEdit', 'move', 'back']} />
     </>
   );
 }

@@ -8,6 +8,7 @@ import { SearchableSelect } from '~/kit/choose/searchable-select';
 import { Field } from '~/kit/fields/field';
 import { SelectField } from '~/kit/fields/select';
 import { TextField } from '~/kit/fields/text-field';
+import { doubtProps } from '~/kit/form/doubts';
 import { FieldSection } from '~/kit/form/entry-form';
 import { errorMessage } from '~/runtime/books/api-error';
 import { useCompanyInfo } from '~/runtime/company/company-info';
@@ -26,6 +27,8 @@ interface AccountFormFieldsProps {
   onChange: (patch: Partial<AccountFields>) => void;
   /** An address of the account has a GSTIN, which is given to a business name. */
   registered: boolean;
+  /** What is doubtful about the phone that is typed. */
+  phoneDoubt?: string;
   /** Further rows under these. */
   children?: ReactNode;
 }
@@ -33,7 +36,7 @@ interface AccountFormFieldsProps {
 type TextKey = Exclude<keyof AccountFields, 'opening_balance' | 'opening_balance_type'>;
 
 export function AccountFormFields(props: AccountFormFieldsProps) {
-  const { account, accountId = '', onChange, registered, children } = props;
+  const { account, accountId = '', onChange, registered, phoneDoubt = '', children } = props;
   const { data: company } = useCompanyInfo();
   const types = useQuery(accountTypesQuery);
   const groups = useQuery(accountGroupsQuery);
@@ -100,7 +103,7 @@ export function AccountFormFields(props: AccountFormFieldsProps) {
         placeholder={normalizePlace(account.city)}
         {...capitals('area')}
       />
-      <TextField label="Phone" type="tel" {...text('phone')} />
+      <TextField label="Phone" type="tel" {...doubtProps(phoneDoubt)} {...text('phone')} />
       <Field
         label="Account group"
         name="account_group"

@@ -18,6 +18,7 @@ import { keyTexts } from '~/runtime/keyboard/key-text';
 import { PageTitle } from '~/runtime/page-title';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
+import { phoneDoubt } from '../account-addresses';
 import { accountQuery, accountTypesQuery } from '../account-queries';
 import { accountName } from '../account-rules';
 import { AccountFormFields } from './account-fields';
@@ -97,6 +98,7 @@ function EditForm({ loaded }: { loaded: Account }) {
           account={account}
           accountId={id}
           onChange={patch => setAccount(before => applyAccountPatch(before, patch))}
+          phoneDoubt={phoneDoubt(opened, account.phone)}
           registered={account.addresses.some(({ gstin }) => isRegistered(gstin))}
         />
       </EntryForm>

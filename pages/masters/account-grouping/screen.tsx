@@ -4,6 +4,7 @@ import {
   saveAccountGrouping,
 } from '@zarvo/native-contract/books/account-groups/account-groups';
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
+import type { Collections } from '@zarvo/native-contract/books/records/records';
 import { counted } from '@zarvo/values/format';
 import { normalizePlace } from '@zarvo/values/ledger-name';
 import { useMemo, useState } from 'react';
@@ -26,6 +27,7 @@ import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { accountGroupsQuery, accountsQuery, accountTypesQuery } from '../account-queries';
 import { groupingColumns } from './columns';
+import { accountsStaying } from './group-statements';
 import {
   chooseGroupingRows,
   type GroupingRow,
@@ -43,7 +45,7 @@ import { SetForShown, type SharedValue } from './set-for-shown';
 
 const ALL = { value: '', label: '* All' };
 const NO_ACCOUNTS: Account[] = [];
-const NO_TYPES: { id: string; name: string }[] = [];
+const NO_TYPES: Collections['account_types'][] = [];
 const NO_GROUPS: AccountGroup[] = [];
 /** Of accounts that were found and changed, only those are shown that still fit. */
 const isNeverKept = () => false;
@@ -119,7 +121,9 @@ export function Screen() {
   const save = () =>
     edits.save(columns, async ({ unsaved: changed }) => {
       await callBooks(saveAccountGrouping, { body: { accounts: changed.map(groupedAccount) } });
-      return `${counted(changed.length, 'account')} saved.`;
+      const regrouped = changed.filter(row => row.group !== loadedById.get(row.id)?.group);
+      const staying = accountsStaying(regrouped, { accounts, types, groups });
+      return `${counted(changed.length, 'account')} saved. ${staying}`.trim();
     });
   useScreenKeys({
     change: readOnly ? undefined : { run: setForShown, label: 'Set for shown', enabled: settable > 0 },

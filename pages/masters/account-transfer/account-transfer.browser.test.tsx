@@ -23,6 +23,7 @@ const preview: AccountMergePreview = {
   keep: { id: KEPT.id, name: 'Ravikumar Traders', type: 'Supplier', opening: 0, balance: -400 },
   opening_after: 100,
   balance_after: -50,
+  taken: { phone: '9848012345', representative: 'SURESH' },
   postings: 1200,
   bills: 0,
   vouchers: 0,
@@ -61,7 +62,12 @@ test('two accounts are merged by keys, after a question that shows what goes wro
   await expect.element(screen.getByText('1 — become further addresses')).toBeVisible();
   expect(await accessibilityFaults('main')).toEqual([]);
 
-  await userEvent.keyboard('{F3}{Tab}{Enter}');
+  await userEvent.keyboard('{F3}');
+  const question = screen.getByRole('dialog', { name: 'Merge Ravi Kumar into Ravikumar Traders?' });
+  await expect
+    .element(question)
+    .toHaveTextContent('gets what it lacks: phone 9848012345, representative SURESH.');
+  await userEvent.keyboard('{Tab}{Enter}');
   await expect.element(screen.getByRole('alert')).toHaveTextContent('The books are busy.');
   await userEvent.click(screen.getByRole('dialog').getByRole('button', { name: 'Merge' }));
   await expect.element(screen.getByText('Ravi Kumar merged into Ravikumar Traders.')).toBeVisible();

@@ -1,8 +1,11 @@
-import type { AccountMergePreview } from '@zarvo/native-contract/books/accounts/account-merge';
+import type { AccountMergePreview, MergedDetails } from '@zarvo/native-contract/books/accounts/account-merge';
 import { formatCount } from '~/kit/figures/formats';
 import { formatAccountBalance } from '../account-rules';
 
-type CountKey = Exclude<keyof AccountMergePreview, 'remove' | 'keep' | 'opening_after' | 'balance_after'>;
+type CountKey = Exclude<
+  keyof AccountMergePreview,
+  'remove' | 'keep' | 'opening_after' | 'balance_after' | 'taken'
+>;
 
 const COUNTS: readonly { key: CountKey; label: string; note?: string }[] = [
   { key: 'postings', label: 'Postings' },
@@ -23,6 +26,25 @@ export function mergeCountLines(preview: AccountMergePreview): { label: string; 
     label,
     text: formatCount(preview[key]) + (note ? ` — ${note}` : ''),
   }));
+}
+
+const DETAILS: readonly { key: keyof MergedDetails; label: string }[] = [
+  { key: 'trade_name', label: 'business name' },
+  { key: 'city', label: 'town' },
+  { key: 'area', label: 'area' },
+  { key: 'phone', label: 'phone' },
+  { key: 'email', label: 'e-mail' },
+  { key: 'pan', label: 'PAN' },
+  { key: 'account_group', label: 'group' },
+  { key: 'representative', label: 'representative' },
+];
+
+/** What the question says before the user can't go back any more. */
+export function mergeDetail({ remove, keep, taken }: AccountMergePreview): string {
+  const details = DETAILS.filter(({ key }) => taken[key]).map(({ key, label }) => `${label} ${taken[key]}`);
+  const moves = `Everything recorded against ${remove.name} moves to ${keep.name}, and ${remove.name} is deleted.`;
+  const gets = details.length > 0 && `${keep.name} also gets what it lacks: ${details.join(', ')}.`;
+  return [moves, gets, 'This cannot be undone.'].filter(Boolean).join(' ');
 }
 
 export interface MergeRow {

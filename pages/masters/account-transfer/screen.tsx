@@ -20,6 +20,7 @@ import { useRuntime } from '~/runtime/session/runtime-provider';
 import { type AccountOption, accountLookupColumns, accountLookupOptions } from '../account-lookup';
 import { accountsQuery } from '../account-queries';
 import { MergePreview } from './merge-preview';
+import { mergeDetail } from './model';
 import { parseTransferSearch, AppAccountsTransferRoute as Route } from './route';
 import styles from './screen.module.css';
 
@@ -55,7 +56,6 @@ export function Screen() {
   /** The question keeps its names while it closes, when one of the accounts is gone already. */
   const [asked, setAsked] = useState(found);
   if (found && found !== asked) setAsked(found);
-  const [removedName, keptName] = [asked?.remove.name, asked?.keep.name];
 
   const choose = (choice: Partial<typeof search>) => {
     setDone('');
@@ -96,8 +96,8 @@ export function Screen() {
           <ConfirmAction
             job="save"
             label="Merge"
-            question={`Merge ${removedName} into ${keptName}?`}
-            detail={`Everything recorded against ${removedName} moves to ${keptName}, and ${removedName} is deleted. This cannot be undone.`}
+            question={`Merge ${asked?.remove.name} into ${asked?.keep.name}?`}
+            detail={asked && mergeDetail(asked)}
             confirmLabel="Merge"
             busyLabel="Merging…"
             failure="The accounts weren't merged. Try again."

@@ -64,7 +64,7 @@ test('a GSTIN that was saved without an address stays; a new one needs the whole
   await expect.element(named('State code')).toHaveAttribute('readonly');
   await userEvent.fill(named('GST number'), '36abcde1234f1z5');
   await expect.element(named('State code')).toHaveValue('36');
-  await userEvent.keyboard('{Enter}');
+  await userEvent.keyboard('{F3}');
   await expect.element(named('Pincode')).toHaveFocus();
   await userEvent.keyboard('522265');
   await userEvent.fill(named('Street address'), 'Main Road');
@@ -75,6 +75,9 @@ test('a GSTIN that was saved without an address stays; a new one needs the whole
   await userEvent.fill(named('Street address'), '');
   await userEvent.fill(named('GST number'), '37ABCDE1234F1Z5');
   await userEvent.keyboard('{Enter}');
+  await expect.element(named('Address PAN')).toHaveFocus();
+  expect(path()).toBe(`${PAGE}/addresses/address00000002`);
+  await userEvent.keyboard('{F3}');
   await expect.poll(path).toBe(PAGE);
   expect(sent(updateAccountAddress)).toMatchObject([
     {
@@ -106,6 +109,20 @@ test('a changed phone puts back nothing that another computer has saved meanwhil
     opening_balance: 5000,
     display_name: 'Ravi Kumar, Repalle',
   });
+  await closeApp();
+
+  // Bills would go on with the number that his address has.
+  const [tenali, ...elsewhere] = account.addresses;
+  if (tenali) account = { ...account, addresses: [{ ...tenali, phone: '9848012345' }, ...elsewhere] };
+  const again = await open('/edit');
+  const phone = again.screen.getByLabelText('Phone', { exact: true });
+  await userEvent.fill(phone, '9848012346');
+  await userEvent.keyboard('{F3}');
+  await expect
+    .element(phone)
+    .toHaveAccessibleDescription(/9848012345, which stands in the address in Tenali/);
+  await userEvent.keyboard('{F3}');
+  await expect.poll(again.path).toBe(PAGE);
   await closeApp();
 
   const address = await open('/addresses/address00000001');

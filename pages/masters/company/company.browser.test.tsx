@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { hasUnsavedEdits } from '~/kit/question/unsaved-edits';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { closeApp, openApp } from '~/testing/open-app';
 import { FINISHED_STEPS } from '~/testing/usual-answers';
@@ -58,6 +59,27 @@ test('only what has changed is checked and sent', async () => {
   expect(saved).toEqual([{ pincode: '522002', pan: 'ABCDE1234F' }]);
 });
 
+test('details that come after their form are no changes of the user’s', async () => {
+  const { answer } = companyBooks({ place: 'Guntur' });
+  let come = () => {};
+  const waiting = new Promise<void>(resolve => {
+    come = resolve;
+  });
+  const { screen } = await openApp('/settings/company', {
+    answer: async asked => {
+      if (asked.path === COMPANY) await waiting;
+      return answer(asked) ?? {};
+    },
+  });
+  const city = screen.getByLabelText('City', { exact: true });
+  await expect.element(city).toHaveValue('');
+  come();
+  await expect.element(city).toHaveValue('Guntur');
+  expect(hasUnsavedEdits()).toBe(false);
+  await userEvent.fill(city, 'Tenali');
+  expect(hasUnsavedEdits()).toBe(true);
+});
+
 test('a GSTIN that no taxpayer can have is corrected, and none that can be right', async () => {
   const wrong = companyBooks({ gstin: '37ABCDE1234F1Z5', place: 'Guntur' });
   const { screen, asked } = await openApp('/settings/company', { answer: wrong.answer });
@@ -110,6 +132,11 @@ test('a new company gets its books by keys alone, and the next first step opens'
   await expect.element(screen.getByText('2 changed, the books for Seeds to set up — F3 saves')).toBeVisible();
   await userEvent.keyboard('{F3}');
   await expect.poll(path).toBe('/accounts/add');
+  const step = screen.getByText('Step 2 of 5: Add your first customer');
+  await page.viewport(1600, 800);
+  await expect.element(step).not.toBeVisible();
+  await page.viewport(1024, 768);
+  await expect.element(step).toBeVisible();
   expect(asked.filter(({ method }) => method !== 'GET').map(({ body }) => body)).toEqual([
     { address_1: 'Main Road', mobile: '9848012345' },
     { categories: ['SEEDS'] },

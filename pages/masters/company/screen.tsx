@@ -157,7 +157,7 @@ export function Screen() {
         label="Company details"
         readOnly={readOnly}
         canSave={canSave}
-        values={[changed.map(textOf), categories, gstin]}
+        values={[changed.map(textOf), categories, isCorrected && gstin]}
         onSave={withOwnChanges => typeAheadOf(() => save(withOwnChanges))}
       >
         <FieldColumns>

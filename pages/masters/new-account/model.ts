@@ -4,6 +4,7 @@ import type { EntryReturn } from '~/runtime/navigation/entry-return';
 import { blankAddress, gstinWithStateCode } from '../account-addresses';
 import { applyAccountPatch, blankAccount } from '../account-entry/account-patch';
 import { isPartyLikeType } from '../account-rules';
+import { titleCasePlace } from '../places';
 
 export interface NewAccount {
   account: AccountFields;
@@ -11,14 +12,15 @@ export interface NewAccount {
   withAddress: boolean;
 }
 
-/** What a bill knows of a party that has no account yet is filled in already. */
+/** What a bill knows of a party that has no account yet is filled in already, its telephone number once. */
 export function startNewAccount(entry: EntryReturn | undefined, partyType: string): NewAccount {
-  const { trade_name = '', ...address } = { ...blankAddress, ...entry?.party };
-  const { place, phone, gstin } = address;
+  const { trade_name = '', phone, ...address } = { ...blankAddress, ...entry?.party };
+  // Bills have their places in capitals.
+  const place = titleCasePlace(address.place);
   const names = { legal_name: entry?.name ?? '', trade_name, city: place, phone };
   return {
     account: applyAccountPatch(blankAccount, names),
-    address: { ...address, ...gstinWithStateCode(gstin, address.state_code) },
+    address: { ...address, place, phone: '', ...gstinWithStateCode(address.gstin, address.state_code) },
     withAddress: partyType !== '',
   };
 }
@@ -38,11 +40,6 @@ export function changeNewAccount(before: NewAccount, patch: Partial<AccountField
 export function chooseType(before: NewAccount, account_type: string, typeName: string): NewAccount {
   const after = changeNewAccount(before, { account_type });
   return isUntouched(before) ? { ...after, withAddress: isPartyLikeType(typeName) } : after;
-}
-
-/** What customers and farmers bring from before is mostly what they owe. */
-export function usualSide(typeName: string): AccountFields['opening_balance_type'] {
-  return /^(customer|farmer)$/i.test(typeName.trim()) ? 'debit' : 'credit';
 }
 
 function isUntouched({ account, address }: NewAccount): boolean {

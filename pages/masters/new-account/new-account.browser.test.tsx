@@ -11,7 +11,7 @@ import { type Answered, answered, recorded } from '~/testing/answered';
 import { openApp } from '~/testing/open-app';
 import { sampleAccount } from '../testing/sample-account';
 
-const TYPES = ['Customer', 'Expense'].map((name, place) => ({
+const TYPES = ['Bank', 'Customer', 'Expense'].map((name, place) => ({
   ...{ id: name, name, display_order: place, statement: '' },
 }));
 const NEW_ID = 'account00000001';
@@ -46,8 +46,9 @@ test('an account is added by keys alone; what is wrong stands beside its field a
   await expect.element(named('City / town')).toHaveValue('Guntur');
   await userEvent.keyboard('{Enter}');
   await expect.element(screen.getByRole('dialog', { name: 'Account type' })).toBeVisible();
-  await userEvent.keyboard('cust{Enter}');
-  // What a customer brings along he mostly owes, and he mostly lives next door.
+  // Most accounts are customers. What one brings along he mostly owes, and he mostly lives next door.
+  await userEvent.keyboard('{Enter}');
+  await expect.element(named('Account type')).toHaveTextContent('Customer');
   await expect.element(named('Balance side')).toHaveValue('debit');
   await userEvent.keyboard('0.05{Enter}');
   await expect.element(named('State code')).toHaveValue('37');

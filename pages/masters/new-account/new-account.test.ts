@@ -3,7 +3,7 @@ import { applyAccountPatch, blankAccount } from '../account-entry/account-patch'
 import { changeNewAccount, chooseType, startNewAccount } from './model';
 
 const party = {
-  place: 'Guntur',
+  place: 'GUNTUR',
   phone: '9848012345',
   gstin: '37abcde1234f1z5',
   state_code: '37',
@@ -39,7 +39,8 @@ test('a bill fills in what it knows of its party', () => {
       area: 'GUNTUR',
       phone: '9848012345',
     },
-    address: { place: 'Guntur', gstin: '37ABCDE1234F1Z5', state_code: '37' },
+    // The form shows one telephone number, so there is no other.
+    address: { place: 'Guntur', phone: '', gstin: '37ABCDE1234F1Z5', state_code: '37' },
     withAddress: true,
   });
 });

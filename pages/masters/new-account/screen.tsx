@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { Link, useNavigate, useRouter } from '@tanstack/react-router';
 import { type AccountFields, createAccount } from '@zarvo/native-contract/books/accounts/accounts';
 import { isRegistered } from '@zarvo/values/gstin';
+import { usualOpeningSide } from '@zarvo/values/opening-side';
 import { useState } from 'react';
 import { useFirstStepState, useNextFirstStep } from '~/frame/first-steps';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
@@ -28,7 +29,7 @@ import { AccountAddressFields } from '../account-address/address-fields';
 import { withUsualState } from '../account-addresses';
 import { AccountFormFields } from '../account-entry/account-fields';
 import { accountTypesQuery } from '../account-queries';
-import { changeNewAccount, chooseType, startNewAccount, usualSide } from './model';
+import { changeNewAccount, chooseType, startNewAccount } from './model';
 import styles from './screen.module.css';
 
 /** Adds an account: from the menu, as a first step, or for a bill, which then gets it as its party. */
@@ -55,7 +56,7 @@ export function Screen() {
   const account = {
     ...typed.account,
     account_type,
-    ...(!sideChosen && { opening_balance_type: usualSide(typeName(account_type)) }),
+    ...(!sideChosen && { opening_balance_type: usualOpeningSide(typeName(account_type)) }),
   };
   const ownState = company?.map.get('state_code');
   const address = stateTyped ? typed.address : withUsualState(typed.address, ownState);

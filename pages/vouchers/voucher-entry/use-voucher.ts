@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { type VoucherKind, voucherTotals } from '@zarvo/bill-model/voucher';
 import { presetFirstAccount } from '@zarvo/bill-model/voucher-entry';
 import type { NoteType } from '@zarvo/native-contract/books/notes/notes';
-import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
+import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import type { EntryDraftContext } from '~/entry/draft-context';
 import { useOldDate } from '~/entry/old-date';
 import { useDraftKeeping, useDraftSession, useTouchedMarker } from '~/entry/use-draft-keeping';
@@ -93,18 +93,19 @@ export function useVoucher(given: VoucherGiven) {
   );
 
   const [unknownAccount, setUnknownAccount] = useState('');
-  const preset = useRef(restored ? '' : given.accountId);
+  const [preset, setPreset] = useState(restored ? '' : given.accountId);
+  /** An account that was just added isn't yet in the list that an earlier screen has left. */
+  const isPresetAwaited = preset !== '' && accounts.isFetching && !accountsById.has(preset);
   const firstCell: FirstCell = restored || !given.accountId ? 'account' : 'narration';
   useEffect(() => {
-    const { current: account } = preset;
-    if (!account || !accounts.data) return;
-    preset.current = '';
+    if (!preset || !accounts.data || isPresetAwaited) return;
+    setPreset('');
     const entries = entriesOf(sheet.value());
-    const filled = presetFirstAccount(entries, account, accounts.data);
+    const filled = presetFirstAccount(entries, preset, accounts.data);
     const [first] = sheet.value().rows;
     if (!filled) setUnknownAccount(UNKNOWN_ACCOUNT);
     else if (first && filled[0]) sheet.updateRow(first.key, filled[0]);
-  }, [accounts.data, sheet]);
+  }, [preset, isPresetAwaited, accounts.data, sheet]);
 
   const totals = useMemo(() => voucherTotals(rows.map(({ entry }) => entry)), [rows]);
   const keeping = useDraftKeeping(
@@ -152,7 +153,7 @@ export function useVoucher(given: VoucherGiven) {
     oldDate: edit ? '' : oldDate,
     markTouched: marker.markTouched,
     isTyped: marker.touched || isTypedVoucher(value),
-    loading: isAwaited || lists.some(({ isPending }) => isPending),
+    loading: isAwaited || isPresetAwaited || lists.some(({ isPending }) => isPending),
     loadError: loadError(lists),
     keeping,
   };

@@ -2,7 +2,7 @@ import * as z from 'zod/mini';
 import { BACKUP_PAGE_BYTES, type BackupRecord } from '../backup-record';
 import { endpoint } from '../endpoint';
 import { isSha256 } from '../identifier';
-import { identifier, wholeNumber } from './checks';
+import { identifier, shortText, wholeNumber } from './checks';
 
 // A backup travels as pages of the database file. Its page list is their SHA-256 digests, 32 bytes each, one after
 // another; the SHA-256 of that list is the backup's root. Lists and pages are sent and answered as plain bytes.
@@ -11,6 +11,9 @@ export const DIGEST_BYTES = 32;
 
 /** 8 MiB of pages: the most that one call sends or asks for. */
 export const PAGES_PER_CALL = 2048;
+
+/** The most characters of a company's town. */
+export const PLACE_LENGTH = 200;
 
 /** The largest file that can be backed up. */
 const MAX_FILE_BYTES = 2 ** 32;
@@ -50,6 +53,8 @@ export const registerBackup = endpoint('POST', '/api/control/stores/:store/ledge
     sha256: z.string().check(z.refine(isSha256, 'not a SHA-256')),
     source_size: wholeNumber(1, MAX_FILE_BYTES),
     captured_at: z.iso.datetime(),
+    /** The company's town as these books have it, by which the lists of companies tell it from others. */
+    place: z.optional(shortText(PLACE_LENGTH)),
   }),
 }).answers<BackupRecord>();
 

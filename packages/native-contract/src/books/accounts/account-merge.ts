@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../endpoint';
+import type { AccountFields } from './accounts';
 
 // An account that was entered twice is merged into the one that is kept.
 
@@ -13,11 +14,21 @@ export interface MergedAccount {
   balance: number;
 }
 
+/** What is known of an account, without its names and figures. */
+export type MergedDetails = Partial<
+  Pick<
+    AccountFields,
+    'trade_name' | 'city' | 'area' | 'phone' | 'email' | 'pan' | 'account_group' | 'representative'
+  >
+>;
+
 export interface AccountMergePreview {
   remove: MergedAccount;
   keep: MergedAccount;
   opening_after: number;
   balance_after: number;
+  /** What the kept account lacks and gets from the removed one. */
+  taken: MergedDetails;
   /** How many records of each kind move. */
   postings: number;
   bills: number;

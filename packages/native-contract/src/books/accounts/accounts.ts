@@ -48,5 +48,8 @@ export const createAccount = endpoint('POST', '/api/zarvo/accounts', {
   body: z.extend(accountFields, { addresses: z.array(addressFields).check(z.maxLength(1)) }),
 }).answers<{ data: string }>();
 
-/** Takes the record as it was read and edited; its addresses and totals are left alone. */
+/**
+ * Takes the record as it was read and edited; its totals are left alone, and so are its addresses, but for a phone and a
+ * place that they share with it.
+ */
 export const updateAccount = endpoint('PUT', '/api/zarvo/accounts/:id', { body: accountFields }).answers();
