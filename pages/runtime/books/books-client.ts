@@ -10,6 +10,7 @@ import { track } from '../analytics/events';
 import { endpointOf, reportRequest } from '../analytics/request-telemetry';
 import { answerLimit, awaitAnswer } from '../session/answer-limit';
 import { isSnapshotReadonly } from '../session/runtime-config';
+import { signInAgain } from '../session/sign-in-again';
 import { adminUnlockToken, askAdminPin, clearAdminUnlock, renewAdminUnlock } from './admin-unlock';
 import { ApiError, apiErrorFrom } from './api-error';
 import { announceDataChanged, DATA_CHANGED } from './data-changes';
@@ -155,7 +156,11 @@ async function send(sending: Sending, unlock: string): Promise<Sent> {
     return failed(new ApiError(0, noAnswerSentence(sending.books.session)));
   }
 
-  if (response.status === 401 && isSnapshotReadonly()) location.assign('/');
+  if (isSnapshotReadonly()) {
+    if (response.status === 401) signInAgain();
+    // The backup was dropped while it was read: a page that opens anew leads to those that there are.
+    if (response.status === 410) location.reload();
+  }
   if (!response.ok && response.status !== UNCHANGED) return failed(await apiErrorFrom(response));
   try {
     const empty = response.status === 204 || method === 'HEAD';
