@@ -1,4 +1,5 @@
 import { packTokens } from '@zarvo/bill-model/bill-read/measures';
+import { isRoundOff } from '@zarvo/bill-model/bill-read/round-off';
 import type { ReadCharge } from '@zarvo/native-contract/books/bill-reads/bill-reads';
 import type { PrintedBill, PrintedCharge } from '@zarvo/native-contract/control/bill-reads';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
@@ -37,10 +38,6 @@ const BILLABLES = `
   SELECT item.id, entry_type, coalesce(product.name, item.name) AS name
   FROM stock item LEFT JOIN stock_groups product ON product.id = item."group"
   WHERE entry_type <> 'ITEM' OR item.id IN (SELECT value FROM json_each(?))`;
-
-function isRoundOff(name: string): boolean {
-  return /\bROUND/i.test(name);
-}
 
 /** By its name; else the only one of its kind that the supplier has ever charged. */
 function matchCharge(

@@ -13,7 +13,8 @@ export interface NewAccount {
 
 /** What a bill knows of a party that has no account yet is filled in already. */
 export function startNewAccount(entry: EntryReturn | undefined, partyType: string): NewAccount {
-  const { trade_name = '', ...address } = { ...blankAddress, ...entry?.party };
+  const { trade_name = '', ...known } = { ...blankAddress, ...entry?.party };
+  const address = { ...known, ...inTwoLines(known.address_1) };
   const { place, phone, gstin } = address;
   const names = { legal_name: entry?.name ?? '', trade_name, city: place, phone };
   return {
@@ -21,6 +22,16 @@ export function startNewAccount(entry: EntryReturn | undefined, partyType: strin
     address: { ...address, ...gstinWithStateCode(gstin, address.state_code) },
     withAddress: partyType !== '',
   };
+}
+
+const LONGEST_LINE = 100;
+
+/** Bills print three lines and more; what is too long for the street address goes on in the second line. */
+function inTwoLines(printed: string): Pick<AddressFields, 'address_1' | 'address_2'> {
+  if (printed.length <= LONGEST_LINE) return { address_1: printed, address_2: '' };
+  const start = printed.slice(0, LONGEST_LINE + 1);
+  const end = [start.lastIndexOf(','), start.lastIndexOf(' ')].find(place => place > 0) ?? LONGEST_LINE;
+  return { address_1: printed.slice(0, end).trimEnd(), address_2: printed.slice(end).replace(/^[\s,]+/, '') };
 }
 
 /** The place of the address is that of the account until another is typed. */
