@@ -16,6 +16,7 @@ export function typeset(texts: PrintedText[]): TextPiece[] {
         certainty: 0.99,
         other: '',
         twin: 0,
+        blank: 0,
         place: (index + 0.5) / words.length,
       })),
     };

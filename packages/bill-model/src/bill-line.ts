@@ -10,6 +10,12 @@ import type {
   TaxBasis,
 } from '@zarvo/native-contract/books/document-fields';
 import type { StockLocation } from '@zarvo/native-contract/books/documents/saved-invoice';
+import type { PrintedLine } from '@zarvo/native-contract/control/bill-reads';
+
+export type PrintedFigures = Pick<
+  PrintedLine,
+  'printed_quantity' | 'printed_free' | 'printed_unit' | 'printed_rate'
+>;
 
 /** One line of a bill under entry. Changes make a new line; nothing here is ever written in place. */
 export interface BillLine {
@@ -25,6 +31,8 @@ export interface BillLine {
   sku: string;
   hsn: string;
   name: string;
+  /** Of a line read from a photo, until its item is chosen: they tell the packs of one product apart. */
+  printed?: PrintedFigures;
   category_id: string;
 
   quantity: number;

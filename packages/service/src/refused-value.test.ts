@@ -10,6 +10,7 @@ const cheque = z.object({
     z.object({ unit_price: z.number().check(z.gte(0, 'Enter a price of 0 or more.')), hsn: z.string() }),
   ),
 });
+const account = z.object({ addresses: z.array(z.object({ address_1: textUpTo(100) })) });
 const typed = { issued_date: '2025-04-01', narration: '', lines: [{ unit_price: 1, hsn: '' }] };
 
 test.each([
@@ -20,4 +21,9 @@ test.each([
 ])('%o is refused by the name that users know', (changes, field, message) => {
   const refusal = { status: 400, message, data: { [field]: { message: expect.any(String) } } };
   expect(() => checked(cheque, { ...typed, ...changes })).toThrow(expect.objectContaining(refusal));
+});
+
+test('the one address of a new account has no number', () => {
+  const long = { addresses: [{ address_1: 'x'.repeat(117) }] };
+  expect(() => checked(account, long)).toThrow('Street address: at most 100 characters.');
 });

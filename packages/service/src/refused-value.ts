@@ -11,6 +11,8 @@ const LABELS: Readonly<Record<string, string>> = {
   document_series: 'series',
   transaction_type: 'bill book',
   stock_batch: 'batch',
+  address_1: 'street address',
+  address_2: 'address line 2',
   mrp: 'MRP',
   sku: 'item code',
 };
@@ -55,6 +57,7 @@ function fieldLabel(path: Issue['path']): string {
     .replaceAll('_', ' ')
     .toLowerCase();
   const label = LABELS[name] ?? words.replace(ABBREVIATIONS, short => short.toUpperCase());
-  const line = path.find(part => typeof part === 'number');
+  // An account is made with one address.
+  const line = path[0] === 'addresses' ? undefined : path.find(part => typeof part === 'number');
   return typeof line === 'number' && label ? `${label} in line ${line + 1}` : label;
 }

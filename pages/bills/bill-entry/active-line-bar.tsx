@@ -55,6 +55,7 @@ function LineFacts(props: ActiveLineBarProps) {
   }
   if (typeMissing && !master) return 'Choose the bill type first: it decides which items the bill can have.';
   if (line && master) return <ItemFacts {...props} line={line} master={master} />;
+  if (line?.name && !line.product_id) return <PrintedFacts line={line} />;
   return `Type an item name or code; ${touch ? 'a tap on the item lists' : `${list} lists`} everything.`;
 }
 
@@ -69,6 +70,24 @@ function ChargeFacts({ line, postsTo }: { line: BillLine; postsTo: string | unde
       {line_type === 'ADDG' && <Fact label="GST">{gst_rate}%</Fact>}
       <Fact label="Posts to">{postsTo ?? <i className={styles.label}>the bill book's account</i>}</Fact>
       <Fact label="Line total">{twoDecimals(net_amount)}</Fact>
+    </>
+  );
+}
+
+/** A photographed bill's line without an item: its cell cuts the name, and the photos aren't here. */
+function PrintedFacts({ line: { name, printed } }: { line: BillLine }) {
+  const quantity = printed && formatReportQuantity(printed.printed_quantity);
+  return (
+    <>
+      <b>{name}</b>
+      {printed && printed.printed_quantity > 0 && (
+        <Fact label="Quantity">
+          {[quantity, printed.printed_unit].filter(Boolean).join(' ')}
+          {printed.printed_free > 0 && ` + ${formatReportQuantity(printed.printed_free)} free`}
+        </Fact>
+      )}
+      {printed && printed.printed_rate > 0 && <Fact label="Rate">{twoDecimals(printed.printed_rate)}</Fact>}
+      <span className={styles.label}>Choose the item that it is.</span>
     </>
   );
 }

@@ -75,9 +75,11 @@ export function photoBillFromState(
 function draftLineOfRead({ id, read, line }: ReadLineEntry, billDate: string): BillLine {
   if (line) return line;
   const { batch, mfg, exp } = recordLineOfRead(id, read, billDate);
+  const { printed_quantity, printed_free, printed_unit, printed_rate } = read;
   return {
     ...blankBillLine(id),
     name: printedName(read),
+    printed: { printed_quantity, printed_free, printed_unit, printed_rate },
     batch_number: batch,
     manufactured: mfg,
     expiry: exp,

@@ -183,6 +183,9 @@ test('held in Drafts, the bill is finished on the bill screen, with the item tha
 
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByRole('alert')).toHaveTextContent('Line 1 (NEEM 1L): choose its item.');
+  // The photos aren't here, and the cell may cut the name.
+  const printed = screen.getByRole('status', { name: 'This line' });
+  await expect.element(printed).toHaveTextContent(/^NEEM 1L ?Quantity 10 BAG ?Rate 100.00/);
   await userEvent.fill(field('Item, line 1'), 'neem');
   await userEvent.keyboard('{Enter}');
   // What the user adds takes no printed line's place.

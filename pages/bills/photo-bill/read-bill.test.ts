@@ -123,6 +123,22 @@ test('a bill whose GSTIN the photo does not show is priced for whoever it turns 
   }
 });
 
+test('the bill comes to its printed total, also where its last item is chosen by hand', () => {
+  const roundOff = sampleStockItem({ id: 'up', name: 'Round off', entry_type: 'ADD', gst_rate: 0 });
+  const items = [...(BOOKS.items ?? []), roundOff];
+  const totals = { taxable: 1000, cgst: 90.01, sgst: 90.01, igst: 0, net: 1180.02 };
+  const facts = { companyState: '37', selfDetails: 'us' };
+  const whole = settled({ answered: read({ totals }) }, { ...BOOKS, items });
+  expect(photoBillFromState(whole, facts).totals.net).toBe(1180.02);
+
+  const lines = [sampleReadLine({ gst_rate: 18, confidence: 'low' })];
+  const open = settled({ answered: read({ lines, totals }) }, { ...BOOKS, items });
+  expect(open.charges).toEqual([]);
+  const chosen = open.lines.map(entry => ({ ...entry, line: whole.lines[0]?.line ?? null }));
+  const done = settled({ ...open, lines: chosen }, { ...BOOKS, items });
+  expect(photoBillFromState(done, facts).totals.net).toBe(1180.02);
+});
+
 test('what the supplier sold before is written into the record when it comes', () => {
   const bill = settled({ answered: read() });
   expect(settledPhotoBill(bill, { ...BOOKS, bought: ['item'] }).record?.bought).toEqual(['item']);

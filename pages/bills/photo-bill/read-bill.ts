@@ -3,6 +3,7 @@ import { headerFromQr, headerFromRead, supplierByGstin } from '@zarvo/bill-model
 import type { BillReadHeader } from '@zarvo/bill-model/bill-read/read-entries';
 import { matchBillRead, withSameWorth } from '@zarvo/bill-model/bill-read/read-lines';
 import { billReadRecord } from '@zarvo/bill-model/bill-read/read-record';
+import { withPrintedTotal } from '@zarvo/bill-model/bill-read/round-off';
 import { billTaxFor } from '@zarvo/bill-model/bill-tax';
 import type { BillReadAnswer } from '@zarvo/native-contract/books/bill-reads/bill-reads';
 import type { BillParty } from '@zarvo/native-contract/books/document-fields';
@@ -76,7 +77,20 @@ export function settledPhotoBill(before: PhotoBillState, books: PhotoBillBooks):
   if (bill.qr && !bill.header) bill = { ...bill, header: headerFromQr(bill.qr), party: null };
   if (bill.answered) bill = withAnswer(bill, bill.answered, books);
   if (bill.header && !bill.fields) bill = { ...bill, fields: defaultPhotoBillFields(bill.header) };
-  return withBought(withObviousBooks(withOwnSupplier(bill, books), books), books);
+  return withBought(withObviousBooks(withRoundOff(withOwnSupplier(bill, books), books), books), books);
+}
+
+/** Lines whose items were chosen, or changed, may have left the bill some paise off its printed total. */
+function withRoundOff(bill: PhotoBillState, { items, companyState }: PhotoBillBooks): PhotoBillState {
+  const { read, header, party } = bill;
+  if (!read || !header || !items) return bill;
+  const tax = photoBillTax(party, header, companyState);
+  const charges = withPrintedTotal(bill, printedNet(header, read), items, tax);
+  return charges === bill.charges ? bill : { ...bill, charges };
+}
+
+function printedNet(header: BillReadHeader, { result }: BillReadAnswer): number {
+  return (header.source === 'qr' && header.qr.total) || result.totals.net;
 }
 
 function withAnswer(bill: PhotoBillState, answer: BillReadAnswer, books: PhotoBillBooks): PhotoBillState {
@@ -89,7 +103,9 @@ function withAnswer(bill: PhotoBillState, answer: BillReadAnswer, books: PhotoBi
   const fields = isSame && bill.fields ? filledFields(bill.fields, header) : defaultPhotoBillFields(header);
   const tax = photoBillTax(party, header, companyState);
   const billDate = fields.invoice_date;
-  const { lines, charges } = matchBillRead(answer, items, tax, gstRates, billDate);
+  const matched = matchBillRead(answer, items, tax, gstRates, billDate);
+  const { lines } = matched;
+  const charges = withPrintedTotal(matched, printedNet(header, answer), items, tax);
   const isKnown = party !== null && party.account_id === bill.party?.account_id;
   const bought = isKnown ? [...(books.bought ?? [])] : [];
   const taken = { header, lines, charges, party: party?.account_id ?? '', bought, tax, billDate };

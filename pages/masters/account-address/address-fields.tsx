@@ -45,9 +45,11 @@ export function AccountAddressFields(props: AccountAddressFieldsProps) {
   const withAadhaar = showAadhaar || opened.aadhaar !== '' || typedInto.includes('aadhaar');
   const registering = gstinChanged(address.gstin, opened.gstin);
 
+  // What the service refuses of a new account's address is named by its place in the account.
+  const nameOf = (field: string) => (beside ? `addresses.0.${field}` : field);
   const text = (field: TextKey) => ({
     id: `${id}-${field}`,
-    name: field,
+    name: nameOf(field),
     value: address[field],
     onChange: ({ target }: { target: { value: string } }) => onChange({ [field]: target.value }),
   });
@@ -74,10 +76,10 @@ export function AccountAddressFields(props: AccountAddressFieldsProps) {
         {...checkedBy('pincode')}
         {...text('pincode')}
       />
-      <Field label="Street address" name="address_1" htmlFor={`${id}-address_1`}>
+      <Field label="Street address" name={nameOf('address_1')} htmlFor={`${id}-address_1`}>
         <GrowingText maxLength={100} required={registering} {...text('address_1')} />
       </Field>
-      <Field label="Address line 2" name="address_2" htmlFor={`${id}-address_2`}>
+      <Field label="Address line 2" name={nameOf('address_2')} htmlFor={`${id}-address_2`}>
         <GrowingText maxLength={100} {...text('address_2')} />
       </Field>
       <TextField label="Mandal" {...text('mandal')} />
@@ -123,7 +125,7 @@ export function AccountAddressFields(props: AccountAddressFieldsProps) {
       />
       <Field
         label="Transport"
-        name="default_transport"
+        name={nameOf('default_transport')}
         help="The transport this party's goods usually go by. A bill for the party starts with it when its transport is empty."
       >
         <ReferenceOptionInput
@@ -160,8 +162,6 @@ export function AccountAddressFields(props: AccountAddressFieldsProps) {
         maxLength={10}
         {...checkedBy('pan')}
         {...text('pan')}
-        // A new account has one of its own.
-        name={beside ? 'address_pan' : 'pan'}
         onChange={({ target }) => onChange({ pan: target.value.toUpperCase() })}
       />
       {withAadhaar && (
@@ -181,7 +181,7 @@ export function AccountAddressFields(props: AccountAddressFieldsProps) {
         <TextField
           key={key}
           label={label}
-          name={`licenses.${key}`}
+          name={nameOf(`licenses.${key}`)}
           value={address.licenses[key] ?? ''}
           onChange={({ target }) => onChange({ licenses: { ...address.licenses, [key]: target.value } })}
         />

@@ -14,7 +14,8 @@ export interface NewAccount {
 
 /** What a bill knows of a party that has no account yet is filled in already, its telephone number once. */
 export function startNewAccount(entry: EntryReturn | undefined, partyType: string): NewAccount {
-  const { trade_name = '', phone, ...address } = { ...blankAddress, ...entry?.party };
+  const { trade_name = '', phone, ...known } = { ...blankAddress, ...entry?.party };
+  const address = { ...known, ...inTwoLines(known.address_1) };
   // Bills have their places in capitals.
   const place = titleCasePlace(address.place);
   const names = { legal_name: entry?.name ?? '', trade_name, city: place, phone };
@@ -23,6 +24,16 @@ export function startNewAccount(entry: EntryReturn | undefined, partyType: strin
     address: { ...address, place, phone: '', ...gstinWithStateCode(address.gstin, address.state_code) },
     withAddress: partyType !== '',
   };
+}
+
+const LONGEST_LINE = 100;
+
+/** Bills print three lines and more; what is too long for the street address goes on in the second line. */
+function inTwoLines(printed: string): Pick<AddressFields, 'address_1' | 'address_2'> {
+  if (printed.length <= LONGEST_LINE) return { address_1: printed, address_2: '' };
+  const start = printed.slice(0, LONGEST_LINE + 1);
+  const end = [start.lastIndexOf(','), start.lastIndexOf(' ')].find(place => place > 0) ?? LONGEST_LINE;
+  return { address_1: printed.slice(0, end).trimEnd(), address_2: printed.slice(end).replace(/^[\s,]+/, '') };
 }
 
 /** The place of the address is that of the account until another is typed. */

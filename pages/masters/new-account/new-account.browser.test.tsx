@@ -126,7 +126,15 @@ test('as a first step it waits for the usual type, and what is typed meanwhile i
 });
 
 test('for a bill it starts with what the bill knows, and goes back as its party', async () => {
-  const { router, screen, sent } = await openApp(CALLER, { answers: BOOKS });
+  const tooLong = 'At most 100 characters.';
+  let refusals = 1;
+  const answers = [
+    answered(createAccount, () =>
+      refusals-- > 0 ? wrongField('addresses.0.address_1', tooLong) : { data: NEW_ID },
+    ),
+    ...BOOKS,
+  ];
+  const { router, screen, sent } = await openApp(CALLER, { answers });
   await expect.poll(() => router.state.status).toBe('idle');
   const entryReturn: EntryReturn = {
     href: CALLER,
@@ -139,6 +147,10 @@ test('for a bill it starts with what the bill knows, and goes back as its party'
   await expect.element(screen.getByLabelText('Ledger name', { exact: true })).toHaveValue('Sita, Guntur');
   await expect.element(screen.getByLabelText('Account type', { exact: true })).toHaveTextContent('Customer');
   expect(await accessibilityFaults('main')).toEqual([]);
+  await userEvent.keyboard('{F3}');
+  const street = screen.getByLabelText('Street address', { exact: true });
+  await expect.element(street).toHaveFocus();
+  await expect.element(street).toHaveAccessibleDescription(tooLong);
   await userEvent.keyboard('{F3}');
   await expect.poll(() => router.state.location.state.entryAdded).toMatchObject({ account: NEW_ID });
   expect(router.state.location.pathname).toBe(CALLER);

@@ -45,6 +45,20 @@ test('a bill fills in what it knows of its party', () => {
   });
 });
 
+test.each([
+  ['Main Road, Tenali', 'Main Road, Tenali', ''],
+  [
+    `${'x'.repeat(60)}, ${'y'.repeat(36)}, ${'z'.repeat(40)}`,
+    `${'x'.repeat(60)}, ${'y'.repeat(36)}`,
+    'z'.repeat(40),
+  ],
+  [`${'x'.repeat(60)} ${'y'.repeat(50)}`, 'x'.repeat(60), 'y'.repeat(50)],
+  ['x'.repeat(117), 'x'.repeat(100), 'x'.repeat(17)],
+])('the address %s has room in two lines', (printed, address_1, address_2) => {
+  const started = startNewAccount({ ...entry, party: { ...party, address_1: printed } }, 'Supplier');
+  expect(started.address).toMatchObject({ address_1, address_2 });
+});
+
 test('the type brings its usual address until one is typed; the city alone is none', () => {
   const named = changeNewAccount(startNewAccount(undefined, ''), { city: 'Guntur' });
   expect(named.address.place).toBe('Guntur');

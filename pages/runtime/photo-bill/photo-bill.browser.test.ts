@@ -154,6 +154,12 @@ async function greenAt(blob: Blob, x: number, y: number): Promise<number | undef
   return context?.getImageData(x, y, 1, 1).data[1];
 }
 
+test('a damaged picture is refused in words that say what to do', async () => {
+  const whole = await picture(40, 20, context => context.fillRect(0, 0, 10, 10));
+  const refused = photoFromFile(new File([whole.slice(0, 30)], 'bill.jpg', { type: 'image/jpeg' }));
+  await expect(refused).rejects.toThrow('This file is damaged, or not a picture. Take the photo again');
+});
+
 test('a photo that stays too large is made smaller, three times at most', async () => {
   const noise = await picture(2048, 2048, context => {
     const image = context.createImageData(2048, 2048);

@@ -8,10 +8,13 @@ const MOST_ATTEMPTS = 4;
 const SMALLER = 0.85;
 
 const NOT_READY = 'The photo could not be made ready.';
+const UNREADABLE = 'This file is damaged, or not a picture. Take the photo again, or choose another file.';
 
 answerCalls<PreparePhotoRequest, PreparePhotoAnswer>(async ({ file, turns }) => {
   // Upright, as the camera noted it.
-  const picture = await createImageBitmap(file, { imageOrientation: 'from-image' });
+  const picture = await createImageBitmap(file, { imageOrientation: 'from-image' }).catch(() => {
+    throw new Error(UNREADABLE);
+  });
   try {
     if (!picture.width || !picture.height) throw new Error('This file is not a picture.');
     const firstScale = Math.min(1, LONGEST_SIDE / Math.max(picture.width, picture.height));

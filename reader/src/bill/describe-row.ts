@@ -98,8 +98,6 @@ function cleanName(text: string): string {
       .replace(/^\W*free\)/i, '')
       .replace(/^\W+/, '')
       .replace(/\b(\d+)[oO]+\b/g, digits => digits.replace(/o/gi, '0'))
-      // Blanks that the recogniser left out.
-      .replace(/([a-z])([A-Z])/g, '$1 $2')
       .replace(/\s+/g, ' ')
       .trim()
   );

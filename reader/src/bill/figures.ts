@@ -24,7 +24,8 @@ const DIGITS: Readonly<Record<string, string>> = {
 
 /** What ends with two decimals. */
 export const MONEY = /\d[.,]\d\d\)?$/;
-const RUPEES = /^(rs|inr)[.:]*(?=\d)/i;
+/** "Rs.500/-" is said of whole rupees. */
+const RUPEES = /^(rs|inr)[.:]*(?=\d)|(?<=\d)\/[-=]?$/gi;
 
 export function readFigure(word: PlacedWord): Figure | null {
   const [, sign = '', digits = '', unit = ''] = FIGURE.exec(mendDigits(word.text.replace(RUPEES, ''))) ?? [];

@@ -45,7 +45,8 @@ export function findGstins(lines: TextLine[]): FoundGstin[] {
   const found: FoundGstin[] = [];
   for (const line of lines) {
     const letters = line.words.flatMap(word =>
-      [...word.text].map(text => ({ text: text.toUpperCase(), word })),
+      // In narrow print a J looks like a bracket.
+      [...word.text].map(text => ({ text: text === ')' ? 'J' : text.toUpperCase(), word })),
     );
     const kept = letters.filter(({ text }) => /[0-9A-Z]/.test(text));
     for (let start = 0; start + LENGTH <= kept.length; start++) {
@@ -65,7 +66,9 @@ function gstinOf(read: string, isClear: boolean): string {
   const shaped = [...read].map((character, index) => shapeLike(FORM[index] ?? '', character)).join('');
   const changes = [...read].filter((character, index) => character !== shaped[index]).length;
   if (changes > MOST_MENDED || !GSTIN_PATTERN.test(shaped) || !STATES[shaped.slice(0, 2)]) return '';
-  if (isClear || isPossibleGstin(shaped)) return shaped;
+  if ((isClear && !changes) || isPossibleGstin(shaped)) return shaped;
+  // A pin code and the telephone number behind it can be bent into the form, too, and mended until they fit.
+  if (changes > 1) return '';
   const mended = new Set<string>();
   for (const [index, character] of [...shaped].entries()) {
     for (const other of ALIKE.filter(group => group.includes(character)).join('')) {
@@ -74,7 +77,8 @@ function gstinOf(read: string, isClear: boolean): string {
     }
   }
   const [only] = mended;
-  return mended.size === 1 && only ? only : shaped;
+  if (mended.size === 1 && only) return only;
+  return changes ? '' : shaped;
 }
 
 function shapeLike(form: string, character: string): string {

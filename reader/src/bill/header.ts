@@ -1,6 +1,7 @@
 import type { PrintedBill } from '@zarvo/native-contract/control/bill-reads';
 import type { PlacedWord } from '../page/level';
 import { asLetters, inCapitals, lineText, type TextLine } from '../page/text-lines';
+import type { ReadCharacter } from '../text/read-text';
 import { type FoundGstin, findGstins } from './gstins';
 import { readBillDate, readBillNumber } from './number-and-date';
 import { describeSupplier } from './supplier-details';
@@ -39,11 +40,30 @@ export function readHeader(lines: TextLine[], above: TextLine[], shopGstin: stri
   };
 }
 
+/** The number of the first photo that shows the bill of another supplier than the first one; 0 for none. */
+export function photoOfOtherBill(photos: TextLine[][], shopGstin: string): number {
+  const found = photos.map(lines => {
+    const gstins = findGstins(lines).filter(({ isSure }) => isSure);
+    const own = tellApart(gstins, lines, shopGstin).supplier;
+    return { all: gstins.map(({ gstin }) => gstin), own, number: readBillNumber(lines) };
+  });
+  const first = found.find(({ own, number }) => own && number);
+  // The second page of a bill may tell of whoever carries the goods.
+  const isOther = ({ all, own, number }: (typeof found)[number]) =>
+    first && own && !first.all.includes(own) && !all.includes(first.own) && number && number !== first.number;
+  return found.findIndex(isOther) + 1;
+}
+
 /** Nothing proves a bill's number and date, so that the user is asked to compare what was hard to read. */
 export function headerNotes({ invoice_number, invoice_date }: BillHeader, above: TextLine[]): string {
   const words = above.flatMap(line => line.words);
   const isClear = (value: string) =>
-    words.every(({ text, certainty }) => certainty >= CLEAR || !inCapitals(text).includes(value.slice(-4)));
+    words.every(({ text, characters }) => {
+      const at = inCapitals(text).indexOf(value.slice(-4));
+      // The colon before a number, and the strokes in it, are faint and say nothing.
+      const signs = characters.slice(at < 0 ? characters.length : Math.max(0, at + 4 - value.length));
+      return signs.every(isClearSign);
+    });
   const [year = '', month = '', day = ''] = invoice_date.split('-');
   const unclear = [
     ...(invoice_number && !isClear(invoice_number) ? ['number'] : []),
@@ -52,6 +72,14 @@ export function headerNotes({ invoice_number, invoice_date }: BillHeader, above:
   return unclear.length
     ? `The bill's ${unclear.join(' and ')} was hard to read: compare it with the photo.`
     : '';
+}
+
+function isClearSign({ text, certainty, other }: ReadCharacter): boolean {
+  if (!/[A-Za-z0-9]/.test(text)) return true;
+  // A stroke between two numbers looks like a 1.
+  if (text === '1' && other === '/') return false;
+  // Small and large letters look alike, and numbers are printed in capitals.
+  return certainty >= CLEAR || text.toUpperCase() === other.toUpperCase();
 }
 
 function tellApart(

@@ -1,4 +1,5 @@
-import { asLetters, type TextLine } from '../page/text-lines';
+import { asLetters, lineText, type TextLine } from '../page/text-lines';
+import { segments } from './segments';
 
 /** What a column holds, as its heading says. */
 export type ColumnKind =
@@ -22,23 +23,25 @@ export type ColumnKind =
   | 'taxable'
   | 'amount';
 
+/** "Rate (incl. GST)" is a price, also where it fell apart. */
+const WITH_TAX = /(rate|price).*([il] ?n ?c ?l|with)/i;
+
 /** The first that fits counts: "GST Rate" is no price, and "Disc. Amount" is no amount of the line. */
 const HEADINGS: [ColumnKind, RegExp][] = [
   ['hsn', /hsn|\bsac\b/],
   ['made', /mfg|mfd|manuf/],
   ['expiry', /\bexp/],
   ['batch', /batch|\blot\b|\bb\. ?no/],
-  ['free', /\bfree\b|bonus|\bf\.?o\.?c\b|^\W*sch\W*$|(sch|scheme) ?[qo]ty/],
-  ['discount', /\bdis\b|disc|scheme|\bless\b|\b[cts]?d ?%/],
+  ['free', /\bfree\b|bonus|\bf\.?o\.?c\b|^\W*sch\W*$|(sch|scheme)\W*[qo]ty/],
+  ['discount', /\bdis\b|disc|scheme|\bless\b|\b([cts]?d|spl) ?%|^\W*[ct]\.? ?d\W*$/],
   ['taxable', /taxable|assess/],
-  // "Rate (incl. GST)" is a price.
-  ['rate', /(rate|price).*([il]ncl|with)/],
+  ['rate', WITH_TAX],
   ['gst rate', /(gst|tax|vat).*(%|rate)|(%|rate).*(gst|tax)/],
   ['tax', /[csi]gst|\bgst\b|\btax\b|cess/],
   ['list price', /m\.? ?r\.? ?p/],
   // With the goods that come free.
   ['shipped', /ship ?ped|act ?u ?al|sup ?plied/],
-  ['quantity', /[qo]ty|qnty|quantity|quan|units|billed|(?<!^\W*s[a-z]? ?)\b(nos|pcs|bags)\b/],
+  ['quantity', /\bno\W*of\b|[qo]ty|qnty|quantity|quan|units|billed|(?<!^\W*s[a-z]? ?)\b(nos|pcs|bags)\b/],
   ['rate', /rate|price/],
   ['amount', /amount|amt|value|total/],
   ['name', /descr|partic|product|[il]tem|goods|name|commod/],
@@ -50,7 +53,7 @@ const HEADINGS: [ColumnKind, RegExp][] = [
 const FEWEST = 3;
 /** What stands in a heading's second line. */
 const MORE_HEADING =
-  /^\W*(value|amount|amt|rate|price|no|code|goods|of|rs|inr|%|per|unit|tax|in|incl|pcs|kgs?|date|sac)?\W*$/i;
+  /^\W*(value|amount|amt|rate|price|no|code|goods|of|rs|ps|inr|%|per|unit|tax|in|incl|pcs|kgs?|date|sac)?\W*$/i;
 
 export function kindOf(heading: string): ColumnKind | '' {
   const text = asLetters(heading).toLowerCase().trim();
@@ -61,10 +64,12 @@ export function kindOf(heading: string): ColumnKind | '' {
 
 /** How many different columns a line of text names. */
 function countHeadings(line: TextLine): number {
+  if (namesGstRate(line)) return 0;
   // "Disc1%" is a heading, too.
   if (line.words.filter(({ text }) => /\d/.test(text) && !/[a-z]{2}/i.test(text)).length > 2) return 0;
   // A colon belongs to a remark, such as "Batch: KL104".
-  return new Set(line.words.map(({ text }) => (text.includes(':') ? '' : kindOf(text))).filter(Boolean)).size;
+  const headings = lineText(line).replaceAll(' %', '%').split(' ');
+  return new Set(headings.map(text => (text.includes(':') ? '' : kindOf(text))).filter(Boolean)).size;
 }
 
 export interface HeadingLines {
@@ -87,6 +92,7 @@ export function findHeadings(lines: TextLine[]): HeadingLines[] {
 
 function isPartOfHeading(line: TextLine | undefined, neighbour: TextLine | undefined): boolean {
   if (!line || !neighbour || Math.abs(line.y - neighbour.y) > 1.6 * neighbour.height) return false;
+  if (namesGstRate(line)) return false;
   // Half a line away from a heading stand only headings of two lines, whatever they say, and never a figure: the
   // table of taxes may follow close under the lines of the bill.
   if (Math.abs(line.y - neighbour.y) < 0.8 * neighbour.height)
@@ -95,7 +101,22 @@ function isPartOfHeading(line: TextLine | undefined, neighbour: TextLine | undef
   const isNear = Math.abs(line.y - neighbour.y) < 1.5 * neighbour.height;
   const isPart = (text: string) =>
     MORE_HEADING.test(text) || (isNear && !/\d/.test(text) && kindOf(text) !== '');
-  return line.words.every(({ text }) => isPart(text)) || countHeadings(line) >= FEWEST;
+  // A word may have fallen apart: "Pr ice".
+  const cells = segments(line).map(words => words.map(({ text }) => text).join(''));
+  return line.words.every(({ text }) => isPart(text)) || cells.every(isPart) || countHeadings(line) >= FEWEST;
+}
+
+/** "GST 5% GOODS" stands over the lines of one rate. */
+export function namesGstRate(line: TextLine): boolean {
+  const text = lineText(line);
+  return (
+    /gst/i.test(text) &&
+    /^[^\d%]*[\dO]{1,2}(\.\d+)? ?%[^\d%]*$/.test(text.replace(/(?<=[A-Z])0+(?=[A-Z])/gi, 'O'))
+  );
+}
+
+export function saysTaxIsInside(heading: string): boolean {
+  return WITH_TAX.test(heading) || /incl/i.test(heading);
 }
 
 /** What a table of taxes by HSN code, as many bills have it below, consists of. */

@@ -3,7 +3,7 @@ import { asLetters, inCapitals, lineText, type TextLine } from '../page/text-lin
 import { readDay } from './printed-dates';
 import { segments } from './segments';
 
-const NUMBER = /\b(?:[il]nvoice|[il]nv|bi(?: ?l){0,2})\.? ?(?:(?:no|num|number)\b|#)[.: #-]*/i;
+const NUMBER = /\b(?:[il]nvoice|[il]nv|bi(?: ?[l1]){0,2})\.? ?(?:(?:no|num|number)\b|#)[.: #-]*/i;
 export const DATE = /\b(?:invoice|inv|bill)? ?(?:d ?ate|d ?ated|dt)\b[.: -]*/i;
 const ONLY_DATE = /^\W*\d{1,2}([-/. ]?[a-z]{3,9}[-/. ]?|[-/. ]\d{1,2}[-/. ])\d{2,4}\W*$/i;
 const OTHER_DATE = /due|ack|order|challan|expiry|l\.?r|delivery|supply|e-?way/i;

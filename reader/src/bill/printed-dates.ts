@@ -33,8 +33,11 @@ function monthOf(word: string): number {
   return /^\d+$/.test(word) ? Number(word) : MONTHS.indexOf(word.slice(0, 3).toLowerCase()) + 1;
 }
 
-/** 0, which no date has, for another century: its digits were misread. */
+/** Neither a bill that is entered now nor its goods are older. */
+const EARLIEST = 2015;
+
+/** 0, which no date has, for a year that can't be: its digits were misread. */
 function fullYear(year: string): number {
-  if (year.length === 2) return 2000 + Number(year);
-  return year.startsWith('20') ? Number(year) : 0;
+  const full = year.length === 2 ? 2000 + Number(year) : Number(year);
+  return full >= EARLIEST && full < 2100 ? full : 0;
 }

@@ -5,7 +5,7 @@ import type { TextPiece } from '../text/read-text';
 import { agreeWithSums } from './agree-with-sums';
 import type { Balance } from './balance';
 import { withSettledBatches } from './batches';
-import { headerNotes, readHeader } from './header';
+import { headerNotes, photoOfOtherBill, readHeader } from './header';
 import { joinItems, joinSums } from './join-pages';
 import { printedLine } from './printed-line';
 import { type ReadItem, type ReadPage, readPage } from './read-page';
@@ -24,12 +24,18 @@ export interface KnownFacts {
 export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): PrintedBill {
   const pages: ReadPage[] = [];
   for (const pieces of photos) pages.push(readPage(pieces, pages.at(-1)));
-  const groups = taxGroups(pages.flatMap(({ below }) => below));
-  const printed = sumsOf(pages, qr);
+  const below = pages.flatMap(page => page.below);
+  const groups = taxGroups(below);
+  const other = photoOfOtherBill(
+    pages.map(({ lines }) => lines),
+    shopGstin,
+  );
+  const printed = other ? [] : sumsOf(pages, qr);
   const read = withSettledBatches(withRatesByHsn(joinItems(pages), pages));
   const { items, sound, tries } = agreeWithSums(read, printed, groups);
-  const { rates, agree: ratesAgree } = settleTaxes(items, sound, groups);
-  const includesTax = sound.includesTax || hidesTax(items, sound);
+  const isHidden = hidesTax(items, sound, below);
+  const { rates, agree: ratesAgree } = settleTaxes(items, sound, groups, isHidden);
+  const includesTax = sound.includesTax || isHidden;
   const above = pages.flatMap(page => page.above);
   const header = readHeader(
     pages.flatMap(({ lines }) => lines),
@@ -60,7 +66,7 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
     },
     round_off: sound.roundOff / 100,
     checks: [
-      ...checksOf(items, printed, sound),
+      ...(other ? [otherBill(other)] : checksOf(items, pages, sound)),
       ...(ratesAgree ? [] : ["The lines' GST rates, as they were read, don't make the bill's GST."]),
     ],
     submissions: tries,
@@ -80,24 +86,32 @@ function sumsOf(pages: ReadPage[], qr: QrFacts | undefined): PrintedSum[] {
 
 function checksOf(
   items: ReadItem[],
-  sums: PrintedSum[],
+  pages: ReadPage[],
   { agrees, reachesNet, net, wanted }: Balance,
 ): string[] {
   if (!items.length) return [];
-  if (agrees && (reachesNet || !net)) return [];
+  // Nothing else tells that a page was forgotten, or the end of one cut off.
+  if (!net) return [pages.at(-1)?.goesOn ? PAGE_MISSING : NO_TOTAL];
+  if (agrees && reachesNet) return [];
   if (agrees) {
     return [
       `Taxes, charges and round off, as they were read, don't make the bill's total of ${formatMoney(net / 100)}.`,
     ];
-  }
-  if (!sums.some(({ kind }) => kind === 'net' || kind === 'taxable')) {
-    return ['No total was found to compare the lines with.'];
   }
   const total = items.reduce((sum, { figures }) => sum + figures.amount, 0);
   return [
     `The lines come to ${formatMoney(total / 100)}, and the bill's sums ask for ${formatMoney((wanted ?? 0) / 100)}.`,
   ];
 }
+
+function otherBill(photo: number): string {
+  return `Photo ${photo} shows another supplier's bill: photograph the bill again, and read each bill by itself.`;
+}
+
+const PAGE_MISSING =
+  'The bill continues on a page that no photo shows: photograph that page, too, and read the bill again.';
+const NO_TOTAL =
+  "No photo shows the bill's total: photograph the end of the bill, too, or compare the total with the bill yourself.";
 
 /** Photos that tell nothing to go by: they are taken again, and reading them costs nothing. */
 function retakesOf(pages: ReadPage[], items: ReadItem[], { agrees }: Balance): RetakeItem[] {

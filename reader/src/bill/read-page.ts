@@ -1,7 +1,7 @@
 import { median } from '../median';
 import { flatten } from '../page/flatten';
 import { placeWords } from '../page/level';
-import { type TextLine, textLines } from '../page/text-lines';
+import { asLetters, lineText, type TextLine, textLines } from '../page/text-lines';
 import { findWords } from '../page/words';
 import type { TextPiece } from '../text/read-text';
 import { certaintyOf } from '../text/upright';
@@ -11,6 +11,7 @@ import { type ReadRate, rateInRow } from './gst-rates';
 import { clearCodes } from './hsn-codes';
 import { joinFreeLines } from './join-free-lines';
 import { findRoles, type Roles } from './roles';
+import { segments } from './segments';
 import { type SolvedRow, solveRow } from './solve-row';
 import { type PrintedSum, printedSums, sumsAlone } from './sums';
 import { findItemTable, type ItemTable } from './table';
@@ -32,6 +33,8 @@ export interface ReadPage {
   above: TextLine[];
   below: TextLine[];
   isReadable: boolean;
+  /** It says that another page follows: its sums aren't those of the bill. */
+  goesOn: boolean;
 }
 
 /** With less text, or less certain text, there is nothing to go by. */
@@ -41,22 +44,31 @@ const READABLE_FROM = 0.75;
 export function readPage(pieces: TextPiece[], before?: ReadPage): ReadPage {
   const lines = textLines(flatten(placeWords(findWords(pieces))));
   const isReadable = pieces.length >= FEWEST_PIECES && certaintyOf(pieces) >= READABLE_FROM;
+  const goesOn = lines.some(saysItGoesOn);
   const table = isReadable ? findItemTable(lines, before?.columns) : null;
   const roles = table && findRoles(table.columns, table.rows);
   if (!table || !roles) {
-    const sums = isReadable && !table ? sumsAlone(lines) : [];
+    const sums = isReadable && !table && !goesOn ? sumsAlone(lines) : [];
     const [above, below] = sums.length ? [[], lines] : [lines, []];
-    return { items: [], sums, columns: [], lines, above, below, isReadable };
+    return { items: [], sums, columns: [], lines, above, below, isReadable, goesOn };
   }
   return {
     items: readItems(table, roles, clearCodes(lines)),
-    sums: printedSums(table, roles),
+    sums: goesOn ? [] : printedSums(table, roles),
     columns: table.columns,
     lines,
     above: table.above,
     below: table.below,
     isReadable,
+    goesOn,
   };
+}
+
+/** "Continued on page 2"; the page after it says "continued from". */
+const GOES_ON = /^\W*cont(inued?|d|'d)?\b(?!.*\bfrom\b)(\W*|.*\b(page|next|over|overleaf|sheet)\b.*)$/i;
+
+function saysItGoesOn(line: TextLine): boolean {
+  return segments(line).some(words => GOES_ON.test(asLetters(lineText({ words }))));
 }
 
 /** How sure a GST rate is that stands beside the line's figures. */
@@ -67,7 +79,7 @@ function readItems(table: ItemTable, roles: Roles, codes: Set<string>): ReadItem
   const items = table.rows.map(printed => {
     const read = describeRow(printed, table, codes);
     const found = solveRow(printed, roles);
-    const free = printed.free || read.free || shippedFree(found, table);
+    const free = printed.free || read.free || shippedFree(found, table) || schemeFree(found, table, roles);
     const solved = { ...found, row: { ...printed, free } };
     const texts = hidesFreeGoods(solved, table)
       ? { ...read, unclear: [...read.unclear, 'free goods'] }
@@ -99,12 +111,31 @@ function shippedFree({ row, figures, state }: SolvedRow, { columns }: ItemTable)
   return state === 'open' ? 0 : Math.max(0, shipped - figures.quantity);
 }
 
+/** A scheme is a discount or goods that come free: a number that isn't taken off is the latter. */
+function schemeFree({ row }: SolvedRow, { columns }: ItemTable, { discounts }: Roles): number {
+  const isFree = (column: Column) =>
+    column.kind === 'discount' &&
+    /\bsch(?!.*(%|rs|amt|amount))/i.test(column.heading) &&
+    !discounts.some(discount => discount.column === column);
+  const scheme = columns.find(isFree);
+  const figure = scheme && row.figures.get(scheme);
+  return figure?.decimals === 0 && !figure.unit ? figure.value : 0;
+}
+
 /** No sum tells of free goods, and a lone digit is read as a letter at times, or as the first one of the rate beside it. */
-function hidesFreeGoods({ row: { cells, free }, state }: SolvedRow, { columns }: ItemTable): boolean {
+function hidesFreeGoods(
+  { row: { cells, free, lostNumber }, state }: SolvedRow,
+  { columns }: ItemTable,
+): boolean {
   const textIn = (column: Column) => (cells.get(column) ?? []).map(({ text }) => text).join('');
   const own = columns.find(({ kind }) => kind === 'free');
   const isPlus = columns.some(column => column.kind === 'quantity' && textIn(column).includes('+'));
   if (free || !(own || isPlus)) return false;
   const text = own ? textIn(own) : '';
-  return isPlus || (text ? /[1-9]|^[A-Za-z]{1,2}$/.test(text) : state !== 'printed');
+  // Left of the names it's read as a part of these.
+  const isBesideName = columns.some(({ kind }, index) => kind === 'name' && columns[index - 1] === own);
+  return (
+    isPlus ||
+    (text ? /[1-9]|^[A-Za-z]{1,2}$/.test(text) : state !== 'printed' || (isBesideName && lostNumber))
+  );
 }

@@ -29,6 +29,8 @@ const NO_FIGURES: readonly (ColumnKind | '')[] = [
   'free',
   'shipped',
 ];
+/** What holds no figures of a line, whatever adds up by chance. */
+const TEXTS: readonly (ColumnKind | '')[] = ['name', 'hsn', 'code', 'batch', 'made', 'expiry'];
 /** A quantity that follows from one of these is none. */
 const NO_QUANTITIES: readonly (ColumnKind | '')[] = ['discount', 'tax', 'taxable'];
 export const ROUNDED_RATE = 0.5;
@@ -37,8 +39,25 @@ const MOST_DISCOUNT_FIT = 0.3;
 
 /** Finds by arithmetic what each column is; headings decide between columns that add up equally well. */
 export function findRoles(columns: Column[], rows: TableRow[]): Roles | null {
-  const used = columns.filter(({ kind }) => !NO_FIGURES.includes(kind));
-  const often = used.filter(column => rows.filter(row => row.figures.has(column)).length * 3 >= rows.length);
+  const byHeadings = rolesAmong(
+    columns.filter(({ kind }) => !NO_FIGURES.includes(kind)),
+    rows,
+  );
+  const sound = byHeadings ? countSound(rows, byHeadings) : 0;
+  if (sound * 2 >= rows.length) return byHeadings;
+  // A heading may be unusual, or misread: it forbids nothing that makes the lines add up.
+  const others = columns.filter(
+    ({ kind }, index) => !TEXTS.includes(kind) && (index > 0 || kind !== 'serial'),
+  );
+  const byArithmetic = rolesAmong(others, rows);
+  return byArithmetic && countSound(rows, byArithmetic) * 2 > rows.length ? byArithmetic : byHeadings;
+}
+
+function rolesAmong(used: Column[], rows: TableRow[]): Roles | null {
+  const filled = used.filter(column => rows.some(row => row.figures.has(column)));
+  const often = filled.filter(
+    column => rows.filter(row => row.figures.has(column)).length * 3 >= rows.length,
+  );
   const paise = new Map(often.map(column => [column, decimalsIn(rows, column)]));
   const inPaise = (column: Column) => paise.get(column) ?? 0;
   const knownOf = ({ quantity, rate, amount }: Pick<Roles, 'quantity' | 'rate' | 'amount'>) =>
@@ -57,7 +76,7 @@ export function findRoles(columns: Column[], rows: TableRow[]): Roles | null {
   for (const { known, ...triple } of triples) {
     // Even with every line sound, those that are left can't do better.
     if (best && rows.length * (1 + known + MOST_DISCOUNT_FIT) <= best.score) break;
-    const rest = used.filter(column => !Object.values(triple).includes(column));
+    const rest = filled.filter(column => !Object.values(triple).includes(column));
     for (const discounts of discountChoices(rest)) {
       const likely = rows.length * (known + discountFit(discounts));
       if (best && rows.length + likely <= best.score) continue;
@@ -92,8 +111,11 @@ function fit({ kind }: Column, ...wanted: ColumnKind[]): number {
   return place < 0 ? -0.4 : 0.2 + 0.1 * place;
 }
 
+/** Of two columns that add up, the one after the discounts is the line's amount, whatever these are called. */
+const DISCOUNT_FIT: Partial<Record<ColumnKind | '', number>> = { discount: 0.15, '': 0.01 };
+
 function discountFit(discounts: Roles['discounts']): number {
-  return discounts.reduce((sum, { column }) => sum + (column.kind === 'discount' ? 0.15 : -0.3), 0);
+  return discounts.reduce((sum, { column }) => sum + (DISCOUNT_FIT[column.kind] ?? -0.3), 0);
 }
 
 function discountChoices(columns: Column[]): Roles['discounts'][] {
@@ -102,8 +124,11 @@ function discountChoices(columns: Column[]): Roles['discounts'][] {
     [{ column, type: 'amount' as const }],
   ]);
   const headed = single.filter(([choice]) => choice?.column.kind === 'discount');
+  const likely = single.filter(
+    ([choice]) => choice?.column.kind === 'discount' || choice?.column.kind === '',
+  );
   const pairs = headed.flatMap(first =>
-    headed
+    likely
       .filter(([second]) => first[0] && second && second.column.left > first[0].column.left)
       .map(second => [...first, ...second]),
   );

@@ -1,8 +1,10 @@
+import type { TextLine } from '../page/text-lines';
 import type { Balance } from './balance';
 import { rateOf, ratesByHsn, type SettledRates, settleRates } from './gst-rates';
+import { saysTaxIsInside } from './headings';
 import { ratesBySums } from './rates-by-sums';
 import { REMARKED, type ReadItem, type ReadPage } from './read-page';
-import type { TaxGroup } from './tax-table';
+import { type TaxGroup, tellsOfTax } from './tax-table';
 
 /** Of lines that don't tell their rate. */
 export function withRatesByHsn(items: ReadItem[], pages: ReadPage[]): ReadItem[] {
@@ -15,7 +17,12 @@ export function withRatesByHsn(items: ReadItem[], pages: ReadPage[]): ReadItem[]
 }
 
 /** The lines' GST rates, as far as the bill tells them. */
-export function settleTaxes(items: ReadItem[], sound: Balance, groups: TaxGroup[]): SettledRates {
+export function settleTaxes(
+  items: ReadItem[],
+  sound: Balance,
+  groups: TaxGroup[],
+  isHidden: boolean,
+): SettledRates {
   const { cgst, sgst, igst, reachesNet, includesTax, charges } = sound;
   const taxPaise = cgst + sgst + igst;
   const taxOn = (amount: number, rate: number) => (amount * rate) / (includesTax ? 100 + rate : 100);
@@ -23,7 +30,7 @@ export function settleTaxes(items: ReadItem[], sound: Balance, groups: TaxGroup[
   const rates = ratesBySums(lines, { groups, taxPaise, taxOn, includesTax });
   // Without a total that the taxes are part of, nothing says that they were read well.
   const isKnown = reachesNet && !charges.some(({ kind }) => kind === 'ADDG') && !rates.includes(null);
-  if (!isKnown || hidesTax(items, sound)) return { rates, agree: true };
+  if (!isKnown || isHidden) return { rates, agree: true };
   const settled = settleRates(
     lines.map((line, index) => ({ ...line, rate: rates[index] ?? null })),
     taxPaise,
@@ -34,13 +41,14 @@ export function settleTaxes(items: ReadItem[], sound: Balance, groups: TaxGroup[
   return isReduced && !settled.agree ? { rates, agree: true } : settled;
 }
 
-/** Whether the lines make the total without any tax, though they bear some: it's inside their rates. */
-export function hidesTax(items: ReadItem[], { reachesNet, cgst, sgst, igst }: Balance): boolean {
-  return (
-    reachesNet &&
-    cgst + sgst + igst === 0 &&
-    items.some(({ gst, roles }) => gst.rate || /incl/i.test(roles.rate.heading))
-  );
+/** Whether the lines make the total without any tax, though the paper shows some: it's inside their rates. */
+export function hidesTax(
+  items: ReadItem[],
+  { reachesNet, cgst, sgst, igst }: Balance,
+  below: TextLine[],
+): boolean {
+  if (!reachesNet || cgst + sgst + igst > 0) return false;
+  return items.some(({ gst, roles }) => gst.rate || saysTaxIsInside(roles.rate.heading)) || tellsOfTax(below);
 }
 
 /** What the lines leave of the bill's tax is that of its charges. */

@@ -42,14 +42,16 @@ const CHARGES = [
 /** The first that fits counts. */
 const KINDS: [SumKind | null, RegExp][] = [
   [null, /paid|received|balance|previous|outstanding|advance|saving|you save|due\b|credit limit/],
+  // From one page to the next.
+  [null, /carried|brought|\b[cb] ?\/ ?f\b/],
   ['round off', /round|r\/? ?off|\br ?\/ ?o\b/],
   ['igst', /igst|integrated/],
   ['cgst', /cgst|central/],
   ['sgst', /sgst|utgst|state/],
-  ['taxable', /taxable|assess|before ?tax|sub ?-?total|gross|basic|value ?of ?goods/],
+  ['taxable', /taxable|assess|before ?tax|sub ?-?total|gross|basic|value ?of ?goods|goods ?value/],
   [
     'net',
-    /grand|\bnet\b|net ?(am|total|pay)|payable|after ?tax|invoice ?(total|value|am)|bill ?(total|value|am)|^\W*(total|amount|rs)\W*(amount|value|rs|inr)?\W*$/,
+    /grand|\bnet\b|net ?(am|total|pay)|payable|to ?pay\b|after ?tax|invoice ?(total|value|am)|bill ?(total|value|am)|^\W*(total|amount|rs)\W*(amount|value|rs|inr)?\W*$/,
   ],
   ['less', /less|disc|rebate|scheme/],
   [
@@ -90,6 +92,9 @@ function sumsOf(below: TextLine[], isLineAmount: (word: PlacedWord) => boolean):
   return sums;
 }
 
+/** In words, with its amount: what stands before may be the headings of the table. */
+const LONGEST_SUM = 4;
+
 /** Some bills have their sums beside the table of taxes, the first of them beside its heading. */
 function sumBeside(line: TextLine): PrintedSum[] {
   const parts = segments(line);
@@ -97,7 +102,7 @@ function sumBeside(line: TextLine): PrintedSum[] {
     if (!words.some(({ text }) => MONEY.test(text))) return [];
     const hasLabel = words.some(({ text }) => /[a-z]{2}/i.test(text));
     const sum = hasLabel ? words : [...(parts[place - 1] ?? []), ...words];
-    return sumsIn({ ...line, words: sum }, () => false);
+    return sumsIn({ ...line, words: sum.slice(-LONGEST_SUM) }, () => false);
   });
   return found.filter(({ kind }) => kind !== 'other');
 }
@@ -133,13 +138,14 @@ function sumsIn(printed: TextLine, isLineAmount: (word: PlacedWord) => boolean):
     for (const word of segment) {
       const figure = readFigure(word);
       // The last digit of the last figure is easily overlooked, and a total may be printed without paise.
-      const isLast = word === line.words.at(-1) && /\d[.,]\d$|^\d{3,}$/.test(word.text);
+      const isLast =
+        word === line.words.at(-1) && /\d[.,]\d$|^(\d{1,3}(,\d\d)*,)?\d{3,}(\/[-=]?)?$/.test(word.text);
       const isAmount = figure && (MONEY.test(word.text) || isLast);
       if (!isAmount || figure.unit) {
         words.push(word.text);
         continue;
       }
-      const own = mendLabel(words.some(text => /[a-z]{2}/i.test(text)) ? words.join(' ') : label);
+      const own = mendLabel(isLabel(words) ? words.join(' ') : label);
       const letters = asLetters(own).toLowerCase();
       // Blanks come and go: "Gran d Total".
       const named =
@@ -158,7 +164,15 @@ function sumsIn(printed: TextLine, isLineAmount: (word: PlacedWord) => boolean):
       words.length = 0;
       label = '';
     }
-    if (words.some(text => /[a-z]{2}/i.test(text))) label = words.join(' ');
+    if (isLabel(words)) label = words.join(' ');
   }
   return found;
+}
+
+/** Between "Total" and its amount many bills count their goods: "68 NOS". */
+const UNITS = /^[\d,. ]*(nos|pcs|pkts?|bags?|kgs?|ltrs?|units?|cases?|box(es)?)\W*$/i;
+
+function isLabel(words: string[]): boolean {
+  const text = words.join(' ');
+  return /[a-z]{2}/i.test(text) && !UNITS.test(text);
 }

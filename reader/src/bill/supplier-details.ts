@@ -13,7 +13,7 @@ type SupplierDetails = Pick<
 
 /** What a bill calls itself, printed larger than its supplier at times. */
 const TITLE =
-  /invoice|original|duplicate|triplicate|bill ?of|credit|cash|memo|estimate|copy|gstin|irn\b|subject ?to/i;
+  /invoice|original|duplicate|triplicate|bill ?of|credit|cash|memo|estimate|copy|gstin|state ?(name|code)|delivery|di?e?spatch|terms|destination|irn\b|subject ?to/i;
 /** Numbers and dates with their labels are printed as large as names. */
 const NO_NAME = /\d{3}|#|\d\/\d/;
 const PHONE = /(?:\+?91[- ]?|\b0)?([6-9]\d{4}[- ]?\d{5})\b/;
@@ -41,10 +41,10 @@ export function describeSupplier(top: TextLine[]): SupplierDetails {
   const [pincode = '', digits = ''] = PINCODE.exec(last?.text ?? '') ?? [];
   const address = withoutPhone
     .filter(({ y, text }) => y <= (last?.y ?? 0) && !TITLE.test(text) && !DATE.test(text))
-    .map(({ text }) => text)
+    .map(({ text }) => text.replace(/[\s,]+$/, ''))
     .join(', ');
   return {
-    supplier_name: name ? partWords(name.text) : '',
+    supplier_name: name?.text.replace(/\s*&\s*/g, ' & ') ?? '',
     supplier_phone:
       PHONE.exec([...below, ...parts].map(({ text }) => text).join('\n'))?.[1]?.replace(/\D/g, '') ?? '',
     supplier_pincode: digits.replace(' ', ''),
@@ -74,21 +74,9 @@ function isUnder({ words }: Part, name: Part): boolean {
   return left < (name.words.at(-1)?.right ?? 0) && right > (name.words[0]?.left ?? 0);
 }
 
-/** Words of the trade, which names in capitals are read together with. */
-const TRADE =
-  'AGENCIES AGENCY AGRO BHANDAR CARE CHEMICALS CORPORATION CROP ENTERPRISES FERTILISERS FERTILIZERS INDUSTRIES KENDRA KISAN KRISHI LLP LTD PESTICIDES PVT SALES SEEDS SOLUTIONS STORES TRADERS TRADING'.replaceAll(
-    ' ',
-    '|',
-  );
-const BEFORE_TRADE = new RegExp(`(?<=[A-Z]{2})(?=(${TRADE})+\\b)`, 'g');
-
-function partWords(name: string): string {
-  return name
-    .replace(/([a-z])([A-Z])/g, '$1 $2')
-    .replace(BEFORE_TRADE, ' ')
-    .replace(/\s*&\s*/g, ' & ')
-    .replace(/\s+/g, ' ');
-}
+/** Behind the street stands the place, also where the comma between them was lost. */
+const STREET =
+  /^.*\b(road|rd|street|st|lane|bazaa?r|area|yard|estate|compound|colony|chowk|circle|market|complex)\b(?=\s*[a-z]{3})/i;
 
 /** What stands last before the pin code, but for the state. */
 function placeIn(text: string): string {
@@ -97,5 +85,5 @@ function placeIn(text: string): string {
     .replace(states, ' ')
     .split(/[,;.]/)
     .map(part => part.replace(/[^A-Za-z ]/g, '').trim());
-  return words.findLast(part => part.length > 2) ?? '';
+  return (words.findLast(part => part.length > 2) ?? '').replace(STREET, '').trim();
 }

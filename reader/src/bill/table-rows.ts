@@ -16,6 +16,8 @@ export interface TableRow {
   figures: Map<Column, Figure>;
   /** How many are given with the goods that are paid for. */
   free: number;
+  /** A number was left out of its name, which may be that of a column before it. */
+  lostNumber: boolean;
 }
 
 /** In letters' heights from the row's figures: further away stands something else. */
@@ -30,20 +32,25 @@ export function findRows(items: TextLine[], lines: TextLine[], columns: Column[]
   const isOfName = (word: PlacedWord) => names.some(column => column === columnOf(word));
   const heights = items.map(({ words }) => median(words.filter(word => !isOfName(word)).map(({ y }) => y)));
   const start = startOfNames(lines, isOfName);
+  const named = lines.flatMap(({ words }) => words.filter(isOfName));
+  const numbers = named.filter(word => isSerial(word, start));
   const found = withoutNumbers(
     nameCells(
-      lines.flatMap(({ words }) => words.filter(word => isOfName(word) && !isSerial(word, start))),
+      named.filter(word => !numbers.includes(word)),
       heights,
     ),
   );
-  const rows = heights.map((y, index) => ({
-    y,
-    name: (found[index] ?? []).map(line => ({
+  const rows = heights.map((y, index) => {
+    const read = found[index] ?? [];
+    const name = read.map(line => ({
       ...line,
       words: line.words.map((word, place) => (place ? word : withoutSerial(word, start, index + 1))),
-    })),
-    cells: new Map<Column, PlacedWord[]>(),
-  }));
+    }));
+    const lostNumber =
+      numbers.some(word => Math.abs(word.y - y) < word.height / 2) ||
+      name.some(({ words: [word] }, line) => word?.text !== read[line]?.words[0]?.text);
+    return { y, name, cells: new Map<Column, PlacedWord[]>(), lostNumber };
+  });
   const add = (row: (typeof rows)[number] | undefined, word: PlacedWord) => {
     const column = columnOf(word);
     if (row && column && !names.includes(column))
@@ -62,9 +69,9 @@ export function findRows(items: TextLine[], lines: TextLine[], columns: Column[]
     const isNear = row && Math.abs(word.y - row.y) <= FARTHEST * word.height;
     if (isNear && column && hasRoom(column, row.cells.get(column) ?? [], word)) add(row, word);
   }
-  return rows.map(({ name, cells }) => {
+  return rows.map(({ name, cells, lostNumber }) => {
     const ordered = new Map([...cells].map(([column, words]) => [column, inReadingOrder(words)]));
-    return { name, cells: ordered, ...figuresIn(ordered) };
+    return { name, cells: ordered, lostNumber, ...figuresIn(ordered) };
   });
 }
 

@@ -1,12 +1,15 @@
+import { median } from '../median';
 import { asLetters, lineText, type TextLine } from '../page/text-lines';
 import { type Column, columnAt } from './column';
 import { cutAtBorders } from './column-borders';
 import { findColumns, nameAlike } from './columns';
 import { MONEY, readFigure } from './figures';
 import { isFreeLine, tellsOfFreeGoods } from './free-goods';
+import { endOfGroups, isGroupHeading } from './goods-groups';
 import { findHeadings, isTaxTable } from './headings';
 import { segments } from './segments';
 import { findRows, type TableRow } from './table-rows';
+import { withPaise } from './whole-rupees';
 
 export interface ItemTable {
   columns: Column[];
@@ -22,8 +25,10 @@ const HSN = /^\D?\d{4}(\d\d){0,2}\D?$/;
 /** How the lines under the table begin. */
 const SUM =
   /^\W*(sub ?-?total|total|grand|net\b|gross|taxable|output|incl|[csi] ?\.?gst|gst\b|round|freight|transport|carriage|loading|hamali|packing|insurance|add\b|less\b|amount chargeable|amount in|rupees|e ?& ?o|tcs|tds|carried|c\/f|bank|discount)/i;
-/** Where quantities stand first; there are goods called so, too. */
-const SUMMED_UNITS = /^[\W\d]*total[\W\d]*$/i;
+/** Of some of the lines; their taxes and charges may stand beside it. */
+const TOTAL = /total/i;
+/** Where quantities stand first, or "Group Total"; there are goods called so, too. */
+const SUMMED_UNITS = /^[\W\d]*([a-z]+ )?total[\W\d]*$/i;
 /** The same right of an amount in words, or of the bank's details. */
 const SUM_BESIDE =
   /^\W*(sub ?-?total|total|grand|net ?(am|total|pay)|taxable|(add ?:? ?|incl\w*\W*)?[csi] ?\.?gst|round)/i;
@@ -36,14 +41,20 @@ export function findItemTable(lines: TextLine[], named: Column[] = []): ItemTabl
   const start = own ? own.last + 1 : lines.slice(0, headings[0]?.first).findIndex(isItem);
   if (start < 0) return null;
   const nextTable = headings.find(({ first }) => first >= start)?.first ?? lines.length;
-  const body = lines.slice(start, nextTable);
-  const firstItem = body.findIndex(isItem);
-  if (firstItem < 0) return null;
-  const afterItems = body.findIndex((line, index) => index > firstItem && isSum(line));
-  const end = tableEnd(body, afterItems < 0 ? body.length : afterItems);
-  const inside = body.slice(0, end).filter(line => !isGroupHeading(line));
+  const titles = own ? lines.slice(own.first, own.last + 1) : [];
+  const body = withAmountsInPaise(lines.slice(start, nextTable), titles);
+  if (!body.some(isItem)) return null;
+  const end = tableEnd(body, endOfGroups(body, isItem, isSum));
+  const printed = body.slice(0, end);
+  const goods = printed.filter(isItem);
+  const subtotals = printed
+    .slice(body.findIndex(isItem))
+    .filter(line => isSum(line) && countAmounts(line) > 0);
+  const inside = printed.filter(
+    (line, index) => !subtotals.includes(line) && !isGroupHeading(line, printed[index - 1], goods),
+  );
   const found = withAmounts(inside);
-  const columns = findColumns(found, inside, own ? lines.slice(own.first, own.last + 1) : []);
+  const columns = findColumns(found, inside, titles);
   if (!own) nameAlike(columns, named);
   nameQuantities(columns, inside, found.length);
   const items = found.filter(line => hasAmount(line, columns) || isFreeLine(line));
@@ -56,19 +67,38 @@ export function findItemTable(lines: TextLine[], named: Column[] = []): ItemTabl
       columns,
     ),
     above: lines.slice(0, own?.first ?? start),
-    below: [...body.slice(end), ...lines.slice(nextTable)],
+    below: [
+      ...subtotals.filter(line => !TOTAL.test(lineText(line))),
+      ...body.slice(end),
+      ...lines.slice(nextTable),
+    ],
     freeAt: inside.filter(line => tellsOfFreeGoods(lineText(line))).map(({ y }) => y),
   };
 }
 
+/** Sums have their paise also where the lines have none. */
+function withAmountsInPaise(body: TextLine[], titles: TextLine[]): TextLine[] {
+  const sums = body.findIndex(isSum);
+  const end = sums < 0 ? body.length : sums;
+  return [...withPaise(body.slice(0, end), titles), ...body.slice(end)];
+}
+
+/** Of the letters' height: what stands nearer under a line goes on with it, and what is further away never does. */
 const NEXT_LINE = 1.25;
+const FARTHEST_LINE = 1.7;
 const MOSTLY = 0.8;
 
 /** With what stands close under the last row's amounts: the rest of its name, its unit or its batch. */
 function tableEnd(body: TextLine[], most: number): number {
   let end = body.slice(0, most).findLastIndex(isItem) + 1;
+  const gaps = body.slice(1, end).flatMap((line, index) => {
+    const above = body[index];
+    return above && !isItem(line) ? (line.y - above.y) / line.height : [];
+  });
+  // As near as the second lines of the names above.
+  const near = Math.min(FARTHEST_LINE, Math.max(NEXT_LINE, 1.1 * median(gaps)));
   const isClose = (line: TextLine | undefined, above: TextLine | undefined) =>
-    line && above && line.y - above.y < NEXT_LINE * line.height;
+    line && above && line.y - above.y < near * line.height;
   while (end < most && isClose(body[end], body[end - 1])) end++;
   return end;
 }
@@ -112,14 +142,6 @@ function countFigures({ words }: TextLine): number {
 
 function countAmounts({ words }: TextLine): number {
   return words.filter(({ text }) => MONEY.test(text)).length;
-}
-
-/** Over the lines of one kind of goods. */
-const GROUP =
-  /^(fertili[sz]er|(bio)?pesticide|insecticide|fungicide|herbicide|weedicide|seed|nutrient|micronutrient|equipment|sprayer|other|general)(s|item|items)?$/i;
-
-function isGroupHeading({ words }: TextLine): boolean {
-  return GROUP.test(asLetters(words.map(({ text }) => text).join('')).replace(/\W/g, ''));
 }
 
 function isSum(line: TextLine): boolean {

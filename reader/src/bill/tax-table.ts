@@ -1,7 +1,8 @@
 import { toPaise } from '@zarvo/values/rounding';
-import type { TextLine } from '../page/text-lines';
+import { asLetters, lineText, type TextLine } from '../page/text-lines';
 import { joinFigures, MONEY, readFigure } from './figures';
 import { GST_RATES } from './gst-rates';
+import { findHeadings, isTaxTable } from './headings';
 import type { PrintedSum } from './sums';
 
 /** What one GST rate comes to on the whole bill; in paise. */
@@ -11,6 +12,22 @@ export interface TaxGroup {
   tax: number;
   /** IGST, not two halves. */
   isWhole: boolean;
+}
+
+const TAX_INSIDE = /\bincl\w*\W*(of\W*)?(all\W*)?(gst|tax)/i;
+const RATE = /^(\d{1,2}(\.\d+)?)%$/;
+/** A row for each rate, and headings that run over two lines. */
+const MOST_ROWS = 6;
+
+/** Whether the paper tells of some GST, however little of it could be read; a bill of supply tells of none. */
+export function tellsOfTax(below: TextLine[]): boolean {
+  const tables = findHeadings(below).filter(({ first, last }) => isTaxTable(below.slice(first, last + 1)));
+  const rows = tables.flatMap(({ last }) => below.slice(last + 1, last + 1 + MOST_ROWS));
+  return (
+    taxGroups(below).some(({ tax }) => tax > 0) ||
+    below.some(line => TAX_INSIDE.test(asLetters(lineText(line)))) ||
+    rows.some(({ words }) => words.some(({ text }) => Number(RATE.exec(text)?.[1] ?? 0) > 0))
+  );
 }
 
 const SLACK = 4;

@@ -46,11 +46,12 @@ export function inCapitals(text: string): string {
   return text.replace(/(?<=[A-Z])[cjkopsuvwxz](?![a-z])/g, letter => letter.toUpperCase());
 }
 
-/** The end of one piece of text is at times read as a piece of its own, too. */
+/** The end of one piece of text is at times read as a piece of its own, too, and a lone digit twice. */
 function isCovered(word: PlacedWord, words: PlacedWord[]): boolean {
-  return words.some(other => {
+  return words.some((other, index) => {
     const overlap = Math.min(word.right, other.right) - Math.max(word.left, other.left);
-    return other.text.length > word.text.length && overlap > COVERED * (word.right - word.left);
+    const isTwice = other.text === word.text && index < words.indexOf(word);
+    return (isTwice || other.text.length > word.text.length) && overlap > COVERED * (word.right - word.left);
   });
 }
 

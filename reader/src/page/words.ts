@@ -16,23 +16,28 @@ export interface Word {
 }
 
 /**
- * The recogniser leaves blanks out, and reads two cells as one. Where characters stand further apart than their widths
- * ask for, there is a gap. In steps from one character to the next.
+ * The recogniser hardly ever reads a blank, but where there is one, it takes it for this likely at least. The further
+ * characters stand apart, the less it takes: two cells are read as one at times, with hardly a blank between them.
  */
-const GAP = 0.65;
-/** Where all letters have the same room, a blank has it, too. */
-const EVEN_GAP = 1.5;
+const BLANK_FROM = 0.029;
+const LEAST_LIKELY = 0.002;
+/** This makes a blank e times as likely; in steps from one character to the next, beyond their widths. */
+const FURTHER = 0.6;
+/** These have white at their side: "38.7%" and "MH-4455" are whole. */
+const AIRY = /[-.,:/]/;
+const BLANK_BEHIND_AIRY = 0.053;
+/** Of the text's height: two characters alone may stand in two cells. */
+const WIDEST_STEP = 0.8;
 const WIDE = /[mwMW%@]/;
 const NARROW = /[iljtfrI.,:;'!()/-]/;
 
 export function findWords(pieces: TextPiece[]): Word[] {
-  const isEven = hasEvenPitch(pieces);
-  return pieces.flatMap(piece => wordsOf(piece, isEven));
+  return pieces.flatMap(wordsOf);
 }
 
-function wordsOf({ at, characters }: TextPiece, isEven: boolean): Word[] {
-  const step = (isEven ? evenStepOf(characters) : stepOf(characters)) || at.height / at.width / 2;
-  const widest = (a: string, b: string) => (isEven ? EVEN_GAP : GAP + (widthOf(a) + widthOf(b)) / 2);
+function wordsOf({ at, characters }: TextPiece): Word[] {
+  const height = at.height / at.width;
+  const step = Math.min(stepOf(characters) || height / 2, WIDEST_STEP * height);
   const groups: ReadCharacter[][] = [];
   let [before, last, wasBlank] = [Number.NEGATIVE_INFINITY, '', false];
   for (const character of characters) {
@@ -40,8 +45,9 @@ function wordsOf({ at, characters }: TextPiece, isEven: boolean): Word[] {
       wasBlank = true;
       continue;
     }
-    const distance = (character.place - before) / step;
-    if (wasBlank || distance > widest(last, character.text)) groups.push([]);
+    const beyond = (character.place - before) / step - (widthOf(last) + widthOf(character.text)) / 2;
+    const blank = (character.blank + LEAST_LIKELY) * Math.exp(beyond / FURTHER);
+    if (wasBlank || blank > (AIRY.test(last) ? BLANK_BEHIND_AIRY : BLANK_FROM)) groups.push([]);
     groups.at(-1)?.push(character);
     [before, last, wasBlank] = [character.place, character.text, false];
   }
@@ -62,48 +68,13 @@ function wordsOf({ at, characters }: TextPiece, isEven: boolean): Word[] {
 }
 
 /** From one character to the next. */
-function stepsOf(characters: ReadCharacter[]): number[] {
-  const printed = characters.filter(({ text }) => !isBorder(text));
-  return printed.slice(1).map(({ place }, index) => place - (printed[index]?.place ?? 0));
-}
-
 function stepOf(characters: ReadCharacter[]): number {
-  return median(stepsOf(characters));
-}
-
-/** Places are rounded to half a letter in small print; the mean knows better where all steps are the same. */
-function evenStepOf(characters: ReadCharacter[]): number {
-  const widest = (1 + GAP) * stepOf(characters);
-  return mean(stepsOf(characters).filter(step => step < widest));
+  const printed = characters.filter(({ text }) => !isBorder(text));
+  return median(printed.slice(1).map(({ place }, index) => place - (printed[index]?.place ?? 0)));
 }
 
 function widthOf(text: string): number {
   return WIDE.test(text) ? 1.4 : NARROW.test(text) ? 0.8 : 1;
-}
-
-/** Beside a narrow letter characters stand this much nearer on the mean, in all but the print of typewriters. */
-const NEARER = 0.92;
-const FEWEST_PAIRS = 20;
-
-/** Many programs print bills in letters that all have the same room: "Bill" would fall apart into "Bi" and "ll". */
-function hasEvenPitch(pieces: TextPiece[]): boolean {
-  const distances: Record<'narrow' | 'plain', number[]> = { narrow: [], plain: [] };
-  for (const { characters } of pieces) {
-    const step = stepOf(characters);
-    for (const [index, { text, place }] of characters.entries()) {
-      const before = characters[index - 1];
-      const distance = before ? (place - before.place) / step : Number.POSITIVE_INFINITY;
-      const pair = (before?.text ?? '') + text;
-      if (distance > 1 + GAP || /[ |]/.test(pair) || WIDE.test(pair)) continue;
-      distances[NARROW.test(pair) ? 'narrow' : 'plain'].push(distance);
-    }
-  }
-  const { narrow, plain } = distances;
-  return Math.min(narrow.length, plain.length) >= FEWEST_PAIRS && mean(narrow) > NEARER * mean(plain);
-}
-
-function mean(values: number[]): number {
-  return values.reduce((sum, value) => sum + value, 0) / (values.length || 1);
 }
 
 /** A ruled line between two cells is read as an upright stroke. */
@@ -114,7 +85,8 @@ function isBorder(text: string): boolean {
 /** Cells of narrow columns: two amounts, a label and its amount, an HSN code and a name. */
 const READ_AS_ONE = [
   /^\d{8}(?=[A-Za-z]{2})/,
-  /^\d[\d,]*\.\d\d(?=\d[\d,]*\.\d\d\D?$)/,
+  // "1.784.72" is one, with its comma read as a point.
+  /^(?!\d{1,3}(\.\d\d)*\.\d{3}\.\d\d\D?$)\d[\d,]*\.\d\d(?=\d[\d,]*\.\d\d\D?$)/,
   /^.*[A-Za-z]{2}\W*[:.](?=[-(₹]*\d[\d,]*\.\d\d\)?$)/,
 ];
 

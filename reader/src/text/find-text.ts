@@ -1,6 +1,6 @@
 import { type InferenceSession, Tensor } from 'onnxruntime-node';
 import type { Picture } from './picture';
-import { type Point, smallestRectangle, type TextRectangle } from './rectangle';
+import { lieLengthwise, type Point, smallestRectangle, type TextRectangle } from './rectangle';
 
 const MEAN = [0.485, 0.456, 0.406];
 const SPREAD = [0.229, 0.224, 0.225];
@@ -24,7 +24,7 @@ export async function findText(model: InferenceSession, picture: Picture): Promi
     const found = smallestRectangle(edge.map(({ x, y }) => ({ x: x * scaleX, y: y * scaleY })));
     if (Math.min(found.width, found.height) < SMALLEST_SIDE) return [];
     const growth = (found.width * found.height * GROWTH) / (2 * (found.width + found.height));
-    return [{ ...found, width: found.width + 2 * growth, height: found.height + 2 * growth }];
+    return [lieLengthwise({ ...found, width: found.width + 2 * growth, height: found.height + 2 * growth })];
   });
 }
 

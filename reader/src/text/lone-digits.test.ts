@@ -37,7 +37,7 @@ test('a lone 1 that was taken for text that stands upright is read as it lies', 
   const picture = draw({ x: 200, y: 94, width: 4, height: 12 });
   const standing = { centre: { x: 202, y: 100 }, width: 16, height: 8, angle: Math.PI / 2 };
   const lines = [30, 60, 350].map(x => ({ centre: { x, y: x / 2 }, width: 60, height: 20, angle: 0 }));
-  const character = { text: '1', certainty: 1, other: '', twin: 0, place: 0.5 };
+  const character = { text: '1', certainty: 1, other: '', twin: 0, blank: 0, place: 0.5 };
   const pieces = await readUpright(
     {
       find: async () => [...lines, standing],

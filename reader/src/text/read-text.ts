@@ -10,6 +10,8 @@ export interface ReadCharacter {
   other: string;
   /** How certain the sign would be that looks the same: O for 0, I for 1, and the other way; 0 where there is none. */
   twin: number;
+  /** How certain a blank stands before it; the model hardly ever takes one for more likely than nothing. */
+  blank: number;
   /** Its middle along the rectangle, from 0 to 1. */
   place: number;
 }
@@ -117,7 +119,9 @@ interface Decoded extends Omit<ReadCharacter, 'place'> {
 /** The same character in neighbouring columns is one, unless nothing stands between them. */
 function decode(certainties: Float32Array, classes: number, alphabet: Alphabet): Decoded[] {
   const read: Decoded[] = [];
+  const blankClass = alphabet.find(({ text }) => text === ' ')?.class ?? 0;
   let before = '';
+  let blank = 0;
   for (let column = 0; column * classes < certainties.length; column++) {
     const start = column * classes;
     let [text, certainty] = ['', certainties[start] ?? 0];
@@ -135,7 +139,11 @@ function decode(certainties: Float32Array, classes: number, alphabet: Alphabet):
     if (text && text === before && last) {
       last.column = (last.column + column) / 2;
       if (certainty > last.certainty) Object.assign(last, { certainty, other, twin });
-    } else if (text) read.push({ text, certainty, other, twin, column });
+    } else if (text) {
+      read.push({ text, certainty, other, twin, blank, column });
+      blank = 0;
+    }
+    if (!text) blank = Math.max(blank, certainties[start + blankClass] ?? 0);
     before = text;
   }
   return read;

@@ -22,7 +22,7 @@ export function smallestRectangle(points: Point[]): TextRectangle {
     const found = rectangleAt(hull, angle);
     if (!best || found.width * found.height < best.width * best.height) best = found;
   }
-  return lieLengthwise(best ?? rectangleAt(points, 0));
+  return best ?? rectangleAt(points, 0);
 }
 
 function rectangleAt(points: Point[], angle: number): TextRectangle {
@@ -45,13 +45,16 @@ function rectangleAt(points: Point[], angle: number): TextRectangle {
   };
 }
 
-/** Text runs along the long side. What is nearly square, such as a lone digit, is taken as lying level. */
-function lieLengthwise({ centre, width, height, angle }: TextRectangle): TextRectangle {
+/** Of its width: a lone digit is higher than wide, and stands upright all the same. */
+const HIGHEST_DIGIT = 2.4;
+
+/** Text runs along the long side. What is hardly longer than wide, such as a lone digit, is taken as lying level. */
+export function lieLengthwise({ centre, width, height, angle }: TextRectangle): TextRectangle {
   let turned = angle;
   while (turned <= -Math.PI / 2) turned += Math.PI;
   while (turned > Math.PI / 2) turned -= Math.PI;
   const isUpright = Math.abs(turned) > Math.PI / 4;
-  const isLong = Math.max(width, height) > 1.5 * Math.min(width, height);
+  const isLong = Math.max(width, height) > HIGHEST_DIGIT * Math.min(width, height);
   const swaps = isLong ? height > width : isUpright;
   if (!swaps) return { centre, width, height, angle: turned };
   return {

@@ -18,13 +18,28 @@ const DIGIT_FROM = 0.5;
 /** Reads all text, whichever way the photo was held. */
 export async function readUpright(reader: TextReader, photo: Picture): Promise<TextPiece[]> {
   const { picture, pieces } = await readWhereFound(reader, photo);
+  const usual = median(pieces.map(({ at }) => at.height));
+  const texts = pieces.filter(piece => !isStain(piece, usual));
   // A lone "1" may have been found and taken for text that stands upright, in which nothing could be read.
-  const read = pieces.filter(({ characters }) => characters.length > 0);
+  const read = texts.filter(({ characters }) => characters.length > 0);
   const spots = findLoneDigits(
     picture,
     read.map(({ at }) => at),
   );
-  return [...pieces, ...(await reader.read(picture, spots)).filter(isLoneDigit)];
+  return [...texts, ...(await reader.read(picture, spots)).filter(isLoneDigit)];
+}
+
+/** Of the text's height, which is more than that of its letters. */
+const NARROWEST_LETTER = 0.25;
+/** Of the usual height of text on the page; a lone character that is lower is a part of one. */
+const SMALLEST_PRINT = 0.35;
+const SMALLEST_CHARACTER = 0.55;
+
+/** Stains, and pieces of ruled lines that stand upright, are read as several digits. */
+function isStain({ at: { width, height }, characters }: TextPiece, usualHeight: number): boolean {
+  const isNarrow = width <= height && characters.length * NARROWEST_LETTER * height > width;
+  const smallest = characters.length === 1 ? SMALLEST_CHARACTER : SMALLEST_PRINT;
+  return characters.length > 0 && (isNarrow || height <= smallest * usualHeight);
 }
 
 function isLoneDigit({ characters: [first, second] }: TextPiece): boolean {

@@ -36,6 +36,8 @@ interface Case {
   item?: Partial<StockItem>;
   totals?: Partial<PrintedBill['totals']>;
   round_off?: number;
+  /** What whoever read the photos noticed. */
+  noticed?: string[];
   qr?: Partial<EinvoiceQr>;
   /** What the user did to each line. */
   change?: (line: BillLine) => BillLine;
@@ -51,6 +53,7 @@ function textsOf(given: Case): string[] {
     charges: charges.map(sampleReadCharge),
     totals: { taxable: 0, cgst: 0, sgst: 0, igst: 0, net: 0, ...given.totals },
     round_off: given.round_off ?? 0,
+    checks: given.noticed ?? [],
   });
   const matched = matchBillRead(read, [sampleStockItem(given.item), ...CHARGES], TAX, RATES, '2026-04-10');
   const entries = matched.lines.map((entry, index) => ({
@@ -164,6 +167,8 @@ test.each<[string, Case, string[]]>([
       "The bill's total is ₹1,061.50; the lines come to ₹1,050.00 (₹11.50 apart).",
     ],
   ],
+  ['why no photo shows a total', { noticed: ['The bill continues.'] }, ['The bill continues.']],
+  ['no sum that the lines make by now', { noticed: ['The lines come to ₹5.00.'], totals: { net: 1050 } }, []],
   [
     'the tax of another state',
     { totals: { igst: 50 } },

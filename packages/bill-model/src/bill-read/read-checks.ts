@@ -10,6 +10,7 @@ import { findEnteredBill } from '../entered-bills';
 import { gstinProblem } from './header';
 import { measureLabel, measureOf } from './measures';
 import type { BillReadHeader, ReadChargeEntry, ReadLineEntry } from './read-entries';
+import { MOST_ROUNDING } from './round-off';
 
 /** A `stop` must be put right before the bill is read or saved; a `check` only tells. */
 export interface BillReadCheck {
@@ -189,7 +190,7 @@ function placeChecks({ header, companyState }: CheckedRead, printed: PrintedTota
 
 function netChecks(bill: CheckedRead, printedNet: number, roundOff: number): BillReadCheck[] {
   const { header, totals, roundOffCharge } = bill;
-  const tolerance = roundOffCharge ? 0.05 : Math.max(TOLERANCE, Math.abs(roundOff) + 0.5);
+  const tolerance = roundOffCharge ? MOST_ROUNDING : Math.max(TOLERANCE, Math.abs(roundOff) + 0.5);
   const difference = (net: number) =>
     isApart(net, totals.net, tolerance)
       ? `${comesTo(net, totals.net)} (${amountText(Math.abs(net - totals.net))} apart).`
@@ -202,7 +203,9 @@ function netChecks(bill: CheckedRead, printedNet: number, roundOff: number): Bil
       ...countChecks(bill, header.qr.items),
     ];
   }
-  const apart = printedNet > 0 && difference(printedNet);
+  // Only whoever read the photos knows why they show no total; with one, the lines are compared as they are now.
+  if (!(printedNet > 0)) return (bill.reading?.checks ?? []).map(check);
+  const apart = difference(printedNet);
   return apart ? [check(`The bill's total is ${apart}`)] : [];
 }
 

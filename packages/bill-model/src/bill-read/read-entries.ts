@@ -55,6 +55,8 @@ export interface ReadChargeEntry {
   read: ReadCharge;
   line: BillLine | null;
   skipped: boolean;
+  /** What a round off was set to, so that the bill comes to its printed total. */
+  settled?: number;
 }
 
 export interface BillReadRecordLine {

@@ -96,7 +96,7 @@ export interface PrintedBill<Line = PrintedLine, Charge = PrintedCharge> {
   charges: Charge[];
   totals: { taxable: number; cgst: number; sgst: number; igst: number; net: number };
   round_off: number;
-  /** What the sums of the bill gave away, as sentences. */
+  /** What is wrong with the bill as a whole, as sentences for the user: its sums, or why no photo shows its total. */
   checks: string[];
   /** How many tries it took to have the sums agree. */
   submissions: number;

@@ -1,0 +1,190 @@
+import { gstinCheckCharacter } from '@zarvo/values/gstin';
+import { expect, test } from 'vitest';
+import type { PrintedText } from '../../testing/draw-bill';
+import { typeset } from '../../testing/typeset';
+import type { ReadCharacter, TextPiece } from '../text/read-text';
+import { readBill } from './read-bill';
+
+// Bills of which one thing alone is unusual; each cost a supplier's bills all their lines.
+
+const SIZE = 12;
+const gstin = (start: string) => start + gstinCheckCharacter(start);
+const [SUPPLIER, OTHER, SHOP] = ['36AAACK1234A1Z', '36AAACZ9876B1Z', '36ABCDE1234F1Z'].map(gstin);
+
+/** Cells in columns that begin at the same places, line under line. */
+function print(lines: string[][], top: number, places: number[]): PrintedText[] {
+  return lines.flatMap((cells, line) =>
+    cells.flatMap((words, cell) =>
+      words
+        ? [{ x: places[cell] ?? 0, y: top + 24 * line, words, anchor: 'start' as const, size: SIZE }]
+        : [],
+    ),
+  );
+}
+
+const PLACES = [30, 80, 330, 410, 490, 590];
+const HEADING = ['Sr', 'Description', 'HSN', 'Qty', 'Rate', 'Amount'];
+const LINES = [
+  ['1', 'Urea Neem Coated 45 KG', '31021010', '12', '250.00', '3,000.00'],
+  ['2', 'Zinc Sulphate 10 KG', '28332990', '10', '420.50', '4,205.00'],
+  ['3', 'Mancozeb 75% WP 1 KG', '38089290', '24', '310.25', '7,446.00'],
+  ['4', 'Humic Acid Liquid 1 LTR', '31010099', '30', '180.00', '5,400.00'],
+];
+const FIGURES = [
+  [12, 250],
+  [10, 420.5],
+  [24, 310.25],
+  [30, 180],
+];
+const SUMS = [
+  ['', '', '', '', 'Taxable Value', '20,051.00'],
+  ['', '', '', '', 'IGST', '1,002.55'],
+  ['', '', '', '', 'Round Off', '0.45'],
+  ['', '', '', '', 'Grand Total', '21,054.00'],
+];
+
+interface Unusual {
+  address?: string;
+  number?: string;
+  supplier?: string | undefined;
+  heading?: string[];
+  lines?: string[][];
+  sums?: string[][];
+  places?: number[];
+}
+
+function photograph(photo: Unusual): TextPiece[] {
+  const { address = '', supplier = SUPPLIER, number = 'KA-12', places = PLACES } = photo;
+  const { heading = HEADING, lines = LINES, sums = SUMS } = photo;
+  const head = [
+    'Kaveri Agro Agencies',
+    address,
+    `GSTIN: ${supplier}`,
+    `Invoice No: ${number}`,
+    `Bill to: ${SHOP}`,
+  ];
+  const top = head.map(text => [text]);
+  return typeset([...print(top, 30, [30]), ...print([heading, ...lines, ...sums], 180, places)]);
+}
+
+function read(...photos: Unusual[]) {
+  return readBill(photos.map(photograph), { shopGstin: SHOP ?? '' });
+}
+
+const figuresOf = ({ lines }: ReturnType<typeof read>) =>
+  lines.map(({ printed_quantity, printed_rate }) => [printed_quantity, printed_rate]);
+
+test.each<[string, Unusual]>([
+  ['its quantities are called otherwise', { heading: ['Sr', 'Description', 'HSN', 'Per', 'Rate', 'Amount'] }],
+  ['its rates are', { heading: ['Sr', 'Description', 'HSN', 'Qty', 'GST Rate', 'Amount'] }],
+  [
+    'goods of one rate stand together, with a sum of their own',
+    {
+      lines: [
+        ['GST 5% GOODS'],
+        ...LINES.slice(0, 2),
+        ['', '', '', '', 'Sub Total', '7,205.00'],
+        ['GST 18% GOODS'],
+        ...LINES.slice(2),
+        ['', '', '', '', 'Sub Total', '12,846.00'],
+      ],
+    },
+  ],
+])('a bill is read whole though %s', (_, unusual) => {
+  const bill = read(unusual);
+  expect(figuresOf(bill)).toEqual(FIGURES);
+  expect(bill.lines.map(({ description }) => description)).toEqual(LINES.map(([, name]) => name));
+  expect(bill).toMatchObject({ totals: { net: 21054 }, checks: [] });
+});
+
+test('the last name keeps its second line, which stands as far below it as those of the others', () => {
+  const lines = LINES.flatMap(line => [line, ['', 'in new bags']]);
+  const names = read({ lines }).lines.map(({ description }) => description);
+  expect(names).toEqual(LINES.map(([, name]) => `${name} in new bags`));
+});
+
+test('amounts without paise are read where no line has any', () => {
+  const lines = [
+    ['1', 'Urea Neem Coated 45 KG', '31021010', '12', '250', '3,000'],
+    ['2', 'Zinc Sulphate 10 KG', '28332990', '10', '420', '4,200'],
+    ['3', 'Mancozeb 75% WP 1 KG', '38089290', '24', '310', '7,440'],
+  ];
+  const bill = read({ lines, sums: [['', '', '', '', 'Grand Total Rs.', '14,640/-']] });
+  expect(figuresOf(bill)).toEqual([
+    [12, 250],
+    [10, 420],
+    [24, 310],
+  ]);
+  expect(bill).toMatchObject({ totals: { net: 14640 }, checks: [] });
+});
+
+test.each<[string, Unusual[], RegExp]>([
+  [
+    'a page that was forgotten',
+    [
+      {
+        sums: [
+          ['', '', '', '', 'Total', '20,051.00'],
+          ['', '', '', '', 'Continued on page 2'],
+        ],
+      },
+    ],
+    /continues on a page that no photo shows/,
+  ],
+  ['a total that was cut off', [{ sums: [] }], /^No photo shows the bill's total/],
+  [
+    'the photo of another bill',
+    [{}, { supplier: OTHER, number: 'Z-7' }],
+    /^Photo 2 shows another supplier's bill/,
+  ],
+])('%s is told', (_, photos, check) => {
+  const { totals, checks } = read(...photos);
+  expect([totals.net, checks]).toEqual([0, [expect.stringMatching(check)]]);
+});
+
+test('GST is inside the rates where the total has none besides, and the paper shows some', () => {
+  const total = ['', '', '', '', 'Grand Total', '20,051.00'];
+  const table = [['GST %', '', 'Taxable', 'CGST', 'SGST'], ['5%', '', '7,0'], ['18%']];
+  const isInside = (sums: string[][]) => read({ sums }).lines.map(line => line.rate_includes_tax);
+  expect(isInside([total, ...table])).toEqual([true, true, true, true]);
+  expect(isInside([total])).toEqual([false, false, false, false]);
+});
+
+test('a pin code and the telephone number behind it make no GSTIN, and the street is no part of the place', () => {
+  const address = 'Old Bus Stand Lane Hyderabad - 500037. Cell: 9480017371';
+  expect(read({ address })).toMatchObject({ supplier_gstin: SUPPLIER, supplier_place: 'Hyderabad' });
+});
+
+test('free goods that were read as a part of the name beside them are told as unclear', () => {
+  // The last place is where a lone 4 and the first letter of the name were read together.
+  const lines = LINES.map(([number = '', name = '', , ...figures], line) =>
+    line === 1 ? [number, '', name, ...figures, '49'] : [number, '2', name, ...figures],
+  );
+  const heading = ['Sr', 'Free', 'Description', 'Qty', 'Rate', 'Amount'];
+  const bill = read({ heading, lines, places: [30, 80, 130, 410, 490, 590, 116] });
+  expect(bill.lines.map(({ printed_free, note }) => [printed_free, note])).toEqual([
+    [2, 'Comes with 2 free.'],
+    [0, 'Unclear on the photo: free goods.'],
+    [2, 'Comes with 2 free.'],
+    [2, 'Comes with 2 free.'],
+  ]);
+});
+
+test.each<[string, string, Partial<ReadCharacter>, string]>([
+  ['a faint stroke', '-', { certainty: 0.3 }, ''],
+  ['a faint digit', '2', { certainty: 0.3 }, "The bill's number was hard to read"],
+  ['a 1 that may be a stroke', '1', { other: '/' }, "The bill's number was hard to read"],
+])('%s in the number of a bill is told where it matters', (_, sign, change, note) => {
+  const pieces = photograph({}).map(piece => {
+    const isNumber = piece.characters
+      .map(({ text }) => text)
+      .join('')
+      .includes('KA-12');
+    const characters = piece.characters.map(character =>
+      isNumber && character.text === sign ? { ...character, ...change } : character,
+    );
+    return { ...piece, characters };
+  });
+  const { notes } = readBill([pieces], { shopGstin: SHOP ?? '' });
+  expect(notes.slice(0, note.length || undefined)).toBe(note);
+});
