@@ -45,7 +45,7 @@ const ALL = { value: '', label: '* All' };
 const NO_ACCOUNTS: Account[] = [];
 const NO_TYPES: { id: string; name: string }[] = [];
 const NO_GROUPS: AccountGroup[] = [];
-/** Of accounts that were found and changed, only those are shown that still fit. */
+/** Of accounts that were found and changed, only those are shown that still fit, and the one under the cursor. */
 const isNeverKept = () => false;
 const IDENTITY = {
   rowKey: ({ id }: GroupingRow) => id,
@@ -169,6 +169,7 @@ export function Screen() {
       error={error}
       columns={columns}
       rows={shown}
+      allRows={rows}
       activeKey={activeKey}
       rowKey={IDENTITY.rowKey}
       onRowsChange={edits.change}
