@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
@@ -43,6 +44,8 @@ test('an account added by keys in one tab is in the other one’s list without a
     .poll(found, PATIENCE)
     .toEqual([expect.stringMatching(/^Rama Rao, Guntur.*Farmer.*1,250\.05 Dr$/)]);
 
+  // A letter right behind the save is meant for the next account, and not for this one's page.
+  await pause(1_000);
   await keyboard.press('e');
   await focused('Account name');
   await keyboard.press('Enter');

@@ -6,6 +6,7 @@ import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { findAutofocusTarget } from '~/kit/keyboard/screen-start';
+import { whenEditsMayGo } from '~/kit/question/unsaved-edits';
 import type { WithOwnChanges } from '~/runtime/books/own-changes';
 import styles from './entry-line.module.css';
 
@@ -36,7 +37,8 @@ export function EntryLine(props: EntryLineProps) {
     const target = start ?? line.current?.querySelector<HTMLElement>('[type=submit]');
     if (target) focusAndSelect(target);
   }, []);
-  useScreenKeys({ back: { run: onClose, label: cancelLabel, enabled: !saving } });
+  const leave = () => whenEditsMayGo(onClose);
+  useScreenKeys({ back: { run: leave, label: cancelLabel, enabled: !saving } });
   const save = async (withOwnChanges: WithOwnChanges) => {
     setSaving(true);
     // Who types on means the next entry.
@@ -64,7 +66,7 @@ export function EntryLine(props: EntryLineProps) {
         values={props.values}
         choices={props.choices}
         actions={
-          <Button disabled={saving} onClick={onClose}>
+          <Button disabled={saving} onClick={leave}>
             {cancelLabel} <KeyHint job="back" />
           </Button>
         }

@@ -53,6 +53,35 @@ test('companies are renamed, merged, deleted and added in one save, which is ask
   await expect.poll(path).toBe('/stock/groups?company=ACME');
 });
 
+test('a company that was renamed stays where it is until the cursor leaves it', async () => {
+  const names = new Map(['ACME', 'BAYLEAF', 'CROPS', 'DELTA'].map(name => [name, name]));
+  const { screen, asked } = await openApp('/stock/companies', {
+    answer: ({ method, path, body }) => {
+      if (path !== '/api/zarvo/item-companies') return undefined;
+      const changes = method === 'PUT' && Array.isArray(body.companies) ? body.companies : [];
+      for (const { id, name } of changes) names.set(id, name);
+      const data = [...names].map(([id, name]) => ({ id, name, groups: 1 }));
+      return { body: { data: data.sort((a, b) => (a.name < b.name ? -1 : 1)) } };
+    },
+  });
+  const grid = screen.getByRole('grid', { name: 'Companies' });
+  await expect.element(screen.getByText('4 companies')).toBeVisible();
+  await expect.element(grid).toHaveFocus();
+  const first = () =>
+    screen
+      .getByRole('row')
+      .elements()
+      .slice(0, 2)
+      .map(row => row.textContent);
+  await userEvent.keyboard('zen{F3}');
+  await expect.element(screen.getByText('Companies saved.')).toBeVisible();
+  expect(first()).toEqual(['ZEN1', 'BAYLEAF1']);
+  await userEvent.keyboard('{ArrowDown}bay leaf{F3}');
+  await expect.poll(() => names.get('BAYLEAF')).toBe('BAY LEAF');
+  expect(asked.filter(({ method }) => method === 'PUT')).toHaveLength(2);
+  expect(names.get('ACME')).toBe('ZEN');
+});
+
 test('technical names show the ingredients that they state, until others are typed', async () => {
   const data = [{ id: 't1', name: 'NEEM 1% EC', groups: 0, ingredients: [] }];
   const { screen, sent } = await openList('/stock/technical-names', {
@@ -186,7 +215,10 @@ test('opening stock is typed batch by batch, and goes back to the group with a w
   await userEvent.keyboard('{Backspace}8{F9}N1{Enter}1/6/26{Enter}{ArrowRight}12{Enter}');
   await expect.element(screen.getByText('Opening 15 → 20 · stock change +5')).toBeVisible();
   await userEvent.keyboard('{Escape}{Escape}');
-  await expect.element(screen.getByRole('alert')).toHaveTextContent('Unsaved changes: Esc again leaves them');
+  const question = screen.getByRole('alertdialog', { name: /^This screen has unsaved changes/ });
+  await expect.element(question).toBeVisible();
+  await userEvent.keyboard('{Pause}{Escape}');
+  await expect.element(question).not.toBeInTheDocument();
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByText('Opening stock saved. Esc returns to the group.')).toBeVisible();
   expect(sent()).toEqual([

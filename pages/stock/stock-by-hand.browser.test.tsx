@@ -193,6 +193,24 @@ test('a godown that is refused keeps what was typed for it, and the others are s
   await expect.element(screen.getByRole('gridcell', { name: 'Road' })).toBeVisible();
 });
 
+test('an entry that was begun is left only by who says so', async () => {
+  const { screen } = await open(`/stock/adjustments?product=neem&${YEAR}`, { 'stock-adjustments': [] });
+  await expect.element(screen.getByRole('grid')).toBeVisible();
+  await keys('{F9}');
+  const lost = screen.getByLabelText('Qty lost');
+  await lost.fill('5');
+  await keys('{Escape}{Escape}');
+  const question = screen.getByRole('alertdialog', { name: /^This screen has unsaved changes/ });
+  await expect.element(question.getByRole('button', { name: 'Cancel' })).toHaveFocus();
+  await keys('{Pause}{Escape}');
+  await expect.element(question).not.toBeInTheDocument();
+  await expect.element(lost).toHaveValue(5);
+  await keys('{Escape}');
+  await question.getByRole('button', { name: /^Leave/ }).click();
+  await expect.element(lost).not.toBeInTheDocument();
+  await expect.element(screen.getByRole('grid')).toHaveFocus();
+});
+
 test('a transfer that is being typed ends with its item', async () => {
   const { screen, router } = await open('/stock/godowns?view=transfers&product=neem', {
     'stock-pools/locations': godowns,

@@ -194,6 +194,26 @@ test('a question lies above the tabs and gives the keys back', async () => {
   await expect.poll(() => one.evaluate('document.hasFocus()')).toBe(true);
 });
 
+test('a tab that is shown again has its keys where they were, also where the field is gone by then', async () => {
+  await one.evaluate(`
+    const list = document.createElement('div');
+    list.tabIndex = 0;
+    list.id = 'list';
+    const cell = list.appendChild(document.createElement('input'));
+    // As the field of a cell does once its text is taken.
+    cell.addEventListener('blur', () => queueMicrotask(() => cell.remove()));
+    document.body.append(list);
+    cell.focus();
+  `);
+  show('two');
+  two.focus();
+  await expect.poll(() => two.evaluate('document.hasFocus()')).toBe(true);
+  show('one');
+  one.focus();
+  await expect.poll(() => one.evaluate('document.activeElement.id')).toBe('list');
+  await one.evaluate('list.remove(), field.focus()');
+});
+
 test('a saved file holds the bytes given', async () => {
   const path = await open.window.saveFile('Day book.csv', Buffer.from('a,₹\n'), 'text/csv');
   expect(path).toMatch(/Day book\.csv$/);

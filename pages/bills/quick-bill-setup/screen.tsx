@@ -125,6 +125,7 @@ function useSetupEdits(loaded: QuickBillSetup) {
     fields,
     cursorKey,
     savedKey: undefined,
+    refusedKey: undefined,
     setup,
     changed,
     saving,

@@ -53,7 +53,7 @@ export function EditCards<Row>(props: EditGridProps<Row>) {
     setActive(index);
     cards.scrollToIndex(index);
   });
-  const { activeKey } = props;
+  const activeKey = props.refusedKey ?? props.savedKey ?? props.activeKey;
   const asked = activeKey ? rows.findIndex(row => rowKey(row) === activeKey) : -1;
   useEffect(() => {
     if (asked >= 0) goTo(asked);

@@ -7,6 +7,8 @@ export interface EditGridProps<Row> {
   label: string;
   columns: readonly EditGridColumn<Row>[];
   rows: readonly Row[];
+  /** With those that Find and other choices leave out: a row that fits them no longer stays while the cursor is in it. */
+  allRows?: readonly Row[] | undefined;
   rowKey: (row: Row) => string;
   onRowsChange?: ((rows: Row[]) => void) | undefined;
   onSave?: (() => void) | undefined;
@@ -40,6 +42,10 @@ export interface EditGridProps<Row> {
   /** The screen focuses the grid first. */
   autoFocus?: boolean | undefined;
   activeKey?: string | undefined;
+  /** What the row under the cursor is called since it was saved. */
+  savedKey?: string | undefined;
+  /** A row that a save has refused: the cursor goes there, as to that of `activeKey`. */
+  refusedKey?: string | undefined;
   /** The column's key in which the cursor reaches that row; without it the cursor keeps its column. */
   activeColumn?: string | undefined;
   /** The column in which the cursor begins, counted from 0. */

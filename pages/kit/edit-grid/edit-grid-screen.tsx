@@ -43,6 +43,8 @@ interface EditGridScreenProps<Row> extends GridProps<Row> {
   beginsAtChoices?: boolean;
   /** What the legend calls the way from the choices down into the grid, where there is one. */
   intoGrid?: string | undefined;
+  /** The way back from the grid, as the legend calls it. */
+  outOfGrid?: string | undefined;
   error?: Error | null | undefined;
   /** The rows or what their cells choose from aren't there yet: what is typed waits for them. */
   loading?: boolean;
@@ -69,6 +71,7 @@ export function EditGridScreen<Row>(props: EditGridScreenProps<Row>) {
     choicesLabel,
     beginsAtChoices = false,
     intoGrid,
+    outOfGrid,
     error,
     loading = false,
     count,
@@ -158,7 +161,8 @@ export function EditGridScreen<Row>(props: EditGridScreenProps<Row>) {
           addLabel="Add"
           {...gridProps}
           emptyText={isUnread ? '' : loading ? 'Loading…' : gridProps.emptyText}
-          activeKey={edits.savedKey ?? gridProps.activeKey}
+          savedKey={edits.savedKey}
+          refusedKey={edits.refusedKey}
           onActiveChange={row => {
             edits.cursorKey.current = row === undefined ? '' : gridProps.rowKey(row);
             gridProps.onActiveChange?.(row);
@@ -192,6 +196,7 @@ export function EditGridScreen<Row>(props: EditGridScreenProps<Row>) {
       <KeyLegend
         keys={[
           ...(intoGrid ? [{ letter: '↓', label: intoGrid, when: focusWhen.intoList }] : []),
+          ...(outOfGrid ? [['focusFilters', outOfGrid] as const] : []),
           ...editGridKeys({ ...legend, readOnly }),
         ]}
       />

@@ -14,6 +14,7 @@ import { showCutText } from '../grid/cut-text';
 import { useFillHeight } from '../grid/fill-height';
 import { DEFAULT_BELOW_REM } from '../grid/report-grid-props';
 import { rowsHeight, useRowHeight, useRowWindow } from '../grid/row-window';
+import { mainContent } from '../keyboard/page-elements';
 import { classNames } from '../theme/class-names';
 import { CellEditor } from './cell-editor';
 import type { EditGridColumn } from './column';
@@ -25,11 +26,12 @@ import { type CellEdit, useEditGrid } from './use-edit-grid';
 
 const ERROR_REM = 1.5;
 
-export function EditTable<Row>(props: EditGridProps<Row>) {
+export function EditTable<Row>(given: EditGridProps<Row>) {
+  const grid = useEditGrid(given);
+  const { props } = grid;
   const { label, columns, rows, rowKey, readOnly = false, belowRem = DEFAULT_BELOW_REM, pinned = 0 } = props;
   const id = useId();
   const box = useRef<HTMLDivElement>(null);
-  const grid = useEditGrid(props);
   const { element, active, edit, error } = grid;
   useImperativeHandle<HTMLDivElement | null, HTMLDivElement | null>(props.gridRef, () => element.current);
   useImperativeHandle(props.addRef, () => grid.add);
@@ -135,7 +137,13 @@ export function EditTable<Row>(props: EditGridProps<Row>) {
             const pageRows = box.current ? Math.floor(rowsHeight(box.current) / rowHeight) - 1 : 1;
             handleGridKey(event, grid, Math.max(1, pageRows));
           }}
+          onBlur={({ relatedTarget: next }) => {
+            // A dialog gives the keys back, and so does another tab.
+            if (next && !element.current?.contains(next) && mainContent()?.contains(next))
+              grid.setHasKeys(false);
+          }}
           onFocus={event => {
+            grid.setHasKeys(true);
             showCurrent();
             if (event.target !== event.currentTarget) return;
             // A text that was refused is still being edited; the field of one that was taken has gone by then.

@@ -4,6 +4,7 @@ import { useUnsavedEdits } from '../question/unsaved-edits';
 import { type Cell, nextEditableCell, swapRows } from './cell-moves';
 import { type EditGridColumn, isRefusal } from './column';
 import type { EditGridProps } from './edit-grid-props';
+import { useHeldRow } from './held-row';
 
 export interface CellEdit {
   text: string;
@@ -16,15 +17,25 @@ export interface CellEdit {
 /** The row's key finds it again when the list has changed around it. */
 interface Place extends Cell {
   key?: string | undefined;
+  /** Another one for each row that the cursor comes to. */
+  visit: number;
 }
 
 export type EditGrid<Row> = ReturnType<typeof useEditGrid<Row>>;
 
 /** One cell is active. Keys move it and act on its row until its text is edited; then they write. */
-export function useEditGrid<Row>(props: EditGridProps<Row>) {
-  const { columns, rows, rowKey, readOnly = false, onRowsChange, onAdd, onSave, onActiveChange } = props;
+export function useEditGrid<Row>(given: EditGridProps<Row>) {
+  const { columns, rowKey, readOnly = false, onRowsChange, onAdd, onSave, onActiveChange } = given;
   const element = useRef<HTMLDivElement>(null);
-  const [place, setPlace] = useState<Place>({ row: 0, column: props.startColumn ?? 0 });
+  const [place, setPlace] = useState<Place>({ row: 0, column: given.startColumn ?? 0, visit: 0 });
+  const [hasKeys, setHasKeys] = useState(false);
+  const [savedKey, setSavedKey] = useState(given.savedKey);
+  if (savedKey !== given.savedKey) {
+    setSavedKey(given.savedKey);
+    if (given.savedKey) setPlace({ ...place, key: given.savedKey });
+  }
+  const rows = useHeldRow(given, place, hasKeys);
+  const props = { ...given, rows };
   const [edit, setEdit] = useState<CellEdit | null>(null);
   const [error, setError] = useState('');
   /** How many rows there were when one more was asked for. */
@@ -36,7 +47,8 @@ export function useEditGrid<Row>(props: EditGridProps<Row>) {
 
   const goTo = (cell: Cell, among = rows) => {
     const target = among[held(cell.row, among.length)];
-    setPlace({ ...cell, key: target === undefined ? undefined : rowKey(target) });
+    const key = target === undefined ? undefined : rowKey(target);
+    setPlace(before => ({ ...cell, key, visit: key === before.key ? before.visit : before.visit + 1 }));
   };
   const isEditable = (cell: Cell, among: readonly Row[] = rows) =>
     !readOnly && mayEdit(columns[cell.column], among[cell.row]);
@@ -46,10 +58,12 @@ export function useEditGrid<Row>(props: EditGridProps<Row>) {
     setStartKey(props.startKey);
     goTo({ ...active, row: 0 });
   }
-  useFollowedKey(props, index => {
-    const column = props.columns.findIndex(({ key }) => key === props.activeColumn);
+  const goToRow = (index: number) => {
+    const column = columns.findIndex(({ key }) => key === given.activeColumn);
     goTo({ ...active, row: index, ...(column >= 0 && { column }) });
-  });
+  };
+  useFollowedKey(props, given.activeKey, goToRow);
+  useFollowedKey(props, given.refusedKey, goToRow);
   const key = row === undefined ? undefined : rowKey(row);
   const tellActive = useEffectEvent(() => onActiveChange?.(row));
   // Before the next key: what the screen does with it is meant for this row.
@@ -136,6 +150,7 @@ export function useEditGrid<Row>(props: EditGridProps<Row>) {
     canEdit: isEditable(active),
     commit,
     move: goTo,
+    setHasKeys,
     isLastCell: () => cellAfter(1, rows) === null,
     /** Without a text the cell's own is edited. */
     startEditing: (text?: string, choices = false) => {
@@ -192,7 +207,8 @@ export function mayEdit<Row>(column: EditGridColumn<Row> | undefined, row: Row |
 
 /** Goes to the row that the screen asks for, as soon as it is there. */
 function useFollowedKey<Row>(
-  { rows, rowKey, activeKey = '' }: EditGridProps<Row>,
+  { rows, rowKey }: EditGridProps<Row>,
+  activeKey = '',
   goTo: (index: number) => void,
 ): void {
   const [followed, setFollowed] = useState('');

@@ -58,7 +58,15 @@ const NONE: ReadonlySet<string> = new Set();
 /** What the screen around the grid needs of the edits, whatever their rows are. */
 export type EditState = Pick<
   ReturnType<typeof useRowEdits<object>>,
-  'grid' | 'focusGrid' | 'changed' | 'saving' | 'message' | 'discard' | 'cursorKey' | 'savedKey'
+  | 'grid'
+  | 'focusGrid'
+  | 'changed'
+  | 'saving'
+  | 'message'
+  | 'discard'
+  | 'cursorKey'
+  | 'savedKey'
+  | 'refusedKey'
 >;
 
 /**
@@ -80,6 +88,7 @@ export function useRowEdits<Row extends object>(
   const [saving, setSaving] = useState(false);
   /** The row that the cursor stood on when it was saved. */
   const [savedRow, setSavedRow] = useState<Row>();
+  const [refusedKey, setRefusedKey] = useState<string>();
   /** What the books had when these edits were first sent. */
   const keysBefore = useRef<ReadonlySet<string>>(null);
   const { rowKey } = identity;
@@ -96,6 +105,7 @@ export function useRowEdits<Row extends object>(
   const edit = (after: (before: RowEdits<Row>) => RowEdits<Row>) => {
     setEdits(after);
     setSavedRow(undefined);
+    setRefusedKey(undefined);
     // What was said of the save before no longer holds: neither that all is saved nor what was refused.
     setMessage(null);
   };
@@ -131,6 +141,8 @@ export function useRowEdits<Row extends object>(
     cursorKey,
     /** Where the cursor goes after a save: its row may have got another key and another place by it. */
     savedKey,
+    /** The first row that a save left, where it wasn't the one under the cursor. */
+    refusedKey,
     isStruck: (row: Row) => edits.struck.has(rowKey(row)),
     struckCount: edits.struck.size,
     /** Takes the grid's rows, all of them or those that are shown. */
@@ -167,6 +179,8 @@ export function useRowEdits<Row extends object>(
         else await queries.invalidateQueries({ queryKey }, { cancelRefetch: false });
         setEdits(keepEdits(edits, failed, identity));
         setSavedRow(sent.find(row => rowKey(row) === cursorKey.current));
+        const refused = sent.find(row => failed.has(rowKey(row)));
+        if (refused && !failed.has(cursorKey.current)) setRefusedKey(rowKey(refused));
         say(saved ? outcome : outcome.problem, !saved);
         if (!saved) dropKeys();
       } catch (error) {

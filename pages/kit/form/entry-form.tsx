@@ -12,6 +12,7 @@ import { KeyHint, shortcutProps } from '../keyboard/key-hint';
 import { DIALOG_SELECTOR, focusAndSelect, isFirstInvalid } from '../keyboard/page-elements';
 import { useScreenKeys } from '../keyboard/screen-keys';
 import { findAutofocusTarget, focusLateStart } from '../keyboard/screen-start';
+import { holdNextRecord } from '../keyboard/typed-on';
 import { useUnsavedEdits } from '../question/unsaved-edits';
 import { classNames } from '../theme/class-names';
 import { useDoubts } from './doubts';
@@ -111,6 +112,7 @@ export function EntryForm(props: EntryFormProps) {
     if (first) {
       setFailure('');
       setErrors(doubtful);
+      holdNextRecord();
       return focusAndSelect(first);
     }
     const focused = document.activeElement;
@@ -129,6 +131,7 @@ export function EntryForm(props: EntryFormProps) {
       const wrong = errorsByField(error, element);
       setErrors(wrong.fields);
       setFailure(wrong.sentence);
+      holdNextRecord();
       focusAfterSaving(() => firstNamed(element, wrong.fields) ?? focused);
     }
     setSaving(false);
@@ -147,7 +150,9 @@ export function EntryForm(props: EntryFormProps) {
     if (!first && target.validity.valueMissing) return;
     // What an earlier check found may have been put right by another field.
     setErrors(before => ({ ...(!first && before), [target.name]: sentence }));
-    if (first) focusAndSelect(target);
+    if (!first) return;
+    holdNextRecord();
+    focusAndSelect(target);
   };
   const forgetError = ({ target }: FormEvent) => {
     // It was about what stood here before.

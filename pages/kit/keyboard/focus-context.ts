@@ -81,6 +81,15 @@ export function useFocusContext(): FocusContext {
   );
 }
 
+/** Whether something holds where the focus is; it draws its component only when that changes. */
+export function useFocusIs(holds: (context: FocusContext) => boolean): boolean {
+  return useSyncExternalStore(
+    listeners.subscribe,
+    () => holds(snapshot),
+    () => holds(EMPTY),
+  );
+}
+
 /** The context of this moment. */
 export function readFocusContext(): FocusContext {
   const main = mainContent();

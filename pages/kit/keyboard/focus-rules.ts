@@ -10,6 +10,7 @@ export const focusWhen = {
   anywhere: () => true,
   focused: context => context.element !== null,
   outsideFields: context => !context.field,
+  outsideForm: context => !context.field && !context.list,
   heading: context => context.element?.hasAttribute('data-page-heading') ?? false,
   filters: context => context.inFilters,
   intoList: context => context.inFilters && context.lists > 0,

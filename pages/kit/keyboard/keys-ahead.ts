@@ -141,6 +141,11 @@ class KeysAhead {
     }
   }
 
+  /** Something was typed that waits. */
+  get hasKeys(): boolean {
+    return this.#held.length > 0;
+  }
+
   get isHolding(): boolean {
     return this.#listening !== null;
   }
@@ -233,14 +238,20 @@ export function useKeysAhead(isReady: boolean): void {
   }, [isReady]);
 }
 
-/** Whoever types on while a save leads to another screen means that one. The save answers false if it leads nowhere. */
-export async function typeAheadOf(save: () => Promise<unknown>): Promise<void> {
+/**
+ * Whoever types on while a save leads to another screen means that one. The save answers false if it leads nowhere; then
+ * `onLost` hears of keys that were typed for it.
+ */
+export async function typeAheadOf(save: () => Promise<unknown>, onLost?: () => void): Promise<void> {
   keysAhead.holdForRoute();
   let leadsOn = false;
   try {
     leadsOn = (await save()) !== false;
   } finally {
-    if (!leadsOn) keysAhead.drop();
+    if (!leadsOn) {
+      if (keysAhead.hasKeys) onLost?.();
+      keysAhead.drop();
+    }
   }
 }
 

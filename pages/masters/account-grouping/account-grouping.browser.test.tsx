@@ -54,3 +54,26 @@ test('what is typed under one choice stays under the next, and only changed acco
     { id: 'a3', account_group: '', representative: 'RAVI KUMAR', area: 'TENALI' },
   ]);
 });
+
+test('an account that no longer fits Find stays while the cursor is in it', async () => {
+  const { screen, sent } = await openApp('/accounts/grouping?q=mahesh', {
+    answers: [
+      answered(
+        listAccounts,
+        accounts.map(account => ({ ...account, representative: 'MAHESH' })),
+      ),
+      answered(listAccountGroups, { data: groups }),
+      answered(saveAccountGrouping, undefined),
+    ],
+  });
+  await expect.element(screen.getByText('3 accounts', { exact: true })).toBeVisible();
+  await expect.element(screen.getByRole('grid')).toHaveFocus();
+  await userEvent.keyboard('{ArrowRight}{ArrowRight}{ArrowRight}{ArrowRight}suresh{Enter}repalle{Enter}');
+  await expect.element(screen.getByText('2 of 3 accounts')).toBeVisible();
+  await userEvent.keyboard('{ArrowRight}ravi{F3}');
+  await expect.element(screen.getByText('2 accounts saved.')).toBeVisible();
+  expect(sent(saveAccountGrouping)[0]?.body.accounts).toMatchObject([
+    { id: 'a1', representative: 'SURESH', area: 'REPALLE' },
+    { id: 'a2', representative: 'RAVI', area: 'TENALI' },
+  ]);
+});

@@ -47,7 +47,7 @@ const ALL = { value: '', label: '* All' };
 const NO_ACCOUNTS: Account[] = [];
 const NO_TYPES: Collections['account_types'][] = [];
 const NO_GROUPS: AccountGroup[] = [];
-/** Of accounts that were found and changed, only those are shown that still fit. */
+/** Of accounts that were found and changed, only those are shown that still fit, and the one under the cursor. */
 const isNeverKept = () => false;
 const IDENTITY = {
   rowKey: ({ id }: GroupingRow) => id,
@@ -173,6 +173,7 @@ export function Screen() {
       error={error}
       columns={columns}
       rows={shown}
+      allRows={rows}
       activeKey={activeKey}
       rowKey={IDENTITY.rowKey}
       onRowsChange={edits.change}

@@ -8,6 +8,8 @@ import { DocField, DocFields, DocSection } from '~/kit/document/doc-section';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { ButtonKey, letterShortcutProps } from '~/kit/keyboard/key-hint';
 import { useKeysAhead } from '~/kit/keyboard/keys-ahead';
+import { useScreenKeys } from '~/kit/keyboard/screen-keys';
+import { useJustAdded } from '~/kit/keyboard/typed-on';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { ErrorState, LoadingState } from '~/kit/screen/view-states';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
@@ -66,6 +68,12 @@ export function Screen() {
   const readOnly = isReadOnlyRuntime(useRuntime());
   const { data: account, error, refetch } = useQuery(accountQuery(accountId));
   useKeysAhead(account !== undefined || error !== null);
+  useJustAdded();
+  useScreenKeys({
+    new: readOnly
+      ? undefined
+      : { run: () => void router.navigate({ to: '/accounts/add' }), label: 'New account' },
+  });
   const links = pageLinks(accountId);
   const open = account ? Object.values(links).filter(({ changes }) => !(changes && readOnly)) : [];
   usePageLetters(letter => {

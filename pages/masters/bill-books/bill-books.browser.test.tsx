@@ -139,6 +139,41 @@ test('each row is saved by itself, and the refused one keeps what was typed', as
   await expect.element(screen.getByRole('row').last()).toHaveTextContent('Counter');
 });
 
+test('of several new books the cursor goes to the one that was refused, and all of it is in sight', async () => {
+  const kept = Array.from({ length: 30 }, (_, place) => ({
+    ...{ ...BOOK, id: `k${place}`, invoice_type: 'SIN' as const, description: `Book ${place}`, documents: 0 },
+    item_categories: [],
+  }));
+  const { screen } = await openApp('/settings/bill-books', {
+    answers: [
+      answered(listDocumentBooks, () => ({ data: { ...BOOKS, books: kept } })),
+      answered(createDocumentBook, ({ body: { description } }) => {
+        if (description === 'Counter') return new Refusal(400, 'The series S- is taken.');
+        kept.push({
+          ...BOOK,
+          id: 'new',
+          invoice_type: 'SIN',
+          description,
+          documents: 0,
+          item_categories: [],
+        });
+        return { data: 'new' };
+      }),
+      ...answers,
+    ],
+  });
+  await expect.element(screen.getByText('30 books')).toBeVisible();
+  await expect.element(screen.getByRole('grid')).toHaveFocus();
+  await userEvent.keyboard('{F9}{Enter}Counter{Enter}{F9}{Enter}Depot{Enter}{F3}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Not saved — Counter');
+  await expect.element(screen.getByText('31 books')).toBeVisible();
+  const cell = screen.getByRole('gridcell', { selected: true });
+  await expect.poll(() => cell.element().parentElement?.textContent).toContain('Counter');
+  const box = screen.getByRole('grid').element().parentElement;
+  const bottom = box ? box.getBoundingClientRect().top + box.clientTop + box.clientHeight : 0;
+  expect(cell.element().getBoundingClientRect().bottom).toBeLessThanOrEqual(bottom + 0.5);
+});
+
 test('a new text of a series leaves the number that a bill has taken meanwhile', async () => {
   let { series } = BOOKS;
   const { screen, sent } = await openApp('/settings/bill-books?view=series', {

@@ -14,6 +14,7 @@ import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { typeAheadOf, useKeysAhead } from '~/kit/keyboard/keys-ahead';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
+import { ignoreNextRecord } from '~/kit/keyboard/typed-on';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { forgetEdits } from '~/kit/question/unsaved-edits';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
@@ -80,7 +81,11 @@ export function Screen() {
     toast.success('Account added');
     if (entry) returnToEntry(router, entry, { account: id });
     else if (!(await goToNextStep())) {
-      await navigate({ to: '/accounts/$accountId', params: { accountId: id } });
+      await navigate({
+        to: '/accounts/$accountId',
+        params: { accountId: id },
+        state: { isJustAdded: true },
+      });
     }
   };
 
@@ -112,7 +117,7 @@ export function Screen() {
       {/* Whoever types at once would save before the usual type stands there. */}
       {isFetched && (
         <EntryForm
-          onSave={() => typeAheadOf(save)}
+          onSave={() => typeAheadOf(save, ignoreNextRecord)}
           values={typed}
           readOnly={readOnly}
           saveLabel={entry ? 'Save and go back to bill' : 'Save account'}

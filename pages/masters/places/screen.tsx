@@ -92,6 +92,7 @@ export function Screen() {
       error={error}
       columns={columns}
       rows={shown}
+      allRows={rows}
       activeKey={activeKey}
       rowKey={IDENTITY.rowKey}
       onRowsChange={edits.change}

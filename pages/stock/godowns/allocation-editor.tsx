@@ -18,6 +18,7 @@ import { Button } from '~/kit/fields/button';
 import { formatReportQuantity } from '~/kit/figures/formats';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
+import { whenEditsMayGo } from '~/kit/question/unsaved-edits';
 import { toast } from '~/kit/toast/toast';
 import { callBooks } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
@@ -105,8 +106,9 @@ export function AllocationEditor({ entry, godowns, queryKey, product, onClose }:
     toast.success('Stock locations saved');
     onClose();
   };
+  const leave = () => whenEditsMayGo(onClose);
   useScreenKeys({
-    back: { run: onClose, label: 'Back to the entries', enabled: !saving },
+    back: { run: leave, label: 'Back to the entries', enabled: !saving },
     ...(!readOnly && {
       save: { run: () => void save(), enabled: changed && !saving },
       new: { run: () => addRow.current?.(), label: 'Add line', enabled: !saving },
@@ -160,7 +162,7 @@ export function AllocationEditor({ entry, godowns, queryKey, product, onClose }:
             {saving ? 'Saving…' : 'Save'} <KeyHint job="save" />
           </Button>
         )}
-        <Button disabled={saving} onClick={onClose}>
+        <Button disabled={saving} onClick={leave}>
           Back <KeyHint job="back" />
         </Button>
         {message && (

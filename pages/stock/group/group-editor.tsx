@@ -2,22 +2,24 @@ import { useNavigate, useRouter } from '@tanstack/react-router';
 import type { TechnicalName } from '@zarvo/native-contract/books/item-names/item-names';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import type { StockGroup } from '@zarvo/native-contract/books/stock-groups/stock-groups';
-import { normalizeStockName } from '@zarvo/values/item-name';
+import { compactCode, normalizeStockName } from '@zarvo/values/item-name';
 import { useEffect, useRef, useState } from 'react';
 import { useFirstStepState, useNextFirstStep } from '~/frame/first-steps';
 import { ToolButton } from '~/kit/document/tool-button';
 import { editGridKeys } from '~/kit/edit-grid/edit-grid-keys';
-import { focusWhen } from '~/kit/keyboard/focus-rules';
+import { useDoubts } from '~/kit/form/doubts';
+import { readFocusContext, useFocusIs } from '~/kit/keyboard/focus-context';
+import { type FocusRule, focusWhen } from '~/kit/keyboard/focus-rules';
 import { typeAheadOf } from '~/kit/keyboard/keys-ahead';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
+import { holdNextRecord, ignoreNextRecord, useJustAdded } from '~/kit/keyboard/typed-on';
 import { KeyLegend } from '~/kit/legend/key-legend';
-import { forgetEdits, useUnsavedEdits } from '~/kit/question/unsaved-edits';
+import { useUnsavedEdits } from '~/kit/question/unsaved-edits';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { toast } from '~/kit/toast/toast';
 import { errorMessage } from '~/runtime/books/api-error';
-import { keyText } from '~/runtime/keyboard/key-text';
 import { returnToEntry, useEntryReturn } from '~/runtime/navigation/entry-return';
 import { returnToRegister } from '~/runtime/navigation/register-return';
 import { PageTitle } from '~/runtime/page-title';
@@ -37,6 +39,7 @@ import {
 import { PackingGrid } from './packing-grid';
 import { PackingTools } from './packing-tools';
 import styles from './screen.module.css';
+import { twinDoubts } from './twins';
 import { useGroupForm } from './use-group-form';
 
 interface GroupEditorProps extends GroupLists {
@@ -59,6 +62,7 @@ export function GroupEditor(props: GroupEditorProps) {
   const entry = group ? undefined : entryReturn;
   const isFirstStep = useFirstStepState() === 'item' && !group;
   const goToNextStep = useNextFirstStep('item');
+  const isJustAdded = useJustAdded();
 
   const [onlyCategory, ...otherCategories] = categories.sold;
   const [start] = useState({
@@ -75,10 +79,12 @@ export function GroupEditor(props: GroupEditorProps) {
   const [saving, setSaving] = useState(false);
   /** A cell holds what its row doesn't have yet. */
   const [typing, setTyping] = useState(false);
+  const [newDoubts] = useDoubts();
   const [message, setMessage] = useState<FormMessage | null>(null);
   const [problems, setProblems] = useState(NO_PROBLEMS);
-  const [warned, setWarned] = useState(false);
   const [currentKey, setCurrentKey] = useState('');
+  /** What the packing under the cursor is, which a save may have given another key. */
+  const [savedPacking, setSavedPacking] = useState('');
   /** The packing that the grid is sent to. */
   const [wantedKey, setWantedKey] = useState(item);
   const current = rows.find(({ key }) => key === currentKey) ?? rows[0];
@@ -92,8 +98,8 @@ export function GroupEditor(props: GroupEditorProps) {
   const beginChange = () => {
     setMessage(null);
     setProblems(NO_PROBLEMS);
-    setWarned(false);
     setWantedKey('');
+    setSavedPacking('');
   };
   const changeValues = (changes: Partial<GroupFormValues>) => {
     if (saving) return;
@@ -105,6 +111,8 @@ export function GroupEditor(props: GroupEditorProps) {
     setMessage(null);
     setProblems(found);
     const [first] = found;
+    // Where the packings are missing, the key for the next record adds them.
+    if (!group && (first?.field || first?.row)) holdNextRecord();
     const field = first?.field && fields.current?.elements.namedItem(first.field);
     if (field instanceof HTMLElement) return focusAndSelect(field);
     setWantedKey(first?.row ?? '');
@@ -114,7 +122,12 @@ export function GroupEditor(props: GroupEditorProps) {
     toast.success(`${name} saved.`);
     if (entry) returnToEntry(router, entry, { group: id });
     else if (!(await goToNextStep())) {
-      await navigate({ to: '/stock/groups/$groupId', params: { groupId: id }, replace: true });
+      await navigate({
+        to: '/stock/groups/$groupId',
+        params: { groupId: id },
+        state: { isJustAdded: true },
+        replace: true,
+      });
     }
   };
   const save = async () => {
@@ -125,38 +138,44 @@ export function GroupEditor(props: GroupEditorProps) {
     if (refusedCell) return refusedCell.focus();
     const found = validateStockGroup(form, props);
     if (found.length > 0) return showProblems(found);
+    const doubts = twinDoubts(form, items, group?.id);
+    if (newDoubts(doubts.map(({ message }) => message)).length > 0) return showProblems(doubts);
     beginChange();
     setSaving(true);
     try {
       if (group) {
         await form.save(element);
+        setSavedPacking(compactCode(current?.packing_label ?? ''));
         const isUnsold = categories.isNeeded && !values.category;
         setMessage({
           text: `${name} saved.${isUnsold ? ' No bill offers it until it has a category.' : ''}`,
         });
-      } else await typeAheadOf(async () => openSaved(await form.save(element)));
+      } else await typeAheadOf(async () => openSaved(await form.save(element)), ignoreNextRecord);
     } catch (error) {
+      if (!group) holdNextRecord();
       refuse(`Not saved — ${errorMessage(error)}`);
     }
     setSaving(false);
   };
   const leave = () => {
-    if (form.isTouched && !warned) {
-      setWarned(true);
-      refuse(`Unsaved changes: ${keyText('stopEdit')} again leaves them, ${keyText('save')} saves.`);
-      return;
-    }
-    forgetEdits();
     if (entry) returnToEntry(router, entry);
     else if (!group || !returnToRegister(router, group.id)) {
       void navigate({ to: '/stock/groups', search: { at: group?.id ?? '' } });
     }
   };
 
+  /** Away from the fields and the packings of a saved product the next one begins. */
+  const beginsNext: FocusRule = context => group !== undefined && focusWhen.outsideForm(context);
+  const addLabel = useFocusIs(beginsNext) ? 'New product' : 'Add packing';
+  const add = () => {
+    if (!beginsNext(readFocusContext())) addPacking.current?.();
+    else void navigate({ to: '/stock/groups/$groupId', params: { groupId: 'new' } });
+  };
+
   const backLabel = entry ? 'Back to bill' : 'Group list';
   useScreenKeys({
     save: readOnly ? undefined : { run: () => void save(), enabled: isDirty && !saving },
-    new: readOnly ? undefined : { run: () => addPacking.current?.(), label: 'Add packing' },
+    new: readOnly ? undefined : { run: add, label: addLabel },
     back: { run: leave, label: backLabel, when: focusWhen.outsideFields },
   });
 
@@ -193,7 +212,7 @@ export function GroupEditor(props: GroupEditorProps) {
         problems={problems}
         readOnly={readOnly}
         nameLabel={isFirstStep ? 'Product name' : 'Group name'}
-        begins={!beginsInGrid}
+        begins={!beginsInGrid && !isJustAdded}
         onEnd={() => grid.current}
         needsCategory={!group && categories.isNeeded}
         categories={categories}
@@ -225,6 +244,7 @@ export function GroupEditor(props: GroupEditorProps) {
         addRef={addPacking}
         autoFocus={beginsInGrid}
         activeKey={wantedKey}
+        savedKey={rows.find(row => savedPacking && compactCode(row.packing_label) === savedPacking)?.key}
         onActiveChange={row => setCurrentKey(row?.key ?? '')}
       />
       <div className={styles.foot}>
@@ -239,7 +259,7 @@ export function GroupEditor(props: GroupEditorProps) {
       </div>
       <KeyLegend
         keys={[
-          ...editGridKeys({ readOnly, add: 'Add packing', remove: 'Delete / keep', back: backLabel }),
+          ...editGridKeys({ readOnly, add: addLabel, remove: 'Delete / keep', back: backLabel }),
           'list',
         ]}
       />

@@ -14,7 +14,8 @@ export const GROUP_HELP = (
       {keyText('new')} adds a packing, {keyText('delete')} deletes one or keeps it after all, and{' '}
       {keyText('save')} saves the group with all its packings. {keyText('alternatives')} lists what can stand
       in for the packing, {keyText('mergeItem')} merges a duplicate into another item. A sale price cannot be
-      above the MRP.
+      above the MRP. Saved, a new product stands there to be looked at, and {keyText('new')} begins the next
+      one until you go into its fields or packings.
     </p>
   </>
 );

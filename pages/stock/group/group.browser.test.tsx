@@ -8,23 +8,9 @@ import { userEvent } from 'vitest/browser';
 import { forgetEdits } from '~/kit/question/unsaved-edits';
 import { type BooksAnswer, closeApp, keysArrive, openApp } from '~/testing/open-app';
 import { itemLineOf } from '../item-line';
+import { PRODUCT_LISTS } from '../testing/product-lists';
 import { stockItem } from '../testing/stock-item';
 import { blankGroup } from './model';
-
-const LISTS: Record<string, unknown> = {
-  '/api/zarvo/packings': {
-    data: ['100ML', '1LTR', '5LTR'].map(label => ({ id: label, label, quantity: 1, unit: 'l', items: 0 })),
-  },
-  '/api/zarvo/gst-rates': { data: [5, 12, 18] },
-  // New books have more categories than the shop's bills sell.
-  '/apis/categories': [
-    { id: 'c1', name: 'PESTICIDES' },
-    { id: 'c2', name: 'SEEDS' },
-  ],
-  '/api/zarvo/document-books': { data: { books: [{ invoice_type: 'SIN', item_categories: ['c1'] }] } },
-  '/api/zarvo/item-companies': { data: [{ id: 'a', name: 'ACME AGRO', groups: 2 }] },
-  '/api/zarvo/technical-names': { data: [] },
-};
 
 type SavedGroup = StockGroupBody & { id: string };
 
@@ -51,13 +37,16 @@ function books(refusals: string[] = [], groups: SavedGroup[] = []): BooksAnswer 
       const message = refusals.shift();
       if (message) return { status: 400, body: { message } };
       const fields = createStockGroup.body?.parse(body);
-      if (fields) groups.splice(0, 1, { ...fields, id: 'neem' });
+      const isSent = ({ packing_label }: SavedGroup['items'][number]) =>
+        fields?.items.some(line => line.packing_label === packing_label);
+      const items = groups.flatMap(group => group.items).filter(line => !isSent(line));
+      if (fields) groups.splice(0, 1, { ...fields, items: [...items, ...fields.items], id: 'neem' });
       return { body: { data: groups.map(shown)[0] } };
     }
     if (path === '/api/zarvo/stock-groups') return { body: { data: groups.map(shown) } };
     if (path === '/api/zarvo/stock-groups/neem') return { body: { data: groups.map(shown)[0] } };
     if (path === '/api/zarvo/items') return { body: groups.flatMap(itemsOf) };
-    return LISTS[path] ? { body: LISTS[path] } : undefined;
+    return PRODUCT_LISTS[path] ? { body: PRODUCT_LISTS[path] } : undefined;
   };
 }
 
@@ -134,7 +123,7 @@ test('a group that a bill lacked goes back to the bill', async () => {
   expect(router.state.location.state.entryAdded).toMatchObject({ group: 'neem', target: { line: '3' } });
 });
 
-test('a saved group keeps a packing with stock, and is left with unsaved changes only at the second press', async () => {
+test('a saved group keeps a packing with stock, and asks before it is left with unsaved changes', async () => {
   const { screen, asked, path } = await openApp('/stock/groups/neem?item=i-5LTR', {
     answer: books([], [neem]),
   });
@@ -145,7 +134,12 @@ test('a saved group keeps a packing with stock, and is left with unsaved changes
     .element(screen.getByRole('alert'))
     .toHaveTextContent('Neem Oil 5ltr has stock or batches; merge it');
   await userEvent.keyboard('{End}{ArrowLeft}{ArrowLeft}{ArrowLeft}90{Enter}{Escape}');
-  await expect.element(screen.getByRole('alert')).toHaveTextContent('Unsaved changes: Esc again leaves them');
+  const question = screen.getByRole('alertdialog', { name: /^This screen has unsaved changes/ });
+  await expect.element(question).toBeVisible();
+  // Its Cancel: whoever presses the same key again stays.
+  await userEvent.keyboard('{Pause}{Escape}');
+  await expect.element(question).not.toBeInTheDocument();
+  await expect.element(grid).toHaveFocus();
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByText('NEEM OIL saved.')).toBeVisible();
   expect(asked.find(({ method }) => method === 'PUT')?.body.items).toMatchObject([{ id: 'i-5LTR', mrp: 90 }]);
@@ -224,4 +218,15 @@ test('what is typed isn’t left behind on the way to the opening stock or to an
   await expect.element(alert).toHaveTextContent('before opening another group.');
   expect(path()).toBe('/stock/groups/neem?item=i-1LTR');
   await expect.element(screen.getByRole('gridcell', { name: '90.00' })).toBeVisible();
+});
+
+test('a packing that was added and saved keeps the cursor, though the list has it elsewhere', async () => {
+  const { screen, asked } = await openApp('/stock/groups/neem?item=i-5LTR', { answer: books([], [neem]) });
+  await expect.element(screen.getByRole('grid', { name: 'Packings of the group' })).toHaveFocus();
+  await userEvent.keyboard('{F9}100{Enter}N100{Enter}{F3}');
+  await expect.element(screen.getByText('NEEM OIL saved.')).toBeVisible();
+  await userEvent.keyboard('{End}{ArrowLeft}{ArrowLeft}{ArrowLeft}500{F3}');
+  await expect.poll(() => asked.filter(({ method }) => method === 'PUT')).toHaveLength(2);
+  const sent = asked.filter(({ method }) => method === 'PUT').at(-1)?.body;
+  expect(sent?.items).toMatchObject([{ id: 'i-100ML', mrp: 500 }]);
 });

@@ -17,6 +17,7 @@ type GridProps = Pick<
   | 'addRef'
   | 'autoFocus'
   | 'activeKey'
+  | 'savedKey'
   | 'onActiveChange'
   | 'onTyping'
 >;

@@ -62,5 +62,5 @@ export function filterOptions(names: readonly string[], chosen: string) {
 
 export function deleteDetail(packings: number): string {
   if (!packings) return 'The group has no packings.';
-  return `Its ${counted(packings, 'packing')} are deleted with it. A packing with bills, batches or stock stops the delete; merge it into another item first.`;
+  return `Its ${counted(packings, 'packing')} ${packings === 1 ? 'is' : 'are'} deleted with it. A packing with bills, batches or stock stops the delete; merge it into another item first.`;
 }

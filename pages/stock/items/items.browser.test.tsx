@@ -152,3 +152,17 @@ test('a letter on a figure searches, and an alternative is gone to from there', 
   await userEvent.keyboard('{Enter}');
   await expect.poll(path).toBe('/stock/groups/neem?item=c');
 });
+
+test('what is found stands in the order of the whole list, and the cursor goes to what was meant', async () => {
+  const { screen } = await openItems();
+  // The other two are found by what their makers call them.
+  await userEvent.keyboard('neem{Enter}');
+  await expect.poll(active).toBe('Neem Oil 1ltr');
+  await expect.element(screen.getByLabelText('Search items')).toHaveValue('neem');
+  const names = screen.getByRole('gridcell', { name: /1ltr|50kg/ });
+  expect(names.elements().map(({ textContent }) => textContent)).toEqual([
+    'Karanj Oil 1ltr',
+    'Neem Oil 1ltr',
+    'Urea Gold 50kg',
+  ]);
+});

@@ -2,7 +2,7 @@ import type { ItemLine, StockItem } from '@zarvo/native-contract/books/items/ite
 import { checkItemPrices } from '@zarvo/values/item-prices';
 import { onceEach } from '@zarvo/values/once-each';
 import { compareText } from '@zarvo/values/text-order';
-import { indexOptions, type OptionIndex, type PickOption } from '~/kit/choose/fuzzy-search';
+import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import { type EditRefusal, isRefusal } from '~/kit/edit-grid/column';
 import { itemLineOf, MOST_PER_CASE, parseFigureCell, parseMoneyCell } from '../item-line';
 
@@ -50,21 +50,16 @@ export function itemRows(items: readonly StockItem[]): ItemRow[] {
     .sort((a, b) => compareText(a.item.name, b.item.name));
 }
 
-const itemOption = onceEach(
-  ({ item }: ItemRow): PickOption => ({
-    value: item.id,
-    label: item.name,
-    description: item.sku,
-    keywords: [item.company_name, item.technical_name, item.product_name, item.packing_label, item.hsn]
-      .filter(Boolean)
-      .join(' '),
-  }),
-);
-
-/** What items are found by. */
-export function indexItems(rows: readonly ItemRow[]): OptionIndex<PickOption> {
-  return indexOptions(rows.map(itemOption));
-}
+/** What Find leaves of the items. */
+export const matchItems = rowMatcher((item: StockItem) => [
+  item.name,
+  item.sku,
+  item.company_name,
+  item.technical_name,
+  item.product_name,
+  item.packing_label,
+  item.hsn,
+]);
 
 const LONGEST_CODE = 20;
 

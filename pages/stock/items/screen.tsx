@@ -4,7 +4,7 @@ import { type StockItem, saveItem } from '@zarvo/native-contract/books/items/ite
 import { counted } from '@zarvo/values/format';
 import { useDeferredValue, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { type PickOption, rankOptions, rowMatcher } from '~/kit/choose/fuzzy-search';
+import { bestMatch } from '~/kit/choose/best-match';
 import { ToolButton } from '~/kit/document/tool-button';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
 import { saveEach } from '~/kit/edit-grid/save-each';
@@ -25,15 +25,10 @@ import { useRuntime } from '~/runtime/session/runtime-provider';
 import { AlternativesDialog } from '../alternatives-dialog';
 import { itemMastersQuery, readItemsOf, showItems } from '../stock-queries';
 import { itemCardColumns, itemColumns } from './columns';
-import { checkItemRow, indexItems, isCellChanged, itemRowIdentity, itemRows, itemSaveBody } from './model';
+import { checkItemRow, isCellChanged, itemRowIdentity, itemRows, itemSaveBody, matchItems } from './model';
 import { parseStockItemsSearch, AppStockItemsRoute as Route } from './route';
 
 const NO_ITEMS: StockItem[] = [];
-const matcher = rowMatcher(({ label, keywords = '', description = '' }: PickOption) => [
-  label,
-  keywords,
-  description,
-]);
 
 /** The code and the name stay in sight. */
 const PINNED = 2;
@@ -60,8 +55,10 @@ export function Screen() {
   const find = useRef<HTMLInputElement>(null);
 
   const loaded = useMemo(() => itemRows(items), [items]);
-  const index = useMemo(() => indexItems(loaded), [loaded]);
-  const found = useMemo(() => (q.trim() ? rankOptions(index, q).filter(matcher(q)) : null), [index, q]);
+  const found = useMemo(
+    () => (q.trim() ? loaded.map(({ item }) => item).filter(matchItems(q)) : null),
+    [loaded, q],
+  );
   const edits = useRowEdits(loaded, itemRowIdentity, {
     queryKey: itemMastersQuery.queryKey,
     readNewest: async ids => {
@@ -73,13 +70,12 @@ export function Screen() {
   const shown = useMemo(() => {
     if (!found) return edits.rows;
     const rows = new Map(edits.rows.map(row => [row.item.id, row]));
-    return found.flatMap(({ value }) => rows.get(value) ?? []);
+    return found.flatMap(({ id }) => rows.get(id) ?? []);
   }, [found, edits.rows]);
 
   const [current, setCurrent] = useState<StockItem>();
   /** The item that the grid is sent to. */
   const [wanted, setWanted] = useState(search.at);
-  const [entries, setEntries] = useState(0);
   const [replaced, setReplaced] = useState<StockItem | null>(null);
   useWhenResting(`${q} ${current?.id}`, () => {
     if (current) void patch({ q, at: current.id });
@@ -180,9 +176,10 @@ export function Screen() {
             placeholder={`Name, code, company, technical name… (${keyText('list')})`}
             value={typed}
             onFind={searchFor}
+            isAwaited={typed !== q}
             onLeave={() => {
-              setWanted('');
-              setEntries(entries + 1);
+              const best = found?.[bestMatch(found, q, ({ name, sku }) => [sku, name])];
+              setWanted(best?.id ?? '');
               edits.focusGrid();
             }}
           />
@@ -192,6 +189,7 @@ export function Screen() {
         pinned={PINNED}
         fills
         rows={shown}
+        allRows={edits.rows}
         rowKey={itemRowIdentity.rowKey}
         onRowsChange={after => {
           edits.say('');
@@ -201,7 +199,7 @@ export function Screen() {
         onOpen={openCurrent}
         onType={typeIntoSearch}
         startColumn={NAME_COLUMN}
-        startKey={`${entries} ${q}`}
+        startKey={q}
         activeKey={wanted}
         onActiveChange={row => {
           setCurrent(row?.item);

@@ -114,6 +114,7 @@ export function NamedListEditor(props: NamedListEditorProps) {
         columns={columns}
         fills
         rows={shown}
+        allRows={rows}
         activeKey={activeKey}
         rowKey={nameIdentity.rowKey}
         onRowsChange={after => {

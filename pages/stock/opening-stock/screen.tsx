@@ -14,7 +14,6 @@ import { useRowEdits } from '~/kit/edit-grid/use-row-edits';
 import { formatReportQuantity } from '~/kit/figures/formats';
 import { AddHint } from '~/kit/keyboard/key-hint';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
-import { forgetEdits } from '~/kit/question/unsaved-edits';
 import { booksQuery, callBooks } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
@@ -69,26 +68,21 @@ export function Screen() {
   const rows = useMemo(() => edits.rows.filter(row => !edits.isStruck(row)), [edits.rows, edits.isStruck]);
   const columns = useMemo(() => lotColumns(rows, loaded), [rows, loaded]);
   const [current, setCurrent] = useState<LotRow>();
-  const [warned, setWarned] = useState(false);
   const total = sumQuantities(rows);
   /** Until the stored lots are there, a save would put others in their place. */
   const canChange = data !== undefined && !isCopy;
 
-  const beginChange = () => {
-    edits.say('');
-    setWarned(false);
-  };
   const change = (after: readonly LotRow[]) => {
-    beginChange();
-    const index = after.findIndex((row, place) => row !== rows[place]);
-    const changed = after[index];
+    edits.say('');
+    const changed = after.find(row => !rows.includes(row));
+    const index = rows.findIndex(({ key }) => key === changed?.key);
     if (changed) edits.change(updateLot(rows, index, changed));
   };
   const remove = (row: LotRow) => {
     if (isUsedLot(row)) {
       return edits.say(`${lotUse(row)}; it stays in the opening stock (change its quantity instead).`, true);
     }
-    beginChange();
+    edits.say('');
     edits.toggleDelete(row);
   };
   const save = () => {
@@ -105,14 +99,8 @@ export function Screen() {
     );
   };
   const leave = () => {
-    if (edits.changed && !warned) {
-      setWarned(true);
-      edits.say(`Unsaved changes: ${keyText('back')} again leaves them, ${keyText('save')} saves.`, true);
-    } else {
-      forgetEdits();
-      const search = product ? { item: product } : {};
-      void navigate({ to: '/stock/groups/$groupId', params: { groupId: group }, search });
-    }
+    const search = product ? { item: product } : {};
+    void navigate({ to: '/stock/groups/$groupId', params: { groupId: group }, search });
   };
   useScreenKeys({
     back: group ? { run: leave, label: 'Back to group', when: ({ element }) => element === null } : undefined,
@@ -131,6 +119,7 @@ export function Screen() {
       choicesLabel="Item"
       beginsAtChoices={!product}
       intoGrid={product ? 'Into the batches' : undefined}
+      outOfGrid={product && !edits.changed ? 'Next item' : undefined}
       choices={
         <>
           <ItemSelect
@@ -164,7 +153,7 @@ export function Screen() {
       startKey={product}
       onRowsChange={change}
       onAdd={() => {
-        beginChange();
+        edits.say('');
         edits.add(blankLot());
       }}
       addLabel="Add batch"
@@ -227,7 +216,8 @@ function Help() {
       <p>
         Choose the item, then move down into the batches. Type or press Enter to change a field;{' '}
         {keyText('new')} adds a batch, {keyText('delete')} removes one, {keyText('save')} saves. Saving
-        replaces the item's opening batches and changes its stock by the difference.
+        replaces the item's opening batches and changes its stock by the difference. {keyText('focusFilters')}{' '}
+        then goes to the next item.
       </p>
     </>
   );

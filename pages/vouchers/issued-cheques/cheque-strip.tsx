@@ -4,6 +4,7 @@ import { EntryForm } from '~/kit/form/entry-form';
 import { focusAndSelect, listRegions, mainContent } from '~/kit/keyboard/page-elements';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { findAutofocusTarget } from '~/kit/keyboard/screen-start';
+import { whenEditsMayGo } from '~/kit/question/unsaved-edits';
 import { toast } from '~/kit/toast/toast';
 import type { WithOwnChanges } from '~/runtime/books/own-changes';
 import { EndedYear } from '~/stores/ended-year';
@@ -43,7 +44,7 @@ export function ChequeStrip(props: ChequeStripProps) {
   };
   /** Not while it is saved: a refusal would have nowhere to stand. */
   const leave = () => {
-    if (!isSaving.current) close();
+    if (!isSaving.current) whenEditsMayGo(close);
   };
   useScreenKeys({ back: { run: leave, label: 'Back to the register' } });
 
@@ -65,7 +66,7 @@ export function ChequeStrip(props: ChequeStripProps) {
         onSave={save}
         values={props.values}
         saveLabel={saveLabel}
-        actions={<Button onClick={close}>Back</Button>}
+        actions={<Button onClick={leave}>Back</Button>}
       >
         <p className={styles.title}>{title}</p>
         <div className={styles.fields}>{children}</div>

@@ -11,21 +11,25 @@ export function reportFocus(post: (message: SharedMessage) => void): void {
 }
 
 /**
- * A frame that loses the keys to another one forgets which field had them. They are for that field again when they come
- * back, after a dialog of the window or in another tab.
+ * A frame that loses the keys to another one forgets what had them. They are for that again when they come back, after a
+ * dialog of the window or in another tab. The field of a cell goes once it is left; then they are for the list around it.
  */
 export function keepFocus(): void {
-  let left: FocusEvent | null = null;
-  let field: EventTarget | null = null;
-  document.addEventListener('focusout', event => {
-    left = event;
-  });
+  let left = { at: Number.NEGATIVE_INFINITY, place: [] as EventTarget[] };
+  let place: readonly EventTarget[] = [];
+  // Before the page hears of it and takes the field away.
+  const note = (event: FocusEvent) => {
+    left = { at: event.timeStamp, place: event.composedPath() };
+  };
+  document.addEventListener('blur', note, { capture: true });
   window.addEventListener('blur', event => {
-    field = left && event.timeStamp - left.timeStamp < SAME_MOMENT_MS ? left.target : null;
+    place = event.timeStamp - left.at < SAME_MOMENT_MS ? left.place : [];
   });
   window.addEventListener('focus', () => {
-    const isForgotten = document.activeElement === document.body;
-    if (isForgotten && field instanceof HTMLElement) field.focus({ preventScroll: true });
+    for (const element of place) {
+      if (document.activeElement !== document.body) return;
+      if (element instanceof HTMLElement) element.focus({ preventScroll: true });
+    }
   });
 }
 

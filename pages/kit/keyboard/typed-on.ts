@@ -1,0 +1,85 @@
+import { useLocation } from '@tanstack/react-router';
+import { useLayoutEffect } from 'react';
+import { matchesJob } from '~/runtime/keyboard/key-press';
+import { keysAhead } from './keys-ahead';
+
+declare module '@tanstack/history' {
+  interface HistoryState {
+    /** The save that made the record has led to it. */
+    isJustAdded?: boolean;
+  }
+}
+
+/** After this the hand has rested, and who types has seen what stands there. */
+const REST_MS = 900;
+
+/**
+ * For the screen that shows a record: whether it has just been added. Whoever types many of them from a list looks up
+ * seldom, and may type on without the key for the next one: that must neither change this one nor open anything.
+ */
+export function useJustAdded(): boolean {
+  const isJustAdded = useLocation({ select: ({ state }) => state.isJustAdded === true });
+  useLayoutEffect(() => (isJustAdded ? ignoreTypedOn(writes) : undefined), [isJustAdded]);
+  return isJustAdded;
+}
+
+let stopHolding: (() => void) | undefined;
+
+/**
+ * For the save of a new record that was refused. Who has the key for the next one in his fingers hasn't seen it: the next
+ * record must not be written into this one.
+ */
+export function holdNextRecord(): void {
+  stopHolding?.();
+  const refusedAt = performance.now();
+  stopHolding = hearKeys((event, stop) => {
+    stop();
+    if (!matchesJob(event, 'new') || hasRested(event, refusedAt)) return false;
+    ignoreNextRecord();
+    return true;
+  });
+}
+
+/** The same where it was typed while the save was on its way. */
+export function ignoreNextRecord(): void {
+  ignoreTypedOn(event => writes(event) || matchesJob(event, 'new') || matchesJob(event, 'save'));
+}
+
+/** Takes the keys that are ignored off the page until the hand has rested. */
+function ignoreTypedOn(isIgnored: (event: KeyboardEvent) => boolean): () => void {
+  let before = performance.now();
+  return hearKeys((event, stop) => {
+    if (hasRested(event, before)) {
+      stop();
+      return false;
+    }
+    before = event.timeStamp;
+    return isIgnored(event);
+  });
+}
+
+/** Hears each key before the page does; the answer of `hear` tells whether it goes no further. */
+function hearKeys(hear: (event: KeyboardEvent, stop: () => void) => boolean): () => void {
+  const listening = new AbortController();
+  const stop = () => listening.abort();
+  const press = (event: KeyboardEvent) => {
+    // It is held, and comes again in its turn.
+    if (keysAhead.isHolding && event.isTrusted) return;
+    if (!hear(event, stop)) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  window.addEventListener('keydown', press, { signal: listening.signal, capture: true });
+  return stop;
+}
+
+/** Keys that were held come one right after the other, however long they have waited. */
+function hasRested({ timeStamp }: KeyboardEvent, before: number): boolean {
+  return !keysAhead.isPlaying && timeStamp - before > REST_MS;
+}
+
+/** Writes, or goes through fields. */
+function writes({ key, altKey, ctrlKey, metaKey }: KeyboardEvent): boolean {
+  if (altKey || ctrlKey || metaKey) return false;
+  return [...key].length === 1 || /^(Enter|Tab|Backspace|Delete|Home|End|Arrow\w+)$/.test(key);
+}

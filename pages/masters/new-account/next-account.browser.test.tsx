@@ -1,0 +1,67 @@
+import { listAccountGroups } from '@zarvo/native-contract/books/account-groups/account-groups';
+import { createAccount, getAccount } from '@zarvo/native-contract/books/accounts/accounts';
+import { listPlaces } from '@zarvo/native-contract/books/places/places';
+import { wrongField } from '@zarvo/service/refusal';
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { answered, recorded } from '~/testing/answered';
+import { keysArrive, openApp } from '~/testing/open-app';
+import { sampleAccount } from '../testing/sample-account';
+
+const ID = 'account00000001';
+const PAGE = `/accounts/${ID}`;
+
+/** Books that refuse the ledger name of Sita once. */
+async function openForm() {
+  let isTaken = true;
+  const books = await openApp('/accounts/add', {
+    answers: [
+      answered(createAccount, ({ body }) => {
+        if (!isTaken || body.legal_name !== 'Sita') return { data: ID };
+        isTaken = false;
+        return wrongField('display_name', 'Another account already has the ledger name Sita, Guntur.');
+      }),
+      recorded('account_types', [{ id: 't1', name: 'Customer', display_order: 1, statement: '' }]),
+      answered(listPlaces, { data: [{ id: 'p', name: 'GUNTUR' }] }),
+      answered(listAccountGroups, { data: [] }),
+      answered(getAccount, sampleAccount({ id: ID, display_name: 'Rama' })),
+    ],
+  });
+  await expect.element(books.screen.getByLabelText('Account name', { exact: true })).toHaveFocus();
+  const saved = () => books.sent(createAccount).map(({ body }) => body?.display_name);
+  return { ...books, saved };
+}
+
+test('accounts typed one after the other from a list are all added, and a refused one stays as it was typed', async () => {
+  const { screen, saved, path } = await openForm();
+  const typed = (name: string) => `${name}{Enter}gun{Enter}{Enter}cust{Enter}`;
+  await userEvent.keyboard(
+    `${typed('Rama')}{F3}{F9}${typed('Lakshmi')}{F3}{F9}${typed('Sita')}{F3}{F9}${typed('Ravi')}{F3}`,
+  );
+  const name = screen.getByLabelText('Ledger name', { exact: true });
+  await expect.element(name).toHaveAccessibleDescription(/^Another account/);
+  await expect.element(name).toHaveFocus();
+  await expect.element(name).toHaveValue('Sita, Guntur');
+  await userEvent.keyboard(`{Pause}{Pause}{Pause}Sita, Brodipet{F3}{F9}${typed('Ravi')}{F3}`);
+  await expect.poll(path).toBe(PAGE);
+  expect(saved()).toEqual([
+    'Rama, Guntur',
+    'Lakshmi, Guntur',
+    'Sita, Guntur',
+    'Sita, Brodipet',
+    'Ravi, Guntur',
+  ]);
+});
+
+test('letters typed on behind a new account open nothing of it until the hand has rested', async () => {
+  const { screen, path } = await openForm();
+  await userEvent.keyboard('Rama{Enter}gun{Enter}{Enter}cust{Enter}{F3}ravi pls{Enter}');
+  await expect.element(screen.getByRole('heading', { name: 'Rama' })).toHaveFocus();
+  await keysArrive();
+  expect(path()).toBe(PAGE);
+  await expect
+    .element(screen.getByRole('toolbar', { name: 'Keyboard shortcuts' }))
+    .toHaveTextContent('New account');
+  await userEvent.keyboard('{Pause}{Pause}r');
+  await expect.poll(path).toBe(`/transactions/accounting/new?type=receipt&account=${ID}`);
+});
