@@ -83,10 +83,25 @@ test('a bill is found, printed, left and deleted by keys alone', async () => {
   await userEvent.keyboard('{Control>}{Delete}{/Control}');
   await expect.element(screen.getByRole('dialog')).toHaveTextContent('Delete sale A158 and its accounting');
   await userEvent.keyboard('{Tab}{Enter}');
-  await expect.element(screen.getByText('200 bills', { exact: true })).toBeVisible();
   await expect.element(screen.getByText('Sale A158 deleted').first()).toBeVisible();
+  await expect.element(screen.getByLabelText('Find')).toHaveValue('158');
   const calls = asked.filter(call => call.path.endsWith(id(158))).map(call => call.method);
   expect(calls.at(-1)).toBe('DELETE');
+});
+
+test('the list from which a bill was deleted goes on at its place', async () => {
+  const { screen, heading } = await openBills(`/transactions/invoices?invoice_types=SIN&at=${id(195)}`);
+  const current = () => {
+    const grid = screen.getByRole('grid').query();
+    return document.getElementById(grid?.getAttribute('aria-activedescendant') ?? '')?.textContent;
+  };
+  await expect.poll(current).toContain('A195');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(heading('Sale A195')).toHaveFocus();
+  await userEvent.keyboard('{Control>}{Delete}{/Control}{Tab}{Enter}');
+  await expect.element(screen.getByText('200 bills', { exact: true })).toBeVisible();
+  await expect.element(screen.getByRole('grid')).toHaveFocus();
+  await expect.poll(current).toMatch(/A19[46]/);
 });
 
 test('the lines of a bill with batches need no scrolling in a window of its first size', async () => {

@@ -10,7 +10,16 @@ export function useOldDate({ loaded }: EntryDraftContext, date: string): string 
   const today = useWorkingDate();
   const isOfItsDay = loaded?.updated.slice(0, date.length) === date;
   if (!date || !isOfItsDay || date >= today) return '';
+  return `This entry still has the date on which it was typed, ${formatDate(date)}. ${dayOf(today)}`;
+}
+
+/** A word beside the date of a new entry that isn't the working date; empty for that one. */
+export function useOtherDay(date: string): string {
+  const today = useWorkingDate();
+  return date && date !== today ? dayOf(today) : '';
+}
+
+function dayOf(today: string): string {
   // In a year that has ended, new work is dated on its last day.
-  const day = today === calendarDate() ? 'Today is' : 'The working date is';
-  return `This entry still has the date on which it was typed, ${formatDate(date)}. ${day} ${formatDate(today)}.`;
+  return `${today === calendarDate() ? 'Today is' : 'The working date is'} ${formatDate(today)}.`;
 }

@@ -2,6 +2,7 @@ import { type AnyRouter, useRouter } from '@tanstack/react-router';
 import type { ComponentProps, MouseEvent } from 'react';
 import { focusMainStart, screenPath } from '~/kit/keyboard/screen-start';
 import { noteNavigationVia } from '~/runtime/analytics/screen-visit';
+import { tellAskedAgain } from '~/runtime/navigation/asked-again';
 
 interface AddressLinkProps extends Omit<ComponentProps<'a'>, 'href'> {
   /** A path of the application with its choices: "/transactions/invoices?invoice_types=SIN". */
@@ -38,7 +39,9 @@ export function openAddress(router: AnyRouter, to: string, via: string): void {
   const before = shownPath();
   noteNavigationVia(via);
   void router.navigate({ href: to }).then(() => {
-    if (shownPath() === before) focusMainStart();
+    if (shownPath() !== before) return;
+    tellAskedAgain();
+    focusMainStart();
   });
 }
 

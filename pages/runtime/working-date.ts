@@ -172,6 +172,11 @@ export function useWorkingDate(): string {
   return useSyncExternalStore(listeners.subscribe, workingDate, workingDate);
 }
 
+/** The computer's own date, also when the open year is over. */
+export function useCalendarDate(): string {
+  return useSyncExternalStore(listeners.subscribe, calendarDate, calendarDate);
+}
+
 export function useWorkingDateOffset(): number {
   return useSyncExternalStore(listeners.subscribe, workingDateOffset, workingDateOffset);
 }

@@ -24,6 +24,8 @@ export interface EntryWork<Entry> {
   /** Gives the id; an entry without one is new. What it throws stands under the line. */
   save: (entry: Entry) => Promise<string>;
   savedText: string;
+  /** In place of that where the list doesn't show the entry; empty where it does. */
+  savedOutside?: (entry: Entry) => string;
   /** Why an entry has to stay; empty for one that may go. */
   keptBecause?: (entry: Entry) => string;
   deleteQuestion: (entry: Entry) => string;
@@ -92,7 +94,8 @@ export function EntryRegister<Entry extends ListLine>(props: EntryRegisterProps<
       // The next key is about this one, and not about the entry that stood under the cursor before.
       await props.patch({ at });
     }
-    toast.success(kind === 'deletion' ? work.removedText(entry) : work.savedText);
+    const savedText = () => work.savedOutside?.(entry) || work.savedText;
+    toast.success(kind === 'deletion' ? work.removedText(entry) : savedText());
     close();
   };
 

@@ -1,6 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
+import { formatDate } from '@zarvo/values/format';
 import { type ReactNode, useMemo } from 'react';
+import type { Period } from '~/kit/report/period';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import { type ShownQuery, useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
@@ -28,13 +30,14 @@ interface PeriodRegisterProps<Entry extends ListLine> extends Pick<StockVariantS
   blank: (product: string, item: StockItem | undefined) => Entry;
   work: Omit<EntryWork<Entry>, 'blank'>;
   jumpText: (entry: Entry) => string;
+  dateOf: (entry: Entry) => string;
 }
 
 const NO_ENTRIES: never[] = [];
 
 /** Stock moved by hand in a period, of one product or of all. */
 export function PeriodRegister<Entry extends ListLine>(props: PeriodRegisterProps<Entry>) {
-  const { search, entriesOf, viewOf, status, emptyText, addHint, blank, work, ...shell } = props;
+  const { search, entriesOf, viewOf, status, emptyText, addHint, blank, work, dateOf, ...shell } = props;
   const { product, q, at } = search;
   const patch = useSearchPatch(parseStockEntriesSearch);
   const period = useReportPeriod(search, patch);
@@ -84,7 +87,18 @@ export function PeriodRegister<Entry extends ListLine>(props: PeriodRegisterProp
           emptyText,
         },
       ]}
-      work={{ ...work, blank: () => blank(product, item) }}
+      work={{
+        ...work,
+        blank: () => blank(product, item),
+        savedOutside: entry => savedOutside(dateOf(entry), period),
+      }}
     />
   );
+}
+
+/** Who doesn't find his entry types it again. */
+function savedOutside(date: string, { start, end }: Period): string {
+  const saved = `Saved for ${formatDate(date)}.`;
+  if (date > end) return `${saved} This list ends on ${formatDate(end)}.`;
+  return date < start ? `${saved} This list begins on ${formatDate(start)}.` : '';
 }

@@ -1,8 +1,10 @@
 import type { StockAdjustment } from '@zarvo/native-contract/books/stock-adjustments/stock-adjustments';
 import type { Godown, StockPoolEntry } from '@zarvo/native-contract/books/stock-pools/stock-pools';
+import { formatDate } from '@zarvo/values/format';
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { workingDate } from '~/runtime/working-date';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { type BooksAnswer, closeApp, openApp } from '~/testing/open-app';
 import { blankReceipt, type GoodsEntry } from './goods-movements/model';
@@ -96,6 +98,22 @@ test('what is lost leaves stock however it is typed, and what was found stays fo
   await expect.element(question.getByRole('button', { name: 'Delete' })).toHaveFocus();
   await keys('{Enter}');
   await expect.poll(() => written().at(-1)?.call).toBe('DELETE stock-adjustments/a1');
+});
+
+test('an entry that the list doesn’t reach is told with its date', async () => {
+  const { screen } = await open('/stock/adjustments?product=neem&start_date=2026-04-01&end_date=2026-04-30', {
+    'stock-adjustments': [],
+  });
+  await expect
+    .element(screen.getByText('No damages or breaks in this period.', { exact: false }))
+    .toBeVisible();
+  await keys('{F9}');
+  await screen.getByLabelText('Qty lost').click();
+  await keys('5{F3}');
+  const day = formatDate(workingDate());
+  await expect
+    .element(screen.getByText(`Saved for ${day}. This list ends on 30-04-2026.`).first())
+    .toBeVisible();
 });
 
 test('an entry typed before the items have come takes every key', async () => {

@@ -1,4 +1,5 @@
 import { tuples } from '@zarvo/service/database';
+import { dropDraftsOf } from '../entry-drafts/drafts';
 import { unmoveStock } from '../journals/move-stock';
 import { unpost } from '../journals/post';
 import type { Change } from '../writing/change';
@@ -28,4 +29,5 @@ export function removeDocument(change: Change, id: string, now: Date): void {
   change.delete('invoice_master', id);
   for (const party of parties) if (party) change.delete('invoice_party_details', party);
   removeUnusedBatches(change, batches);
+  dropDraftsOf(change.database, id);
 }

@@ -82,6 +82,11 @@ export function storeDraft(
   return revision;
 }
 
+/** Part of the deletion of a saved document: nobody can finish a change of what is gone. */
+export function dropDraftsOf(database: BooksDatabase, document: string): void {
+  run(database, 'DELETE FROM entry_drafts WHERE document_id = ?', document);
+}
+
 /** Part of the save that the draft was for: of two saves of one entry, the second is refused. */
 export function finishDraft(database: BooksDatabase, { id, revision }: DraftRevision): void {
   const sql = 'DELETE FROM entry_drafts WHERE id = ? AND revision = ?';

@@ -1,9 +1,14 @@
 import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { answeringBooks } from '../../testing/answering-books';
+import { sampleShop } from '../../testing/sample-shop';
 import { openNewYear } from '../../testing/test-engine';
 import type { Area } from '../area';
 import * as company from '../company/routes';
+import { saveVoucher } from '../sample/save-voucher';
+import { removeVoucher } from '../vouchers/save-voucher';
+import { Change } from '../writing/change';
+import { listDrafts, storeDraft } from './drafts';
 import * as entryDrafts from './routes';
 
 const ID = 'draft0000000001';
@@ -99,4 +104,24 @@ test.each([
   const { read, save } = openDrafts();
   await expect(save(0, changes, id)).rejects.toMatchObject({ status: 400 });
   expect(await read('entry-drafts')).toEqual({ data: [] });
+});
+
+test('an unfinished change of a voucher goes with it when it is deleted', () => {
+  const { database, masters } = sampleShop();
+  const change = new Change(database);
+  const [account = ''] = masters.expenses;
+  const pay = () =>
+    saveVoucher(change, masters, { type: 'CP', date: '2025-05-01', rows: [{ account, debit: 1 }] });
+  const [deleted, kept] = [pay(), pay()];
+  const typed = { now: new Date(), typist: { device_id: '', device: '', name: '' } };
+  for (const [place, document_id] of [deleted, kept, ''].entries()) {
+    storeDraft(
+      database,
+      `draft000000000${place}`,
+      { ...draft, family: 'voucher', document_id, revision: 0 },
+      typed,
+    );
+  }
+  removeVoucher(change, deleted);
+  expect(new Set(listDrafts(database).map(({ document_id }) => document_id))).toEqual(new Set([kept, '']));
 });

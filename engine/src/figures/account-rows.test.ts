@@ -41,7 +41,7 @@ test("a ledger runs from its opening, and the other side names each entry's acco
     // Salaries stand on its own side.
     [name(cash), 35_00],
   ]);
-  const fields = { name: 'account.display_name', paid: 'row.debit' };
+  const fields = { name: 'account.display_name', paid: 'row.payment' };
   const { lines, moved } = otherSide(database, cash, may, fields);
   expect(moved).toBe(-37_00);
   expect(recordsOfDays(readWritten(lines))).toMatchObject([

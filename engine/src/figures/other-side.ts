@@ -1,14 +1,12 @@
 import { type BooksDatabase, tuples } from '@zarvo/service/database';
+import { cashParts, MOVES_CASH } from './cash-parts';
 import { dayByDay, dayColumns, type JsonPart, joinLists } from './written-json';
 import type { Period } from './year-bounds';
 
-// The lines of a cash book are the rows of the other accounts in every entry that moves this one. Their
-// credits brought it money and their debits took some: together they are what the account itself moved by.
+// The lines of a cash book are the rows that its account was moved for, each with its part of that money: a journal may
+// move much else besides. Together they are what the account itself moved by.
 
-const OTHER_SIDE = `
-  FROM (SELECT DISTINCT date, entry FROM ledger INDEXED BY ledger_by_account
-        WHERE account = @account AND date BETWEEN @start AND @end) moved
-  CROSS JOIN ledger row ON row.entry = moved.entry AND row.account <> @account AND row.debit + row.credit > 0`;
+const PARTS = cashParts(MOVES_CASH);
 
 const DAYS = `
   SELECT DISTINCT date FROM ledger INDEXED BY ledger_by_account
@@ -21,7 +19,7 @@ export interface OtherSide {
   moved: number;
 }
 
-/** `fields` are in SQL, over the `row`, its `voucher` and its `account`. */
+/** `fields` are in SQL, over the `row` with its `receipt` and `payment`, its `voucher` and its `account`. */
 export function otherSide(
   database: BooksDatabase,
   account: string,
@@ -31,11 +29,13 @@ export function otherSide(
   const days = dayByDay<[lines: Uint8Array, moved: number]>(
     database,
     DAYS,
-    `SELECT ${dayColumns(fields)}, coalesce(sum(row.credit - row.debit), 0)
-     ${OTHER_SIDE}
+    `${PARTS}
+     SELECT ${dayColumns(fields)}, coalesce(sum(row.receipt - row.payment), 0)
+     FROM part row
      CROSS JOIN journal_master voucher ON voucher.entry = row.entry
-     CROSS JOIN accounts_master account ON account.id = row.account`,
-    { ...period, account },
+     CROSS JOIN accounts_master account ON account.id = row.account
+     WHERE row.receipt + row.payment > 0`,
+    { ...period, account, cash: JSON.stringify([account]) },
   );
   return {
     lines: joinLists(days.map(([lines]) => lines)),
@@ -49,7 +49,8 @@ export type DayMovement = [date: string, receipts: number, payments: number];
 export function otherSideByDay(database: BooksDatabase, account: string, period: Period): DayMovement[] {
   return tuples<DayMovement>(
     database,
-    `SELECT moved.date, sum(row.credit), sum(row.debit) ${OTHER_SIDE} GROUP BY moved.date ORDER BY moved.date`,
-    { ...period, account },
+    `${PARTS}
+     SELECT date, sum(receipt), sum(payment) FROM part WHERE receipt + payment > 0 GROUP BY date ORDER BY date`,
+    { ...period, cash: JSON.stringify([account]) },
   );
 }

@@ -3,6 +3,7 @@ import { modeOfType } from '@zarvo/bill-model/voucher-entry';
 import type { AccountingVoucherBody, JournalEntry } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { type BooksDatabase, row, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
+import { dropDraftsOf } from '../entry-drafts/drafts';
 import { paise } from '../figures/amounts';
 import { takeEntry, takeNumber } from '../figures/take-number';
 import { dateInYear, yearBounds } from '../figures/year-bounds';
@@ -58,6 +59,7 @@ export function removeVoucher(change: Change, id: string): void {
   }
   unpost(change, { kind: 'voucher', id });
   change.delete('journal_master', id);
+  dropDraftsOf(database, id);
 }
 
 function refusePosting(database: BooksDatabase, id: string, advice: string): void {

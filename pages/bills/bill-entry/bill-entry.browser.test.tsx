@@ -702,6 +702,23 @@ test('an alternative keeps the units, and a price that is taken away is asked ab
   await expect.poll(posts).toBe(1);
 });
 
+test('who comes back to a bill of several books types its next item, and not over the customer', async () => {
+  const multi = { ...SERIES[0], multi_key: 'shop', expand: { transaction_type: TYPES[0] } };
+  const { router, path, field } = await open(`${NEW_SALE}-multi/shop`, undefined, {
+    '/api/collections/document_series/records': Promise.resolve({ items: [multi] }),
+  });
+  await expect.element(field('Customer')).toHaveFocus();
+  await userEvent.keyboard('sita{F9}neem{Enter}3{Enter}');
+  await expect.poll(path).toContain('draft=');
+  await userEvent.keyboard('{F9}');
+  await expect.element(field('Item, line 2')).toHaveFocus();
+  await router.navigate({ href: '/transactions' });
+  await expect.element(field('Customer')).not.toBeInTheDocument();
+  router.history.back();
+  await expect.element(field('Item, line 2')).toHaveFocus();
+  await expect.element(field('Customer')).toHaveValue('sita');
+});
+
 test('a key that joins no sale books leads back', async () => {
   const { screen, path } = await open(`${NEW_SALE}-multi/buying`);
   await expect.element(screen.getByText('No sale bill books use this multi key.').first()).toBeVisible();

@@ -5,6 +5,7 @@ import { flushSync } from 'react-dom';
 import { HALF_COLUMN, HeaderBand, HeaderNote, WHOLE_COLUMN } from '~/entry/header-band';
 import { DueDateField, HeaderBreak, ReceivedDateField } from '~/entry/header-fields';
 import { HeaderText } from '~/entry/header-text';
+import { useOtherDay } from '~/entry/old-date';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field } from '~/kit/fields/field';
@@ -75,9 +76,10 @@ function TypeFields({ bill }: BillHeaderProps) {
 const NUMBER_LABELS: Record<string, string> = { PIN: 'Supp. bill no.', SR: 'Return no.' };
 const DATE_LABELS: Record<string, string> = { PIN: 'Bill dt.', SR: 'Ret. dt.' };
 
-function DateFields({ bill: { docType, invoice, patchInvoice, setDates } }: BillHeaderProps) {
+function DateFields({ bill: { edit, docType, invoice, patchInvoice, setDates } }: BillHeaderProps) {
   const { invoice_number, invoice_date, posting_date, due_date } = invoice;
   const inward = isInwardType(docType);
+  const otherDay = useOtherDay(invoice_date);
   return (
     <>
       {inward && (
@@ -95,6 +97,7 @@ function DateFields({ bill: { docType, invoice, patchInvoice, setDates } }: Bill
         htmlFor="bill-date"
         name={inward ? undefined : 'book_date'}
         width={HALF_COLUMN}
+        note={docType === 'SIN' && !edit ? otherDay : ''}
       >
         <DateInput
           required

@@ -2,6 +2,7 @@ import { isInwardType, isReturnType } from '@zarvo/bill-model/bill-line';
 import { billTotals } from '@zarvo/bill-model/bill-totals';
 import { useMemo } from 'react';
 import { useOldDate } from '~/entry/old-date';
+import { useReopenedEntry } from '~/entry/reopened-entry';
 import { useDraftKeeping, useTouchedMarker } from '~/entry/use-draft-keeping';
 import { sameFields, useUnchanged } from '~/kit/keyboard/unchanged';
 import { accountsQuery } from '~/masters/account-queries';
@@ -58,6 +59,7 @@ export function useBill(given: BillGiven) {
     amount: totals.net,
   });
   const keeping = useDraftKeeping(keeper, context, bill, summary);
+  useReopenedEntry({ keeper, lineIds: lines.map(({ id }) => id), firstCell: 'item' });
   const addNew = useNewRecord({
     sheet,
     keeping,

@@ -20,6 +20,7 @@ import { useNextFirstStep } from '~/frame/first-steps';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { callBooks } from '~/runtime/books/call-books';
 import { reloadAccounting } from '~/runtime/books/query-cache';
+import { showChanged } from '~/runtime/navigation/leave-document';
 import { workingDate } from '~/runtime/working-date';
 import { printSavedBills } from '../print-saved-bills';
 import { type KnownNames, reportReadBill } from '../report-read-bill';
@@ -112,7 +113,7 @@ export function useSaveBill(given: SaveGiven) {
     print: canPrint ? (ids, request) => void printSavedBills(ids, request) : undefined,
     goOn: async ([id = '']) => {
       if (edit) {
-        await router.navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId: id } });
+        await showChanged(router, `/transactions/invoices/${id}`);
         return false;
       }
       if (!inward && (await goToNextStep())) return false;

@@ -33,6 +33,7 @@ import { ewbPrintViewUrl, printViewUrl } from '~/runtime/bills/print-addresses';
 import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
 import { useCompanyInfo } from '~/runtime/company/company-info';
+import { leaveDeleted } from '~/runtime/navigation/leave-document';
 import { returnToRegister } from '~/runtime/navigation/register-return';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
@@ -92,7 +93,10 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
   const edit = () => {
     const reason = filedReason(invoice);
     if (reason) sayWhyKept(reason);
-    else void navigate({ to: '/transactions/invoices/$invoiceId/edit', params: { invoiceId: id } });
+    else {
+      const state = { isOverDocument: true };
+      void navigate({ to: '/transactions/invoices/$invoiceId/edit', params: { invoiceId: id }, state });
+    }
   };
   const print = ({ output, ask = false }: PrintRequest) => {
     const printing = printView(printViewUrl([id], billPrintParams()), output, { ask });
@@ -110,7 +114,8 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
     }
     track('document_deleted', { family: 'bill', type });
     toast.success(`${word} ${number} deleted`);
-    await navigate({ to: '/transactions/invoices', search: listed });
+    const to = '/transactions/invoices';
+    await leaveDeleted(router, id, to, () => navigate({ to, search: listed, replace: true }));
     queries.removeQueries({ queryKey: savedBillQuery(id).queryKey });
   };
   const back = { run: goBack, label: altered ? 'Changed bills' : 'Bill list' };

@@ -3,6 +3,7 @@ import { isReceivedNoteType } from '@zarvo/bill-model/note';
 import { noteTotals } from '@zarvo/bill-model/note-lines';
 import { useMemo } from 'react';
 import { useOldDate } from '~/entry/old-date';
+import { useReopenedEntry } from '~/entry/reopened-entry';
 import { useDraftKeeping, useTouchedMarker } from '~/entry/use-draft-keeping';
 import { sameFields, useUnchanged } from '~/kit/keyboard/unchanged';
 import { accountLookupOptions } from '~/masters/account-lookup';
@@ -39,6 +40,7 @@ export function useNote(given: NoteGiven) {
     lines: totals.lines,
     amount: totals.net,
   });
+  useReopenedEntry({ keeper, lineIds: lines.map(({ key }) => key), firstCell: 'name' });
   const oldDate = useOldDate(context, (isReceivedNoteType(type) && note.posting_date) || note.invoice_date);
   const saving = useSaveNote({ value, saved, totals, keeping, clearTouched: marker.clear, onSaved });
 

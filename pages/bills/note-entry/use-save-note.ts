@@ -16,6 +16,7 @@ import { toast } from '~/kit/toast/toast';
 import { printViewUrl } from '~/runtime/bills/print-addresses';
 import { callBooks } from '~/runtime/books/call-books';
 import { useCompanyInfo } from '~/runtime/company/company-info';
+import { showChanged } from '~/runtime/navigation/leave-document';
 import { workingDate } from '~/runtime/working-date';
 import { halfPaperParams } from '../print-choices';
 import { printView } from '../print-view';
@@ -68,7 +69,7 @@ export function useSaveNote({ value, saved, totals, keeping, clearTouched, onSav
     print: printsAsBill(type) ? ids => void printNote(ids) : undefined,
     goOn: async () => {
       if (saved) {
-        await router.navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId: saved.id } });
+        await showChanged(router, `/transactions/invoices/${saved.id}`);
         return false;
       }
       onSaved(value.typeId);

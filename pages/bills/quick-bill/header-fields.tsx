@@ -5,6 +5,7 @@ import {
 } from '@zarvo/native-contract/books/quick-bill/quick-bill';
 import { useState } from 'react';
 import { HeaderText } from '~/entry/header-text';
+import { useOtherDay } from '~/entry/old-date';
 import { GstinField } from '~/entry/particulars';
 import { Lookup } from '~/kit/choose/lookup';
 import { DateInput } from '~/kit/fields/date-input/date-input';
@@ -41,6 +42,7 @@ interface HeaderFieldsProps {
 export function HeaderFields(props: HeaderFieldsProps) {
   const { bill, books, companyState, visible, onChange, onPayment } = props;
   const { party, payment, date, book } = bill;
+  const otherDay = useOtherDay(date);
   const isSaved = party.account_id !== '';
   const patch = (change: Partial<BillParty>) => onChange({ party: { ...party, ...withGstinState(change) } });
   // The first letter of its name may have chosen a book already: the others are meant for this field, too.
@@ -91,7 +93,7 @@ export function HeaderFields(props: HeaderFieldsProps) {
         />
       )}
       {visible.has('date') && (
-        <Field label="Date" htmlFor="quick-date" width="9.5rem">
+        <Field label="Date" htmlFor="quick-date" width="9.5rem" note={otherDay}>
           <DateInput
             required
             when="past"

@@ -19,22 +19,26 @@ interface FieldProps {
   width?: string | undefined;
   labelClass?: string | undefined;
   help?: ReactNode;
+  /** What is worth knowing of what stands there, and keeps nobody from going on. */
+  note?: string | undefined;
   /** What the screen itself finds wrong. */
   error?: string | undefined;
   children: ReactNode;
 }
 
 export function Field(props: FieldProps) {
-  const { label, name, htmlFor, width, labelClass, help, children } = props;
+  const { label, name, htmlFor, width, labelClass, help, note, children } = props;
   const ownId = useId();
   const id = htmlFor ?? ownId;
   const errorId = `${id}-error`;
+  const noteId = `${id}-note`;
   const found = use(FieldErrorsContext)[name ?? ''];
   const error = props.error || found;
   const control = {
     id,
     name,
     className: fieldInputClass,
+    ...(note && { 'aria-describedby': noteId }),
     ...(error && { 'aria-invalid': true as const, 'aria-describedby': errorId }),
   };
   const labelText = typeof label === 'string' ? label : '';
@@ -44,7 +48,7 @@ export function Field(props: FieldProps) {
     </label>
   );
   return (
-    <div data-field="" className={styles.field} style={{ width }}>
+    <div data-field="" data-noted={note ? '' : undefined} className={styles.field} style={{ width }}>
       {help ? (
         <div className={styles.helped}>
           {caption}
@@ -54,6 +58,11 @@ export function Field(props: FieldProps) {
         caption
       )}
       <FieldFrameContext value={{ control, label: labelText }}>{children}</FieldFrameContext>
+      {note && (
+        <span id={noteId} className={styles.note}>
+          {note}
+        </span>
+      )}
       {error && (
         <span id={errorId} role="alert" className={styles.error}>
           {error}

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffectEvent, useLayoutEffect, useMemo, useState } from 'react';
+import { type KeyboardEvent, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { bestMatch } from '../choose/best-match';
 import { isOpenKey } from '../keyboard/key-event';
 import { indexAfterKey } from '../keyboard/list-moves';
@@ -180,11 +180,28 @@ interface CurrentRow {
   key: string;
   /** Where the row stood when it became current, and still stands as a rule. */
   index: number;
+  /** Where the list goes on without the row; else at its top. */
+  otherwise?: number | undefined;
+}
+
+const MOST_LEFT = 50;
+/** Where the rows stood on which lists were left: one that is deleted meanwhile leaves its place to the next one. */
+const placesLeft = new Map<string, number>();
+
+function rememberPlace({ key, index }: CurrentRow): void {
+  placesLeft.delete(key);
+  if (key) placesLeft.set(key, index);
+  const [oldest = ''] = placesLeft.keys();
+  if (placesLeft.size > MOST_LEFT) placesLeft.delete(oldest);
 }
 
 /** Remembers the current row by its key: it is found again after sorting, and after a filter that hid it. */
 function useCurrentRow<Row>(rows: readonly Row[], rowKey: (row: Row) => string, activeKey = '') {
-  const [current, setCurrent] = useState<CurrentRow>({ key: activeKey, index: 0 });
+  const [current, setCurrent] = useState<CurrentRow>(() => ({
+    key: activeKey,
+    index: 0,
+    otherwise: placesLeft.get(activeKey),
+  }));
   const [askedFor, setAskedFor] = useState(activeKey);
   if (activeKey !== askedFor) {
     setAskedFor(activeKey);
@@ -194,7 +211,13 @@ function useCurrentRow<Row>(rows: readonly Row[], rowKey: (row: Row) => string, 
     const expected = rows[current.index];
     if (expected !== undefined && rowKey(expected) === current.key) return current.index;
     const found = current.key ? rows.findIndex(row => rowKey(row) === current.key) : -1;
-    return found < 0 && rows.length ? 0 : found;
+    return found < 0 && rows.length ? Math.min(current.otherwise ?? 0, rows.length - 1) : found;
   }, [rows, rowKey, current]);
+  const shown = useRef<CurrentRow>(current);
+  useLayoutEffect(() => {
+    const row = rows[index];
+    if (row !== undefined) shown.current = { key: rowKey(row), index };
+  }, [rows, rowKey, index]);
+  useLayoutEffect(() => () => rememberPlace(shown.current), []);
   return { index, setCurrent };
 }

@@ -4,6 +4,7 @@ import { isTouchMode } from '~/runtime/appearance/input-mode';
 import { focusedElement } from './focus-context';
 import { keysAhead } from './keys-ahead';
 import { FOCUSABLE_SELECTOR, focusAndSelect, isLaidOut, mainContent } from './page-elements';
+import { useSteady } from './unchanged';
 
 /** The field where the work of a region begins. */
 export function findAutofocusTarget(region: Element): HTMLElement | null {
@@ -20,6 +21,20 @@ export function focusMainStart(): void {
   focusStart({});
 }
 
+let ownStart: (() => boolean) | null = null;
+
+/** For a screen that doesn't begin at its first field while `isOwn`: `begin` tells whether it could go elsewhere. */
+export function useOwnStart(begin: () => boolean, isOwn: boolean): void {
+  const run = useSteady(begin);
+  useLayoutEffect(() => {
+    if (!isOwn) return;
+    ownStart = run;
+    return () => {
+      if (ownStart === run) ownStart = null;
+    };
+  }, [run, isOwn]);
+}
+
 /** For a screen whose first field has come only now. Whoever has gone anywhere meanwhile stays there. */
 export function focusLateStart(): void {
   const focused = focusedElement();
@@ -29,6 +44,7 @@ export function focusLateStart(): void {
 function focusStart(options: FocusOptions): void {
   const main = mainContent();
   if (!main) return;
+  if (!isTouchMode() && ownStart?.()) return;
   const target = isTouchMode() ? null : findAutofocusTarget(main);
   if (target) {
     focusAndSelect(target, options);

@@ -1,12 +1,16 @@
 import { clampDate } from '@zarvo/values/calendar-date';
 import { formatDate } from '@zarvo/values/format';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { useCompanyInfo } from '~/runtime/company/company-info';
-import { workingDate } from '~/runtime/working-date';
+import { useCalendarDate, useWorkingDate, workingDate } from '~/runtime/working-date';
 import { DateInput } from '../fields/date-input/date-input';
 import { Field, fieldInputClass } from '../fields/field';
+import { useIsFilledIn, writeFilledDay } from './filled-day';
 import { changePeriod, clampPeriodToYear, type Period } from './period';
 import type { SearchPatch } from './report-search';
+
+/** In place of the day that was filled in. */
+const TYPED = '';
 
 interface PeriodInSearch {
   start_date?: string | undefined;
@@ -20,33 +24,81 @@ export interface ReportPeriod extends Period {
 }
 
 /**
- * The report's period out of its address; dates that are missing there are filled in. What was done to the books
- * may have been done after the year: such a list ends `today`.
+ * The report's period out of its address; dates that are missing there are filled in, up to the working date, and move
+ * on with it. What was done to the books may have been done after the year: such a list ends `today`.
  */
 export function useReportPeriod(
   search: PeriodInSearch,
   patch: SearchPatch<PeriodInSearch>,
   today?: string,
 ): ReportPeriod {
-  return useFilledPeriod(search, patch, year => {
-    const { start, end } = clampPeriodToYear(workingDate(), year.start, year.end);
+  return useDailyPeriod(search, patch, (day, year) => {
+    const { start, end } = clampPeriodToYear(day, year.start, year.end);
     return { start, end: today ?? end };
   });
 }
 
-/** The same where the report has a usual period of its own. */
+/** The same where the report has another usual period up to the day. */
+export function useDailyPeriod(
+  search: PeriodInSearch,
+  patch: SearchPatch<PeriodInSearch>,
+  usual: (day: string, year: Period) => Period,
+): ReportPeriod {
+  const year = useYearDates();
+  useMovingPeriod(search, patch, year && (day => usual(day, year)));
+  return periodOf(search, year);
+}
+
+/** The same where the report is about a part of the year, such as a month, that the next day doesn't change. */
 export function useFilledPeriod(
   search: PeriodInSearch,
   patch: SearchPatch<PeriodInSearch>,
   usual: (year: Period) => Period,
 ): ReportPeriod {
   const { start_date, end_date } = search;
-  const year = useYearDates(Boolean(start_date && end_date), year => {
+  const year = useYearDates();
+  const isMissing = !(start_date && end_date);
+  const fill = useEffectEvent(() => {
+    if (!year) return;
     const { start, end } = usual(year);
     const from = start_date ?? start;
-    patch({ start_date: from, end_date: end_date ?? clampDate(end, from, '') });
+    void patch({ start_date: from, end_date: end_date ?? clampDate(end, from, '') });
   });
-  return { ...year, start: start_date ?? '', end: end_date ?? '' };
+  useEffect(() => {
+    if (isMissing && year) fill();
+  }, [isMissing, year]);
+  return periodOf(search, year);
+}
+
+function periodOf(
+  { start_date = '', end_date = '' }: PeriodInSearch,
+  year: Period | undefined,
+): ReportPeriod {
+  return { fyStart: year?.start ?? '', fyEnd: year?.end ?? '', start: start_date, end: end_date };
+}
+
+/**
+ * Fills in the dates that the address lacks, as soon as it is known what is `usual` up to a day. A last day that nobody
+ * has chosen moves on with `today`, and so does the first one where it was filled in by the same day.
+ */
+export function useMovingPeriod(
+  { start_date, end_date }: PeriodInSearch,
+  patch: SearchPatch<PeriodInSearch>,
+  usual: ((day: string) => Period) | undefined,
+  today: () => string = workingDate,
+): void {
+  useMovingDay(end_date, Boolean(start_date && end_date), usual !== undefined, isFilledIn => {
+    if (!usual) return;
+    const now = usual(today());
+    const isOwnStart = isFilledIn && end_date && start_date === usual(end_date).start;
+    const start = isOwnStart ? now.start : (start_date ?? now.start);
+    const isChosen = end_date && !isFilledIn;
+    const end = isChosen ? end_date : clampDate(now.end, start, '');
+    if (start === start_date && end === end_date) return;
+    const write = () => void patch({ start_date: start, end_date: end });
+    if (isChosen) write();
+    else writeFilledDay(end, write);
+  });
 }
 
 /**
@@ -58,20 +110,38 @@ export function useReportDate(
   fillIn: (date: string) => void,
   isReady = true,
 ): ReportPeriod {
-  const year = useYearDates(Boolean(date) || !isReady, ({ start, end }) =>
-    fillIn(clampDate(workingDate(), start, end)),
-  );
-  return { ...year, start: year.fyStart, end: date ?? '' };
+  const year = useYearDates();
+  useMovingDay(date, Boolean(date), year !== undefined && isReady, () => {
+    if (!year) return;
+    const day = clampDate(workingDate(), year.start, year.end);
+    if (day !== date) writeFilledDay(day, () => fillIn(day));
+  });
+  return periodOf({ start_date: year?.start, end_date: date }, year);
 }
 
-function useYearDates(complete: boolean, fillIn: (year: Period) => void) {
-  const { data: company } = useCompanyInfo();
-  const fill = useEffectEvent(fillIn);
+/** Calls `fill` while the address lacks a date, and whenever the day has changed under one that was filled in. */
+function useMovingDay(
+  date: string | undefined,
+  isComplete: boolean,
+  isReady: boolean,
+  fill: (isFilledIn: boolean) => void,
+): void {
+  const isFilledIn = useIsFilledIn(date);
+  const workingDay = useWorkingDate();
+  const calendarDay = useCalendarDate();
+  const run = useEffectEvent(() => fill(isFilledIn));
+  const isWanted = isReady && (!isComplete || isFilledIn);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of the two days may be the one that is filled in.
   useEffect(() => {
-    if (!company || complete) return;
-    fill({ start: company.fyStartDate, end: company.fyEndDate });
-  }, [company, complete]);
-  return { fyStart: company?.fyStartDate ?? '', fyEnd: company?.fyEndDate ?? '' };
+    if (isWanted) run();
+  }, [isWanted, workingDay, calendarDay]);
+}
+
+/** Undefined until the company's particulars are there. */
+function useYearDates(): Period | undefined {
+  const { data: company } = useCompanyInfo();
+  const { fyStartDate: start, fyEndDate: end } = company ?? {};
+  return useMemo(() => (start === undefined || end === undefined ? undefined : { start, end }), [start, end]);
 }
 
 interface PeriodFieldsProps {
@@ -92,7 +162,9 @@ export function PeriodFields(props: PeriodFieldsProps) {
   const { earliest = period.fyStart } = props;
   const change = (edge: keyof Period) => (date: string) => {
     const next = changed(period, { [edge]: date });
-    patch({ start_date: next.start, end_date: next.end });
+    const write = () => void patch({ start_date: next.start, end_date: next.end });
+    if (edge === 'end') writeFilledDay(TYPED, write);
+    else write();
   };
   return (
     <>
@@ -135,7 +207,7 @@ export function AsOnField({ prefix, period, autoFocus = false, onDate }: AsOnFie
       autoFocus={autoFocus}
       date={period.end}
       period={period}
-      onDate={onDate}
+      onDate={date => writeFilledDay(TYPED, () => onDate(date))}
     />
   );
 }

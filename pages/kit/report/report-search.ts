@@ -1,6 +1,7 @@
 import { useRouter } from '@tanstack/react-router';
 import { isArriving } from '~/runtime/navigation/after-navigation';
 import type { RawSearch } from '~/runtime/search/search-readers';
+import { dayBeingFilled } from './filled-day';
 
 /**
  * Writes some of a screen's choices into its address, in place of the entry that is there. A function gets the
@@ -15,15 +16,18 @@ export function useSearchPatch<Search extends object>(
   read: (search: RawSearch) => Search,
 ): SearchPatch<Search> {
   const router = useRouter();
-  return changes =>
-    router.navigate({
+  return changes => {
+    const filledDay = dayBeingFilled();
+    return router.navigate({
       to: '.',
       search: current => ({
         ...current,
         ...(typeof changes === 'function' ? changes(read({ ...current })) : changes),
       }),
+      state: before => ({ ...before, ...(filledDay !== undefined && { filledDay }) }),
       replace: true,
       // Who chooses stays where the page is scrolled to; a new page that fills in its first choices begins at its top.
       resetScroll: isArriving(router),
     });
+  };
 }

@@ -17,6 +17,12 @@ export function passRegisterOn(id: string, shownId: string): void {
   if (register?.id === id) register = { ...register, id: shownId };
 }
 
+/** Whether a record was opened from the register at this path. */
+export function isOpenedFrom(path: string, id: string): boolean {
+  const [opener = ''] = register?.id === id ? register.href.split('?') : [];
+  return opener.replace(/\/$/, '').endsWith(path);
+}
+
 /**
  * Leads from a record to the register that it was opened from; false where that isn't known. The register stands in the
  * history already: going there leaves the step before it where the user expects it.

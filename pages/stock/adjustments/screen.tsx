@@ -28,6 +28,7 @@ export function Screen() {
       viewOf={adjustmentsView}
       findPlaceholder="Product, batch, note…"
       table={adjustmentColumns}
+      dateOf={({ adjustment_date }) => adjustment_date}
       emptyText="No damages or breaks in this period."
       addHint={useAddHint()}
       status={({ count, totals }) =>

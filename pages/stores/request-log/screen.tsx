@@ -1,10 +1,10 @@
 import { useRouter } from '@tanstack/react-router';
 import type { RequestLogRow } from '@zarvo/native-contract/books/request-log/request-log';
 import { counted } from '@zarvo/values/format';
-import { useEffect, useEffectEvent, useMemo } from 'react';
+import { useMemo } from 'react';
 import { formatCount } from '~/kit/figures/formats';
 import { useReportAnswer } from '~/kit/report/report-answer';
-import { PeriodFields } from '~/kit/report/report-period';
+import { PeriodFields, useMovingPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, plainView, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
@@ -23,18 +23,11 @@ export function Screen() {
   const patch = useSearchPatch(parseRequestLogSearch);
   const router = useRouter();
   const { start_date: start = '', end_date: end = '', q } = search;
-  const isComplete = Boolean(start && end);
-  const beginToday = useEffectEvent(() => {
-    const today = calendarDate();
-    void patch({ start_date: start || today, end_date: end || today });
-  });
-  useEffect(() => {
-    if (!isComplete) beginToday();
-  }, [isComplete]);
+  useMovingPeriod(search, patch, day => ({ start: day, end: day }), calendarDate);
 
   const { answer, state } = useReportAnswer(
     { queryKey: ['request-log', start, end], queryFn: () => readRequestLog(start, end) },
-    isComplete,
+    Boolean(start && end),
   );
   const all = answer?.items ?? NO_REQUESTS;
   const shown = useMemo(() => all.filter(requestMatcher(q)), [all, q]);

@@ -2,6 +2,7 @@ import { ADJUSTMENT_LABELS } from '@zarvo/bill-model/voucher-summary';
 import { memo } from 'react';
 import { BalanceFact, HeaderNote } from '~/entry/header-band';
 import { PHONE_FIELD_GRID } from '~/entry/header-fields';
+import { useOtherDay } from '~/entry/old-date';
 import { Lookup } from '~/kit/choose/lookup';
 import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field } from '~/kit/fields/field';
@@ -10,6 +11,7 @@ import { classNames } from '~/kit/theme/class-names';
 import { ACCOUNTS_ADDED_IN, accountLookupColumns } from '~/masters/account-lookup';
 import { BookField, SeriesField } from './book-fields';
 import styles from './money-header.module.css';
+import { missingChoice } from './use-first-choice';
 import type { VoucherHeaderState } from './use-voucher';
 
 const MODES = [
@@ -20,8 +22,9 @@ const MONEY_PANEL_PX = 620;
 
 /** Of receipts, payments and journals. It isn't drawn again while rows are typed. */
 export const MoneyHeader = memo(function MoneyHeader({ entry }: { entry: VoucherHeaderState }) {
-  const { voucher, kind, sheet, type } = entry;
+  const { edit, voucher, kind, sheet, type } = entry;
   const { payment_mode: mode } = voucher;
+  const otherDay = useOtherDay(voucher.transaction_date);
   return (
     <section aria-label="Voucher details" className={classNames(PHONE_FIELD_GRID, styles.fields)}>
       <BookField entry={entry} label="Type" width="17rem" />
@@ -35,7 +38,13 @@ export const MoneyHeader = memo(function MoneyHeader({ entry }: { entry: Voucher
           onValueChange={next => sheet.setMode(type, next)}
         />
       )}
-      <Field label="Date" htmlFor="transactionDate" name="book_date" width="10.5rem">
+      <Field
+        label="Date"
+        htmlFor="transactionDate"
+        name="book_date"
+        width="10.5rem"
+        note={edit ? '' : otherDay}
+      >
         <DateInput
           required
           when="past"
@@ -59,6 +68,7 @@ function MoneyAccount({ entry }: { entry: VoucherHeaderState }) {
     <>
       <Field label={word === 'bank' ? 'Bank a/c' : 'Cash a/c'} htmlFor="hoaAccount" width="26rem">
         <Lookup
+          data-autofocus={missingChoice(entry) === 'account' ? '' : undefined}
           aria-label={kind === 'payment' ? 'Pay from account' : 'Receive into account'}
           required
           mustChoose

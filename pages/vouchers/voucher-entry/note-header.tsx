@@ -64,6 +64,7 @@ export function NoteHeader({ entry, noteType, value }: NoteHeaderProps) {
         name="Party"
         label={isReceivedNote(noteType) ? 'Received from' : 'Issued to'}
         placeholder="Type the party's account (F2 lists all)"
+        isStart={edit}
         row={party}
         onChange={changed => sheet.changeNote({ party: changed })}
       />
@@ -157,15 +158,19 @@ interface NoteAccountProps {
   label: string;
   placeholder: string;
   row: JournalEntry;
+  /** The entry begins here. */
+  isStart?: boolean;
   onChange: (row: JournalEntry) => void;
 }
 
-function NoteAccount({ entry, id, name, label, placeholder, row, onChange }: NoteAccountProps) {
+function NoteAccount(props: NoteAccountProps) {
+  const { entry, id, name, label, placeholder, row, isStart, onChange } = props;
   const chosen = entry.accountsById.get(row.account);
   return (
     <>
       <Field label={label} htmlFor={id} width="30rem">
         <Lookup
+          data-autofocus={isStart ? '' : undefined}
           aria-label={name}
           mustChoose
           placeholder={placeholder}

@@ -4,12 +4,17 @@ import { mainContent } from '~/kit/keyboard/page-elements';
 import { findAutofocusTarget } from '~/kit/keyboard/screen-start';
 import type { VoucherEntryState, VoucherHeaderState } from './use-voucher';
 
-/** The book or series that a new entry still lacks, where several are offered: nothing can be saved without one. */
-export function missingChoice(header: VoucherHeaderState): 'book' | 'series' | null {
-  const { edit, voucher, typeOptions, seriesOptions } = header;
+/**
+ * The book, series, or cash or bank account that a new entry still lacks, where several are offered: nothing can be
+ * saved without one.
+ */
+export function missingChoice(header: VoucherHeaderState): 'book' | 'series' | 'account' | null {
+  const { edit, voucher, typeOptions, seriesOptions, moneyAccounts } = header;
   if (edit) return null;
   if (!voucher.transaction_type_id) return typeOptions.length > 1 ? 'book' : null;
-  return !voucher.document_series && seriesOptions.length > 1 ? 'series' : null;
+  if (!voucher.document_series && seriesOptions.length > 1) return 'series';
+  const lacksAccount = voucher.transaction_type !== 'JV' && !voucher.cash_bank_account;
+  return lacksAccount && moneyAccounts.length > 1 ? 'account' : null;
 }
 
 /** A new entry begins there, also when its lists have come after the screen. */

@@ -12,6 +12,7 @@ import { focusBillCell } from '~/entry/grid-cells';
 import { useEntrySave } from '~/entry/use-entry-save';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { callBooks } from '~/runtime/books/call-books';
+import { showChanged } from '~/runtime/navigation/leave-document';
 import { workingDate } from '~/runtime/working-date';
 import { printSavedSlips } from '../print-slips';
 import { showVouchersSavedToast } from '../saved-vouchers-toast';
@@ -31,11 +32,13 @@ interface SaveGiven {
   totals: VoucherTotals;
   keeping: DraftKeeping;
   clearTouched: () => void;
+  isDateTyped: () => boolean;
   onSaved: (header: CarriedHeader) => void;
 }
 
 /** Takes the entry into the books, and on from there: to the printer and to the next one. */
-export function useSaveVoucher({ value, saved, totals, keeping, clearTouched, onSaved }: SaveGiven) {
+export function useSaveVoucher(given: SaveGiven) {
+  const { value, saved, totals, keeping, clearTouched, isDateTyped, onSaved } = given;
   const router = useRouter();
   const { voucher } = value;
   const noteType = noteTypeOf(voucher);
@@ -87,19 +90,16 @@ export function useSaveVoucher({ value, saved, totals, keeping, clearTouched, on
     print: (ids, request) => void printSavedSlips(ids, request),
     goOn: async () => {
       if (id !== undefined) {
-        await router.navigate({
-          to: '/transactions/accounting/vouchers/$voucherId',
-          params: { voucherId: id },
-        });
+        await showChanged(router, `/transactions/accounting/vouchers/${id}`);
         return false;
       }
-      onSaved(carriedHeader(value));
+      onSaved(carriedHeader(value, isDateTyped()));
       return true;
     },
   });
 }
 
-function carriedHeader({ voucher }: VoucherDraftValue): CarriedHeader {
+function carriedHeader({ voucher }: VoucherDraftValue, isDateTyped: boolean): CarriedHeader {
   const { transaction_type, transaction_type_id, payment_mode, adjustment_type } = voucher;
   const { document_series, cash_bank_account, transaction_date } = voucher;
   return {
@@ -108,7 +108,7 @@ function carriedHeader({ voucher }: VoucherDraftValue): CarriedHeader {
     payment_mode,
     document_series,
     cash_bank_account,
-    transaction_date,
+    ...(isDateTyped && { transaction_date }),
     ...(adjustment_type && { adjustment_type }),
   };
 }

@@ -5,6 +5,7 @@ import type { NoteType } from '@zarvo/native-contract/books/notes/notes';
 import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import type { EntryDraftContext } from '~/entry/draft-context';
 import { useOldDate } from '~/entry/old-date';
+import { useReopenedEntry } from '~/entry/reopened-entry';
 import { useDraftKeeping, useDraftSession, useTouchedMarker } from '~/entry/use-draft-keeping';
 import { sameFields, useUnchanged } from '~/kit/keyboard/unchanged';
 import { accountLookupOptions } from '~/masters/account-lookup';
@@ -12,11 +13,11 @@ import { accountsQuery } from '~/masters/account-queries';
 import { useFreshLookups } from '~/masters/fresh-lookups';
 import { refSeriesQuery } from '~/runtime/books/list-records';
 import { loadError } from '~/runtime/books/load-error';
-import { useWorkingDateChange } from '~/runtime/working-date';
 import { voucherTypesQuery } from '../voucher-types-query';
 import { useSaveVoucher } from './use-save-voucher';
 import { useVoucherBooks } from './use-voucher-books';
 import { balancesAfter } from './voucher-balances';
+import { useVoucherDate } from './voucher-date';
 import {
   type CarriedHeader,
   entriesOf,
@@ -49,6 +50,8 @@ export interface VoucherGiven {
 export type FirstCell = 'account' | 'narration';
 
 const LOOKUPS = [accountsQuery.queryKey];
+/** Of a note, which has no blank row. */
+const NOTE_FIELDS = ['note-party', 'note-account', 'note-amount', 'note-narration', 'note-line-0'];
 const UNKNOWN_ACCOUNT = 'The selected account is unavailable. Choose an account for the entry.';
 
 /** The receipt, payment, journal or note under entry: what is typed, all that can be chosen, and the way into the books. */
@@ -82,15 +85,10 @@ export function useVoucher(given: VoucherGiven) {
     accounts: accounts.data && accountOptions,
     restored: restored?.voucher,
   });
-  useWorkingDateChange(
-    (before, now) =>
-      sheet.fill(old =>
-        old.voucher.transaction_date === before
-          ? { ...old, voucher: { ...old.voucher, transaction_date: now } }
-          : old,
-      ),
-    !edit,
-  );
+  const isDateTyped = useVoucherDate(sheet, {
+    carried: given.carried?.transaction_date,
+    isNew: !edit && !restored,
+  });
 
   const [unknownAccount, setUnknownAccount] = useState('');
   const [preset, setPreset] = useState(restored ? '' : given.accountId);
@@ -114,6 +112,13 @@ export function useVoucher(given: VoucherGiven) {
     value,
     voucherSummaryForDrafts(value, totals, saved?.detail),
   );
+  useReopenedEntry({
+    keeper,
+    lineIds: rows.map(({ key }) => key),
+    firstCell: 'account',
+    fields: restored && noteTypeOf(voucher) ? NOTE_FIELDS : [],
+    isReopened: edit || restored !== undefined,
+  });
   const oldDate = useOldDate(context, voucher.transaction_date);
   const saving = useSaveVoucher({
     value,
@@ -121,6 +126,7 @@ export function useVoucher(given: VoucherGiven) {
     totals,
     keeping,
     clearTouched: marker.clear,
+    isDateTyped,
     onSaved: given.onSaved,
   });
   const problem = refusal || (marker.touched ? '' : unknownAccount);

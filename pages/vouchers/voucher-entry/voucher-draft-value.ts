@@ -42,9 +42,11 @@ export type CarriedHeader = Pick<
   | 'payment_mode'
   | 'document_series'
   | 'cash_bank_account'
-  | 'transaction_date'
   | 'adjustment_type'
->;
+> & {
+  /** Only one that somebody has typed. */
+  transaction_date?: string;
+};
 
 /** A saved voucher under edit, and the form that it was turned into. */
 export interface SavedVoucher {

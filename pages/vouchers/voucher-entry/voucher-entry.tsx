@@ -38,7 +38,7 @@ const FIRST_ROUND = '0';
 /** Where receipts, payments, journals and notes outside GST are typed, and saved ones changed. */
 export function VoucherEntry(props: VoucherEntryProps) {
   const { kind = 'receipt', noteType = 'CNI', accountId = '', saved } = props;
-  const [carried, setCarried] = useState<CarriedHeader>();
+  const [last, setLast] = useState<{ header: CarriedHeader; round: string }>();
   return (
     <EntryDraftHost family="voucher" document={saved?.detail.id} valid={isVoucherDraftValue}>
       {(context, roundKey) => (
@@ -48,16 +48,21 @@ export function VoucherEntry(props: VoucherEntryProps) {
           noteType={noteType}
           accountId={roundKey === FIRST_ROUND ? accountId : ''}
           saved={saved}
-          carried={carried}
+          carried={last && carriedInto(last.header, Number(roundKey) === Number(last.round) + 1)}
           context={context}
           onSaved={header => {
-            setCarried(header);
+            setLast({ header, round: roundKey });
             context.restart();
           }}
         />
       )}
     </EntryDraftHost>
   );
+}
+
+/** A pile of papers of one day is over once an entry was held or cleared, or another one was begun. */
+function carriedInto({ transaction_date, ...header }: CarriedHeader, isNext: boolean): CarriedHeader {
+  return isNext && transaction_date ? { ...header, transaction_date } : header;
 }
 
 function VoucherForm(given: VoucherGiven) {

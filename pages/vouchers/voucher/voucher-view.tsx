@@ -31,6 +31,7 @@ import { toast } from '~/kit/toast/toast';
 import { track } from '~/runtime/analytics/events';
 import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
+import { leaveDeleted } from '~/runtime/navigation/leave-document';
 import { returnToRegister } from '~/runtime/navigation/register-return';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
@@ -76,7 +77,11 @@ export function VoucherView({ voucher, onDeleting }: VoucherViewProps) {
     void navigate({ to: '/transactions/accounting/vouchers', search: { ...listed, at: id } });
   };
   const edit = () =>
-    void navigate({ to: '/transactions/accounting/vouchers/$voucherId/edit', params: { voucherId: id } });
+    void navigate({
+      to: '/transactions/accounting/vouchers/$voucherId/edit',
+      params: { voucherId: id },
+      state: { isOverDocument: true },
+    });
   const print = () => {
     printSlips([id], { paper, number_of_copies: Number(copies) }).catch((error: unknown) => {
       toast.error(errorMessage(error));
@@ -92,7 +97,8 @@ export function VoucherView({ voucher, onDeleting }: VoucherViewProps) {
     }
     track('document_deleted', { family: 'voucher', type: note ?? type });
     toast.success(`${word} ${number} deleted`);
-    await navigate({ to: '/transactions/accounting/vouchers', search: listed });
+    const to = '/transactions/accounting/vouchers';
+    await leaveDeleted(router, id, to, () => navigate({ to, search: listed, replace: true }));
     queries.removeQueries({ queryKey: savedVoucherQuery(id).queryKey });
   };
   useScreenKeys({

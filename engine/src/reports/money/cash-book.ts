@@ -11,8 +11,8 @@ const FIELDS: Record<keyof CashBookEntry, string> = {
   ...moneyBookFields,
   cheque_number: 'voucher.cheque_number',
   cheque_date: 'voucher.cheque_date',
-  receipt: 'row.credit / 100.0',
-  payment: 'row.debit / 100.0',
+  receipt: 'row.receipt / 100.0',
+  payment: 'row.payment / 100.0',
 };
 
 /** A `CashBook`. Read as one: a bill that is saved meanwhile would look like a difference from the ledger. */

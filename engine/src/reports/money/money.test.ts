@@ -109,10 +109,10 @@ test('the cash book names each account on the other side, and the bank book has 
   };
   const sale = ['SIN Sales 100.2 0', 'SIN Round Off 0 0.2'];
   expect(await cashBook()).toEqual([
-    ...[...sale, ...sale, 'CR Ravi 50 0', 'JV Canara Bank 0 40', 'JV Ravi 45 0', 'JV Sita 55 0'],
+    ...[...sale, ...sale, 'CR Ravi 50 0', 'JV Ravi 45 0', 'JV Sita 15 0'],
     ...['JV Till 0 30', 'JV Rent 0 7', 'CP Canara Bank 0 12'],
   ]);
-  expect(await cashBook(till)).toEqual(['JV Rent 0 7', 'JV Cash 37 0']);
+  expect(await cashBook(till)).toEqual(['JV Cash 30 0']);
   await expect(cashBook('gone')).rejects.toThrow('meanwhile');
   run(database, "UPDATE journal_master SET cheque_number = '100201' WHERE voucher_type = 'CP'");
   const { data: bankBook } = await books.read(`financial-reports/bank-book?${JUNE}`);

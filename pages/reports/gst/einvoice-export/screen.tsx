@@ -9,7 +9,7 @@ import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { formatCount, formatFixedAmount } from '~/kit/figures/formats';
 import { rowsInParts } from '~/kit/report/ask-in-parts';
 import { shownQuery, useReportAnswer } from '~/kit/report/report-answer';
-import { PeriodFields, useFilledPeriod } from '~/kit/report/report-period';
+import { PeriodFields, useDailyPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isOwnLine } from '~/kit/report/report-view';
 import { saveBlob } from '~/kit/report/save-file';
@@ -21,7 +21,6 @@ import { toast } from '~/kit/toast/toast';
 import { errorMessage } from '~/runtime/books/api-error';
 import { booksQuery, callBooks } from '~/runtime/books/call-books';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
-import { workingDate } from '~/runtime/working-date';
 import { einvoiceColumns, einvoicePaper } from './columns';
 import { buildEinvoiceExcludedRows, type EinvoiceLine, einvoiceLines } from './model';
 import { parseEinvoiceExportSearch, AppReportsFinancialReportsEinvoiceExcludedRoute as Route } from './route';
@@ -35,8 +34,8 @@ export function Screen() {
   const { q, at } = search;
   const patch = useSearchPatch(parseEinvoiceExportSearch);
   const openBill = useOpenBill();
-  const period = useFilledPeriod(search, patch, year => {
-    const day = clampDate(workingDate(), year.start, year.end);
+  const period = useDailyPeriod(search, patch, (today, year) => {
+    const day = clampDate(today, year.start, year.end);
     return { start: day, end: day };
   });
   const { start, end } = period;

@@ -1,4 +1,3 @@
-import { useEffect, useEffectEvent } from 'react';
 import { createPortal } from 'react-dom';
 import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field, fieldInputClass } from '~/kit/fields/field';
@@ -6,6 +5,7 @@ import { TextChoice } from '~/kit/filters/text-choice';
 import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { KeyLegend } from '~/kit/legend/key-legend';
+import { useReportDate } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { CopyLinkButton, PrintButton } from '~/kit/report/tools';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
@@ -13,7 +13,6 @@ import { toast } from '~/kit/toast/toast';
 import { errorMessage } from '~/runtime/books/api-error';
 import { printShown } from '~/runtime/host/print-report';
 import { PageTitle } from '~/runtime/page-title';
-import { workingDate } from '~/runtime/working-date';
 import { KeepForCompany } from '../keep-for-company';
 import { useCompanyParticulars } from '../stock-items';
 import styles from './form-x.module.css';
@@ -35,10 +34,7 @@ export function Screen() {
   const usual = formXDefaults(useCompanyParticulars());
   const inForce = formXInForce(search, usual);
 
-  const fillDate = useEffectEvent(() => void patch({ date: workingDate() }));
-  useEffect(() => {
-    if (!date) fillDate();
-  }, [date]);
+  useReportDate(date, day => void patch({ date: day }));
 
   const print = () => void printShown().catch((error: unknown) => toast.error(errorMessage(error)));
   useScreenKeys({ print });

@@ -1,0 +1,61 @@
+import { addDays } from '@zarvo/values/calendar-date';
+import { formatDate } from '@zarvo/values/format';
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import '~/app/page.css';
+import { writeStoredText } from '~/runtime/stored-text';
+import { setWorkingDate, workingDate } from '~/runtime/working-date';
+import { closeApp, openApp } from '~/testing/open-app';
+
+afterEach(() => {
+  setWorkingDate(null);
+  return closeApp();
+});
+
+const CASH_BOOK = '/reports/financial-reports/cash-book';
+const E_INVOICES = '/reports/financial-reports/einvoice-excluded';
+
+async function openReport(address: string) {
+  const { screen, router } = await openApp(address, { answer: () => undefined });
+  const today = workingDate();
+  const shown = (label: string) => expect.element(screen.getByLabelText(label, { exact: true }));
+  const shows = (label: string, days: number) => shown(label).toHaveValue(formatDate(addDays(today, days)));
+  return { screen, router, shows, goTo: (days: number) => setWorkingDate(addDays(today, days)) };
+}
+
+test('a tab that is opened again the morning after shows the new day', async () => {
+  const yesterday = addDays(workingDate(), -1);
+  writeStoredText('zarvo.filled-days', JSON.stringify([['t1', { path: CASH_BOOK, day: yesterday }]]));
+  const { shows } = await openReport(`${CASH_BOOK}?start_date=${yesterday}&end_date=${yesterday}`);
+  await shows('To', 0);
+  await shows('From', -1);
+});
+
+test('a last day that nobody chose moves on with the working date, and a typed one or that of a link stays', async () => {
+  const { screen, router, shows, goTo } = await openReport(CASH_BOOK);
+  await shows('To', 0);
+  goTo(-1);
+  await shows('To', -1);
+  goTo(-2);
+  await shows('To', -2);
+  await userEvent.fill(screen.getByLabelText('To', { exact: true }), formatDate(addDays(workingDate(), -1)));
+  await shows('To', -3);
+  goTo(0);
+  await expect
+    .poll(() => router.state.location.search)
+    .toMatchObject({ end_date: addDays(workingDate(), -3) });
+
+  const day = addDays(workingDate(), 0);
+  await router.navigate({ href: `${CASH_BOOK}?start_date=${day}&end_date=${day}` });
+  await shows('From', 0);
+  goTo(-1);
+  await shows('To', 0);
+});
+
+test('a list of the one day goes on to the next one', async () => {
+  const { shows, goTo } = await openReport(E_INVOICES);
+  await shows('From', 0);
+  goTo(-1);
+  await shows('From', -1);
+  await shows('To', -1);
+});

@@ -1,0 +1,40 @@
+import { useEffect, useRef } from 'react';
+import { useSteady } from '~/kit/keyboard/unchanged';
+import { onAskedAgain } from '~/runtime/navigation/asked-again';
+import { useWorkingDateChange, workingDate } from '~/runtime/working-date';
+import { isTypedVoucher } from './voucher-draft-value';
+import type { VoucherSheet } from './voucher-sheet';
+
+interface VoucherDateGiven {
+  /** The typed date of the entry before this one. */
+  carried: string | undefined;
+  /** Neither saved before nor out of Drafts. */
+  isNew: boolean;
+}
+
+/** Keeps a voucher's date on the working date, and tells whether somebody has typed another one. */
+export function useVoucherDate(sheet: VoucherSheet, { carried, isNew }: VoucherDateGiven): () => boolean {
+  /** The date that was left standing when the working date changed: nobody means it for the next entry. */
+  const outlived = useRef('');
+  const moveTo = (day: string) =>
+    sheet.fill(old => ({ ...old, voucher: { ...old.voucher, transaction_date: day } }));
+  const isOnlyCarried = () => {
+    const value = sheet.value();
+    return isNew && value.voucher.transaction_date === carried && !isTypedVoucher(value);
+  };
+
+  useWorkingDateChange((before, now) => {
+    if (sheet.value().voucher.transaction_date === before || isOnlyCarried()) moveTo(now);
+    outlived.current = sheet.value().voucher.transaction_date;
+  }, !sheet.edit);
+
+  const beginAgain = useSteady(() => {
+    if (isOnlyCarried()) moveTo(workingDate());
+  });
+  useEffect(() => onAskedAgain(beginAgain), [beginAgain]);
+
+  return () => {
+    const { transaction_date: date } = sheet.value().voucher;
+    return isNew && date !== workingDate() && date !== outlived.current;
+  };
+}
