@@ -12,7 +12,7 @@ import type {
   AccountingVoucher,
   AccountingVoucherBody,
 } from '@zarvo/native-contract/books/vouchers/vouchers';
-import { type BooksDatabase, row, rows, tuples, values } from '@zarvo/service/database';
+import { type BooksDatabase, row, rows, tuples, value, values } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import fc from 'fast-check';
 import { expect, test } from 'vitest';
@@ -242,9 +242,13 @@ const GOODS_DEEDS: Record<string, (shop: Shop, date: string) => Promise<unknown>
   async correctBatch(shop) {
     const open = (await receivedGoods(shop)).filter(({ allocated_quantity }) => !allocated_quantity);
     if (!open.length) return;
-    const { id, quantity_change, movement_date } = shop.random.pick(open);
+    const { id, quantity_change, movement_date, batch_number } = shop.random.pick(open);
     const goods = { ...receipt(shop.random), id, quantity_change, movement_date };
     await shop.books.write('PUT', `inventory-movements/${id}`, goods);
+    // One line of a bill may have sold all of them together with others. What was typed counts, until it is taken back.
+    const lacking = 'SELECT 1 FROM stock_moves GROUP BY batch HAVING total(quantity) = ?';
+    if (!value(shop.database, lacking, -1000 * quantity_change)) return;
+    await shop.books.write('PUT', `inventory-movements/${id}`, { ...goods, batch_number });
   },
   async bill(shop, date) {
     const pending = (await receivedGoods(shop)).filter(({ pending_quantity }) => pending_quantity > 0);
