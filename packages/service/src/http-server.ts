@@ -61,8 +61,9 @@ function listenRefusal(error: Error, { host, port }: HttpServerOptions): Refusal
     EACCES: `This user may not open port ${port}. Choose another one, from 1024 on.`,
     EADDRNOTAVAIL: `${host} is no address of this computer.`,
   };
-  const sentence = 'code' in error && sentences[String(error.code)];
-  return sentence ? new Refusal(500, sentence) : null;
+  const code = 'code' in error ? String(error.code) : '';
+  const sentence = sentences[code];
+  return sentence ? new Refusal(500, sentence, code) : null;
 }
 
 /** Nothing that is thrown here reaches the process, which would end for everybody else, too. */
