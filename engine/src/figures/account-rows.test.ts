@@ -74,11 +74,12 @@ test('what has no narration is told by the name and number of its document', () 
   pay('100201');
   pay('UPI');
   pay('100202', 'Advance');
+  pay('100203', 'Advance by 100203');
 
   const june = { start: '2025-06-01', end: '2025-06-30' };
   const [ledger] = accountRows(database, [party.account], june);
   expect(ledger?.rows.map(({ narration }) => narration)).toEqual([
     ...['Sale P-1', 'Purchase INV/7680', 'Sales return PSR-1', 'Credit note CNI-1', 'Credit note INV/7680'],
-    ...['Cheque 100201', 'UPI', 'Advance'],
+    ...['Cheque 100201', 'UPI', 'Advance · Cheque 100202', 'Advance by 100203'],
   ]);
 });

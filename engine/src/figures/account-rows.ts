@@ -28,7 +28,7 @@ export interface LedgerEntry {
   invoice: string | null;
 }
 
-/** A posting whose narration tells what it is about: where nothing was typed, its document. */
+/** A posting whose narration tells what it is about: see `narrationWithCheque`. */
 export interface AccountRow extends LedgerEntry {
   /** The account on the other side; of several the first and how many more: "Sales + 2". */
   particulars: string;
@@ -101,6 +101,7 @@ export function accountRows(
   database: BooksDatabase,
   accounts: readonly string[],
   period: Period,
+  narrationOf: (row: LedgerEntry) => string = narrationWithCheque,
 ): AccountStatement[] {
   const names = new Map(
     tuples<[id: string, name: string]>(database, 'SELECT id, display_name FROM accounts_master'),
@@ -113,7 +114,7 @@ export function accountRows(
       balance += row.debit - row.credit;
       row.balance = balance;
       row.particulars = nameOfAccounts(names, row.particulars);
-      row.narration ||= documentName(row);
+      row.narration = narrationOf(row);
     }
   }
   return statements;
@@ -193,11 +194,31 @@ const NAMES_IN_LEDGERS: Readonly<Record<string, string>> = {
 /** The same field takes the kind and the number of a transfer: "UPI", or the 12 digits and more by which banks know it. */
 const CHEQUE_NUMBER = /^\d{1,8}$/;
 
+/**
+ * Where nothing was typed, the document; a payment always tells its cheque or transfer, by which it is found on the
+ * bank's statement.
+ */
+function narrationWithCheque(row: LedgerEntry): string {
+  const { narration, cheque_number } = row;
+  if (!narration) return documentName(row);
+  const isTold = !cheque_number || inWords(narration).includes(inWords(cheque_number));
+  return isTold ? narration : `${narration} · ${chequeName(row)}`;
+}
+
+/** Cheque 100 isn't told by "Paid 1005". */
+function inWords(text: string): string {
+  return ` ${text.replace(/\W+/g, ' ').trim()} `;
+}
+
+function chequeName({ cheque_number }: LedgerEntry): string {
+  return CHEQUE_NUMBER.test(cheque_number) ? `Cheque ${cheque_number}` : cheque_number;
+}
+
 /** With the number that is on its paper, by which a party finds it among his own; of other vouchers nothing. */
 export function documentName(row: LedgerEntry): string {
-  const { document_type: type, book_reference, voucher_reference, cheque_number } = row;
+  const { document_type: type, book_reference, voucher_reference } = row;
   const name = NAMES_IN_LEDGERS[type];
-  if (!name) return CHEQUE_NUMBER.test(cheque_number) ? `Cheque ${cheque_number}` : cheque_number;
+  if (!name) return chequeName(row);
   const number = type === 'SR' ? book_reference : voucher_reference;
   return `${name} ${number || book_reference}`;
 }

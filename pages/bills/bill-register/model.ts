@@ -112,6 +112,7 @@ function keyComparison(rows: readonly RegisterRow[], { key, desc }: SortKey): Pl
 
 const matcher = rowMatcher((row: RegisterRow) => [
   row.number,
+  row.date,
   row.party,
   row.place,
   row.gstin,

@@ -91,3 +91,31 @@ test.each([
   const found = rows.filter(rowMatcher((row: { name: string }) => [row.name])(query));
   expect([found.map(({ name }) => name), areOnlySimilar(found, query)]).toEqual([names, onlySimilar]);
 });
+
+test.each([
+  ['20-20', ['Fact 20-20-0-13']],
+  ['P-95', ['P-95']],
+  // No line has it as it was typed: then its parts count, and the screen says so.
+  ['fact-13', ['Fact 20-20-0-13'], true],
+  ['12-10', ['Bill of October']],
+  ['12/10/25', ['Bill of October']],
+  ['10.2025', ['Bill of October']],
+  ['13-10', []],
+  ['2025', ['Paid in 2025']],
+  ['10', ['Chlorpyrifos 20% Ec 20 x 10']],
+])(
+  'what is typed without a blank belongs together, and only a date finds dates: "%s"',
+  (query, names, isSimilar = false) => {
+    const rows = [
+      { name: 'Fact 20-20-0-13', date: '' },
+      { name: 'Chlorpyrifos 20% Ec 20 x 10', date: '' },
+      { name: 'P-95', date: '2026-01-31' },
+      { name: 'Paid in 2025', date: '' },
+      { name: 'P 5 of 95', date: '' },
+      { name: 'Bill of October', date: '2025-10-12' },
+    ];
+    const found = rows.filter(rowMatcher(({ name, date }: (typeof rows)[number]) => [name, date])(query));
+    expect(found.map(({ name }) => name)).toEqual(names);
+    expect(areOnlySimilar(found, query)).toBe(isSimilar);
+  },
+);

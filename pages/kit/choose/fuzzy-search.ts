@@ -113,33 +113,77 @@ const similarTo = new WeakMap<object, string>();
 export type ListFilter<Row> = (row: Row, place: number, rows: readonly Row[]) => boolean;
 
 /**
- * Filters a list by what is typed into Find: it shows the rows that hold each word. Only where there are none it lets
- * in what `makeMatcher` does; whoever adds these up or prints them has to say so, see `areOnlySimilar`. The texts of
- * a row are normalised once for as long as it lives.
+ * Filters a list by what is typed into Find: it shows the rows that hold each part between blanks, "20-20" and "P-95"
+ * as a whole. Only where there are none it lets in those that hold its words and numbers anywhere, and then what
+ * `makeMatcher` does; whoever adds these up or prints them has to say so, see `areOnlySimilar`. A date is found by one
+ * that is typed as such, since the 20 of a bill's number stands in every year. The texts of a row are normalised once
+ * for as long as it lives.
  */
 export function rowMatcher<Row extends object>(
   textsOf: (row: Row) => readonly string[],
 ): (rawQuery: string) => ListFilter<Row> {
   const searchedTexts = onceEach((row: Row) =>
-    normalizeLines(textsOf(row).filter(Boolean).join('\n')).split('\n'),
+    normalizeLines(
+      textsOf(row)
+        .filter(text => text && !isDate(text))
+        .join('\n'),
+    ).split('\n'),
   );
+  const holdsDate = (row: Row, date: TypedDate) => textsOf(row).some(text => isDate(text) && date(text));
   return rawQuery => {
     const words = normalizeSearchText(rawQuery).split(' ').filter(Boolean);
     if (!words.length) return () => true;
+    const parts = rawQuery.split(/\s+/).flatMap(typed => {
+      const text = normalizeSearchText(typed);
+      return text ? [{ text, date: typedDate(typed) }] : [];
+    });
     const holds = (row: Row) => {
+      const texts = searchedTexts(row);
+      return parts.every(
+        ({ text, date }) => texts.some(own => own.includes(text)) || (date && holdsDate(row, date)),
+      );
+    };
+    const holdsWords = (row: Row) => {
       const texts = searchedTexts(row);
       return words.every(word => texts.some(text => text.includes(word)));
     };
-    const isSimilar = (row: Row) => {
-      const matches = matchWords(searchedTexts(row), words);
-      if (matches) similarTo.set(row, rawQuery);
-      return matches;
-    };
+    const isSimilar = (row: Row) => matchWords(searchedTexts(row), words);
     let judge = holds;
     return (row, place, rows) => {
-      if (place === 0) judge = rows.some(holds) ? holds : isSimilar;
-      return judge(row);
+      if (place === 0) {
+        const strict = parts.length < words.length ? [holds, holdsWords] : [holds];
+        judge = strict.find(test => rows.some(test)) ?? isSimilar;
+      }
+      const isShown = judge(row);
+      if (isShown && judge !== holds) similarTo.set(row, rawQuery);
+      return isShown;
     };
+  };
+}
+
+/** As the books store a day, and as columns show it. */
+const DATE = /^(?:(\d{4})-(\d\d)-(\d\d)|(\d\d)[-/](\d\d)[-/](\d{4}))$/;
+
+function isDate(text: string): boolean {
+  return text.length === 10 && DATE.test(text);
+}
+
+type TypedDate = (date: string) => boolean;
+
+/** What finds the days meant by "12-10", "1/4/25" or "10.2025"; nothing for any other text. */
+function typedDate(typed: string): TypedDate | undefined {
+  const [, first = '', second = '', third = ''] =
+    /^(\d{1,2})[-./](\d{1,2}|\d{4})(?:[-./](\d{2}|\d{4}))?$/.exec(typed) ?? [];
+  if (!first || (second.length > 2 && third)) return undefined;
+  const [day, month, year] = second.length > 2 ? ['', first, second] : [first, second, third];
+  return date => {
+    const [, storedYear, storedMonth, storedDay, shownDay, shownMonth, shownYear = ''] =
+      DATE.exec(date) ?? [];
+    return (
+      (!day || Number(storedDay ?? shownDay) === Number(day)) &&
+      Number(storedMonth ?? shownMonth) === Number(month) &&
+      (storedYear ?? shownYear).endsWith(year)
+    );
   };
 }
 

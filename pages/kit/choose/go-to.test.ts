@@ -29,6 +29,12 @@ test.each([
   ['3b', '3B Packings'],
   ['tds', '9G TCS / TDS Statement'],
   ['trl bal', '4E Trial Balance'],
+  ['outstanding', '7B Customer Outstanding'],
+  ['expiry', '7R Near Expiry Stocks'],
+  ['cheque', '8I Chq. Issued Register'],
+  ['return', '1E G S T Inward  (Direct) · Sales Return'],
+  ['sale', '4S Sales Ledger'],
+  ['today', '0 Day Status'],
 ])('"%s" and Enter open %s', (query, title) => {
   expect(filterPages(pages, query)[0]?.title).toBe(title);
 });

@@ -18,21 +18,24 @@ export function isTypingTarget(element: unknown): boolean {
 
 interface NamedPage {
   readonly title: string;
+  /** Another name that finds it. */
+  readonly heading?: string | undefined;
   readonly keywords: string;
 }
 
 /** The pages that match, the one that was named first: Enter opens it. */
 export function filterPages<Page extends NamedPage>(pages: readonly Page[], query: string): Page[] {
   const matches = makeMatcher(query);
-  const found = pages.filter(page => matches(page.title, page.keywords));
+  const found = pages.filter(page => matches(page.title, page.heading, page.keywords));
   const typed = joined(query);
   if (!typed) return found;
   const words = normalizeSearchText(query).split(' ');
-  const rankOf = ({ title, keywords }: Page) => {
-    const named = nameRank(namesOf(title), typed);
+  const rankOf = ({ title, heading = '', keywords }: Page) => {
+    const named = nameRank([...namesOf(title), joined(heading)], typed);
     if (named < 2) return named;
+    if (words.every(word => wordsOf(title).includes(word))) return 2;
     // Letters that stand apart from each other say less than a word that was typed.
-    return words.every(word => [title, keywords].some(text => joined(text).includes(word))) ? 2 : 3;
+    return words.every(word => wordsOf(`${title} ${heading} ${keywords}`).includes(word)) ? 3 : 4;
   };
   const ranks = new Map(found.map(page => [page, rankOf(page)]));
   return found.sort((a, b) => (ranks.get(a) ?? 0) - (ranks.get(b) ?? 0));
@@ -43,6 +46,11 @@ function namesOf(title: string): string[] {
   const code = menuCodeOf(title);
   const name = title.slice(code.length);
   return [code, name, name.slice(name.indexOf(': ') + 1)].map(joined);
+}
+
+/** "G S T" is one word, and "Day to Day" doesn't hold "today". */
+function wordsOf(text: string): string {
+  return normalizeSearchText(text).replace(/(?<=\b\p{L}) (?=\p{L}\b)/gu, '');
 }
 
 /** Without its spaces: "gst" is how everybody writes "G S T". */

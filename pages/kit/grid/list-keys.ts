@@ -12,7 +12,7 @@ export interface ListKeysOptions<Row> {
   /** How many groups a group stands in; without it none stands in another. */
   groupLevel?: ((group: Row) => number) | undefined;
   foldable?: boolean | undefined;
-  /** The folded groups; without it the list keeps its own. */
+  /** The groups that are folded until the user folds others; `onFold` gets them all. */
   folded?: readonly string[] | undefined;
   onFold?: ((folded: string[]) => void) | undefined;
   activeKey?: string | undefined;
@@ -20,8 +20,8 @@ export interface ListKeysOptions<Row> {
   jumpText?: ((row: Row) => string) | undefined;
   /** The text that the rows were searched for. The row that it names best becomes current. */
   sought?: string | undefined;
-  /** A row's names and numbers for that; the text to jump to without them. */
-  namesOf?: ((row: Row) => readonly string[]) | undefined;
+  /** A row's names and numbers for that, null for one that can't be meant; the text to jump to without it. */
+  namesOf?: ((row: Row) => readonly string[] | null) | undefined;
   /** "rest": the rows that stand there are the first ones, and more will come. */
   loading?: boolean | 'rest' | undefined;
   onOpen?: ((row: Row) => void) | undefined;
@@ -55,8 +55,7 @@ export function useListKeys<Row>(options: ListKeysOptions<Row>): ListKeys<Row> {
   const { onOpen, onToggle, onFold, groupLevel = OUTERMOST } = options;
   const canFold = foldable && options.isGroup !== undefined;
 
-  const [ownFolded, setOwnFolded] = useState<readonly string[]>([]);
-  const foldedKeys = options.folded ?? ownFolded;
+  const [foldedKeys, setFoldedKeys] = useFoldedKeys(options.folded);
   const folded = useMemo(() => new Set(foldedKeys), [foldedKeys]);
   const rows = useMemo(
     () =>
@@ -100,7 +99,7 @@ export function useListKeys<Row>(options: ListKeysOptions<Row>): ListKeys<Row> {
     setCurrent({ key, index: rows.indexOf(group) });
     if (folded.has(key) === (wanted ?? !folded.has(key))) return;
     const next = folded.has(key) ? foldedKeys.filter(other => other !== key) : [...foldedKeys, key];
-    setOwnFolded(next);
+    setFoldedKeys(next);
     onFold?.(next);
   };
 
@@ -174,6 +173,19 @@ interface Found {
   key: string;
   /** All rows were there. */
   isFinal: boolean;
+}
+
+/** The next key may come before the address that keeps them has followed. */
+function useFoldedKeys(given: readonly string[] = []) {
+  const [folded, setFolded] = useState(given);
+  const ids = given.join('\n');
+  const [known, setKnown] = useState(ids);
+  const isNew = ids !== known;
+  if (isNew) {
+    setKnown(ids);
+    setFolded(given);
+  }
+  return [isNew ? given : folded, setFolded] as const;
 }
 
 interface CurrentRow {

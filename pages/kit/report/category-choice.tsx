@@ -36,17 +36,17 @@ export function CategorySelect({ id, value, categories, all, autoFocus, onChange
   );
 }
 
-/** Chooses a category for a report that can't be without: the first whose name fits, else the first. */
+/** Chooses a category for a report that can't be without: the first that fits, else the first. */
 export function useDefaultCategory(
   category: string,
   categories: readonly Category[] | undefined,
   patch: SearchPatch<{ category: string }>,
-  fits: (upperCaseName: string) => boolean = () => false,
+  fits: (category: Category) => boolean = () => false,
 ): void {
   const choose = useEffectEvent((chosen: Category) => void patch({ category: chosen.id }));
   useEffect(() => {
     if (!categories || categories.some(({ id }) => id === category)) return;
-    const usual = categories.find(({ name }) => fits(name.toUpperCase())) ?? categories[0];
+    const usual = categories.find(fits) ?? categories[0];
     if (usual) choose(usual);
   }, [category, categories, fits]);
 }

@@ -7,7 +7,7 @@ interface MarkOptions<Line extends ListLine> {
   rows: readonly ReportRow<Line>[];
   /** The ids of the marked lines, as the address has them. */
   sel: readonly string[];
-  patch: SearchPatch<ReportSearchCommon>;
+  patch: SearchPatch<Pick<ReportSearchCommon, 'sel'>>;
   /** A line that tells more of the one above marks that one. */
   marksByParts?: boolean | undefined;
   /** A report's own way of marking a line. */

@@ -3,14 +3,25 @@ import type { ReportSearchCommon } from '~/runtime/search/report-choices';
 import { parseSortSpec } from '~/runtime/search/sort-keys';
 import { areOnlySimilar } from '../choose/fuzzy-search';
 import type { Figures } from '../figures/sum-figures';
+import { visibleRows } from '../grid/folding';
 import { type ColumnTable, paperColumns, paperTitles, sumColumns, totalsRow } from './list-columns';
 import { nodeText } from './print/node-text';
 import { orderChoice, type PrintTotal, type ReportPrintModel } from './print/print-model';
-import { isGroupRow, type ListLine, markedView, type ReportModelResult, type ReportRow } from './report-view';
+import {
+  groupLevel,
+  isGroupRow,
+  type ListLine,
+  markedView,
+  type ReportModelResult,
+  type ReportRow,
+} from './report-view';
 
 /** What is to be printed of a list: the marked lines, or all. */
 export interface PrintedList<Line extends ListLine> {
+  /** Also those in folded groups, for what is made of them. */
   rows: readonly ReportRow<Line>[];
+  /** Without those in folded groups: paper prints the list as it stands on the screen. */
+  shown: readonly ReportRow<Line>[];
   /** Of the lines that are printed. */
   totals: Readonly<Figures>;
   count: number;
@@ -34,12 +45,17 @@ export interface PrintableList<Line extends ListLine> {
   things: string;
   table: ColumnTable<Line>;
   view: ReportModelResult<Line>;
-  search: Pick<ReportSearchCommon, 'q' | 'sort' | 'hide' | 'sel'> & { show?: readonly string[] };
+  search: Pick<ReportSearchCommon, 'q' | 'sort' | 'hide' | 'sel'> & {
+    show?: readonly string[];
+    fold?: readonly string[];
+  };
   sortKeys: readonly string[];
   /** Nobody needs to be told of it. */
   firstSort?: string;
   /** Group rows are headings; otherwise they stand as lines. */
   hasHeadings: boolean;
+  /** Marked lines are printed also out of folded groups. */
+  foldable?: boolean;
   emptyText: string;
 }
 
@@ -62,11 +78,16 @@ export function printedReports<Line extends ListLine>(
 ): ReportPrintModel[] | Promise<ReportPrintModel[]> {
   const { title, things, table, view, search, hasHeadings } = list;
   const kept = markedView(view, new Set(search.sel), lines => sumColumns(table, lines));
+  const folded = new Set(list.foldable && !kept.marked ? search.fold : []);
+  const shown = folded.size
+    ? visibleRows(kept.rows, isGroupRow, ({ id }) => folded.has(id), groupLevel)
+    : kept.rows;
   const isSimilar = areOnlySimilar(view.found ?? view.lines, search.q);
   const count = kept.marked ? kept.count : view.lines.length;
   const totalLabel = `Total · ${countedOf(count, things)}`;
   const printed: PrintedList<Line> = {
     rows: kept.rows,
+    shown,
     totals: kept.totals,
     count,
     total: totalsRow(table, { totals: kept.totals, totalLabel }),
@@ -80,8 +101,8 @@ export function printedReports<Line extends ListLine>(
   const usual: ReportPrintModel<ReportRow<Line>> = {
     title: title.toUpperCase(),
     footer: title,
-    columns: paperColumns(table, search, kept.rows),
-    rows: kept.rows,
+    columns: paperColumns(table, search, shown),
+    rows: shown,
     groupLabel: row => (hasHeadings && isGroupRow(row) ? `${row.label} (${row.count})` : undefined),
     totals: [printed.total],
     emptyText: list.emptyText,

@@ -94,26 +94,42 @@ test('Find looks at a line’s name and all its texts', () => {
   ]);
 });
 
+const printable = {
+  title: 'Stock',
+  things: 'items',
+  table: {},
+  search: { q: '', sort: '', hide: [], sel: [] },
+  sortKeys: [],
+  hasHeadings: false,
+  foldable: true,
+  emptyText: '',
+};
+
 test('paper says that nothing holds what was sought, and that these are similar', () => {
   const choicesOf = (q: string) => {
-    const [paper] = printedReports(
-      {
-        title: 'Stock',
-        things: 'items',
-        table: {},
-        view: buildVariantView(lines.filter(reportLineMatcher(q)), { ...common, sort: '' }),
-        search: { q, sort: '', hide: [], sel: [] },
-        sortKeys: [],
-        hasHeadings: false,
-        emptyText: '',
-      },
-      () => [{}],
-    );
-    return paper?.choices;
+    const found = buildVariantView(lines.filter(reportLineMatcher(q)), { ...common, sort: '' });
+    const search = { ...printable.search, q };
+    return printedReports({ ...printable, view: found, search }, () => [{}])[0]?.choices;
   };
   expect([choicesOf('zuari'), choicesOf('zri')]).toEqual([
     ['Find : zuari'],
     ['Find : zri (not found: these are similar)'],
+  ]);
+});
+
+test('paper leaves out what stands in a folded group, and marked lines never', () => {
+  const printed = (sel: string[]) => {
+    const search = { ...printable.search, sel, fold: ['group:Zuari'] };
+    let rows: readonly string[] = [];
+    printedReports({ ...printable, view: view({ group: byMaker }), search }, list => {
+      rows = shown({ rows: [...list.shown] });
+      return [];
+    });
+    return rows;
+  };
+  expect([printed([]), printed(['potash'])]).toEqual([
+    ['Coromandel 1', 'dap', 'Zuari 2', '(None) 1', 'urea2'],
+    ['Zuari 1', 'potash'],
   ]);
 });
 

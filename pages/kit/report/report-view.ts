@@ -24,6 +24,8 @@ export interface ReportLine extends ListLine {
   item: string;
   name: string;
   text: Readonly<Record<string, string>>;
+  /** Ids and marks that no column shows: Find looks at the texts alone. */
+  hidden?: Readonly<Record<string, string>>;
   figures: Readonly<Figures>;
 }
 
@@ -267,6 +269,17 @@ export function markedView<Line extends ListLine>(
 }
 
 export const reportLineMatcher = rowMatcher((line: ReportLine) => [line.name, ...Object.values(line.text)]);
+
+/** The texts that hold the number of a line's document. */
+const NUMBERS = ['bill', 'invoice', 'reference', 'dc'] as const;
+
+/** Its name and numbers, one of which is meant by what is typed into Find. */
+export function lineNames({
+  name = '',
+  text,
+}: ListLine & Partial<Pick<ReportLine, 'name' | 'text'>>): string[] {
+  return [name, ...NUMBERS.flatMap(key => text?.[key] ?? [])];
+}
 
 /** A choice list out of a column's texts. */
 export function distinctNames(texts: readonly string[]): string[] {

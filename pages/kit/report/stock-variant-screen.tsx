@@ -25,13 +25,20 @@ import { type ColumnTable, chooserOptions, figureKeysOf, gridColumns } from './l
 import { printedReports, type ReportPapers } from './list-prints';
 import { usePrintOnDemand } from './print-on-demand';
 import type { SearchPatch } from './report-search';
-import { groupLevel, isGroupRow, type ListLine, type ReportModelResult, type ReportRow } from './report-view';
+import {
+  groupLevel,
+  isGroupRow,
+  type ListLine,
+  lineNames,
+  type ReportModelResult,
+  type ReportRow,
+} from './report-view';
 import { SimilarNote } from './similar-note';
 import styles from './stock-variant-screen.module.css';
 import { CopyLinkButton, ExportButton, PrintButton } from './tools';
 
 /** A list may have columns that stand there only on request. */
-export type ListSearch = ReportSearchCommon & { show?: string[] };
+export type ListSearch = Omit<ReportSearchCommon, 'fold'> & { show?: string[]; fold?: string[] };
 
 export interface StockVariantScreenProps<Line extends ListLine> {
   title: string;
@@ -105,8 +112,11 @@ export interface StockVariantScreenProps<Line extends ListLine> {
   /** Typed letters look for it; a line's name without it. */
   jumpText?: (line: Line) => string;
   jumpLabel?: string;
-  /** A line's names and numbers, for what is typed into Find; its name without it. */
-  namesOf?: (line: Line) => readonly string[];
+  /**
+   * A line's names and numbers, one of which is meant by what is typed into Find; null for a line that can't be meant.
+   * Without it they are its name and the number of its bill.
+   */
+  namesOf?: (line: Line) => readonly string[] | null;
   /** Typed letters find groups, too, also where these are only headings. */
   jumpsToGroups?: boolean;
   rowClass?: ((line: Line) => string | undefined) | undefined;
@@ -135,6 +145,7 @@ export interface StockVariantScreenProps<Line extends ListLine> {
 
 const rowKey = (row: ListLine) => row.id;
 const noPapers = () => [];
+const NONE_FOLDED: string[] = [];
 const NOTHING_FOUND = { rows: [], lines: [], totals: {}, count: 0 };
 
 /** The screen of every list and report: it brings its choices, one table of columns and texts, the rest is here. */
@@ -153,18 +164,20 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   useFootHeight(statusLine);
   const grid = props.gridRef ?? ownGrid;
   const namesOf = (row: ReportRow<Line>) =>
-    isGroupRow(row) ? [row.label] : (props.namesOf?.(row) ?? [nameOf(row)]);
+    isGroupRow(row) ? [row.label] : (props.namesOf ?? lineNames)(row);
   /** Only the very one that was named can't be outdone by what is still to come. */
   const isAwaited =
     props.loading !== false &&
     !props.unchosen &&
     search.q !== '' &&
-    !view.rows.some(row => isNamed(namesOf(row), search.q));
+    !view.rows.some(row => isNamed(namesOf(row) ?? [], search.q));
   /** Enter leads through the choices into the list. */
   const formKeyDown = formKeyDownWithLast(() => grid.current);
   useLiveRefresh();
 
-  const { hide, show } = search;
+  const { hide, show, fold = NONE_FOLDED } = search;
+  /** What was found must not stay hidden in a group that was folded before; afterwards it is folded again. */
+  const folded = search.q ? NONE_FOLDED : fold;
   /** Before there is an answer, its counts and sums would be those of nothing, or of its first rows. */
   const isAnswered =
     !props.unchosen && props.loading !== 'rest' && (view.lines.length > 0 || !(props.loading || props.error));
@@ -191,7 +204,10 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
     const sorted = formatSortSpec(shown ? sort : sort.filter(entry => entry.key !== key));
     void patch({ [onRequest ? 'show' : 'hide']: keys, sort: sorted });
   };
+  /** These rows are of the choices before, until the answer for the present ones is there. */
+  const isOutdated = props.loading === true && view.rows.length > 0;
   const open = async (row: ReportRow<Line>) => {
+    if (isOutdated) return;
     // The way back then leads to this row.
     await patch({ at: row.id });
     onOpen?.(row);
@@ -199,7 +215,18 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
 
   const { print, exportReport, printout } = usePrintOnDemand(() =>
     printedReports(
-      { title, things, table, view, search, sortKeys, firstSort, hasHeadings, emptyText },
+      {
+        title,
+        things,
+        table,
+        view,
+        search: { ...search, fold: folded },
+        sortKeys,
+        firstSort,
+        hasHeadings,
+        foldable,
+        emptyText,
+      },
       printable && prints ? prints : noPapers,
     ),
   );
@@ -263,6 +290,10 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
         isGroup={isGroupRow}
         groupLevel={groupLevel}
         foldable={foldable}
+        folded={folded}
+        onFold={keys => {
+          if (!search.q) void patch({ fold: keys });
+        }}
         selected={marks.selected}
         onToggle={marking ? marks.toggle : undefined}
         onToggleGroup={marking && props.marksGroups ? marks.toggleGroup : undefined}
@@ -298,7 +329,14 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
         gridRef={grid}
       />
       {props.below}
-      <div ref={statusLine} className={classNames(styles.status, !props.below && styles.inSight)}>
+      <div
+        ref={statusLine}
+        className={classNames(
+          styles.status,
+          !props.below && styles.inSight,
+          isOutdated && isAnswered && styles.outdated,
+        )}
+      >
         {props.unchosen && <span>{props.unchosen}</span>}
         {isAnswered && <SimilarNote things={things} rows={found} find={search.q} />}
         {isAnswered && (props.status ?? <span>{countedOf(view.lines.length, things)}</span>)}

@@ -28,9 +28,9 @@ import {
 
 const NO_ACCOUNTS: Account[] = [];
 
-/** Nothing is marked or hidden in this list. */
+/** Nothing is marked, hidden or folded in this list. */
 function readSearch(search: RawSearch): AccountsSearch & ReportSearchCommon {
-  return { ...parseAccountsSearch(search), hide: [], sel: [] };
+  return { ...parseAccountsSearch(search), hide: [], sel: [], fold: [] };
 }
 
 interface AccountListProps {

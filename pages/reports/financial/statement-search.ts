@@ -3,8 +3,8 @@ import type { RawSearch } from '~/runtime/search/search-readers';
 
 /** A statement stands as a whole: nothing in it is searched for, sorted or marked. */
 export function parseStatementSearch(
-  { hide, at }: RawSearch,
+  { hide, fold, at }: RawSearch,
   hideable: readonly string[] = [],
 ): ReportSearchCommon {
-  return parseReportSearch({ hide, at }, [], hideable);
+  return parseReportSearch({ hide, fold, at }, [], hideable);
 }

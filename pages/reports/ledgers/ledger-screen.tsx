@@ -7,7 +7,7 @@ import { type LedgerColumns, ledgerColumns } from './ledger-columns';
 import { type LedgerPaper, ledgerPaper, ledgerTotals } from './ledger-paper';
 import styles from './ledger-screen.module.css';
 import { ledgerHideable } from './ledger-search';
-import type { LedgerRow, LedgerView } from './ledger-view';
+import { type LedgerRow, type LedgerView, ledgerRowNames } from './ledger-view';
 import { useOpenPosting } from './open-posting';
 
 const NOT_SORTED: readonly string[] = [];
@@ -49,6 +49,7 @@ export function LedgerScreen(props: LedgerScreenProps) {
       foldable={false}
       pinned={1}
       totalLabel={`Total · ${counted(view.lines.length, 'entry')}`}
+      namesOf={ledgerRowNames}
       jumpText={row => (onOpenAccount || row.kind !== 'line' ? '' : row.narration)}
       rowClass={row => (row.kind === 'line' ? undefined : styles.balance)}
       {...shell}

@@ -1,4 +1,3 @@
-import { formatDate } from '@zarvo/values/format';
 import { roundToPaise } from '@zarvo/values/rounding';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import { formatAmountOrBlank } from '~/kit/figures/formats';
@@ -54,15 +53,24 @@ export interface LedgerView extends ReportModelResult<LedgerRow> {
 }
 
 const matcher = rowMatcher((row: LedgerRow) => [
-  formatDate(row.date),
+  row.date,
   row.type,
   row.ref,
   row.particulars,
   row.narration,
   row.company ?? '',
-  // As it is read, and as it is typed.
-  ...[row.debit, row.credit].flatMap(amount => (amount ? [formatAmountOrBlank(amount), String(amount)] : [])),
+  ...amountTexts(row),
 ]);
+
+/** As it is read, and as it is typed. */
+function amountTexts({ debit, credit }: LedgerRow): string[] {
+  return [debit, credit].flatMap(amount => (amount ? [formatAmountOrBlank(amount), String(amount)] : []));
+}
+
+/** What Find may mean by a posting; openings and totals stand there whatever is sought. */
+export function ledgerRowNames(row: LedgerRow): string[] | null {
+  return row.kind === 'line' ? [row.ref, ...amountTexts(row)] : null;
+}
 
 /** Find narrows the postings and their sums: openings, balances and the interest in all stay those of the full ledger. */
 export function buildLedgerView(accounts: readonly LedgerAccount[], find = '', multi = false): LedgerView {

@@ -73,7 +73,7 @@ export function stockGroupCell({ label, count, figures }: ReportGroup) {
   );
 }
 
-export function stockLineClass({ figures, partOf, text }: ReportLine): string | undefined {
-  if (partOf !== undefined || text.detail) return styles.part;
+export function stockLineClass({ figures, partOf, hidden }: ReportLine): string | undefined {
+  if (partOf !== undefined || hidden?.detail) return styles.part;
   return figures.belowZero ? styles.belowZero : undefined;
 }

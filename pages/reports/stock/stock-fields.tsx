@@ -1,4 +1,6 @@
 import { type ComponentProps, useMemo } from 'react';
+import { SearchableSelect } from '~/kit/choose/searchable-select';
+import { Field } from '~/kit/fields/field';
 import { SelectField } from '~/kit/fields/select';
 import { ReportMultiSelect } from '~/kit/filters/report-multi-select';
 import type { ScreenKeyBindings } from '~/kit/keyboard/screen-keys';
@@ -72,20 +74,25 @@ interface GroupSelectProps extends ChoiceProps<string> {
 
 /** The one stock group that a report is about. */
 export function GroupSelect({ id, groups, autoFocus, value, onChange }: GroupSelectProps) {
+  const options = useMemo(
+    () => (groups.data ?? []).map(group => ({ value: group.id, label: group.name })),
+    [groups.data],
+  );
   return (
-    <SelectField
-      id={id}
-      label="Group"
-      fieldWidth="19rem"
-      data-autofocus={autoFocus ? '' : undefined}
-      required
-      value={value}
-      options={[
-        ...(value ? [] : [{ value: '', label: groups.isPending ? 'Loading…' : 'Choose a group' }]),
-        ...(groups.data ?? []).map(group => ({ value: group.id, label: group.name })),
-      ]}
-      onValueChange={onChange}
-    />
+    <div data-autofocus={autoFocus ? '' : undefined}>
+      <Field label="Group" htmlFor={id} width="19rem">
+        <SearchableSelect
+          id={id}
+          required
+          placeholder={groups.isPending ? 'Loading…' : 'Choose a group'}
+          searchPlaceholder="Search groups…"
+          loading={groups.isPending}
+          value={value}
+          options={options}
+          onValueChange={onChange}
+        />
+      </Field>
+    </div>
   );
 }
 

@@ -74,7 +74,13 @@ export function keptCategories(chosen: readonly string[]): string[] {
 /** For a report that can't be without a category: `gate` goes to its screen, over the state of the answer. */
 export function useRequiredCategory(category: string, patch: SearchPatch<{ category: string }>) {
   const known = useQuery(inventoryCategoriesQuery);
-  useDefaultCategory(category, known.data, patch);
+  const items = useQuery({ ...itemMastersQuery, enabled: !category });
+  // A shop for seeds has no use for an empty list of pesticides.
+  const hasGoods = useMemo(() => {
+    const filled = new Set(items.data?.map(item => (item.entry_type === 'ITEM' ? item.category : '')));
+    return ({ id }: { id: string }) => filled.has(id);
+  }, [items.data]);
+  useDefaultCategory(category, category || !items.isPending ? known.data : undefined, patch, hasGoods);
   const { waiting, ...failure } = requiredCategoryGate(category, known);
   return { ...useCategories(), gate: category ? {} : { loading: waiting, ...failure } };
 }

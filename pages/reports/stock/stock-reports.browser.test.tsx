@@ -1,6 +1,8 @@
+import { listCategories, listItems } from '@zarvo/native-contract/books/items/items';
 import { getBankStock } from '@zarvo/native-contract/books/reports/stock/bank-stock';
 import { getGstClosingStock } from '@zarvo/native-contract/books/reports/stock/closing-stock';
 import { getDepartmentStock } from '@zarvo/native-contract/books/reports/stock/inspected-stock';
+import { getNetPurchases } from '@zarvo/native-contract/books/reports/stock/net-purchases';
 import {
   getStockLedger,
   type StockLedgerEntry,
@@ -11,6 +13,7 @@ import { getStockStatement } from '@zarvo/native-contract/books/reports/stock/st
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { returnToRegister } from '~/runtime/navigation/register-return';
+import { stockItem } from '~/stock/testing/stock-item';
 import { answered } from '~/testing/answered';
 import { columnsOf } from '~/testing/columns-of';
 import { openApp } from '~/testing/open-app';
@@ -83,6 +86,20 @@ test('Enter leads from a group to its items, to one’s ledger and its bill, and
   router.history.back();
   await expect.element(statement).toHaveFocus();
   expect(search()).toMatchObject({ at: 'neem' });
+});
+
+test('a report that needs a category begins with the first one that has goods', async () => {
+  const { router } = await openApp('/reports/stock-reports/net-purchases', {
+    answers: [
+      answered(listCategories, [
+        { id: 'pesticides', name: 'Pesticides' },
+        { id: 'seeds', name: 'Seeds' },
+      ]),
+      answered(listItems, [stockItem({ category: 'seeds' })]),
+      answered(getNetPurchases, { data: { rows: [] } }),
+    ],
+  });
+  await expect.poll(() => router.state.location.search).toMatchObject({ category: 'seeds' });
 });
 
 test('product families are numbered where they stand alone', async () => {

@@ -13,8 +13,10 @@ export interface MenuEntry {
   key: string;
   title: string;
   to: string;
-  /** What the screen calls itself, where nobody would guess that from the title. */
+  /** What it is called and looked for by, where nobody would guess that from the title. */
   heading?: string;
+  /** What else is typed there and has no entry of its own. */
+  also?: string;
   search?: Readonly<Record<string, string>> | undefined;
   /** Changes the books. */
   write?: boolean;

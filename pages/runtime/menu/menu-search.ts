@@ -5,6 +5,8 @@ export interface MenuSearchItem {
   /** With the keys that lead to it in front, such as "1B Receipts". */
   title: string;
   to: string;
+  /** Another name that finds it. */
+  heading?: string | undefined;
   keywords: string;
 }
 
@@ -25,8 +27,10 @@ export function buildMenuSearchIndex(pads: readonly MenuPad[]): MenuSearchItem[]
   for (const pad of pads) {
     for (const entry of pad.entries) {
       const code = pad.key + entry.key;
-      const keywords = [entry.heading, pad.title].filter(Boolean).join(' ');
-      items.push({ title: `${code} ${entry.title}`, to: menuTarget(entry), keywords });
+      const { heading, also } = entry;
+      const page = { to: menuTarget(entry), keywords: pad.title };
+      items.push({ title: `${code} ${entry.title}`, heading, ...page });
+      if (also) items.push({ title: `${code} ${entry.title} · ${also}`, ...page });
       for (const action of entry.actions ?? []) {
         const title = `${code}${action.key} ${entry.title}: ${action.title}`;
         items.push({ title, to: menuTarget(action), keywords: pad.title });
@@ -73,6 +77,7 @@ export function paymentsReceiptsPad(pads: readonly MenuPad[]): MenuPad | undefin
       {
         key: 'Q',
         title: 'Chq. Issued Register',
+        heading: 'Cheque Issued Register',
         to: '/transactions/accounting/issued-cheques',
         group: true,
       },

@@ -57,6 +57,7 @@ export function transactionsPad(multiKeys: readonly string[]): MenuPad {
           title: 'G S T Inward  (Direct)',
           to: '/transactions/invoice-inward/new',
           heading: 'New purchase',
+          also: 'Sales Return',
           group: true,
         },
         bills('PIN,SR'),
@@ -75,6 +76,7 @@ export function transactionsPad(multiKeys: readonly string[]): MenuPad {
           title: 'G S T Outward (Direct)',
           to: '/transactions/invoice-outward/new',
           heading: 'New sale',
+          also: 'Purchase Return',
         },
         bills('SIN,PR'),
       ),
@@ -177,6 +179,7 @@ export function utilitiesPad(online: boolean): MenuPad {
       {
         key: 'I',
         title: 'Chq. Issued Register',
+        heading: 'Cheque Issued Register',
         to: '/transactions/accounting/issued-cheques',
         group: true,
       },

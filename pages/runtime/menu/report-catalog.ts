@@ -7,6 +7,8 @@ interface ReportAction {
 interface ReportCatalogEntry {
   title: string;
   to: string;
+  /** Another name that finds it. */
+  heading?: string;
   /** The report's letter in its menu; one without gets a letter that is free. */
   key?: string;
   actions?: readonly ReportAction[];
@@ -175,6 +177,7 @@ export const reportCatalog: readonly ReportCategory[] = [
       {
         key: 'B',
         title: 'Customer Outstanding',
+        heading: 'Outstanding',
         to: '/reports/special-reports/customer-outstanding-statement',
       },
       { title: 'Book Debits', to: '/reports/special-reports/book-debits' },

@@ -25,8 +25,8 @@ function withoutValues(search: object): Record<string, undefined> {
   return Object.fromEntries(Object.keys(search).map(key => [key, undefined]));
 }
 
-/** Lists that can grow to hundreds of ids: the marked rows, and accounts that were chosen one by one. */
-const LONG_LISTS = ['sel', 'accounts'] as const;
+/** Lists that can grow to hundreds of ids: marked rows, folded groups, and accounts that were chosen one by one. */
+const LONG_LISTS = ['sel', 'fold', 'accounts'] as const;
 
 function withShortMarks<Search extends Partial<Record<(typeof LONG_LISTS)[number], unknown>>>(
   search: Search,

@@ -30,9 +30,8 @@ test('a copied link marks the same rows in another tab, and one that nobody copi
   vi.stubGlobal('sessionStorage', storage());
   const copied = addressMarks(ids(2_000));
   const open = addressMarks(ids(1_000));
-  expect(shareMarks(`http://app.localhost/accounts?sel=${encodeURIComponent(JSON.stringify(copied))}`)).toBe(
-    true,
-  );
+  const choices = new URLSearchParams({ sel: JSON.stringify(copied) });
+  expect(shareMarks(`http://app.localhost/accounts?${choices}`)).toBe(true);
   expect(shareMarks('http://app.localhost/accounts?sel=%5B%22account1%22%5D')).toBe(false);
 
   vi.stubGlobal('sessionStorage', storage());

@@ -38,7 +38,9 @@ export function addressMarks(ids: readonly string[]): readonly string[] {
  * which any computer can read.
  */
 export function shareMarks(address: string): boolean {
-  const named = [...address.matchAll(/~[\da-z]+/g)].flatMap(([name]) => marksOf(name) ?? []);
+  // The address itself writes a name's sign as "%7E".
+  const choices = [...new URL(address).searchParams.values()].join();
+  const named = [...choices.matchAll(/~[\da-z]+/g)].flatMap(([name]) => marksOf(name) ?? []);
   return named.map(marks => keep(marks, 'localStorage')).includes(true);
 }
 

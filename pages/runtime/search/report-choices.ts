@@ -11,11 +11,20 @@ export interface ReportSearchCommon {
   hide: string[];
   /** Ids of the marked rows. */
   sel: string[];
+  /** Ids of the folded groups. */
+  fold: string[];
   /** Id of the row that the cursor stands on. */
   at: string;
 }
 
-export const reportSearchDefaults: ReportSearchCommon = { q: '', sort: '', hide: [], sel: [], at: '' };
+export const reportSearchDefaults: ReportSearchCommon = {
+  q: '',
+  sort: '',
+  hide: [],
+  sel: [],
+  fold: [],
+  at: '',
+};
 
 /** Without a sort of its own, a report keeps the order in which its lines come. */
 export function parseReportSearch(
@@ -30,6 +39,7 @@ export function parseReportSearch(
     sort: formatSortSpec(parseSortSpec(search.sort, sortable)) || firstSort,
     hide: hideable.filter(key => hidden.includes(key)),
     sel: searchMarks(search.sel),
+    fold: searchMarks(search.fold),
     at: searchText(search.at),
   };
 }

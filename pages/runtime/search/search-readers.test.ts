@@ -46,6 +46,7 @@ test('a report keeps only what it knows of a search', () => {
   const search = { q: 12, sort: 'amount,-x', hide: ['b', 'x', 'a'], sel: 'row1', at: null, other: 1 };
   expect(parseReportSearch(search, ['amount'], ['a', 'b'])).toEqual({
     q: '12',
+    fold: [],
     sort: 'amount',
     hide: ['a', 'b'],
     sel: ['row1'],

@@ -7,7 +7,7 @@ import { queryClient } from '../books/query-cache';
 /** A filter as it's reported. */
 type FilterValue = string | number | boolean | null;
 
-const NEVER_REPORTED: ReadonlySet<string> = new Set(['at', 'sel', 'draft']);
+const NEVER_REPORTED: ReadonlySet<string> = new Set(['at', 'sel', 'fold', 'draft']);
 const LONGEST = 200;
 
 function filtersOf(search: Properties): Record<string, FilterValue> {

@@ -9,6 +9,7 @@ import { workingDate } from '~/runtime/working-date';
 
 const matcher = rowMatcher((entry: StockAdjustment) => [
   entry.item_name,
+  entry.adjustment_date,
   entry.sku,
   entry.batch_number,
   entry.narration,

@@ -55,6 +55,7 @@ export const goodsColumns: ColumnTable<GoodsEntry> = {
     // What came and what went is no sum of anything.
     summed: false,
     cellClass: entry => (entry.pending_quantity > 0 ? styles.unbilled : undefined),
+    phone: 'main',
   },
   bills: {
     title: 'Bills',

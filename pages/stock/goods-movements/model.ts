@@ -14,6 +14,7 @@ export const NEW_BATCH = 'new';
 
 const matcher = rowMatcher((entry: GoodsEntry) => [
   entry.item_name,
+  entry.movement_date,
   entry.sku,
   entry.batch_number,
   entry.party_name,

@@ -40,9 +40,9 @@ import styles from './screen.module.css';
 const NO_GROUPS: { data: StockGroup[] } = { data: [] };
 const NO_CATEGORIES: ItemCategory[] = [];
 
-/** Nothing is marked or hidden in this list. */
+/** Nothing is marked, hidden or folded in this list. */
 function readSearch(search: RawSearch): typeof stockGroupsSearchDefaults & ReportSearchCommon {
-  return { ...parseStockGroupsSearch(search), hide: [], sel: [] };
+  return { ...parseStockGroupsSearch(search), hide: [], sel: [], fold: [] };
 }
 
 export function Screen() {

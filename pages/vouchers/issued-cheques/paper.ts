@@ -15,7 +15,7 @@ const chequePrintTitles: Record<ChequeView, string> = {
 
 /** `bank` and `payee` are the names of the chosen ones. */
 export function chequePaper(
-  { rows, totals, count, marked }: PrintedList<ChequeLine>,
+  { shown, totals, count, marked }: PrintedList<ChequeLine>,
   search: IssuedChequesSearch,
   { bank, payee }: { bank: string; payee: string },
 ): ReportPaper {
@@ -25,7 +25,7 @@ export function chequePaper(
     title: chequePrintTitles[view],
     lines: from || to ? [{ label: issued }] : [],
     // Some cheques out of many payees need no headings.
-    rows: marked ? rows.filter(row => !isGroupRow(row)) : rows,
+    rows: marked ? shown.filter(row => !isGroupRow(row)) : shown,
     choices: [
       bank && `Bank : ${bank}`,
       payee && `Payee : ${payee}`,

@@ -59,6 +59,7 @@ export function voucherModeOfCode(kind: string): 'Cash' | 'Bank' | '' {
 
 const matcher = rowMatcher((row: VoucherRegisterRow) => [
   row.number,
+  row.date,
   row.debit_account,
   row.credit_account,
   row.narration,

@@ -41,11 +41,11 @@ interface BillWisePaper {
 }
 
 export function billWisePaper(
-  { rows, marked, find, order }: Pick<PrintedList<BillWiseLine>, 'rows' | 'marked' | 'find' | 'order'>,
+  { shown, marked, find, order }: Pick<PrintedList<BillWiseLine>, 'shown' | 'marked' | 'find' | 'order'>,
   { kind, search, table, category, series }: BillWisePaper,
 ): ReportPaper {
   const { print, dayTotal } = billWiseTitles(kind, search.returns);
-  const printed = billWisePrintRows(rows, dayTotal);
+  const printed = billWisePrintRows(shown, dayTotal);
   const channel = billWiseChannelOptions.find(({ value }) => value === search.channel)?.label;
   return {
     title: print,

@@ -40,8 +40,8 @@ export function buildCompanyTurnoverView(
         compareCodeOrder(a.text.date ?? '', b.text.date ?? '') ||
         compareText(a.text.bill ?? '', b.text.bill ?? ''),
       group: {
-        of: line => line.text.party ?? '',
-        label: (_, first) => first.text.partyName ?? '',
+        of: line => line.hidden?.party ?? '',
+        label: (_, first) => first.text.party ?? '',
         note: (_, first) => first.text.place ?? '',
         sort: [],
         compare: (a, b) => (places.get(a.value) ?? 0) - (places.get(b.value) ?? 0),
@@ -57,9 +57,9 @@ export function buildCompanyTurnoverView(
 
 /** By place and name; those who brought back all they bought have no turnover. */
 function customersOf(rows: readonly CompanyTurnoverRow[]): Customer[] {
-  return [...groupBy(rows.map(billLine), bill => bill.text.party ?? '')]
+  return [...groupBy(rows.map(billLine), bill => bill.hidden?.party ?? '')]
     .flatMap(([id, bills]): Customer[] => {
-      const { partyName: name = '', place = '' } = bills[0]?.text ?? {};
+      const { party: name = '', place = '' } = bills[0]?.text ?? {};
       const figures = sumFigures(bills, companyTurnoverFigureKeys);
       return figures.net
         ? [{ bills, line: { kind: 'line', id, item: '', name, text: { place }, figures } }]
@@ -79,13 +79,12 @@ function billLine(row: CompanyTurnoverRow): ReportLine {
     item: '',
     name: row.kind === 'SR' ? 'Sales return' : 'Sale',
     text: {
-      party: companyTurnoverPartyKey(row),
-      partyName: row.party_name.trim(),
+      party: row.party_name.trim(),
       place: row.place.trim(),
       bill: row.invoice_number || row.book_reference,
-      invoice: row.invoice_id,
       date: row.date,
     },
+    hidden: { party: companyTurnoverPartyKey(row), invoice: row.invoice_id },
     figures: companyTurnoverAmounts(row),
   };
 }

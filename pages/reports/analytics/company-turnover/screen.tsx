@@ -61,7 +61,7 @@ export function Screen() {
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;
     if (details) {
-      if (row.text.invoice) openBill(row.text.invoice);
+      if (row.hidden?.invoice) openBill(row.hidden.invoice);
     } else {
       const ofCustomer = { party: [row.id], details: true, sel: [], sort: '', at: '' };
       void navigate({ to: '.', search: { ...search, ...ofCustomer } });

@@ -39,8 +39,8 @@ export function extraDiscountColumns(
     place: textColumn('Area Name', '10rem', { paper: { exportOnly: true } }),
     gross: figure('Gross Amt', 'Gross Amt.'),
     net: figure('Net Amt', 'Net Amount'),
-    discount: { ...figure('Discount'), bold: true, phone: 'main' },
-    extra: { ...figure('Extra Disc'), bold: true, shown: hasExtra },
+    discount: { ...figure('Discount'), bold: true, phone: hasExtra ? undefined : 'main' },
+    extra: { ...figure('Extra Disc'), bold: true, shown: hasExtra, phone: 'main' },
   };
 }
 

@@ -36,7 +36,7 @@ export function buildExtraDiscountLines(
     sumKeys: extraDiscountFigureKeys,
     fallback: (a, b) =>
       compareText(a.name, b.name) ||
-      compareText(a.text.party ?? '', b.text.party ?? '') ||
+      compareText(a.hidden?.party ?? '', b.hidden?.party ?? '') ||
       Number(isReturnLine(a)) - Number(isReturnLine(b)),
   });
   const returns = view.lines.filter(isReturnLine).length;
@@ -56,9 +56,9 @@ function discountLine(row: ExtraDiscountRow): ReportLine {
       day: formatDate(date),
       bill: invoice_number,
       place,
-      party: party_id,
       type: kind === 'SR' || kind === 'PR' ? 'Return' : 'Bill',
     },
+    hidden: { party: party_id },
     figures: {
       gross: row.gross_amount,
       net: row.net_amount,
@@ -73,7 +73,7 @@ const PARTY = 'party:';
 /** On paper the bills stand party by party, with their returns after them and what is left in the end. */
 export function extraDiscountPrintRows(rows: readonly ReportRow[]): ReportRow[] {
   const bills = rows.filter(row => !isGroupRow(row));
-  const parties = groupBy(bills, bill => bill.text.party || `name:${bill.name}`);
+  const parties = groupBy(bills, bill => bill.hidden?.party || `name:${bill.name}`);
   return [...parties].flatMap(([key, lines]) => {
     const returns = lines.filter(isReturnLine);
     const group = (id: string, label: string): ReportGroup => ({

@@ -41,7 +41,6 @@ function saleLine(row: GroupBatchSale): ReportLine {
     name: row.party_name.trim(),
     text: {
       bill: row.invoice_number || row.book_reference,
-      invoice: row.invoice_id,
       product: row.product_name,
       date,
       packing,
@@ -49,6 +48,7 @@ function saleLine(row: GroupBatchSale): ReportLine {
       manufactured,
       expiry,
     },
+    hidden: { invoice: row.invoice_id },
     figures: { qty: row.quantity },
   };
 }
@@ -92,6 +92,7 @@ export function groupBatchSalesPaper(
   group: string,
 ): ReportPaper {
   return {
+    about: group,
     lines: [
       {
         label: (

@@ -51,7 +51,7 @@ export function Screen() {
 
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;
-    if (row.text.invoice) openBill(row.text.invoice);
+    if (row.hidden?.invoice) openBill(row.hidden.invoice);
     else {
       const line = { ...row, name: row.text.product ?? '' };
       openLedger(line, start, end);

@@ -122,7 +122,16 @@ test('more than eight groups stand under their parties on paper', () => {
   const view = buildGroupTurnoverView(many, search);
   const total = { label: '', values: { turnover: '90.00' } };
   const printed: PrintedList<ReportLine> = {
-    ...{ rows: view.rows, totals: view.totals, count: 1, total, marked: '', find: '', order: '' },
+    ...{
+      rows: view.rows,
+      shown: view.rows,
+      totals: view.totals,
+      count: 1,
+      total,
+      marked: '',
+      find: '',
+      order: '',
+    },
   };
   const paper = (groups: typeof view.groups) =>
     groupTurnoverPaper(printed, { groups, search, things: 'customers', areaName: name => name });

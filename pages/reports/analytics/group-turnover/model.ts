@@ -132,6 +132,7 @@ class TurnoverLine implements ReportLine {
   readonly item = '';
   readonly name: string;
   readonly text: Readonly<Record<string, string>>;
+  readonly hidden: Readonly<Record<string, string>>;
   /** Places of its cells. */
   readonly cells: number[] = [];
   #figures: Figures | undefined;
@@ -145,7 +146,8 @@ class TurnoverLine implements ReportLine {
     const area = party.area.trim();
     const ofAreas = view === 'summary';
     this.name = ofAreas ? areaName(party) : partyName(party, kind);
-    this.text = { area, ...(!ofAreas && { partyId: party.id, rep: party.representative.trim() }) };
+    this.text = { area, ...(!ofAreas && { rep: party.representative.trim() }) };
+    this.hidden = ofAreas ? {} : { party: party.id };
   }
 
   get figures(): Figures {

@@ -58,8 +58,8 @@ export function Screen() {
     if (ofAreas) {
       const ofArea = { view: 'detail' as const, area: [row.name.toUpperCase()] };
       void navigate({ to: '.', search: { ...search, ...ofArea, at: '', sel: [], sort: '' } });
-    } else if (row.text.partyId) {
-      const of = { start_date: start, end_date: end, party: row.text.partyId };
+    } else if (row.hidden?.party) {
+      const of = { start_date: start, end_date: end, party: row.hidden.party };
       if (kind === 'sales') {
         void navigate({
           to: '/reports/analytical-reports/customer-vs-product-sales',

@@ -117,7 +117,7 @@ export function monthlyPaper(
     narrower: money
       ? {
           note: 'Amounts in whole rupees',
-          columns: paperColumns(inRupees, search, printed.rows),
+          columns: paperColumns(inRupees, search, printed.shown),
           totals: [totalsRow(inRupees, { totals, totalLabel: total.label })],
         }
       : undefined,

@@ -19,12 +19,13 @@ interface PriceAnalysisPaper {
 
 export function priceAnalysisPaper(
   report: PriceReport,
-  { rows, total, count, marked, find }: PrintedList<PriceAnalysisLine>,
+  { rows, shown, total, count, marked, find }: PrintedList<PriceAnalysisLine>,
   { table, search, trade, partyName }: PriceAnalysisPaper,
 ): ReportPaper {
   const { start_date, end_date, party, mfr, group, cash } = search;
   const isSale = trade === 'sales';
-  const printed = priceAnalysisPrintRows(report, rows);
+  const open = shown.length < rows.length ? new Set<ReportRow>(shown) : undefined;
+  const printed = priceAnalysisPrintRows(report, rows, line => open?.has(line) === false);
   const columns = paperColumns(table, search, printed.rows).map(column => ({
     ...column,
     value: (row: ReportRow<PriceAnalysisLine>) => {

@@ -119,7 +119,8 @@ test('a sale to a supplier takes off only from what that one supplied', () => {
 });
 
 test('on paper every product, group, company and party has its total', () => {
-  const { rows, labels } = priceAnalysisPrintRows('price', build('price', answer, { cash: false }).rows);
+  const listed = build('price', answer, { cash: false }).rows;
+  const { rows, labels } = priceAnalysisPrintRows('price', listed);
   const told = rows.map(row => {
     if (!isGroupRow(row)) return `${labels.get(row.id) ?? ''}|${row.id}`;
     return isHeading(row) ? `# ${row.label}` : `${row.label} ${row.figures.amount ?? row.figures.ltkg}`;
@@ -130,6 +131,8 @@ test('on paper every product, group, company and party has its total', () => {
     ...['# Zuari', 'ZINC|zinc-1', 'Product Total : 7', '[Zinc] LTKG 0.5', 'Zuari Total Value 7'],
     'Ravi Total Value 25',
   ]);
+  const folded = priceAnalysisPrintRows('price', listed, line => line.party.name === 'Ravi').rows;
+  expect(folded.map(row => isGroupRow(row) && row.label)).toEqual(['Ravi', 'Ravi Total Value']);
   // Sorted by date, returns stand between the bills: where they begin is said once.
   const byDate: PriceAnalysis = {
     ...answer,

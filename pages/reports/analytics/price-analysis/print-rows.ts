@@ -61,15 +61,19 @@ export interface PriceAnalysisPrintRows {
 export function priceAnalysisPrintRows(
   report: PriceReport,
   listed: readonly ReportRow<PriceAnalysisLine>[],
+  isFolded: (line: PriceAnalysisLine) => boolean = () => false,
 ): PriceAnalysisPrintRows {
   const rows: ReportRow<PriceAnalysisLine>[] = [];
   const labels = new Map<string, string>();
   const open: Section[] = [];
   const tell = (id: string, { label, figures }: Total) =>
     rows.push(group(`${id}:${rows.length}`, label, figures));
+  /** Behind the heading of the party. */
+  let partyStart = 0;
   const closeTo = (depth: number) => {
     while (open.length > depth) {
       const lines = open.pop()?.lines ?? [];
+      if (!open.length && lines[0] && isFolded(lines[0])) rows.length = partyStart;
       const sums = LEVELS[open.length]?.total(lines, report);
       if (sums) tell('total', sums);
     }
@@ -83,6 +87,7 @@ export function priceAnalysisPrintRows(
     const isNewProduct = open.length < LEVELS.length;
     for (const { key, heading } of LEVELS.slice(open.length)) {
       if (heading) tell(open.length ? INNER_HEADING : HEADING, { label: heading(line), figures: {} });
+      if (!open.length) partyStart = rows.length;
       open.push({ key: key(line), lines: [] });
     }
     const product = open.at(-1);

@@ -72,11 +72,11 @@ function purchaseDiscountLine(row: PurchaseDiscountRow): ReportLine {
     text: {
       date: row.date,
       bill: row.invoice_number,
-      invoice: row.invoice_id,
       batch: row.batch,
       expiry: row.expiry,
       unit: row.converted_unit,
     },
+    hidden: { invoice: row.invoice_id },
     figures: {
       qty: row.quantity,
       converted: row.converted_quantity,
@@ -102,6 +102,7 @@ export function purchaseDiscountSummaryLines(lines: readonly ReportLine[]): Repo
         ...first,
         id,
         text: { unit: first.text.unit ?? '' },
+        hidden: {},
         figures: { ...sums, price: qty ? roundRate(gross / qty) : 0, rate: qty ? roundRate(net / qty) : 0 },
       };
     },

@@ -86,7 +86,7 @@ export function Screen() {
     if (isGroupRow(row)) return;
     if (!isDetail) {
       openLedger(row, start, end);
-    } else if (row.text.invoice) openBill(row.text.invoice);
+    } else if (row.hidden?.invoice) openBill(row.hidden.invoice);
   };
 
   return (

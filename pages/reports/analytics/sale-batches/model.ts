@@ -49,6 +49,7 @@ export function saleBatchLines(
 const matcher = rowMatcher(({ name, text }: SaleBatchLine) => [
   name,
   text.bill ?? '',
+  text.date ?? '',
   batchLabel(text.batch),
   text.party ?? '',
 ]);

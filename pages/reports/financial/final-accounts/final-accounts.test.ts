@@ -99,6 +99,7 @@ test('an address keeps what a statement knows, and never marks or sorts it', () 
     closing_stock: 125000.46,
     hide: ['group'],
     sel: [],
+    fold: [],
     q: '',
     sort: '',
     at: '',

@@ -32,8 +32,8 @@ export function buildPendingDeliveryLines(
     figureKeys: pendingDeliveryFigureKeys,
     sumKeys: pendingDeliverySumKeys,
     group: {
-      of: line => line.text.party ?? '',
-      label: (_, first) => first.text.partyName ?? '',
+      of: line => line.hidden?.party ?? '',
+      label: (_, first) => first.text.party ?? '',
       compare: (a, b) => compareText(a.label, b.label) || compareText(a.value, b.value),
     },
   });
@@ -49,10 +49,10 @@ function pendingLine(row: PendingDeliveryNote): ReportLine {
       date: row.date.slice(0, 10),
       dc: row.document_reference.trim() || row.reference.trim(),
       reference: row.reference,
-      party: partyKey(row),
-      partyName: row.account_name.trim(),
+      party: row.account_name.trim(),
       sku: row.sku,
     },
+    hidden: { party: partyKey(row) },
     figures: { units: row.pending_quantity, price: row.quoted_unit_price, amount: row.pending_value },
   };
 }

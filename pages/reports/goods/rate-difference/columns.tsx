@@ -41,7 +41,7 @@ export const rateDifferenceColumns: ColumnTable<ReportLine, (typeof rateDifferen
     width: '6.5rem',
     summed: false,
     paper: { title: 'Act.Pr.' },
-    cellClass: ({ text }) => (text.typed ? styles.typed : undefined),
+    cellClass: ({ hidden }) => (hidden?.typed ? styles.typed : undefined),
   }),
   rate: figureColumn('Rate Diff', formatAmountOrBlank, {
     width: '6.5rem',

@@ -73,8 +73,10 @@ function differenceLine(row: RateDifferenceRow, typed: TypedPrices): ReportLine 
       printDate: (row.date || row.invoice_date).slice(0, 10),
       kind: row.kind,
       company: row.company.trim(),
+    },
+    hidden: {
       // Only bills of these books can be opened.
-      invoiceId: row.year ? '' : row.invoice_id,
+      invoice: row.year ? '' : row.invoice_id,
       credited: row.credited_note_id,
       typed: typed.has(row.line_id) ? 'typed' : '',
     },
@@ -146,8 +148,8 @@ export function agreedPriceChanges(
 }
 
 /** A sale or sales return whose difference no note has credited. */
-export function isRateDifferenceOpen({ text, figures }: ReportLine): boolean {
-  return (text.kind === 'SIN' || text.kind === 'SR') && Boolean(figures.diff) && !text.credited;
+export function isRateDifferenceOpen({ text, hidden, figures }: ReportLine): boolean {
+  return (text.kind === 'SIN' || text.kind === 'SR') && Boolean(figures.diff) && !hidden?.credited;
 }
 
 export function withRateDifference(row: RateDifferenceRow, { text, figures }: ReportLine): LineToCredit {

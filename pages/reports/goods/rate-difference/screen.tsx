@@ -147,7 +147,7 @@ export function Screen() {
         current.current = line;
       }}
       onOpen={row => {
-        if (row.kind === 'line' && row.text.invoiceId) openBill(row.text.invoiceId);
+        if (row.kind === 'line' && row.hidden?.invoice) openBill(row.hidden.invoice);
       }}
       openLabel="Bill"
       actions={

@@ -120,6 +120,7 @@ export function GstReturnScreen({ type, search, patch }: GstReturnScreenProps) {
       {...state}
       emptyText={`No ${label} lines in this period.`}
       status={<DealerCounts dealers={section.dealers} />}
+      namesOf={({ cells }) => [section.jump, 'invoice_number', 'gstin'].map(key => String(cells[key] ?? ''))}
       jumpText={({ cells }) => String(cells[section.jump] ?? '')}
       pinned={1}
       pinnedEnd={SUMS.includes(section.columns.findLast(({ fixed }) => !fixed)?.key ?? '') ? 1 : 0}

@@ -43,7 +43,9 @@ export const NO_REGISTER: GstReturnRegister = {
 };
 
 /** What the portal alone reads is found as well: "regular" finds every bill of B2B. */
-const lineMatcher = rowMatcher(({ cells }: GstReturnLine) => Object.values(cells).map(String));
+const lineMatcher = rowMatcher(({ cells }: GstReturnLine) =>
+  Object.values(cells).filter(cell => typeof cell === 'string'),
+);
 
 export function buildReturnSection(
   type: GstReturnType,

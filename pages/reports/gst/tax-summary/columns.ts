@@ -38,13 +38,13 @@ export const gstr3bColumns: ColumnTable<ReportLine> = {
 };
 
 export function gstr3bPaper(
-  { rows, total }: PrintedList<ReportLine>,
+  { shown, total }: PrintedList<ReportLine>,
   { start_date, end_date, basis }: Gstr3bSearch,
 ): ReportPaper {
   return {
     title: 'G S T  -  [GSTR-3B]',
     lines: [{ label: dateRangeLine(start_date, end_date), value: basisNote(basis) }],
-    rows: sidesAboveTotals(rows),
+    rows: sidesAboveTotals(shown),
     groupLabel: row => (isSide(row) ? `TOTAL ${row.value.toUpperCase()}` : undefined),
     totals: [{ ...total, label: 'Balance Input :' }],
   };

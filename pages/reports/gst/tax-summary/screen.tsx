@@ -39,6 +39,7 @@ export function Screen() {
   const rows = answer?.data.rows ?? NO_ROWS;
   const model = useMemo(() => buildGstr3bModel(rows), [rows]);
   const differences = answer?.data.differences.length ?? 0;
+  const { tax: balance = 0 } = model.totals;
 
   const showBills = (line: Partial<typeof gstr3bDetailsDefaults>) => {
     const bills = { ...gstr3bDetailsDefaults, start_date: start, end_date: end, basis, ...line };
@@ -83,7 +84,8 @@ export function Screen() {
         <>
           <span>Total input {formatFixedAmount(model.input.tax ?? 0)}</span>
           <span>Total output {formatFixedAmount(model.output.tax ?? 0)}</span>
-          <strong>Balance input {formatFixedAmount(model.totals.tax ?? 0)}</strong>
+          <strong>Balance input {formatFixedAmount(balance)}</strong>
+          {balance < 0 && <strong>To pay {formatFixedAmount(-balance)}, less earlier credit</strong>}
           <span>
             IGST input {formatFixedAmount(model.input.igst ?? 0)} · output{' '}
             {formatFixedAmount(model.output.igst ?? 0)} · balance {formatFixedAmount(model.totals.igst ?? 0)}

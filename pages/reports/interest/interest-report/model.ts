@@ -1,6 +1,6 @@
 import { EVERY_TYPE, type InterestReportSearch } from './route';
 
-type Choices = Omit<InterestReportSearch, 'q' | 'sort' | 'hide' | 'sel' | 'at'>;
+type Choices = Omit<InterestReportSearch, 'q' | 'sort' | 'hide' | 'sel' | 'fold' | 'at'>;
 
 /** What the engine is asked; nothing as long as the account, the choice of many or a date is missing. */
 export function interestReportQuery(search: Choices, start: string, end: string) {

@@ -53,7 +53,7 @@ test('a typed name and Enter show the balance; a posting opens its bill, and Bac
   await userEvent.fill(screen.getByLabelText('Find'), 'zinc');
   await userEvent.keyboard('{Enter}');
   await expect.element(screen.getByText('1 of 2 postings match Find')).toBeVisible();
-  await userEvent.keyboard('{End}{Enter}');
+  await userEvent.keyboard('{Enter}');
   await expect.poll(path).toBe(`/transactions/invoices/${BILL}`);
   router.history.back();
   await expect.element(screen.getByRole('grid')).toHaveFocus();

@@ -50,7 +50,12 @@ const NO_DOCUMENT = {
   posting: '',
 };
 
-const matcher = rowMatcher(({ type, ref, particulars }: AccountSummaryLine) => [type, ref, particulars]);
+const matcher = rowMatcher(({ date, type, ref, particulars }: AccountSummaryLine) => [
+  date,
+  type,
+  ref,
+  particulars,
+]);
 
 /** Find shows some of the lines; sums and balances are those of every document on the chosen side. */
 export function buildAccountSummaryLines(

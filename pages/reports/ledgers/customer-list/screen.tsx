@@ -43,7 +43,7 @@ export function Screen() {
   const open = (row: ReportRow) => {
     if (!isGroupRow(row)) void navigate({ to: '/accounts/$accountId', params: { accountId: row.id } });
   };
-  const paper = ({ rows: printed, marked, find }: PrintedList<ReportLine>): ReportPaper => ({
+  const paper = ({ shown: printed, marked, find }: PrintedList<ReportLine>): ReportPaper => ({
     title: 'CUSTOMERS LIST',
     // Some names out of many groups need no headings.
     rows: marked ? printed.filter(row => !isGroupRow(row)) : printed,

@@ -161,6 +161,7 @@ const matcher = rowMatcher(({ name, text }: RegisterLine) => [
   name,
   text.party ?? '',
   text.bill ?? '',
+  text.date ?? '',
   text.area ?? '',
   text.company ?? '',
 ]);

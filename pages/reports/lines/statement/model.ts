@@ -160,8 +160,8 @@ export function billStatementLines(
 export const billLineParties = onceEach((lines: readonly BillStatementLine[]) => partyNames(lines));
 
 const matcher = rowMatcher(({ name, text }: BillStatementLine) => {
-  const { party, bill, ref, batch, place, manufacturer } = text;
-  return [name, party, bill, ref, batch, place, manufacturer];
+  const { party, bill, date, ref, batch, place, manufacturer } = text;
+  return [name, party, bill, date, ref, batch, place, manufacturer];
 });
 
 export type StatementChoices = Pick<

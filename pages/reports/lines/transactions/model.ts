@@ -72,13 +72,13 @@ export function stockTransactionLines(rows: readonly StockTransactionRow[]): Sto
 }
 
 const matcher = rowMatcher(({ name, text }: StockTransactionLine) => {
-  const { party = '', area = '', reference = '', batch = '', company = '' } = text;
-  return [name, party, area, reference, batch, company];
+  const { party = '', area = '', reference = '', date = '', batch = '', company = '' } = text;
+  return [name, party, area, reference, date, batch, company];
 });
 /** Where batches are the point, stock without one is found by what the list calls it. */
 const batchMatcher = rowMatcher(({ name, text }: StockTransactionLine) => {
-  const { party = '', area = '', reference = '', batch, company = '' } = text;
-  return [name, party, area, reference, batchLabel(batch), company];
+  const { party = '', area = '', reference = '', date = '', batch, company = '' } = text;
+  return [name, party, area, reference, date, batchLabel(batch), company];
 });
 
 export function buildStockTransactionView(

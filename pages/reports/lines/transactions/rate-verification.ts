@@ -40,7 +40,7 @@ export const rateVerificationConfig: StockTransactionReportConfig = {
     reference: codeColumn('Bill', 'Inv.No', '9rem'),
     party: partyColumn('Party', '13rem'),
     // Units of different items make no total.
-    quantity: quantityColumn('Qty', { summed: 'groups' }),
+    quantity: quantityColumn('Qty', { summed: 'groups', phone: undefined }),
     price: amountColumn('Bill price', { width: '6.5rem', summed: false, paper: { title: 'B.Price' } }),
     stockPrice: figureColumn('Stock price', formatFixedAmount, {
       width: '6.5rem',
@@ -51,6 +51,7 @@ export const rateVerificationConfig: StockTransactionReportConfig = {
       width: '6rem',
       summed: false,
       isBlank: line => !line.figures.stockPrice,
+      phone: 'main',
       paper: { title: 'Diff.' },
     }),
   }),

@@ -104,6 +104,7 @@ function StockTransactionScreen({ config, search }: StockTransactionScreenProps)
     const item_name = items.info.get(item)?.name ?? search.item_name;
     return {
       title: config.printTitle(search),
+      about: config.item ? item_name : undefined,
       lines: [
         ...(config.printLines?.({ ...search, item_name }) ?? []).map(label => ({ label })),
         { label: dateRangeLine(start, end), value: chosen.filter(Boolean).join(' · ') },

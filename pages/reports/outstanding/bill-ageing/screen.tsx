@@ -187,8 +187,9 @@ const HELP = (
       No area is ticked.
     </p>
     <p>
-      Click a column title to sort within the areas. F2 marks parties and F10 then prints only them; F8 marks
-      all. Enter opens the party's ledger.
+      Click a column title to sort within the areas; Creditors/Debtors St. (7 A) has all parties in one list,
+      to see who owes most. F2 marks parties and F10 then prints only them; F8 marks all. Enter opens the
+      party's ledger.
     </p>
   </>
 );

@@ -32,6 +32,8 @@ const billMatcher = rowMatcher(({ text }: ReportLine) => [
   text.invoice ?? '',
   text.book ?? '',
   text.supplier ?? '',
+  text.invoice_date ?? '',
+  text.due_date ?? '',
 ]);
 
 export function buildPurchaseDueDateLines(

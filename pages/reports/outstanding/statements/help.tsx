@@ -1,4 +1,4 @@
-import type { OutstandingKind } from './variants';
+import { type OutstandingKind, outstandingVariants } from './variants';
 
 const ABOUT: Record<OutstandingKind, string> = {
   customer:
@@ -27,6 +27,12 @@ export function OutstandingHelp({ kind }: { kind: OutstandingKind }) {
         Click a column title to sort by it, and again to reverse; Shift+click sorts within it. Enter opens the
         account's ledger. F2 marks accounts and F10 then prints only them; F8 marks all.
       </p>
+      {outstandingVariants[kind].groupTitle && (
+        <p>
+          Accounts are sorted within their groups. Who owes most of all? Creditors/Debtors St. (7 A) has them
+          in one list: sort it by the balance.
+        </p>
+      )}
       <p>Every choice is kept in the page address, so a copied link opens the same report.</p>
     </>
   );

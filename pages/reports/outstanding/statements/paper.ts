@@ -38,7 +38,7 @@ export function outstandingPaper(
       printed.find,
     ].flatMap(choice => choice || []),
     ...(kind === 'representative' && {
-      rows: printed.rows.map(row =>
+      rows: printed.shown.map(row =>
         isGroupRow(row) && !row.level ? { ...row, label: `Representative : ${row.label}` } : row,
       ),
     }),

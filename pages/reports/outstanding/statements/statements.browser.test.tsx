@@ -44,6 +44,28 @@ test('only a choice that the answer cannot serve asks the engine again', async (
   await expect.poll(questions).toBe(before + 1);
 });
 
+test('folded areas stay folded on the way back from a ledger, but hide nothing that is found', async () => {
+  const data = [party('Anand', 'GUNTUR', 100), party('Bala', 'TENALI', 500)];
+  const { screen, router, path } = await openApp('/reports/special-reports/customer-outstanding-statement', {
+    answers: [answered(getPartyOutstanding, { data })],
+  });
+  const rows = () => screen.getByRole('treegrid').getByRole('row').elements().length;
+  await expect.poll(rows).toBe(4);
+  await userEvent.click(screen.getByText('GUNTUR (1)'));
+  await userEvent.click(screen.getByText('Bala', { exact: true }));
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(path).toContain('/ledger');
+  router.history.back();
+  await expect.element(screen.getByRole('treegrid')).toHaveFocus();
+  await expect.poll(rows).toBe(3);
+
+  // What is found there stands in sight all the same, and is what Enter opens.
+  await userEvent.fill(screen.getByLabelText('Find'), 'anand');
+  await expect.poll(rows).toBe(2);
+  await userEvent.keyboard('{Enter}{Enter}');
+  await expect.poll(path).toContain('account=Anand');
+});
+
 test('a number of days counts once it is typed, and is held within its bounds', async () => {
   const { screen, sent, path } = await openApp('/reports/special-reports/book-debits?aged=below', {
     answers: [answered(getBookDebits, { data: { rows: [] } })],

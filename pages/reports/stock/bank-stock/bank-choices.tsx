@@ -1,9 +1,10 @@
+import { NumberField } from '~/kit/fields/number-field';
 import { SelectField } from '~/kit/fields/select';
 import { TextField } from '~/kit/fields/text-field';
 import { NumberChoice } from '~/kit/filters/number-choice';
 import { AsOnField, type ReportPeriod } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';
-import { type BankStockSearch, bankStockRates, bankStockReports } from './route';
+import { type BankStockSearch, bankStockRates, bankStockReports, MOST_PERCENT } from './route';
 
 interface BankChoicesProps {
   search: BankStockSearch;
@@ -59,12 +60,14 @@ export function BankChoices({ search, patch, day }: BankChoicesProps) {
             onValueChange={value => void patch({ rate: value, ...(value === 'actual' && { pct: '' }) })}
           />
           {rate !== 'actual' && (
-            <NumberChoice
+            <NumberField
               id="bank-pct"
               label="%"
-              width="5rem"
-              value={pct}
-              onChange={typed => void patch({ pct: typed })}
+              fieldWidth="5rem"
+              max={MOST_PERCENT}
+              blankZero
+              value={Number(pct)}
+              onValueChange={percent => void patch({ pct: percent ? String(percent) : '' })}
             />
           )}
         </>

@@ -27,6 +27,7 @@ test('a bank sees the largest values first, or each category with its prices rai
   ]);
   const search = parseBankStockSearch({ report: 'old', rate: 'increase', pct: '10', target: '9', city: 'X' });
   expect(search).toMatchObject({ target: '', city: '' });
+  expect(parseBankStockSearch({ report: 'old', rate: 'decrease', pct: '150' }).pct).toBe('99.99');
   const { rows } = buildBankStock(ROWS, search);
   expect(rows.map(({ id, figures }) => [id, figures.amount])).toEqual([
     ['group:', 1_210],

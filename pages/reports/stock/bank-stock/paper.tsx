@@ -12,7 +12,7 @@ const RATE_WORDS = { actual: '', increase: 'increased', decrease: 'decreased' };
 
 /** The letter in which a borrower tells the bank what stock it holds. */
 export function bankStockPaper(
-  { rows, total, marked }: Pick<PrintedList<ReportLine>, 'rows' | 'total' | 'marked'>,
+  { rows, shown, total, marked }: Pick<PrintedList<ReportLine>, 'rows' | 'shown' | 'total' | 'marked'>,
   search: BankStockSearch,
 ): ReportPaper {
   const { date, report, bank, city, rate, pct } = search;
@@ -22,7 +22,7 @@ export function bankStockPaper(
     categories.length > 1 ? [{ label: 'Summary', values: {} }, ...categories.map(categoryTotal)] : [];
   return {
     title: 'BANK STOCK STATEMENT',
-    columns: paperColumns(bankStockColumns(report), search, rows).map(column =>
+    columns: paperColumns(bankStockColumns(report), search, shown).map(column =>
       column.key === 'serial'
         ? { ...column, value: numberedBy(column.value), exportValue: column.value }
         : column,

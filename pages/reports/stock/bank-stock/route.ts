@@ -37,6 +37,9 @@ export interface BankStockSearch extends ReportSearchCommon {
   pct: string;
 }
 
+/** The most that prices go up or down by. */
+export const MOST_PERCENT = 99.99;
+
 export function parseBankStockSearch(search: RawSearch): BankStockSearch {
   const report = searchChoice(search.report, bankStockReports, 'new');
   const isByValue = report === 'new';
@@ -49,14 +52,15 @@ export function parseBankStockSearch(search: RawSearch): BankStockSearch {
     city: isByValue ? searchText(search.city) : '',
     target: isByValue ? searchDecimal(search.target) : '',
     rate,
-    pct: rate === 'actual' ? '' : searchDecimal(search.pct),
+    pct: rate === 'actual' ? '' : searchDecimal(search.pct, MOST_PERCENT),
   };
 }
 
 /** Empty for what isn't a number of 0 or more. */
-function searchDecimal(value: unknown): string {
+function searchDecimal(value: unknown, most = Number.POSITIVE_INFINITY): string {
   const number = optionalNumber(value);
-  return number !== undefined && number >= 0 ? searchText(value).trim() : '';
+  if (number === undefined || number < 0) return '';
+  return number > most ? String(most) : searchText(value).trim();
 }
 
 export const AppReportsStockReportsBankStockRoute = createRoute({

@@ -13,7 +13,7 @@ import type { DailyMovementSearch } from './route';
 
 type MovementChoices = Omit<
   DailyMovementSearch,
-  'start_date' | 'end_date' | 'returns' | 'hide' | 'sel' | 'at'
+  'start_date' | 'end_date' | 'returns' | 'hide' | 'sel' | 'fold' | 'at'
 >;
 
 /** The stock statement of what moved, and under each item the receipts that brought it. */

@@ -32,8 +32,8 @@ export function buildDailyStockLines(
 }
 
 /** Whether a line is an item's own, and not one of its further receipts. */
-export function isItemLine({ text }: ReportLine): boolean {
-  return text.detail === '';
+export function isItemLine({ hidden }: ReportLine): boolean {
+  return !hidden?.detail;
 }
 
 function dailyStockLine(row: DailyStockRow): ReportLine {
@@ -43,15 +43,14 @@ function dailyStockLine(row: DailyStockRow): ReportLine {
     item: row.item_id,
     name: row.item_name,
     text: {
-      detail: row.detail ? '1' : '',
       company: row.company_name.trim(),
       reference: row.reference.trim(),
       party: row.party_name.trim(),
       batch: row.batch_number.trim(),
       mfg: formatBatchDate(row.manufactured),
       exp: formatBatchDate(row.expiry),
-      invoice: row.invoice_id,
     },
+    hidden: { detail: row.detail ? '1' : '', invoice: row.invoice_id },
     figures: {
       serial: row.serial,
       opening: row.opening_stock,

@@ -55,7 +55,7 @@ export function Screen() {
 
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;
-    if (!isItemLine(row) && row.text.invoice) openBill(row.text.invoice);
+    if (!isItemLine(row) && row.hidden?.invoice) openBill(row.hidden.invoice);
     else openLedger(row, start, end);
   };
 

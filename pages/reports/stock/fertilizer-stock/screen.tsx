@@ -31,7 +31,7 @@ import {
 
 const NO_ROWS: FertilizerStockRow[] = [];
 
-const isFertiliser = (name: string) => isFertiliserCategory(name, false);
+const isFertiliser = ({ name }: { name: string }) => isFertiliserCategory(name.toUpperCase(), false);
 
 export function Screen() {
   const search = Route.useSearch();

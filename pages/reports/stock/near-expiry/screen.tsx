@@ -1,3 +1,4 @@
+import { Link } from '@tanstack/react-router';
 import {
   type ExpiryRow,
   getExpiryRegister,
@@ -78,6 +79,10 @@ export function Screen() {
         <>
           <span>{counted(view.lines.length, 'batch')}</span>
           <AlertStatus count={past}>past their expiry date</AlertStatus>
+          <span>
+            Stock from before this year: see <Link to="/status">Day Status</Link> or{' '}
+            <Link to="/reports/stock-reports/batch-wise-stock">Batch wise Stock St.</Link>
+          </span>
         </>
       }
       onOpen={open}

@@ -9,7 +9,7 @@ import {
 } from '~/kit/report/report-view';
 import { type PackingStockOrder, type PackingStockSearch, packingStockSortKeys } from './route';
 
-type PackingChoices = Omit<PackingStockSearch, 'date' | 'hide' | 'sel' | 'at'>;
+type PackingChoices = Omit<PackingStockSearch, 'date' | 'hide' | 'sel' | 'fold' | 'at'>;
 
 /** What heads the groups in each order. */
 const GROUPS: Readonly<Record<PackingStockOrder, { key: string; unnamed: string }>> = {

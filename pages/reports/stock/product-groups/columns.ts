@@ -61,6 +61,7 @@ export function productGroupPaper(
 ): ReportPaper {
   return {
     title,
+    about: group,
     lines: [
       {
         label: boldEnding('Product Group : ', group.toUpperCase()),

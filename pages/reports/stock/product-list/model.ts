@@ -5,7 +5,7 @@ import type { ReportLine, ReportModelResult } from '~/kit/report/report-view';
 import { buildItemList, itemCompanyName, itemListName, matchesItemListFilter } from '../item-lists';
 import { type ProductListSearch, productListFigureKeys, productListSortKeys } from './route';
 
-type ProductListChoices = Omit<ProductListSearch, 'date' | 'hide' | 'sel' | 'at'>;
+type ProductListChoices = Omit<ProductListSearch, 'date' | 'hide' | 'sel' | 'fold' | 'at'>;
 
 type BoardRow = Pick<
   StockBoardRow,

@@ -154,10 +154,10 @@ interface RegisterPaper {
 }
 
 export function registerPaper(
-  { rows, total, marked }: Pick<PrintedList<RegisterLine>, 'rows' | 'total' | 'marked'>,
+  { rows, shown, total, marked }: Pick<PrintedList<RegisterLine>, 'rows' | 'shown' | 'total' | 'marked'>,
   { config, search, filled, category, company }: RegisterPaper,
 ): ReportPaper {
-  const printed = config.itemTotals ? withItemTotals(rows) : rows;
+  const printed = config.itemTotals ? withItemTotals(shown) : shown;
   const items = rows.filter(row => row.kind === 'item');
   const positions = new Map(items.map((item, place) => [item.id, place + 1]));
   const headingOf = (item: RegisterItem) =>

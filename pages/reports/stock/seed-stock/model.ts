@@ -122,6 +122,7 @@ export class SeedStockLine implements ReportLine {
   get figures() {
     const { packets = 0, grams = 0, kilograms = 0, inward = 0, outward = 0 } = this.#entry;
     const converted = (units: number) => roundSixDecimals(units * this.#factor);
+    const closing = converted(closingOf(this.#opening, this.#entry));
     return {
       packets,
       grams,
@@ -129,7 +130,8 @@ export class SeedStockLine implements ReportLine {
       opening: converted(this.#opening),
       inward: converted(inward),
       outward: converted(outward),
-      closing: converted(closingOf(this.#opening, this.#entry)),
+      closing,
+      belowZero: Number(closing < 0),
     };
   }
 }

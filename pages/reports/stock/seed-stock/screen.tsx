@@ -12,6 +12,7 @@ import { booksQuery } from '~/runtime/books/call-books';
 import { inThirds } from '../in-thirds';
 import { heldLicences, isSeedCategory } from '../licence-lines';
 import { useOpenStockLedger } from '../open-stock-ledger';
+import { stockLineClass } from '../stock-columns';
 import { NamesSelect } from '../stock-fields';
 import {
   keptCategories,
@@ -111,6 +112,7 @@ export function Screen() {
           <span>{units === 'units' ? 'Stocks in units' : 'Stocks in Lt / Kg'}</span>
         </>
       }
+      rowClass={stockLineClass}
       onOpen={open}
       jumpLabel="Jump to crop"
       jumpText={line => line.text.crop ?? ''}

@@ -90,7 +90,7 @@ export function stockValuesColumns({
     salesValue: amount('Sales value', own),
     purchaseReturnValue: amount('P.R. value', own),
     outwardValue: amount('Out. value', combined),
-    closingValue: amount('Cl. value', { bold: true }),
+    closingValue: amount('Cl. value', { bold: true, phone: 'main' }),
     gp: amount('G.P.', { redBelowZero: true }),
   };
 }
