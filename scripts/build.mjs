@@ -3,7 +3,8 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSy
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { commit, version } from './build-name.mjs';
-import { root } from './setup.mjs';
+import { mendPacker, root } from './setup.mjs';
+import { takeTurn } from './turns.mjs';
 
 const SOURCES = [
   'packages',
@@ -19,25 +20,38 @@ const stamp = join(root, 'dist', '.built');
 
 /** Builds processes and pages into `dist`, unless nothing has changed since the last time. */
 export async function buildAll() {
-  const state = sourceState();
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === state) return;
+  if (isBuilt(sourceState())) return;
+  const endTurn = takeTurn('build');
+  try {
+    const state = sourceState();
+    if (isBuilt(state)) return;
+    await build();
+    mkdirSync(join(root, 'dist'), { recursive: true });
+    writeFileSync(stamp, state);
+  } finally {
+    endTurn();
+  }
+}
+
+/** @param {string} state */
+function isBuilt(state) {
+  return existsSync(stamp) && readFileSync(stamp, 'utf8') === state;
+}
+
+async function build() {
   console.log('Building…');
-  const [{ buildProcesses }, { build }] = await Promise.all([
-    import('./build-processes.mjs'),
-    import('vite'),
-  ]);
+  mendPacker();
+  const [{ buildProcesses }, vite] = await Promise.all([import('./build-processes.mjs'), import('vite')]);
   const { NODE_ENV } = process.env;
   // A test runner's own would have React built for development, many times as slow as users get it.
   process.env.NODE_ENV = 'production';
   await Promise.all([
     buildProcesses(),
-    build({ configFile: join(root, 'pages', 'vite.config.ts'), logLevel: 'warn' }),
+    vite.build({ configFile: join(root, 'pages', 'vite.config.ts'), logLevel: 'warn' }),
   ]);
   // Tests that this process starts need React's other build.
   if (NODE_ENV === undefined) delete process.env.NODE_ENV;
   else process.env.NODE_ENV = NODE_ENV;
-  mkdirSync(join(root, 'dist'), { recursive: true });
-  writeFileSync(stamp, state);
 }
 
 /** What the build calls itself, and names, sizes and times of all sources: a few milliseconds for some thousand files. */

@@ -13,7 +13,13 @@ import {
 import { basename, dirname, join, sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { installReader } from '../control/src/bill-reader/packages.mjs';
-import { PACKAGE_FOLDER, SYSTEM, signRelease } from '../desktop/src/platform/updates/release.mjs';
+import {
+  PACKAGE_FOLDER,
+  SYSTEM,
+  signRelease,
+  TAR,
+  WINDOWS_SYSTEM,
+} from '../desktop/src/platform/updates/release.mjs';
 import { buildAll } from './build.mjs';
 import { makeBackend } from './make-backend.mjs';
 import { addApplication, addStarters } from './package-starters.mjs';
@@ -83,12 +89,11 @@ async function addReaderPackages(program) {
 /** Windows looks for them beside the program that needs them. @param {string} programs */
 function addWindowsRuntime(programs) {
   const library = readdirSync(programs, { recursive: true }).map(String).find(isReaderLibrary);
-  const system = join(process.env.SystemRoot ?? 'C:\\Windows', 'System32');
   const files = WINDOWS_RUNTIME.map(name => `${name}.dll`);
-  if (!library || !files.every(name => existsSync(join(system, name)))) {
+  if (!library || !files.every(name => existsSync(join(WINDOWS_SYSTEM, name)))) {
     giveUp('Install Microsoft’s Visual C++ runtime on this computer: the package brings it along.');
   }
-  for (const name of files) copyFileSync(join(system, name), join(programs, dirname(library), name));
+  for (const name of files) copyFileSync(join(WINDOWS_SYSTEM, name), join(programs, dirname(library), name));
 }
 
 /** @param {string} path */
@@ -103,7 +108,9 @@ function requireOwnNode() {
     ([name, value]) => name.startsWith('node_shared') && String(value) === 'true',
   );
   if (isShared || Number.parseInt(node, 10) < 22) {
-    giveUp(`The package brings this Node.js (${node}) along: make it with one from nodejs.org, 22 or later.`);
+    giveUp(
+      `The package brings this Node.js (${node}) along: make it with one from nodejs.org, 22.12 or later.`,
+    );
   }
 }
 
@@ -125,11 +132,11 @@ async function makePackage() {
   if (process.platform === 'darwin') addApplication(dirname(folder));
 
   const [whole = ''] = PACKAGE_FOLDER.split('/');
-  // Each system opens its own by a double click. Windows' own tar makes both.
+  // Each system opens its own by a double click.
   const isZip = process.platform === 'win32';
   const file = `zarvo-${version}-${SYSTEM}.${isZip ? 'zip' : 'tar.gz'}`;
   const archive = join(output, file);
-  if (!runs('tar', [isZip ? '-acf' : '-czf', archive, '-C', output, whole])) {
+  if (!runs(TAR, [isZip ? '-acf' : '-czf', archive, '-C', output, whole])) {
     giveUp('The package could not be written.');
   }
   rmSync(join(root, output, whole), { recursive: true });

@@ -4,6 +4,8 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { findBrowser } from '../desktop/src/platform/find-browser.mjs';
+import { scriptCall } from '../packages/service/src/processes.mjs';
+import { takeTurn } from './turns.mjs';
 
 // A fresh clone holds no packages yet, so everything here stands on Node's own modules.
 
@@ -37,9 +39,25 @@ function once(name, work) {
     .update(readFileSync(join(root, 'package-lock.json')))
     .digest('hex');
   const state = `${lock} ${process.versions.modules} ${process.arch}`;
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === state) return;
-  work();
-  writeFileSync(stamp, state);
+  const isDone = () => existsSync(stamp) && readFileSync(stamp, 'utf8') === state;
+  unlessDone(isDone, () => {
+    work();
+    writeFileSync(stamp, state);
+  });
+}
+
+/**
+ * Of several starts at once, one does the work, and the others find it done.
+ * @param {() => unknown} isDone @param {() => void} work
+ */
+function unlessDone(isDone, work) {
+  if (isDone()) return;
+  const endTurn = takeTurn('setup');
+  try {
+    if (!isDone()) work();
+  } finally {
+    endTurn();
+  }
 }
 
 /** Ends with a sentence that says what to do, without a stack trace. @param {string} sentence @returns {never} */
@@ -50,32 +68,40 @@ export function giveUp(sentence) {
 
 /** @param {string} command @param {string[]} parameters @param {NodeJS.ProcessEnv} [environment] */
 export function runs(command, parameters, environment = process.env) {
-  const windows = process.platform === 'win32';
-  return (
-    spawnSync(command, parameters, { cwd: root, stdio: 'inherit', env: environment, shell: windows })
-      .status === 0
-  );
+  const { file, parameters: given, shell } = scriptCall(command, parameters);
+  return spawnSync(file, given, { cwd: root, stdio: 'inherit', env: environment, shell }).status === 0;
 }
 
-/** From these on, the database comes ready-made for Windows and macOS, where hardly anybody could compile it. */
-const OLDEST_NODE = process.platform === 'linux' ? 20 : 22;
-
+/**
+ * The packer asks for these, and an older Node.js would install it without its native part. Version 20 is for Linux
+ * alone: elsewhere the database comes ready-made from 22 on, and hardly anybody could compile it.
+ */
 function requireNode() {
-  if (Number.parseInt(process.versions.node, 10) >= OLDEST_NODE) return;
+  const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
+  const mayBe20 = process.platform === 'linux';
+  if (major > 22 || (major === 22 && minor >= 12) || (mayBe20 && major === 20 && minor >= 19)) return;
+  const others = mayBe20 ? ', or 20.19 or later of version 20,' : '';
   giveUp(
-    `Zarvo needs Node.js ${OLDEST_NODE} or later here, and this is ${process.versions.node}. Install a newer one from nodejs.org, then start again.`,
+    `Zarvo needs Node.js 22.12 or later${others} and this is ${process.versions.node}. Install a newer one from nodejs.org, then start again.`,
   );
 }
 
 function installPackages() {
   requireNode();
-  once('.zarvo-installed', () => {
-    console.log('Installing the packages…');
-    const parameters = ['--no-save', '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error'];
-    if (!runs('npm', ['install', ...parameters])) {
-      giveUp('The packages could not be installed. Check the network, then start again.');
-    }
-  });
+  once('.zarvo-installed', fetchPackages);
+}
+
+function fetchPackages() {
+  console.log('Installing the packages…');
+  const parameters = ['--no-save', '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error'];
+  if (!runs('npm', ['install', ...parameters])) {
+    giveUp('The packages could not be installed. Check the network, then start again.');
+  }
+}
+
+/** Whoever ran npm with a Node.js that is too old has the packer without its native part, also after an update. */
+export function mendPacker() {
+  unlessDone(() => opens("import('rolldown')"), fetchPackages);
 }
 
 function prepareDatabase() {
@@ -99,16 +125,21 @@ function rebuildDatabase() {
 
 /** The addon must fit this very Node.js, so only opening a database proves it. */
 function databaseOpens() {
-  const script = "new (require('better-sqlite3'))(':memory:').close()";
+  return opens("new (require('better-sqlite3'))(':memory:').close()");
+}
+
+/** In a process of its own: one that has failed to open a package can't open it later. @param {string} script */
+function opens(script) {
   return spawnSync(process.execPath, ['-e', script], { cwd: root, stdio: 'ignore' }).status === 0;
 }
 
 function prepareBrowser() {
-  if (findBrowser()) return;
-  if (installFromSystem(['chromium']) && findBrowser()) return;
-  giveUp(
-    'Zarvo shows its window in Chromium, Chrome or Edge. Install one of them, or name it in ZARVO_BROWSER_BIN.',
-  );
+  unlessDone(findBrowser, () => {
+    if (installFromSystem(['chromium']) && findBrowser()) return;
+    giveUp(
+      'Zarvo shows its window in Chromium, Chrome or Edge. Install one of them, or name it in ZARVO_BROWSER_BIN.',
+    );
+  });
 }
 
 /** Debian's packages, where there are the rights to install them. @param {string[]} names */

@@ -42,6 +42,7 @@ export async function startApplication(
     bridge: BRIDGE,
     keys: windowKeys(),
     request: (viewId, channel, args) => bridge.answer(viewId, channel, args),
+    isEnding: () => tabs?.isEnding ?? false,
   });
   // Should it fail before it is waited for below, that is soon enough.
   openingWindow.catch(() => undefined);
@@ -87,7 +88,10 @@ export async function startApplication(
   const window = await openingWindow;
   launchTrace('window-created');
   const printing = new Printing(platform, window);
-  host.setRelayedPrinter((engine, route, printer) => printing.printRelayed(engine, route, printer));
+  host.setRelayedPrinter(
+    (engine, route, printer) => printing.printRelayed(engine, route, printer),
+    error => tabs?.showError(error, 'A bill of another device did not print'),
+  );
   const open = new DesktopTabs({
     window,
     pageOrigin,

@@ -86,7 +86,10 @@ test.runIf(process.platform === 'linux')(
     );
 
     const browser = await browserProcess();
-    expect(await once(start({ ZARVO_LAUNCH_TRACE: 'relative' }), 'exit')).toEqual([0, null]);
+    const second = start({ ZARVO_LAUNCH_TRACE: 'relative' });
+    const [told] = await once(second.stderr ?? second, 'data');
+    expect(String(told)).toContain('Zarvo runs here already, without a window.');
+    expect(await once(second, 'exit')).toEqual([1, null]);
     expect([first.exitCode, runs(browser)]).toEqual([null, true]);
 
     first.kill('SIGKILL');

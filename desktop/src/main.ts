@@ -2,17 +2,21 @@ import { fileURLToPath } from 'node:url';
 import { messageOf } from '@zarvo/values/message-of';
 import { reportCrash, startCrashReports } from './crash-reports';
 import { launchTrace } from './launch-trace';
-import { startWindow } from './platform/window-start';
+import { startWindow, type WindowStart } from './platform/window-start';
 import { readSettings } from './settings';
 
 declare const ZARVO_VERSION: string;
 declare const ZARVO_COMMIT: string;
 declare const ZARVO_USAGE_RECEIVER: string;
 
+/** `Start Zarvo` shows a message of its own for every other failure of the first moments. */
+const TOLD = 2;
+
 launchTrace('process-start', undefined, performance.timeOrigin);
 launchTrace('main-start');
 
 const resources = fileURLToPath(new URL('..', import.meta.url));
+let start: WindowStart | null = null;
 
 try {
   const settings = readSettings();
@@ -22,7 +26,7 @@ try {
     version: ZARVO_VERSION,
     commit: ZARVO_COMMIT,
   });
-  const start = await startWindow({ userData, resources, title: 'Zarvo', width: 1280, height: 850 });
+  start = await startWindow({ userData, resources, title: 'Zarvo', width: 1280, height: 850 });
   // Not before: even a line to the terminal would hold up the window.
   console.log(`zarvo desktop ${ZARVO_VERSION} commit ${ZARVO_COMMIT}`);
   if (start) {
@@ -33,10 +37,14 @@ try {
       import('./platform/browser-platform'),
     ]);
     await startApplication(start, browserPlatform({ userData, resources }), settings);
+  } else {
+    console.log('Zarvo is open already: its window comes to the front.');
   }
 } catch (error) {
+  // The message may stay open for long. Whoever starts Zarvo meanwhile gets a window, or a message of his own.
+  start?.release();
   const sentence = messageOf(error);
   const { showFatalBox } = await import('./platform/fatal-box');
-  await Promise.all([showFatalBox('Zarvo could not start', sentence), reportCrash(error)]);
-  process.exit(1);
+  const [isShown] = await Promise.all([showFatalBox('Zarvo could not start', sentence), reportCrash(error)]);
+  process.exit(isShown ? TOLD : 1);
 }

@@ -13,6 +13,7 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { discard, discardSync, move, remove } from '../../../packages/service/src/held-files.mjs';
+import { isRunning, scriptCall } from '../../../packages/service/src/processes.mjs';
 
 // The packages that read text on photos are larger than all others together. They are installed apart from them, into
 // the folder of the built reader, when the window stands already.
@@ -79,15 +80,6 @@ function isLeft(building) {
   }
 }
 
-/** @param {number} id */
-function isRunning(id) {
-  try {
-    return process.kill(id, 0);
-  } catch (error) {
-    return error instanceof Error && 'code' in error && error.code === 'EPERM';
-  }
-}
-
 /** @param {string} folder */
 async function install(folder) {
   const building = join(folder, BUILDING);
@@ -110,12 +102,9 @@ function state(folder) {
 
 /** @param {string} folder @returns {Promise<void>} */
 function runNpm(folder) {
-  const parameters = ['ci', '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error'];
-  const npm = spawn('npm', parameters, {
-    cwd: folder,
-    stdio: ['ignore', 'ignore', 'inherit'],
-    shell: process.platform === 'win32',
-  });
+  const words = ['ci', '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error'];
+  const { file, parameters, shell } = scriptCall('npm', words);
+  const npm = spawn(file, parameters, { cwd: folder, stdio: ['ignore', 'ignore', 'inherit'], shell });
   if (npm.pid) noteWorker(folder, npm.pid);
   return new Promise((resolve, reject) => {
     npm.once('error', reject);

@@ -89,8 +89,13 @@ export class DesktopHost implements NativeHost {
   }
 
   /** Bills of other devices are printed by the window, which opens later. */
-  setRelayedPrinter(print: PrintRelayed): void {
+  setRelayedPrinter(print: PrintRelayed, failedLate: (error: unknown) => void = console.error): void {
     this.#shared.printRelayed = print;
+    this.#shared.onLatePrintFailure = failedLate;
+  }
+
+  printFailedLate(error: unknown): void {
+    this.#shared.onLatePrintFailure?.(error);
   }
 
   fork(): DesktopHost {

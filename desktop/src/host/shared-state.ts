@@ -41,6 +41,7 @@ export class HostSharedState {
   label = hostname();
   onProgress: ((progress: OperationProgress) => void) | null = null;
   printRelayed: PrintRelayed | null = null;
+  onLatePrintFailure: ((error: unknown) => void) | null = null;
   #initialization: Promise<void> | null = null;
   #named: Promise<void> | null = null;
 

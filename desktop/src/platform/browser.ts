@@ -77,12 +77,20 @@ export class Browser {
     return this.#connection.session(sessionId);
   }
 
-  /** On a busy computer a browser sometimes never ends by itself, and its profile stays taken. */
-  async close(patienceMs = END_PATIENCE_MS): Promise<void> {
+  /**
+   * On a busy computer a browser sometimes never ends by itself, and its profile stays taken. Whether it did end by
+   * itself is told.
+   */
+  async close(patienceMs = END_PATIENCE_MS): Promise<boolean> {
     this.session.post('Browser.close');
-    const force = setTimeout(() => this.#kill(), patienceMs);
+    let isForced = false;
+    const force = setTimeout(() => {
+      isForced = true;
+      this.#kill();
+    }, patienceMs);
     await this.ended;
     clearTimeout(force);
+    return !isForced;
   }
 
   #kill(): void {

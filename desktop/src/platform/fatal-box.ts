@@ -3,19 +3,22 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { discard } from '@zarvo/service/held-files';
 import { startBrowser } from './browser';
-import { runCommand, runPowerShell } from './command';
+import { type CommandResult, runCommand, runPowerShell } from './command';
 import { findBrowser } from './find-browser.mjs';
 import { isHeadless } from './window-start';
 
 const READING_MS = 10 * 60_000;
 
-/** Shows an error while there is no window to show it in, and waits until the user has closed it. */
-export async function showFatalBox(title: string, text: string, environment = process.env): Promise<void> {
+/**
+ * Shows an error while there is no window to show it in, and waits until the user has closed it. False where it can't
+ * be shown.
+ */
+export async function showFatalBox(title: string, text: string, environment = process.env): Promise<boolean> {
   console.error(`${title}: ${text}`);
-  if (isHeadless(environment)) return;
+  if (isHeadless(environment)) return false;
   const binary = findBrowser(environment);
-  if (binary && (await showInBrowser(binary, title, text))) return;
-  await showBySystem(title, text);
+  if (binary && (await showInBrowser(binary, title, text))) return true;
+  return showBySystem(title, text);
 }
 
 async function showInBrowser(binary: string, title: string, text: string): Promise<boolean> {
@@ -54,17 +57,22 @@ function messagePage(title: string, text: string): string {
 <button autofocus onclick="close()">OK</button>`;
 }
 
-async function showBySystem(title: string, text: string): Promise<void> {
+async function showBySystem(title: string, text: string): Promise<boolean> {
+  const { isDone } = await messageOfSystem(title, text);
+  return isDone;
+}
+
+function messageOfSystem(title: string, text: string): Promise<CommandResult> {
   const options = { timeoutMs: READING_MS };
   if (process.platform === 'win32') {
     const script = `Add-Type -AssemblyName System.Windows.Forms; $text = [Console]::In.ReadToEnd() -split "\\0"; [Windows.Forms.MessageBox]::Show($text[1], $text[0])`;
-    await runPowerShell(script, { ...options, input: `${title}\0${text}` });
-  } else if (process.platform === 'darwin') {
-    const script = 'on run {title, text}\ndisplay alert title message text as critical\nend run';
-    await runCommand('osascript', ['-e', script, title, text], options);
-  } else {
-    await runCommand('zenity', ['--error', '--no-markup', `--title=${title}`, `--text=${text}`], options);
+    return runPowerShell(script, { ...options, input: `${title}\0${text}` });
   }
+  if (process.platform === 'darwin') {
+    const script = 'on run {title, text}\ndisplay alert title message text as critical\nend run';
+    return runCommand('osascript', ['-e', script, title, text], options);
+  }
+  return runCommand('zenity', ['--error', '--no-markup', `--title=${title}`, `--text=${text}`], options);
 }
 
 function escapeHtml(text: string): string {

@@ -7,6 +7,9 @@ import { startBrowser } from './browser';
 import type { PrintKind } from './platform';
 import { allowFilesOnly, printScript, printSheet } from './print-page';
 
+/** As long as the browser itself waits for the printer's driver. Many bills in one print may need a good part of it. */
+const HAND_OVER_MS = 2 * 60_000;
+
 const OFF_SCREEN = ['--window-position=-32000,-32000', '--window-size=800,600'];
 
 /**
@@ -18,6 +21,7 @@ export async function printInKiosk(
   htmlFile: string,
   kind: PrintKind,
   printer: string,
+  handOverMs = HAND_OVER_MS,
 ): Promise<void> {
   const profile = await mkdtemp(join(tmpdir(), 'zarvo-kiosk-'));
   try {
@@ -35,7 +39,11 @@ export async function printInKiosk(
     await session.send('Page.navigate', { url });
     const sheet = await printSheet(session, kind);
     await session.send('Runtime.evaluate', { expression: printScript(sheet), userGesture: true });
-    await browser.close();
+    // It ends once the printer's driver has all pages.
+    if (await browser.close(handOverMs)) return;
+    throw new Error(
+      'The printer did not take all pages in time. Check that it is on, and which pages have come out, before you print again.',
+    );
   } finally {
     void discard(profile, { recursive: true });
   }

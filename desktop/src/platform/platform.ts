@@ -48,6 +48,8 @@ export interface WindowOptions {
   request(viewId: string, channel: string, args: unknown[]): Promise<unknown>;
   /** Key presses that no page gets to see. */
   keys: readonly WindowKey[];
+  /** From then on, a second start waits for the end of this one in place of showing its window. */
+  isEnding?(): boolean;
 }
 
 /** A modifier that isn't mentioned may be held or not; `command` is Ctrl or Meta. */

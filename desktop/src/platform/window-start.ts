@@ -6,7 +6,7 @@ import { startBrowser } from './browser';
 import { findBrowser } from './find-browser.mjs';
 import { makeFolder } from './folders';
 import { hostPage } from './host-page';
-import { holdInstance } from './instance';
+import { type Answer, holdInstance } from './instance';
 import { readPageScripts } from './page-script';
 import type { AppWindow, WindowOptions } from './platform';
 import { keepLook, readLook, type WindowLook } from './window-look';
@@ -49,21 +49,24 @@ export async function startWindow(options: WindowStartOptions): Promise<WindowSt
     downloads = join(homedir(), 'Downloads'),
     environment = process.env,
   } = options;
+  const headless = isHeadless(environment);
+  checkDisplay(environment, headless);
+  const binary = browserBinary(environment);
   let window: AppWindow | undefined;
+  let isEnding = () => false;
+  const show = async (): Promise<Answer> => {
+    if (isEnding()) throw new Error('The window is about to close');
+    await window?.toFront();
+    return headless ? 'no window' : 'shown';
+  };
   makeFolder(userData);
   const page = hostPage(options.title, readLook(userData));
-  const [instance, server] = await Promise.all([
-    holdInstance(userData, () => window?.toFront()),
-    servePage(page),
-  ]);
+  const [instance, server] = await Promise.all([holdInstance(userData, show), servePage(page)]);
   if (!instance) {
     server.close();
     return null;
   }
 
-  const headless = isHeadless(environment);
-  checkDisplay(environment, headless);
-  const binary = browserBinary(environment);
   const starting = startBrowser({
     binary,
     profile: join(userData, 'browser'),
@@ -75,6 +78,7 @@ export async function startWindow(options: WindowStartOptions): Promise<WindowSt
   starting.catch(() => undefined);
   return {
     open: async wanted => {
+      if (wanted.isEnding) isEnding = wanted.isEnding;
       const [browser, scripts, { BrowserWindow }] = await Promise.all([
         starting,
         readPageScripts(resources),

@@ -156,6 +156,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
   }
 
   async toFront(): Promise<void> {
+    if (this.#isClosing) throw new Error('The window is closing');
     const { windowId, bounds } = await this.#bounds();
     if (bounds.windowState === 'minimized') {
       await this.#browser.session.send('Browser.setWindowBounds', {

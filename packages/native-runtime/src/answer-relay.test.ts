@@ -47,10 +47,10 @@ test.each<[what: string, print: FakeHost['printSilently'], status: number, answe
     { message: 'The main device could not print the bill: it has no paper' },
   ],
   [
-    'takes too long',
+    'is still printing',
     () => new Promise(() => undefined),
-    502,
-    { message: expect.stringContaining('check that its printer is on') },
+    200,
+    { path: '/view', printer: 'Epson', printed: false },
   ],
 ])('a quick bill to print, when the main device %s', async (_what, print, status, answer) => {
   const host = new FakeHost();
@@ -60,6 +60,21 @@ test.each<[what: string, print: FakeHost['printSilently'], status: number, answe
   const result = await answerRelay(host, { ...JOB, path: '/api/zarvo/quick-bill/print' }, 20);
   expect([result.status, decodeResult(result)]).toEqual([status, answer]);
   if (printSilently) expect(printSilently).toHaveBeenCalledWith('/view', 'Epson');
+});
+
+test('a quick bill that fails after its sender was told that it still prints is told of here', async () => {
+  const host = new FakeHost();
+  host.relay = async () => answerOf({ path: '/view', printer: '' });
+  let fail = (_: Error): void => undefined;
+  host.printSilently = () =>
+    new Promise((_, reject) => {
+      fail = reject;
+    });
+  host.printFailedLate = vi.fn();
+  await answerRelay(host, { ...JOB, path: '/api/zarvo/quick-bill/print' }, 1);
+  const failure = new Error('The printer did not take all pages in time.');
+  fail(failure);
+  await expect.poll(() => host.printFailedLate).toHaveBeenCalledExactlyOnceWith(failure);
 });
 
 test.each<[path: string, answer: unknown, kind: string | null, ids: string[]]>([

@@ -6,6 +6,7 @@ import type { NativeHost } from './native-host';
 
 export const QUICK_BILL_PRINT = '/api/zarvo/quick-bill/print';
 
+/** The other device isn't kept waiting longer. A slow printer may well need more. */
 const PRINT_WAIT_MS = 20_000;
 
 export function isQuickBillPrint({ method, path }: RelayJob): boolean {
@@ -48,12 +49,13 @@ async function printQuickBill(host: NativeHost, result: RelayResult, waitMs: num
     const answer = decodeResult(result);
     const { path, printer } = isRecord(answer) ? answer : {};
     if (typeof path !== 'string') throw new Error('The bill has no print view');
-    const tooLate = new Promise<never>((_, reject) => {
-      const late = new Error('it did not finish in time; check that its printer is on');
-      timer = setTimeout(reject, waitMs, late);
+    const printed = host.printSilently(path, typeof printer === 'string' ? printer : '').then(() => true);
+    const waited = new Promise<boolean>(resolve => {
+      timer = setTimeout(resolve, waitMs, false);
     });
-    await Promise.race([host.printSilently(path, typeof printer === 'string' ? printer : ''), tooLate]);
-    return jsonResult(200, { ...(isRecord(answer) && answer), printed: true });
+    const isPrinted = await Promise.race([printed, waited]);
+    if (!isPrinted) printed.catch(error => host.printFailedLate?.(error));
+    return jsonResult(200, { ...(isRecord(answer) && answer), printed: isPrinted });
   } catch (error) {
     return jsonResult(502, { message: `The main device could not print the bill: ${messageOf(error)}` });
   } finally {

@@ -13,6 +13,8 @@ interface EngineProgramOptions {
   trace?: (step: string) => void;
   /** Where the engine writes down its own. */
   traceFile?: string | null;
+  /** So long it may take to say what it is. */
+  buildInfoTimeoutMs?: number;
 }
 
 /** The accounting engine's executable. */
@@ -22,10 +24,12 @@ export class EngineProgram {
   readonly #file: string;
   readonly #leadingArguments: string[];
   readonly #environment: NodeJS.ProcessEnv;
+  readonly #buildInfoTimeoutMs: number;
   #build: Promise<NativeBuild | null> | null = null;
 
   constructor(resources: string, environment: NodeJS.ProcessEnv, options: EngineProgramOptions = {}) {
     const { system = process.platform, trace = () => undefined, traceFile = null } = options;
+    this.#buildInfoTimeoutMs = options.buildInfoTimeoutMs ?? BUILD_INFO_TIMEOUT_MS;
     this.trace = trace;
     this.traceFile = traceFile;
     const { ZARVO_BACKEND_BIN: named } = environment;
@@ -65,7 +69,7 @@ export class EngineProgram {
     this.trace('build-info-started');
     try {
       const { stdout } = await promisify(execFile)(this.#file, [...this.#leadingArguments, '--build-info'], {
-        timeout: BUILD_INFO_TIMEOUT_MS,
+        timeout: this.#buildInfoTimeoutMs,
         windowsHide: true,
       });
       return parseBuildInfo(stdout);

@@ -102,6 +102,8 @@ export interface NativeHost {
   relay(job: RelayJob): Promise<RelayResult>;
   /** Prints a print view of the running engine without a dialog; the empty text is the default printer. */
   printSilently?(route: string, printer: string): Promise<void>;
+  /** Tells who sits here of such a print that failed after the other device was told that it goes on. */
+  printFailedLate?(error: unknown): void;
   rememberAuthority?(storeId: string, authority: RememberedAuthority): Promise<void>;
   rememberedAuthority?(storeId: string): Promise<RememberedAuthority | null>;
   progress?(progress: OperationProgress): void;

@@ -87,6 +87,7 @@ export class FakeHost implements NativeHost {
   /** Answers other devices; a test that needs it says how. */
   relay: NativeHost['relay'] = async () => ({ status: 204, content_type: 'application/json', body: '' });
   printSilently?: NonNullable<NativeHost['printSilently']>;
+  printFailedLate?: NonNullable<NativeHost['printFailedLate']>;
   async connection() {
     return { api_base_url: 'http://127.0.0.1:9/live', headers: { Authorization: 'Bearer token' } };
   }

@@ -1,3 +1,5 @@
+import { isRunning } from './processes.mjs';
+
 const STARTER = 'ZARVO_STARTED_BY';
 
 /** Goes into the environment of a process that is to end with this one. */
@@ -19,13 +21,4 @@ export function watchParent(gone: () => void, checkEveryMs = 1000): void {
     gone();
   }, checkEveryMs);
   timer.unref();
-}
-
-function isRunning(id: number): boolean {
-  try {
-    return process.kill(id, 0);
-  } catch (error) {
-    // Without the right to signal it, the process is there all the same.
-    return error instanceof Error && 'code' in error && error.code === 'EPERM';
-  }
 }

@@ -24,16 +24,24 @@ const ITEMS = [
 
 const SERIES = { id: 's1', series: 'C-', current_number: 7, transaction_type: 't1', multi_key: '' };
 
-async function openQuickBill(address: string, refusals: string[] = [], books = [SERIES]) {
+async function openQuickBill(
+  address: string,
+  refusals: string[] = [],
+  books = [SERIES],
+  mode?: 'connected_primary',
+) {
   const setup = { items: ['i1', 'i2'], shown: [], book: '', printer: '', layout: '', copies: 0 };
   const reading = { fails: false };
   const open = await openApp(address, {
+    ...(mode && { mode }),
     answer: ({ method, path, body }) => {
       if (path === '/api/zarvo/items') {
         return reading.fails
           ? { status: 502, body: { message: 'The main device is away.' } }
           : { body: ITEMS };
       }
+      if (path === '/api/zarvo/quick-bill/print')
+        return { body: { path: '/view', printer: '', printed: false } };
       if (path === '/api/zarvo/quick-bill') {
         if (method === 'PUT') Object.assign(setup, body);
         return { body: setup };
@@ -147,6 +155,19 @@ test('a bill that does not print says which one it is, and asks for another prin
   await expect.element(screen.getByText('C-7 · Sri Rama Traders · ₹1,260.00').first()).toBeVisible();
   await userEvent.click(screen.getByRole('button', { name: 'Choose printer', includeHidden: true }));
   await expect.poll(() => print.mock.calls).toHaveLength(2);
+});
+
+test('a bill that the main device still prints is not told as failed', async () => {
+  const { screen } = await openQuickBill('/transactions/quick-bill', [], [SERIES], 'connected_primary');
+  await expect.element(screen.getByLabelText('Neem Oil 500ml units')).toHaveFocus();
+  await userEvent.keyboard('1{F10}');
+  await expect
+    .element(
+      screen.getByText(
+        'Bill C-7 saved. The main device is still printing it: see there whether it comes out.',
+      ),
+    )
+    .toBeVisible();
 });
 
 test('what stands in the bill keeps its rate when the office changes prices; what is added next has the new one', async () => {

@@ -45,16 +45,21 @@ async function printOnMainDevice(
   told: { id: string; detail: string },
 ): Promise<void> {
   toast.loading(`${message}; sending it to the main device's printer…`, { ...told, durationMs: 0 });
+  const doubtful = {
+    ...told,
+    durationMs: FAILURE_MS,
+    action: { label: 'Print here', run: () => void printHere(bill) },
+  };
   try {
     const { printed } = await callBooks(printQuickBill, { body: { invoice_id: bill.id }, quiet: true });
-    if (!printed) throw new Error('The main device did not print the bill.');
-    toast.success(`${message} and printed on the main device`, told);
+    if (printed) toast.success(`${message} and printed on the main device`, told);
+    else
+      toast.info(
+        `${message}. The main device is still printing it: see there whether it comes out.`,
+        doubtful,
+      );
   } catch (error) {
-    toast.error(`${message}. ${errorMessage(error)}`, {
-      ...told,
-      durationMs: FAILURE_MS,
-      action: { label: 'Print here', run: () => void printHere(bill) },
-    });
+    toast.error(`${message}. ${errorMessage(error)}`, doubtful);
   }
 }
 

@@ -7,9 +7,11 @@ import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { EngineProgram } from '@zarvo/native-runtime/engine-program';
 import { discard, move, remove } from '@zarvo/service/held-files';
-import { CURRENT_FILE, PACKAGE_FOLDER, START_FILE } from './release.mjs';
+import { CURRENT_FILE, PACKAGE_FOLDER, START_FILE, TAR } from './release.mjs';
 
 const UNPACK_TIMEOUT_MS = 10 * 60_000;
+/** A virus scanner may still be reading the new files, from an old hard disk. Nobody waits for an update. */
+const FIRST_RUN_TIMEOUT_MS = 5 * 60_000;
 const UNPACKING = 'unpacking';
 const VERSION = /^\d+\.\d+\.\d+$/;
 
@@ -33,7 +35,7 @@ export class Installation {
     await remove(unpacking, { recursive: true });
     await mkdir(unpacking);
     try {
-      await promisify(execFile)('tar', ['-xf', archive, '--no-same-owner', '-C', UNPACKING], {
+      await promisify(execFile)(TAR, ['-xf', archive, '--no-same-owner', '-C', UNPACKING], {
         cwd: this.folder,
         timeout: UNPACK_TIMEOUT_MS,
         windowsHide: true,
@@ -41,7 +43,8 @@ export class Installation {
       const whole = join(unpacking, PACKAGE_FOLDER);
       const program = join(whole, version);
       // Whoever is switched to a program that this computer can't run has no way back.
-      if (!(await new EngineProgram(program, {}).build())) {
+      const engine = new EngineProgram(program, {}, { buildInfoTimeoutMs: FIRST_RUN_TIMEOUT_MS });
+      if (!(await engine.build())) {
         throw new Error(`Zarvo ${version} does not run on this computer`);
       }
       await writeOut(whole);

@@ -58,7 +58,7 @@ export const saveQuickBill = endpoint('PUT', '/api/zarvo/quick-bill', {
   body: quickBillSetup,
 }).answers<QuickBillSetup>();
 
-/** Tells the main device what to print and where; it adds `printed` once it has. */
+/** Tells the main device what to print and where; it adds whether it has, or is still at it. */
 export const printQuickBill = endpoint('POST', '/api/zarvo/quick-bill/print', {
   body: z.object({ invoice_id: z.string() }),
 }).answers<{ path: string; printer: string; printed?: boolean }>();
