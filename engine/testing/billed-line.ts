@@ -7,7 +7,7 @@ interface BilledGoods {
   item: string;
   number: string;
   batch: string;
-  /** Some bills have a batch twice, at two rates. It comes back at what is left of its bill, which may be paise off. */
+  /** Some bills have a batch twice, at two rates. It comes back at about one of them: with GST that nobody may claim. */
   rate: number;
 }
 
@@ -15,9 +15,9 @@ interface BilledGoods {
 export function billedLine(database: BooksDatabase, billed: BilledGoods): ReturnBillLine {
   const { account, item, number, batch, rate } = billed;
   const query = { type: 'PR', account, gstin: '', name: '', products: [item], exclude: '' } as const;
-  const found = returnLines(database, query).lines.find(
-    line => line.invoice_no === number && line.batch === batch && Math.abs(line.unit_price - rate) < 1,
-  );
+  const [found] = returnLines(database, query)
+    .lines.filter(line => line.invoice_no === number && line.batch === batch)
+    .sort((a, b) => Math.abs(a.unit_price - rate) - Math.abs(b.unit_price - rate));
   if (!found) throw new Error(`Bill ${number} has no such goods.`);
   return found;
 }
