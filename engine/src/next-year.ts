@@ -11,6 +11,7 @@ import { type Period, yearBounds } from './figures/year-bounds';
 import type { ClosedYear } from './next-year/carried-kind';
 import { carryOver, closedKinds, closeYear, closingChoice } from './next-year/carry-over';
 import { carryTables } from './next-year/carry-records';
+import { forgetCountedStock } from './next-year/counted-part';
 import { forgetFollowedYear } from './next-year/followed-year';
 import { renameSeries } from './next-year/rename-series';
 import { createSchema } from './schema/create-schema';
@@ -76,6 +77,7 @@ function beginYear(change: Change, old: BooksDatabase, closingStock: CountedStoc
   createSchema(database);
   carryTables(change, old);
   forgetFollowedYear(change);
+  forgetCountedStock(change);
   change.update('company_info', 'fy_start_date', { value: year.start });
   change.update('company_info', 'fy_end_date', { value: year.end });
   run(database, 'UPDATE document_series SET current_number = 1');

@@ -15,6 +15,7 @@ const REFUSED = [
   '/api/zarvo/financial-reports/consolidated-interest',
   '/api/zarvo/financial-reports/consolidated-ledger',
   '/api/zarvo/invoice/print-view/ewb',
+  '/api/zarvo/taken-stock/openings',
 ];
 
 test('an answer is the same whatever was asked before it', async () => {

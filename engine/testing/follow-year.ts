@@ -2,10 +2,9 @@ import { type BooksDatabase, run, tuples } from '@zarvo/service/database';
 import { accountSums } from '../src/figures/account-sums';
 import { yearBounds } from '../src/figures/year-bounds';
 import { carryOver, closedKinds, closeYear, closingChoice } from '../src/next-year/carry-over';
+import { closeAccounts } from '../src/next-year/counted-part';
 import { forgetFollowedYear } from '../src/next-year/followed-year';
-import { closeBooks } from '../src/reports/financial/closed-books';
 import { DEED_NAMES } from '../src/sample/random-change';
-import { stockBasis } from '../src/stock-basis';
 import { Change } from '../src/writing/change';
 
 /** Brings into a year's books what the one before it closes with now, as its engine does; answers what it tells. */
@@ -18,6 +17,15 @@ export function followYear(books: BooksDatabase, old: BooksDatabase): string[] {
 export function forgetCarried(books: BooksDatabase): void {
   run(books, 'DELETE FROM carried_records');
   forgetFollowedYear(new Change(books));
+}
+
+/** As an earlier version left them that kept balances and stock, but neither accounts' types nor batches' numbers. */
+export function forgetPlaces(books: BooksDatabase): void {
+  const details = ['type', 'statement', 'number', 'manufactured', 'expiry'].map(field => `'$.${field}'`);
+  run(
+    books,
+    `UPDATE carried_records SET closed = json_remove(closed, ${details.join(', ')}) WHERE kind IN ('account', 'stock')`,
+  );
 }
 
 /** Of a year that doesn't know what it got, only the log of requests tells a merge, and these deeds leave it out. */
@@ -40,7 +48,7 @@ const [RESULT, OPENING_STOCK] = ['Profit & Loss A/c', 'Opening Stock'];
 
 /** What accounts hold, by name, since the new year may have to make two of them. */
 export function closedAccounts(books: BooksDatabase): Map<string, number> {
-  const closed = closeBooks(books, { as_on_date: yearBounds(books).end, tax_mode: stockBasis(books) });
+  const closed = closeAccounts(books, closingChoice(books, books));
   const balances = new Map(closed.accounts.balance_sheet.map(({ name, balance }) => [name, balance]));
   balances.set(RESULT, (balances.get(RESULT) ?? 0) - closed.netResult);
   return balances.set(OPENING_STOCK, closed.closingStock);

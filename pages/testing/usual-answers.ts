@@ -10,6 +10,7 @@ import {
 } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
 import { listCategories, listItems } from '@zarvo/native-contract/books/items/items';
 import { type LastYearState, readLastYear } from '@zarvo/native-contract/books/next-year/last-year';
+import { readTakenStock } from '@zarvo/native-contract/books/next-year/taken-stock';
 import { type OnboardingStatus, readOnboarding } from '@zarvo/native-contract/books/onboarding/onboarding';
 import { getPrintSettings } from '@zarvo/native-contract/books/print-settings/print-settings';
 import { listGodowns, readGodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
@@ -68,6 +69,7 @@ export const USUAL_ANSWERS: readonly Answered[] = [
     Object.entries(COMPANY).map(([key, value]) => ({ key, value })),
   ),
   answered(readRuntimeStatus, STARTING),
+  answered(readTakenStock, { data: { day: COMPANY.fy_end_date, next_year: '', amount: null } }),
   answered(readBackupStatus, BACKED_UP),
   answered(readBuild, { product: 'desktop', version: '1.4.2', commit: '', schema: '' }),
   answered(readOnboarding, { data: FINISHED_STEPS }),

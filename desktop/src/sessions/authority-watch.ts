@@ -1,4 +1,5 @@
 import { checkAuthority } from '@zarvo/native-runtime/authority-check';
+import { readEngineStatus } from '@zarvo/native-runtime/engine-calls';
 import type { Year } from '@zarvo/native-runtime/native-host';
 import type { DesktopHost } from '../host/desktop-host';
 import type { OpenYears } from './open-years';
@@ -10,7 +11,7 @@ interface AuthorityWatchOptions {
   everyMs: number;
   changed(storeId: string): Promise<void>;
   unhealthy(entry: SessionEntry): Promise<void>;
-  /** Another device edits this year through the main one, where it isn't open. */
+  /** Another device edits this year through the main one, or a later year needs it, and it isn't open here. */
   missing(year: Year): Promise<void>;
   failed(error: unknown): void;
 }
@@ -22,7 +23,7 @@ const MISSING_AGAIN_AFTER_MS = 60_000;
 export class AuthorityWatch {
   readonly #options: AuthorityWatchOptions;
   readonly #checking = new Set<string>();
-  /** When to try again to open a year for another device. */
+  /** When to try again to open a year that nobody has opened here. */
   readonly #missingAgainAt = new Map<string, number>();
   #timer: NodeJS.Timeout | null = null;
 
@@ -60,7 +61,9 @@ export class AuthorityWatch {
         changed: () => changed(storeId),
         unhealthy,
       });
-      for (const ledgerId of authority?.open_elsewhere ?? []) {
+      if (!authority) return;
+      const needed = await neededYears(years.ofStore(storeId).filter(isEdited));
+      for (const ledgerId of new Set([...(authority.open_elsewhere ?? []), ...needed])) {
         const year = { storeId, ledgerId };
         const key = keyFor({ ...year, mode: 'local' });
         const now = performance.now();
@@ -75,4 +78,9 @@ export class AuthorityWatch {
       this.#checking.delete(storeId);
     }
   }
+}
+
+async function neededYears(edited: readonly SessionEntry[]): Promise<string[]> {
+  const statuses = await Promise.all(edited.map(({ host }) => readEngineStatus(host).catch(() => null)));
+  return statuses.flatMap(status => status?.needed_year || []);
 }

@@ -1,14 +1,18 @@
 import { ChildProcess } from 'node:child_process';
 import { rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { run, value } from '@zarvo/service/database';
+import { run, value, values } from '@zarvo/service/database';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { makeYear } from '../../../control/src/make-year';
 import { call } from '../../../control/testing/client';
-import { openShop, registerDevice, signIn, temporaryFolder } from '../../../control/testing/shop';
+import { APRIL, openShop, registerDevice, signIn, temporaryFolder } from '../../../control/testing/shop';
 import { type ComputerOptions, openComputer } from '../../testing/computer';
 import { makeEngine } from '../../testing/fake-engine';
 
-/** Installs any books at once. A file "ill" beside it keeps it from being ready, "stubborn" from ending when asked. */
+/**
+ * Installs any books at once. A file "ill" beside it keeps it from being ready, "stubborn" from ending when asked, and
+ * "needed" has the year that it needs.
+ */
 const ENGINE = `
 const { existsSync, mkdirSync, writeFileSync } = require('node:fs');
 if (command === 'install-config') {
@@ -17,7 +21,11 @@ if (command === 'install-config') {
   writeFileSync(config.data_dir + '/installation.json', JSON.stringify(config.installation));
 } else {
   serve({
-    status: () => ({ ...status, ready: !existsSync(__dirname + '/ill') }),
+    status: () => ({
+      ...status,
+      ready: !existsSync(__dirname + '/ill'),
+      needed_year: existsSync(__dirname + '/needed') ? readFileSync(__dirname + '/needed', 'utf8') : '',
+    }),
     shutdown: () => existsSync(__dirname + '/stubborn') || setImmediate(() => process.exit()),
     backup: { dirty: true },
   });
@@ -95,6 +103,22 @@ test('a main device’s year outlives its tabs until the account changes', async
   await sessions.setSession({ token: 'another account' });
   expect(sessions.getSession('tab')).toBeNull();
   expect(await sessions.backups()).toEqual([]);
+});
+
+test('a year that has yet to follow the one before it is opened for a later one', async () => {
+  const { sessions, open, computer, shop, year } = await openCounter({ checkEveryMs: 20 });
+  shop.clock.now = Date.parse('2027-03-31T10:00:00Z');
+  await makeYear(shop.control, { store: shop.store });
+  shop.clock.now = APRIL;
+  const [needed = ''] = values<string>(
+    shop.control.database,
+    'SELECT id FROM ledgers WHERE id <> ?',
+    year.ledgerId,
+  );
+  await open('tab');
+  await writeFile(join(computer.userData, 'needed'), needed);
+  const opened = async () => (await sessions.backups()).map(({ ledgerId }) => ledgerId);
+  await expect.poll(opened, { timeout: 20_000 }).toEqual([year.ledgerId, needed]);
 });
 
 test('a service that cannot be reached stops nothing', async () => {

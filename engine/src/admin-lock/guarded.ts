@@ -32,6 +32,7 @@ const CHANGES_OF_SETUP = [
   'PUT charges/*',
   'PUT footer-messages',
   'PUT account-types/order',
+  'POST taken-stock',
 ];
 
 const GUARDED = new Set([...CHANGES_OF_SAVED_WORK, ...CHANGES_OF_SETUP]);

@@ -114,13 +114,13 @@ function databaseRow(database: BooksDatabase, fields: DatabaseFields, savedPath?
 }
 
 /** The year first: a narrow column cuts the end. */
-function usualLabel(books: OtherBooks | undefined): string {
+export function usualLabel(books: OtherBooks | undefined): string {
   if (!books) return '';
   const { start, end } = books.year;
   return `${yearSpan(start, end)} ${books.company}`.trim();
 }
 
-function compareLinked(a: LinkedBooks, b: LinkedBooks): number {
+export function compareLinked(a: LinkedBooks, b: LinkedBooks): number {
   const [first, second] = [a, b].map(({ entity, books }) => `${entity.toUpperCase()}\n${books?.year.start}`);
   return compareCodeOrder(first ?? '', second ?? '');
 }

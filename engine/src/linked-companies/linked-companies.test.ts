@@ -54,6 +54,27 @@ test('two years of an account are one ledger, which names an opening that differ
   ]);
 });
 
+test('the year that follows linked books is linked with its accounts, and says when it can’t be read', async () => {
+  const { books, linked, own, members, closing, database } = await linkedCustomer();
+  const read = async () =>
+    (await books.read(`financial-reports/consolidated-ledger?${YEARS}&account=${linked}`)).data;
+  run(database, 'UPDATE accounts_master SET opening_balance = opening_balance + 700');
+  const both = await read();
+  await books.write('PUT', `consolidated-accounts/${linked}`, { name: 'Ravi', members: members.slice(0, 1) });
+  expect(await read()).toEqual(both);
+  await books.write('DELETE', `company-databases/${own}`);
+  const followed = await read();
+  expect(followed).toMatchObject({
+    closing: both.closing,
+    rows: both.rows,
+    databases: [{ label: 'Old' }, {}],
+  });
+  expect(followed.opening_differences).toHaveLength(1);
+  expect(closing()).not.toBe(0);
+  database.pragma('user_version = 99');
+  await expect(read()).rejects.toThrow('These books were made by a newer version');
+});
+
 test('only books of this computer can be linked; a removed link leaves the linked accounts', async () => {
   const { books, last, linked, members } = await linkedCustomer();
   for (const path of ['../../etc', '/etc/passwd', 'shop/none', '']) {

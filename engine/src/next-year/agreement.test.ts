@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type BooksDatabase, row, values } from '@zarvo/service/database';
 import { addDays } from '@zarvo/values/calendar-date';
+import { PARTY_TYPES } from '@zarvo/values/party-types';
 import Database from 'better-sqlite3';
 import fc from 'fast-check';
 import { expect, onTestFinished, test } from 'vitest';
@@ -11,19 +12,23 @@ import {
   closedAccounts,
   followYear,
   forgetCarried,
+  forgetPlaces,
   OF_NEW_YEAR,
   openedAccounts,
   UNMERGED,
 } from '../../testing/follow-year';
 import { IdleShop, openIdleShop } from '../../testing/idle-shop';
+import { correctBatch } from '../documents/correct-batch';
+import { readBatch } from '../documents/item-batch';
 import { godownBalances } from '../figures/godown-balances';
 import { poolPeriod } from '../figures/pool-period';
 import { stockPeriod } from '../figures/stock-period';
-import { valueStock } from '../figures/value-stock';
+import { stockWorth, valueStock } from '../figures/value-stock';
 import { yearBounds } from '../figures/year-bounds';
 import { cancelCheque, issueCheque } from '../issued-cheques/change-cheque';
 import { issuedCheques } from '../issued-cheques/list-cheques';
 import { makeNextYear } from '../next-year';
+import { closeBooks } from '../reports/financial/closed-books';
 import { billAgeing } from '../reports/outstanding/bill-ageing';
 import type { Masters } from '../sample/masters';
 import { openSample } from '../sample/open-sample';
@@ -31,7 +36,9 @@ import { Random } from '../sample/random';
 import { changeBooks, DEED_NAMES } from '../sample/random-change';
 import { SMALL_YEAR } from '../sample/sample-books';
 import { pendingGoods } from '../sample/save-goods';
+import { stockBasis } from '../stock-basis';
 import { Change } from '../writing/change';
+import { countedStock, keepCountedStock } from './counted-part';
 
 /** Hours instead of seconds, when somebody looks for the rare case. */
 const SECONDS = Number(process.env.PROPERTY_SECONDS ?? 4);
@@ -95,8 +102,14 @@ function expectToOpenAsClosed(next: BooksDatabase, old: BooksDatabase): void {
       layers.some(({ kind }) => kind === 'unpriced') ? item : [],
     ),
   );
-  const opening = worthOn(next, addDays(yearBounds(next).start, -1), unpriced);
-  expect(opening).toEqual(worthOn(old, yearBounds(old).end, unpriced));
+  const dayBefore = addDays(yearBounds(next).start, -1);
+  if (!countedStock(old)) {
+    expect(worthOn(next, dayBefore, unpriced)).toEqual(worthOn(old, yearBounds(old).end, unpriced));
+  }
+  if (!unpriced.size) {
+    const morning = closeBooks(next, { as_on_date: dayBefore, tax_mode: stockBasis(next) });
+    expect(morning).toMatchObject({ grossResult: 0, netResult: 0 });
+  }
 
   const [closed, opened] = [goods(old, 'closing'), goods(next, 'opening')];
   expect(told(opened.batches)).toEqual(told(closed.batches));
@@ -126,6 +139,47 @@ function issueCheques(books: BooksDatabase, { bank, suppliers }: Masters, random
   }
   const last = issuedCheques(books, {}).find(cheque => cheque.cheque_number === '3');
   if (last) cancelCheque(change, last.id, end);
+}
+
+/** An account that is no party's, nor cash, stands elsewhere from now on: by its type, or by what it says itself. */
+function moveAccount(books: BooksDatabase, random: Random): void {
+  const types = `SELECT id FROM account_types WHERE name NOT IN ('Opening Stock', 'Cash', 'Bank')
+    AND name NOT IN (SELECT value FROM json_each('${JSON.stringify(PARTY_TYPES)}'))`;
+  const accounts = `SELECT id FROM accounts_master WHERE account_type IN (${types})
+    AND display_name NOT IN ('Opening Stock', 'Profit & Loss A/c')`;
+  new Change(books).update('accounts_master', random.pick(values<string>(books, accounts)), {
+    account_type: random.pick(values<string>(books, types)),
+    financial_statement: random.pick(['', '', 'trading', 'profit_loss', 'balance_sheet']),
+  });
+}
+
+/** What an accountant does with a year that is over. */
+function audit(books: BooksDatabase, random: Random): void {
+  const change = new Change(books);
+  for (let time = 0; time < 5; time++) moveAccount(books, random);
+  for (const item of random.pick([[], values<string>(books, 'SELECT id FROM stock')])) {
+    const batches = values<string>(
+      books,
+      "SELECT id FROM stock_batches WHERE item = ? AND number <> ''",
+      item,
+    );
+    if (!batches.length) continue;
+    const batch = random.pick(batches);
+    const number = `A${random.between(1, 3)}`;
+    const right = random.chance(0.5)
+      ? { number, manufactured: '', expiry: '' }
+      : readBatch(books, random.pick(batches));
+    correctBatch(change, batch, item, right);
+  }
+  if (random.chance(0.5)) {
+    const end = yearBounds(books).end;
+    const [exclusive, inclusive] = (['exclusive', 'inclusive'] as const).map(mode =>
+      stockWorth(valueStock(books, end, mode)),
+    );
+    if (!exclusive || !inclusive || exclusive < 0) return;
+    const amount = random.chance(0.2) ? null : Math.round(exclusive * random.fraction());
+    keepCountedStock(change, { amount, exclusive, inclusive });
+  }
 }
 
 /** Makes the books of the year after others, in memory, too. */
@@ -197,12 +251,23 @@ test('every year opens as the one before it closed, whatever both have seen', {
 
       const isKept = random.chance(0.7);
       if (!isKept) forgetCarried(second);
+      else if (random.chance(0.3)) forgetPlaces(second);
       live(second, OF_NEW_YEAR, 30);
+      const third = makeNext(second);
+      live(third, OF_NEW_YEAR, 10);
+      if (isKept) moveAccount(second, random);
+      audit(first, random);
+      followYear(second, first);
       live(first, isKept ? DEED_NAMES : UNMERGED, 15);
       followYear(second, first);
       expectToOpenAsClosed(second, first);
       expectSameToWait(second, first);
       expectBooksToAgree(second, yearBounds(second).start);
+
+      if (random.chance(0.5)) moveAccount(third, random);
+      audit(second, random);
+      followYear(third, second);
+      expectToOpenAsClosed(third, second);
       expectToOpenAsClosed(makeNext(second), second);
     }),
     { numRuns: Number.MAX_SAFE_INTEGER, interruptAfterTimeLimit: SECONDS * 1000 },

@@ -1,19 +1,23 @@
 import { type BooksDatabase, row, run, tuples, value, values } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
+import type { ClosedBooks } from '../reports/financial/closed-books';
 import { OPENING_STOCK } from '../stock-basis';
 import type { Change } from '../writing/change';
+import {
+  accountPlaces,
+  CLOSING_STOCK,
+  type ClosedAccount,
+  followPlaces,
+  hasMisplacedOpening,
+  placeOpenings,
+} from './account-statements';
 import { type Carried, type CarryingOver, carriedKind, followed } from './carried-kind';
 import { carryRecord, deletedRecords, goneNotice } from './carry-records';
 
-/** In paise, above zero in debit. */
-interface Balance {
-  balance: number;
-}
-
 /** What no account of the old year holds, and one of the new year opens with: a record for each. */
 const RESULTS = new Map([
-  ['closing stock', { name: OPENING_STOCK, type: OPENING_STOCK, statement: 'trading' }],
-  ['result', { name: 'Profit & Loss A/c', type: 'Capital', statement: 'balance_sheet' }],
+  [CLOSING_STOCK, { name: OPENING_STOCK, type: OPENING_STOCK }],
+  ['result', { name: 'Profit & Loss A/c', type: 'Capital' }],
 ]);
 
 /**
@@ -21,14 +25,15 @@ const RESULTS = new Map([
  * the owner's capital, and the closing stock is the new year's opening stock. So the openings tally exactly when the
  * old year's did.
  */
-export const carriedAccounts = carriedKind<Balance>({
+export const carriedAccounts = carriedKind<ClosedAccount>({
   name: 'account',
   closed({ database, accounts: { accounts, closingStock, netResult } }) {
-    const ids = values<string>(database, 'SELECT id FROM accounts_master');
-    return new Map([
-      ...ids.map(id => [id, { balance: 0 }] as const),
-      ...accounts.balance_sheet.map(({ id, balance }) => [id, { balance }] as const),
-      ['closing stock', { balance: closingStock }],
+    const balances = new Map(accounts.balance_sheet.map(({ id, balance }) => [id, balance]));
+    return new Map<string, ClosedAccount>([
+      ...[...accountPlaces(database)].map(
+        ([id, place]) => [id, { balance: balances.get(id) ?? 0, ...place }] as const,
+      ),
+      [CLOSING_STOCK, { balance: closingStock }],
       ['result', { balance: -netResult }],
     ]);
   },
@@ -39,7 +44,7 @@ export const carriedAccounts = carriedKind<Balance>({
     ]);
     const opened = [...openings(database)].map(([id, balance]) => [id, { balance }] as const);
     // These accounts may have been made for the new year.
-    const made = new Map([...RESULTS].map(([record, of]) => [findAccount(database, of)?.id, record]));
+    const made = new Map([...RESULTS].map(([record, of]) => [findAccount(database, of), record]));
     return new Map(
       opened.flatMap(([id, balance]) => {
         const record = known.has(id) ? id : made.get(id);
@@ -47,8 +52,10 @@ export const carriedAccounts = carriedKind<Balance>({
       }),
     );
   },
+  isRight: database => !hasMisplacedOpening(database),
   carry(carried, context) {
     const { change, notices } = context;
+    followPlaces(change, carried);
     for (const own of carried) if (own.isChanged) own.account ??= receiver(own, context);
     const opened = openings(change.database);
     for (const [id, parts] of groupBy(carried, ({ account }) => account)) {
@@ -71,8 +78,38 @@ export const carriedAccounts = carriedKind<Balance>({
         notices.add(goneNotice(name ?? ''));
       }
     }
+    const received = carried.map(({ record, account, now }) => ({
+      ...{ record, account },
+      balance: now?.balance ?? 0,
+    }));
+    const made = new Set(carried.flatMap(({ record, account }) => (RESULTS.has(record) ? account : [])));
+    for (const { id, name } of placeOpenings(change, received)) {
+      if (made.has(id)) continue;
+      notices.add(
+        `${name} opens with a balance of last year's balance sheet, but was an income or expense here: its Statement is the balance sheet now. Check its type.`,
+      );
+    }
   },
 });
+
+/** What the accounts of stock and result open with once these books follow: by name, in paise. */
+export function openingsOfResults(
+  database: BooksDatabase,
+  closed: Pick<ClosedBooks, 'closingStock' | 'netResult'>,
+): { name: string; balance: number }[] {
+  const opened = openings(database);
+  return [...RESULTS].map(([record, { name }]) => {
+    const now = record === CLOSING_STOCK ? closed.closingStock : -closed.netResult;
+    const kept = row<{ id: string; name: string; before: number }>(
+      database,
+      `SELECT account.id, display_name AS name, closed ->> '$.balance' AS before FROM carried_records
+       JOIN accounts_master account ON account.id = carried_records.account WHERE kind = 'account' AND record = ?`,
+      record,
+    );
+    if (!kept) return { name, balance: now };
+    return { name: kept.name, balance: followed(opened.get(kept.id) ?? 0, kept.before, now) };
+  });
+}
 
 function openings(database: BooksDatabase): Map<string, number> {
   return new Map(
@@ -83,12 +120,15 @@ function openings(database: BooksDatabase): Map<string, number> {
   );
 }
 
-function total(parts: readonly Carried<Balance>[], when: 'before' | 'now'): number {
+function total(parts: readonly Carried<ClosedAccount>[], when: 'before' | 'now'): number {
   return parts.reduce((sum, part) => sum + (part[when]?.balance ?? 0), 0);
 }
 
 /** Only a balance needs an account that the new year doesn't have. */
-function receiver({ record, now }: Carried<Balance>, { change, old, notices }: CarryingOver): string | null {
+function receiver(
+  { record, now }: Carried<ClosedAccount>,
+  { change, old, notices }: CarryingOver,
+): string | null {
   const result = RESULTS.get(record);
   if (result) return ensureAccount(change, result);
   if (now?.balance) return accountOfNewYear(change, old, record, notices);
@@ -138,32 +178,24 @@ function carryAccount(change: Change, old: BooksDatabase, id: string): void {
 
 /** Opening stock may go by any name, since it has a type of its own. */
 const NAMED_ACCOUNT = `
-  SELECT account.id, iif(financial_statement = '', type.statement, financial_statement) AS stands
-  FROM accounts_master account JOIN account_types type ON type.id = account.account_type
+  SELECT account.id FROM accounts_master account JOIN account_types type ON type.id = account.account_type
   WHERE display_name = @name COLLATE NOCASE OR (type.name = @type AND @type = @name)
   ORDER BY type.name <> @type, display_name <> @name COLLATE NOCASE, account.id`;
 
 interface NamedAccount {
   name: string;
   type: string;
-  statement: string;
 }
 
-function findAccount(database: BooksDatabase, { name, type }: NamedAccount) {
-  return row<{ id: string; stands: string }>(database, NAMED_ACCOUNT, { name, type });
+function findAccount(database: BooksDatabase, { name, type }: NamedAccount): string | undefined {
+  return value<string>(database, NAMED_ACCOUNT, { name, type });
 }
 
 function ensureAccount(change: Change, account: NamedAccount): string {
-  const { name, type, statement } = account;
+  const { name, type } = account;
   const found = findAccount(change.database, account);
-  if (!found) {
-    const account_type = value<string>(change.database, 'SELECT id FROM account_types WHERE name = ?', type);
-    const names = { display_name: name, legal_name: name };
-    return change.insert('accounts_master', { ...names, account_type: account_type ?? null });
-  }
-  // In another statement, its opening would count as this year's result.
-  if (found.stands !== statement) {
-    change.update('accounts_master', found.id, { financial_statement: statement });
-  }
-  return found.id;
+  if (found) return found;
+  const account_type = value<string>(change.database, 'SELECT id FROM account_types WHERE name = ?', type);
+  const names = { display_name: name, legal_name: name };
+  return change.insert('accounts_master', { ...names, account_type: account_type ?? null });
 }

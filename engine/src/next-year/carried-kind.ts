@@ -47,6 +47,8 @@ interface KindOfRecord<Value> {
   closed(year: ClosedYear): ReadonlyMap<string, Value>;
   /** What came over into a year that was made before this was kept, as far as its books can tell. */
   opened(database: BooksDatabase, old: BooksDatabase): ReadonlyMap<string, Value>;
+  /** Whether the new year still has what came over where it belongs, as far as that can't be left to the user. */
+  isRight?(database: BooksDatabase): boolean;
   /** Brings over what has changed, by its difference: all else was corrected by hand. Names the receivers. */
   carry(carried: readonly Carried<Value>[], context: CarryingOver): void;
 }
@@ -74,7 +76,8 @@ export function carriedKind<Value extends object>(kind: KindOfRecord<Value>): Ca
       const kept = keptRecords(database, name);
       return (
         kept.size === closed.size &&
-        [...kept].every(([record, { closed: text }]) => closed.get(record) === text)
+        [...kept].every(([record, { closed: text }]) => closed.get(record) === text) &&
+        (kind.isRight?.(database) ?? true)
       );
     },
     carry(closed, isKept, context) {

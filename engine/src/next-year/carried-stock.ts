@@ -1,15 +1,17 @@
 import { rows, value, values } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
+import type { BatchDetails } from '../documents/item-batch';
 import { moveStock } from '../journals/move-stock';
 import { costOf } from '../opening-stock/save-lots';
 import type { Change } from '../writing/change';
 import { itemOfNewYear } from './carried-items';
 import { type Carried, type CarryingOver, carriedKind } from './carried-kind';
 import { carryBatch, deletedRecords } from './carry-records';
-import type { ClosedLot } from './closed-stock';
+import { type ClosedLot, joinLots } from './closed-stock';
+import { batchDetails, followBatches } from './corrected-batches';
 
-/** Units of a batch, with their item. */
-interface Lot extends ClosedLot {
+/** Units of a batch, with their item, and what the batch is called. */
+interface Lot extends ClosedLot, Partial<BatchDetails> {
   item: string;
 }
 
@@ -18,7 +20,12 @@ const KINDS = ['valued', 'unpriced', 'unbilled'] as const;
 /** Every batch opens with the units that it closed with, at the value that the old year gives to them. */
 export const carriedStock = carriedKind<Lot>({
   name: 'stock',
-  closed: ({ stock }) => byBatch(stock.flatMap(({ item, lots }) => lots.map(lot => ({ item, ...lot })))),
+  closed({ database, stock }) {
+    const details = batchDetails(database);
+    return byBatch(
+      stock.flatMap(({ item, lots }) => lots.map(lot => ({ item, ...lot, ...details.get(lot.batch) }))),
+    );
+  },
   /** Lots of items that only the new year knows stay. */
   opened(database, old) {
     const known = new Set([...values<string>(old, 'SELECT id FROM stock'), ...deletedRecords(old, 'stock')]);
@@ -32,9 +39,10 @@ export const carriedStock = carriedKind<Lot>({
   },
   carry(carried, context) {
     const { change, restocked, emptied } = context;
+    const corrected = followBatches(carried, context);
     for (const lot of carried) if (lot.isChanged && !lot.batch) findBatchOf(lot, context);
     for (const [batch, lots] of groupBy(carried, lot => lot.batch)) {
-      if (!batch || !lots.some(({ isChanged }) => isChanged)) continue;
+      if (!batch || !(corrected.has(batch) || lots.some(hasOtherStock))) continue;
       const item = value<string>(change.database, 'SELECT item FROM stock_batches WHERE id = ?', batch);
       if (!item) continue;
       openBatch(change, { item, batch }, lots);
@@ -44,6 +52,12 @@ export const carriedStock = carriedKind<Lot>({
     for (const id of restocked) moveStock(change, { kind: 'opening_balance', id });
   },
 });
+
+/** Not only another number, which is no reason to write the opening stock anew. */
+function hasOtherStock({ isChanged, before, now }: Carried<Lot>): boolean {
+  const figures = ['quantity', 'cost_exclusive', 'cost_inclusive'] as const;
+  return isChanged && (!before || !now || figures.some(figure => before[figure] !== now[figure]));
+}
 
 function byBatch(lots: readonly Lot[]): ReadonlyMap<string, Lot> {
   return new Map(lots.map(lot => [`${lot.item} ${lot.batch} ${kindOf(lot)}`, lot]));
@@ -85,12 +99,12 @@ function openBatch(
   const own = stored.map(lot =>
     cameUnpriced && kindOf(lot) === 'valued' ? { ...lot, cost_exclusive: null, cost_inclusive: null } : lot,
   );
-  const isRight = joined(own).quantity === joined(now).quantity;
+  const isRight = joinLots(own).quantity === joinLots(now).quantity;
   for (const kind of KINDS) {
     const ofKind = <Kept extends ClosedLot>(lots: readonly Kept[]) =>
       lots.filter(lot => kindOf(lot) === kind);
     const [first, ...others] = ofKind(own);
-    const [had, came, comes] = [joined(ofKind(own)), joined(ofKind(before)), joined(ofKind(now))];
+    const [had, came, comes] = [joinLots(ofKind(own)), joinLots(ofKind(before)), joinLots(ofKind(now))];
     const quantity = isRight ? comes.quantity : had.quantity + comes.quantity - came.quantity;
     const like = [comes, had].find(units => units.quantity) ?? came;
     const lot = { quantity, ...costOf(like, quantity) };
@@ -99,17 +113,4 @@ function openBatch(
     else if (first && quantity) change.update('inventory_opening_lots', first.id, lot);
     else if (first) change.delete('inventory_opening_lots', first.id);
   }
-}
-
-function joined(lots: readonly ClosedLot[]): Omit<ClosedLot, 'batch'> {
-  const total = (figure: 'cost_exclusive' | 'cost_inclusive') =>
-    lots.reduce<number | null>(
-      (sum, { [figure]: cost }) => (sum === null || cost === null ? null : sum + cost),
-      0,
-    );
-  return {
-    quantity: lots.reduce((sum, lot) => sum + lot.quantity, 0),
-    cost_exclusive: total('cost_exclusive'),
-    cost_inclusive: total('cost_inclusive'),
-  };
 }

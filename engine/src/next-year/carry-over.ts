@@ -2,7 +2,6 @@ import type { BooksDatabase } from '@zarvo/service/database';
 import { removeUnusedBatches } from '../documents/item-batch';
 import type { TaxMode } from '../figures/line-cost';
 import { yearBounds } from '../figures/year-bounds';
-import { type ClosingChoice, closeBooks } from '../reports/financial/closed-books';
 import { readSetting } from '../settings';
 import { COUNTED_STOCK, stockBasis } from '../stock-basis';
 import type { Change } from '../writing/change';
@@ -15,6 +14,14 @@ import type { CarriedKind, CarryingOver, ClosedRecords, ClosedYear } from './car
 import { carriedPlaces } from './carried-places';
 import { carriedStock } from './carried-stock';
 import { closedStock } from './closed-stock';
+import {
+  atPart,
+  type CountedStock,
+  closeAccounts,
+  countedPart,
+  countedStock,
+  type YearsClosing,
+} from './counted-part';
 import { followedYear, noteFollowedYear } from './followed-year';
 
 /** Accounts and items first: what the others name has its place by then. */
@@ -31,18 +38,27 @@ const KINDS: readonly CarriedKind[] = [
 /** By the names of the kinds. */
 export type ClosedKinds = ReadonlyMap<string, ClosedRecords>;
 
-/** How the old year is closed for these books: as it was when they were made. */
-export function closingChoice(books: BooksDatabase, old: BooksDatabase): ClosingChoice {
+/** How the old year is closed for these books: by the count that they took over last, or as when they were made. */
+export function closingChoice(
+  books: BooksDatabase,
+  old: BooksDatabase,
+  taken: CountedStock | null = countedStock(old),
+): YearsClosing {
   const as_on_date = yearBounds(old).end;
-  const counted = readSetting<TaxMode | number>(books, COUNTED_STOCK) ?? stockBasis(old);
-  return typeof counted === 'number'
-    ? { as_on_date, closing_stock: counted, tax_mode: stockBasis(old) }
-    : { as_on_date, tax_mode: counted };
+  const made = readSetting<TaxMode | number>(books, COUNTED_STOCK) ?? stockBasis(old);
+  const tax_mode = typeof made === 'number' ? stockBasis(old) : made;
+  if (taken) return { as_on_date, tax_mode, part: countedPart(taken, tax_mode) };
+  return { as_on_date, tax_mode, ...(typeof made === 'number' && { closing_stock: made }) };
 }
 
 /** What a year closes with, as the one after it takes it over. */
-export function closeYear(database: BooksDatabase, choice: ClosingChoice): ClosedYear {
-  return { database, accounts: closeBooks(database, choice), stock: closedStock(database) };
+export function closeYear(database: BooksDatabase, choice: YearsClosing): ClosedYear {
+  const stock = closedStock(database);
+  return {
+    database,
+    accounts: closeAccounts(database, choice),
+    stock: choice.part === undefined ? stock : atPart(stock, choice.part),
+  };
 }
 
 export function closedKinds(year: ClosedYear): ClosedKinds {

@@ -1,7 +1,7 @@
 import { type BooksDatabase, row, rows, tuples, value, values } from '@zarvo/service/database';
 import { companyValue } from '../company-value';
 import { findBatch, type ItemBatch } from '../documents/item-batch';
-import type { Change, Row } from '../writing/change';
+import type { Change, ChangeNote, Row } from '../writing/change';
 
 /** What goes over whole, with its ids. */
 export const CARRIED_TABLES = [
@@ -129,13 +129,17 @@ export function goneNotice(name: string): string {
 
 /** The ids of what somebody has deleted or merged into another record. */
 export function deletedRecords(database: BooksDatabase, table: string): Set<string> {
+  return loggedRecords(database, table, 'deleted');
+}
+
+export function loggedRecords(database: BooksDatabase, table: string, op: ChangeNote['op']): Set<string> {
   return new Set(
     values<string>(
       database,
       `SELECT record.value FROM request_log, json_each(changes) change, json_each(change.value, '$.ids') record
-       WHERE outcome = 'done' AND instr(changes, '"deleted"') > 0
-         AND change.value ->> 'op' = 'deleted' AND change.value ->> 'table' = ?`,
-      table,
+       WHERE outcome = 'done' AND instr(changes, @quoted) > 0
+         AND change.value ->> 'op' = @op AND change.value ->> 'table' = @table`,
+      { quoted: `"${op}"`, op, table },
     ),
   );
 }

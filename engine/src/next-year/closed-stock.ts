@@ -93,3 +93,17 @@ function closedItem(
   const price = exclusive > 0 ? unitPrice(exclusive, valued) : null;
   return { item, batches, lots, price };
 }
+
+/** Null where any has no price. */
+export function joinLots(lots: readonly ClosedLot[]): Omit<ClosedLot, 'batch'> {
+  const total = (figure: 'cost_exclusive' | 'cost_inclusive') =>
+    lots.reduce<number | null>(
+      (sum, { [figure]: cost }) => (sum === null || cost === null ? null : sum + cost),
+      0,
+    );
+  return {
+    quantity: lots.reduce((sum, lot) => sum + lot.quantity, 0),
+    cost_exclusive: total('cost_exclusive'),
+    cost_inclusive: total('cost_inclusive'),
+  };
+}

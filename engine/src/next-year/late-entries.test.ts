@@ -76,3 +76,33 @@ test('the new year follows without the admin PIN, also where something is gone f
   expect((await engine.call('POST', FOLLOW, {})).status).toBe(200);
   expect(next.write(books => issuedCheques(books, {}))).toHaveLength(1);
 });
+
+test('a year asks for the one before it, where that has yet to get what came late before both', async () => {
+  const root = temporaryFolder();
+  const [first, second, third] = ['first', 'second', 'third'].map(
+    name => new YearInUse(join(root, 'shop', name)),
+  );
+  if (!first || !second || !third) throw new Error('The company has no years.');
+  const { masters } = makeSampleBooks(first.file);
+  makeNextYear(first.file, second.file);
+  makeNextYear(second.file, third.file);
+  const paid = { account: masters.customers[0]?.account ?? '', credit: 500 };
+  first.write(books =>
+    saveVoucher(new Change(books), masters, { type: 'CR', date: '2026-03-20', rows: [paid] }),
+  );
+  const neededBy = async ({ folder }: YearInUse, expected: string) => {
+    const engine = await startEngine({ folder });
+    const status = async () => (await engine.call('GET', '/api/zarvo/runtime/status')).body;
+    await expect.poll(async () => (await status()).needed_year, { timeout: 20_000 }).toBe(expected);
+    return engine;
+  };
+  await (await neededBy(third, 'second')).stop();
+  const middle = await startEngine({ folder: second.folder });
+  await middle.call('POST', FOLLOW, {});
+  await middle.stop();
+  const youngest = await startEngine({ folder: third.folder });
+  await youngest.call('POST', FOLLOW, {});
+  const figures = third.openingsBeside(second);
+  expect(figures.opened).toEqual(figures.closed);
+  await youngest.stop();
+});

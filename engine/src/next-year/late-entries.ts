@@ -2,11 +2,12 @@ import { Worker } from 'node:worker_threads';
 import type { OpeningDifference } from '@zarvo/native-contract/books/next-year/last-year';
 import { type BooksDatabase, openReadOnly, tuples } from '@zarvo/service/database';
 import { formatDate, formatMoney } from '@zarvo/values/format';
+import { compareCodeOrder } from '@zarvo/values/text-order';
 import Database from 'better-sqlite3';
 import { rupees, units } from '../figures/amounts';
 import { itemsByName } from '../figures/items-by-name';
 import { findLastYear } from '../other-books/last-year';
-import { readOtherBooks } from '../other-books/other-books';
+import { findOwnYears, type OtherBooks, readOtherBooks } from '../other-books/other-books';
 import { workerScript } from '../threads/worker-script';
 import { Change } from '../writing/change';
 import { type ClosedKinds, carryOver, closedKinds, closeYear, closingChoice, hasAll } from './carry-over';
@@ -22,6 +23,8 @@ export interface LateEntries {
 export interface LastYearLook {
   /** The file of last year's books; empty where they aren't on this computer. */
   file: string;
+  /** The books of the years before that one, the newest first. */
+  earlier: string[];
   late: LateEntries | null;
 }
 
@@ -46,12 +49,20 @@ export function lookAtLastYear({ books: file, isAnswer }: LookTask): LastYearLoo
   const books = openReadOnly(file);
   try {
     const last = findLastYear(books);
+    const found = { file: last?.file ?? '', earlier: last ? yearsBefore(books, last) : [] };
     const isAsking = followedYear(books).question !== 'none';
-    if (!last || last.error || (isAsking && !isAnswer)) return { file: last?.file ?? '', late: null };
-    return { file: last.file, late: readOtherBooks(last.file, old => lateEntries(books, old, !isAnswer)) };
+    if (!last || last.error || (isAsking && !isAnswer)) return { ...found, late: null };
+    return { ...found, late: readOtherBooks(last.file, old => lateEntries(books, old, !isAnswer)) };
   } finally {
     books.close();
   }
+}
+
+function yearsBefore(books: BooksDatabase, last: OtherBooks): string[] {
+  return findOwnYears(books)
+    .filter(({ year, error }) => !error && year.start < last.year.start)
+    .sort((a, b) => compareCodeOrder(b.year.start, a.year.start))
+    .map(({ file }) => file);
 }
 
 function lateEntries(books: BooksDatabase, old: BooksDatabase, mayAsk: boolean): LateEntries | null {

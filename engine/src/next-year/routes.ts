@@ -3,6 +3,11 @@ import {
   forgetLastYearNotices,
   readLastYear,
 } from '@zarvo/native-contract/books/next-year/last-year';
+import {
+  previewTakenStock,
+  readTakenStock,
+  takeStock,
+} from '@zarvo/native-contract/books/next-year/taken-stock';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { listDrafts } from '../entry-drafts/drafts';
@@ -13,6 +18,7 @@ import { errandRoute, type WriteRoute, writeRoute } from '../writing/write-route
 import { carryBills, carryOver } from './carry-over';
 import { followedYear, noteFollowedYear } from './followed-year';
 import { type LastYearLook, lookInThread } from './late-entries';
+import { newOpenings, takeCountedStock, takenStock } from './taken-stock';
 
 export const reads: Route<ReadContext>[] = [
   route(readLastYear, ({ context: { database } }) => {
@@ -27,6 +33,10 @@ export const reads: Route<ReadContext>[] = [
       },
     };
   }),
+  route(readTakenStock, ({ context: { database } }) => ({ data: takenStock(database) })),
+  route(previewTakenStock, ({ query, context: { database } }) => ({
+    data: newOpenings(database, query.closing_stock),
+  })),
 ];
 
 export const writes: WriteRoute[] = [
@@ -35,6 +45,9 @@ export const writes: WriteRoute[] = [
     const look = await lookInThread({ books: database.name, isAnswer: answer === 'yes' });
     return change => ({ data: { notices: follow(change, look) } });
   }),
+  writeRoute('takeClosingStock', takeStock, ({ body, context: { change } }) =>
+    takeCountedStock(change, body.closing_stock),
+  ),
   writeRoute(null, forgetLastYearNotices, ({ context: { change } }) =>
     noteFollowedYear(change, { notices: [] }),
   ),

@@ -18,6 +18,12 @@ export function findLastYear(database: BooksDatabase): OtherBooks | undefined {
   return findOwnYears(database).find(({ year }) => year.end === lastDay);
 }
 
+/** The books of the year after these, where they are on this computer too. */
+export function findNextYear(database: BooksDatabase): OtherBooks | undefined {
+  const firstDay = addDays(yearBounds(database).end, 1);
+  return findOwnYears(database).find(({ year }) => year.start === firstDay);
+}
+
 /** What last year's books of this company have to say, where they are on this computer too. */
 export function fromLastYear<Result>(
   database: BooksDatabase,

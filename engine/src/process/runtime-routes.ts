@@ -19,6 +19,7 @@ import type { ManagedConfig } from '../outside/managed-config';
 import type { WriteGate } from '../outside/write-gate';
 
 import type { Books } from './books';
+import type { LastYearWatch } from './watch-last-year';
 
 export interface RuntimeContext {
   config: ManagedConfig;
@@ -26,6 +27,7 @@ export interface RuntimeContext {
   books: Books;
   /** None for a read-only copy. */
   backups: BackupKeeper | null;
+  lastYear: LastYearWatch | null;
   shutDown(): void;
 }
 
@@ -35,12 +37,13 @@ const GATHER_MS = 100;
 
 /** Answered by the main thread, which never waits for the books. */
 export const runtimeRoutes: Route<RuntimeContext>[] = [
-  route(readRuntimeStatus, ({ context: { config, gate } }) => ({
+  route(readRuntimeStatus, ({ context: { config, gate, lastYear } }) => ({
     ready: true,
     store_id: config.store_id,
     device_id: config.device_id,
     epoch: config.epoch,
     ...gate.state,
+    needed_year: lastYear?.neededYear ?? '',
   })),
   route(tellAuthority, ({ body, context: { config, gate, backups } }) => {
     gate.hear(body);

@@ -51,7 +51,7 @@ export async function serveYear(config: ManagedConfig): Promise<void> {
   });
   await books.open();
   const backups = isWritable ? await startBackups(config, booksFile(config), gate) : null;
-  const endWatch = isWritable ? watchLastYear(booksFile(config), { gate, books }) : () => undefined;
+  const lastYear = isWritable ? watchLastYear(booksFile(config), { gate, books }) : null;
 
   let isEnding = false;
   const shutDown = async () => {
@@ -59,14 +59,14 @@ export async function serveYear(config: ManagedConfig): Promise<void> {
     isEnding = true;
     gate.freeze();
     backups?.close();
-    endWatch();
+    lastYear?.end();
     await books.close(CLOSE_PATIENCE_MS);
     lock.release();
     process.exit(0);
   };
   process.on('SIGTERM', () => void shutDown());
   watchParent(() => void shutDown());
-  const context: RuntimeContext = { config, gate, books, backups, shutDown: () => void shutDown() };
+  const context: RuntimeContext = { config, gate, books, backups, lastYear, shutDown: () => void shutDown() };
   const findRuntimeRoute = routeFinder(runtimeRoutes);
 
   const listen = (port: number) =>

@@ -20,6 +20,8 @@ export interface RuntimeStatus {
   replaced: boolean;
   /** The control service hasn't been heard for a while. */
   offline: boolean;
+  /** Another year of the company, which has to be open for a while: it lacks what was entered late before it. */
+  needed_year?: string;
 }
 
 export const readRuntimeStatus = endpoint('GET', '/api/zarvo/runtime/status').answers<RuntimeStatus>();

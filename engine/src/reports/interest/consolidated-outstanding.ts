@@ -4,7 +4,7 @@ import { type AccountMove, accountMoves } from '../../figures/account-rows';
 import { rupees } from '../../figures/amounts';
 import { chargeInterest } from '../../figures/interest';
 import type { Period } from '../../figures/year-bounds';
-import { listConsolidatedAccounts } from '../../linked-companies/consolidated-accounts';
+import { followingYears } from '../../linked-companies/following-years';
 import { partyDetails } from '../lines/party-details';
 import { interestTotals } from './charged-statement';
 import { joinYears, type YearOfAccount } from './joined-years';
@@ -39,9 +39,10 @@ export function consolidatedOutstanding(
   period: Period,
   choice: PartyChoice,
 ): { rows: ConsolidatedPartyRow[]; areas: string[] } {
-  const accounts = listConsolidatedAccounts(database);
+  const linked = followingYears(database);
+  const { accounts } = linked;
   const parties = new Map<string, LinkedParty>();
-  const { years } = readLinkedYears(database, accounts, period, accountMoves, (books, { id }) => {
+  const { years } = readLinkedYears(linked, period, accountMoves, (books, { id }) => {
     const details = partyDetails(books);
     for (const account of accounts) {
       const member = account.members.find(({ database_id }) => database_id === id);

@@ -8,7 +8,7 @@ import { accountRows } from '../../figures/account-rows';
 import { rupees } from '../../figures/amounts';
 import type { BroughtDebt, InterestTerms } from '../../figures/interest';
 import type { Period } from '../../figures/year-bounds';
-import { listConsolidatedAccounts } from '../../linked-companies/consolidated-accounts';
+import { followingYears } from '../../linked-companies/following-years';
 import { broughtDebts } from './brought-debts';
 import {
   broughtForward,
@@ -43,13 +43,19 @@ export function consolidatedInterest(
 }
 
 function joinedStatement(database: BooksDatabase, period: Period, account: string, withDebts = false) {
-  const linked = listConsolidatedAccounts(database).find(({ id }) => id === account);
+  const { databases: known, accounts } = followingYears(database);
+  const linked = accounts.find(({ id }) => id === account);
   if (!linked) throw new Refusal(404, 'This linked account was deleted meanwhile. Choose another.');
   const debts = new Map<string, BroughtDebt[]>();
-  const { databases, years } = readLinkedYears(database, [linked], period, accountRows, (books, { id }) => {
-    const member = linked.members.find(({ database_id }) => database_id === id);
-    if (withDebts && member) debts.set(id, broughtDebts(books, member.account_id, period.start));
-  });
+  const { databases, years } = readLinkedYears(
+    { databases: known, accounts: [linked] },
+    period,
+    accountRows,
+    (books, { id }) => {
+      const member = linked.members.find(({ database_id }) => database_id === id);
+      if (withDebts && member) debts.set(id, broughtDebts(books, member.account_id, period.start));
+    },
+  );
   const labels = new Map(databases.map(({ id, label }) => [id, label]));
   const labelled = (years.get(account) ?? []).map(year => ({
     ...year,

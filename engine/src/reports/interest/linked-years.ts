@@ -6,7 +6,8 @@ import { addDays, laterDate } from '@zarvo/values/calendar-date';
 import { type AccountStatement, openingBalances } from '../../figures/account-rows';
 import { rupees } from '../../figures/amounts';
 import { type Period, yearBounds } from '../../figures/year-bounds';
-import { type LinkedBooks, linkedBooks, readLinkedBooks } from '../../linked-companies/company-databases';
+import { type LinkedBooks, readLinkedBooks } from '../../linked-companies/company-databases';
+import type { LinkedAccounts } from '../../linked-companies/following-years';
 import type { YearDifference, YearOfAccount } from './joined-years';
 
 type ReadStatements<Row> = (
@@ -26,14 +27,13 @@ export interface LinkedYears<Row> {
  * without it would be a wrong one. `look` sees every set of books while it is open.
  */
 export function readLinkedYears<Row>(
-  database: BooksDatabase,
-  accounts: readonly ConsolidatedAccount[],
+  { databases: linkedBooks, accounts }: LinkedAccounts,
   period: Period,
   read: ReadStatements<Row>,
   look: (books: BooksDatabase, linked: LinkedBooks) => void = () => undefined,
 ): LinkedYears<Row> {
   const wanted = new Set(accounts.flatMap(({ members }) => members.map(member => member.database_id)));
-  const databases = linkedBooks(database).filter(
+  const databases = linkedBooks.filter(
     ({ id, books }) => wanted.has(id) && (!books || books.year.start <= period.end),
   );
   const years = new Map<string, YearOfAccount<Row>[]>(accounts.map(({ id }) => [id, []]));

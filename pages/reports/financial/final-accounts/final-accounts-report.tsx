@@ -15,6 +15,7 @@ import { isGroupRow, plainView } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { ClosingStockField } from '../closing-stock-field';
+import { useCountedStock } from '../counted-stock';
 import { statementRowClass } from '../statement-row';
 import { DifferenceAlert } from '../status-alert';
 import { StockNotesStatus, stockNotes } from '../stock-notes';
@@ -61,11 +62,17 @@ export function FinalAccountsReport(props: FinalAccountsReportProps) {
   const patch = useSearchPatch(parseFinalAccountsSearch);
   const { tax_mode: usual } = finalAccountsDefaults;
   const basis = useQuery({ ...booksQuery(getStockBasis), enabled: !search.as_on_date });
+  const stockField = `${kind}-closing-stock`;
+  const countedStock = useCountedStock(search, stockField);
   const day = useReportDate(
     search.as_on_date,
     date =>
-      void patch({ as_on_date: date, tax_mode: tax_mode === usual ? (basis.data?.data ?? usual) : tax_mode }),
-    basis.isFetched,
+      void patch({
+        as_on_date: date,
+        tax_mode: tax_mode === usual ? (basis.data?.data ?? usual) : tax_mode,
+        closing_stock: countedStock.onDay(date),
+      }),
+    basis.isFetched && countedStock.isReady,
   );
   const { answer, state } = useReportAnswer(
     load({ as_on_date: day.end, tax_mode, closing_stock }),
@@ -91,13 +98,15 @@ export function FinalAccountsReport(props: FinalAccountsReportProps) {
       prefix={kind}
       search={search}
       patch={patch}
+      actions={countedStock.action}
+      above={countedStock.trouble}
       fields={
         <>
           <AsOnField
             prefix={kind}
             period={day}
             autoFocus={!search.at}
-            onDate={date => void patch({ as_on_date: date })}
+            onDate={date => void patch({ as_on_date: date, closing_stock: countedStock.onDay(date) })}
           />
           <SelectField
             label="Tax"
@@ -107,7 +116,7 @@ export function FinalAccountsReport(props: FinalAccountsReportProps) {
             onValueChange={value => void patch({ tax_mode: value })}
           />
           <ClosingStockField
-            id={`${kind}-closing-stock`}
+            id={stockField}
             typed={closing_stock}
             used={data?.closing_stock}
             onChange={value => patch({ closing_stock: value })}

@@ -1,5 +1,10 @@
 import { listAccountGroups } from '@zarvo/native-contract/books/account-groups/account-groups';
 import { getAccount } from '@zarvo/native-contract/books/accounts/accounts';
+import {
+  previewTakenStock,
+  readTakenStock,
+  takeStock,
+} from '@zarvo/native-contract/books/next-year/taken-stock';
 import { listPlaces } from '@zarvo/native-contract/books/places/places';
 import {
   type FinalAccountsEntry,
@@ -167,4 +172,74 @@ test("in a later year the opening stock is mended in last year's books, and a si
   expect(stockNotes({ unbooked_opening_stock: { ...unbooked, booked: 0 } })).toEqual([
     "Opening Stock has 0.00 Dr and its goods are worth 5,000.00: the profit is 5,000.00 too high. Enter the stock or its price in last year's books: both openings come over from there",
   ]);
+});
+
+const STATEMENTS = '/reports/financial-reports';
+const LAST_DAY = 'as_on_date=2027-03-31';
+const statements = (amount: () => number | null) => [
+  INCLUSIVE,
+  answered(readTakenStock, () => ({ data: { day: '2027-03-31', next_year: '2027-28', amount: amount() } })),
+  ...[getTradingAccount, getBalanceSheet].map(statement =>
+    answered(statement, ({ query }) => ({
+      data: { entries: [], closing_stock: query.closing_stock ?? 36_500 },
+    })),
+  ),
+];
+
+test('a counted closing stock goes to the new year once the user says so, and stands in each statement then', async () => {
+  let taken: number | null = null;
+  const { sent } = await openApp(`${STATEMENTS}/trading-account?${LAST_DAY}`, {
+    answers: [
+      ...statements(() => taken),
+      answered(previewTakenStock, {
+        data: [
+          { name: 'Opening Stock', amount: 30_000 },
+          { name: 'Profit & Loss A/c', amount: -7_800 },
+        ],
+      }),
+      answered(takeStock, ({ body }) => {
+        taken = body.closing_stock ?? null;
+      }),
+    ],
+  });
+  const take = page.getByRole('button', { name: 'Take closing stock to 2027-28' });
+  await expect.element(take).toBeDisabled();
+  await userEvent.fill(page.getByLabelText('Closing stock'), '30000');
+  await userEvent.keyboard('{Enter}');
+  await userEvent.click(take);
+  const question = page.getByRole('alertdialog');
+  await expect
+    .element(question)
+    .toHaveTextContent('"Opening Stock" with 30,000.00 Dr and "Profit & Loss A/c" with 7,800.00 Cr');
+  expect(sent(takeStock)).toEqual([]);
+  await userEvent.click(question.getByRole('button', { name: 'Take over' }));
+  await expect.poll(() => sent(takeStock)).toHaveLength(1);
+  expect(taken).toBe(30_000);
+  await expect.element(page.getByLabelText('Closing stock')).toHaveFocus();
+
+  await closeApp();
+  const { router } = await openApp(`${STATEMENTS}/balance-sheet?as_on_date=2026-12-31`, {
+    answers: statements(() => 29_500),
+  });
+  await expect.element(page.getByLabelText('Closing stock')).toHaveValue('');
+  await userEvent.fill(page.getByLabelText('As on'), '31-03-2027');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => router.state.location.search).toMatchObject({ closing_stock: 29_500 });
+});
+
+test('a typed closing stock stands in the next statement of its day, too', async () => {
+  const { router } = await openApp(`${STATEMENTS}/trading-account`, { answers: statements(() => null) });
+  const search = () => router.state.location.search;
+  await expect.poll(search).toHaveProperty('as_on_date');
+  await userEvent.fill(page.getByLabelText('Closing stock'), '30000');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(search).toMatchObject({ closing_stock: 30_000 });
+  await router.navigate({ to: `${STATEMENTS}/balance-sheet` });
+  await expect.poll(search).toMatchObject({ closing_stock: 30_000 });
+  await userEvent.clear(page.getByLabelText('Closing stock'));
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(search).not.toHaveProperty('closing_stock');
+  await router.navigate({ to: `${STATEMENTS}/trading-account` });
+  await expect.poll(search).toHaveProperty('as_on_date');
+  expect(search()).not.toHaveProperty('closing_stock');
 });

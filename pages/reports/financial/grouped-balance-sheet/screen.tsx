@@ -12,6 +12,7 @@ import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { ClosingStockField } from '../closing-stock-field';
+import { useCountedStock } from '../counted-stock';
 import { statementRowClass } from '../statement-row';
 import { DifferenceAlert } from '../status-alert';
 import { StockNotesStatus, stockNotes } from '../stock-notes';
@@ -24,12 +25,19 @@ import {
   AppReportsFinancialReportsBalanceSheetGroupedRoute as Route,
 } from './route';
 
+const STOCK_FIELD = 'grouped-sheet-closing-stock';
+
 export function Screen() {
   const search = Route.useSearch();
   const { view: shown, closing_stock, as_on_date } = search;
   const patch = useSearchPatch(parseGroupedBalanceSheetSearch);
   const navigate = useNavigate();
-  const day = useReportDate(as_on_date, date => void patch({ as_on_date: date }));
+  const countedStock = useCountedStock(search, STOCK_FIELD);
+  const day = useReportDate(
+    as_on_date,
+    date => void patch({ as_on_date: date, closing_stock: countedStock.onDay(date) }),
+    countedStock.isReady,
+  );
   const { answer, state } = useReportAnswer(
     booksQuery(getGroupedBalanceSheet, { query: { as_on_date: day.end, closing_stock } }),
     day.end !== '',
@@ -77,13 +85,15 @@ export function Screen() {
       prefix="grouped-sheet"
       search={search}
       patch={patch}
+      actions={countedStock.action}
+      above={countedStock.trouble}
       fields={
         <>
           <AsOnField
             prefix="grouped-sheet"
             period={day}
             autoFocus={!search.at}
-            onDate={date => void patch({ as_on_date: date })}
+            onDate={date => void patch({ as_on_date: date, closing_stock: countedStock.onDay(date) })}
           />
           <SelectField
             label="View"
@@ -93,7 +103,7 @@ export function Screen() {
             onValueChange={value => void patch({ view: value, at: '' })}
           />
           <ClosingStockField
-            id="grouped-sheet-closing-stock"
+            id={STOCK_FIELD}
             typed={closing_stock}
             used={data?.closing_stock}
             onChange={value => patch({ closing_stock: value })}
