@@ -93,9 +93,8 @@ test.each([
   { told: 'The data it replaced was backed up first.', isReplacedKept: true },
   { told: 'look at your last bills and enter again what is missing.', isReplacedKept: false },
 ])('the main device goes back to a restore point, and hears: $told', async ({ told, isReplacedKept }) => {
-  const { shop, bridge } = scriptShop({
-    stores: [storeOf({ authority: keptBy(HERE, 'Counter PC'), devices: DEVICES })],
-  });
+  const authority = { ...keptBy(HERE, 'Counter PC'), open_elsewhere: ['year-25'] };
+  const { shop, bridge } = scriptShop({ stores: [storeOf({ authority, devices: DEVICES })] });
   const backup: Partial<BackupRecord> = {
     id: 'backup-1',
     captured_at: '2025-06-09T04:30:00Z',
@@ -114,6 +113,7 @@ test.each([
   await expect
     .element(screen.getByRole('heading', { name: 'Restore 2025-26 to 09-06-2025 10:00?' }))
     .toBeVisible();
+  await expect.element(screen.getByText('Others have these books open at this moment')).toBeVisible();
   await userEvent.click(screen.getByRole('button', { name: 'Restore', exact: true }));
   await expect.poll(() => onOpened).toHaveBeenCalledOnce();
   const year = { storeId: 'lakshmi', ledgerId: 'year-25' };

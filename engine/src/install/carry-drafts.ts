@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { type BooksDatabase, openReadOnly, rows, value } from '@zarvo/service/database';
 import { localTimestamp } from '@zarvo/values/format';
 import Database from 'better-sqlite3';
+import { HAS_DOCUMENT } from '../entry-drafts/drafts';
 import { Change, type Row } from '../writing/change';
 
 interface Draft extends Row {
@@ -50,10 +51,6 @@ function writeDrafts(drafts: readonly Draft[], fetched: string): void {
   }
 }
 
-const IS_THERE = `
-  SELECT @document = '' OR EXISTS (SELECT 1 FROM invoice_master WHERE id = @document)
-    OR EXISTS (SELECT 1 FROM journal_master WHERE id = @document)`;
-
 /**
  * A draft that these books lack, though they have been saved in since it was written, is a document in them: kept, it
  * would be booked twice. An edit goes with its document.
@@ -62,6 +59,6 @@ function unfinishedIn(database: BooksDatabase): (draft: Draft) => boolean {
   const saved = value<string | null>(database, 'SELECT max(received) FROM request_log');
   const lastSave = saved ? localTimestamp(new Date(saved)) : '';
   return ({ id, document_id: document, updated }) =>
-    value(database, IS_THERE, { document }) === 1 &&
+    value(database, HAS_DOCUMENT, { document }) === 1 &&
     (updated > lastSave || value(database, 'SELECT 1 FROM entry_drafts WHERE id = ?', id) === 1);
 }

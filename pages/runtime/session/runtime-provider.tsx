@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useSyncExternalStore } from 'react';
-import { activeSession, onRuntimeChange, setActiveSession } from './active-session';
+import { activeSession, onRuntimeChange, onStatusDoubted, setActiveSession } from './active-session';
 import { giveUpAnswers } from './answer-limit';
 import { type RuntimeConfig, runtimeConfig } from './runtime-config';
 import { isTrusted, parseRuntimeStatus, sessionAfterStatus } from './session-status';
@@ -64,12 +64,15 @@ export function watchSession(): () => void {
       const kept = sessionAfterStatus(session, status, Date.now() - answeredAt);
       if (kept !== session) setActiveSession(kept);
     }
+    clearTimeout(timer);
     timer = setTimeout(poll, POLL_PAUSE_MS);
   };
 
   void poll();
+  const stopDoubting = onStatusDoubted(() => void poll());
   return () => {
     stopped = true;
+    stopDoubting();
     clearTimeout(timer);
   };
 }
