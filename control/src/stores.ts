@@ -93,6 +93,10 @@ export function authorityOf(control: Control, store: Store): Authority {
     lease_expires_at: store.leaseExpiresAt,
     lease_valid: holdsLease(control, store),
     ...(store.leaseExpiresAt && { lease_left_ms: Date.parse(store.leaseExpiresAt) - control.now() }),
+    has_closed: control.relay.hasClosed(
+      store.id,
+      store.ledgers.map(({ ledger_id }) => ledger_id),
+    ),
     last_verified_backup_id: latestBackupId(store),
     ledgers: store.ledgers.map(({ ledger_id }) => ({ ledger_id })),
     without_backup: store.ledgers

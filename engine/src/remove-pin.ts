@@ -3,8 +3,8 @@ import { refusalOf } from '@zarvo/service/storage-refusal';
 import { messageOf } from '@zarvo/values/message-of';
 import { listLocks, removePin } from './admin-lock/remove-pin';
 
-// `zarvo remove-pin`: the way back for an owner who has neither the admin PIN nor its recovery code. Whoever gives the
-// command names the folder of all books in ZARVO_BOOKS.
+// The command `zarvo remove-pin` is the way back for an owner who has neither the admin PIN nor its recovery code.
+// Whoever gives the command names the folder of all books in ZARVO_BOOKS.
 
 try {
   const { ZARVO_BOOKS: root = '' } = process.env;

@@ -12,7 +12,13 @@ import {
   type EntryEnd,
   type SaveManner,
 } from '~/runtime/drafts/draft-keeper';
-import { addOpenEntry, removeOpenEntry } from '~/runtime/drafts/open-entries';
+import { getDraftPresence } from '~/runtime/drafts/draft-presence';
+import {
+  addOpenEntry,
+  forgetLeftEntry,
+  rememberLeftEntry,
+  removeOpenEntry,
+} from '~/runtime/drafts/open-entries';
 import { isUncertainRelayError } from '~/runtime/saves/relay-errors';
 import { unconfirmedMessage } from '~/runtime/saves/relay-outcome';
 import { activeSession, onRuntimeChange } from '~/runtime/session/active-session';
@@ -28,6 +34,15 @@ const AUTOSAVE_AFTER_MS = 800;
 const RETRY_AFTER_MS = 5_000;
 const UNTIL_CLOSED = 0;
 
+const LOST_TOAST = 'draft-lost';
+
+/** The books come from a backup that is older than the entry. */
+const LOST = {
+  draft: "The books were replaced meanwhile. This entry isn't in them yet: save it.",
+  document: "The books were replaced meanwhile, and this document isn't in them. Enter it anew.",
+  left: "The books were replaced meanwhile. What wasn't saved yet is kept in Drafts (1 Z).",
+};
+
 /** Keeps the unfinished entry of one screen in Drafts, and sees its draft through to the save. */
 export class DraftKeeping {
   #context: EntryDraftContext;
@@ -39,6 +54,8 @@ export class DraftKeeping {
   /** The browser stands on another address already: naming the draft now would overwrite that one. */
   #isPassing = false;
   #closed = false;
+  /** Its books went away under it, and the tab comes back to it. */
+  #isAddressed = false;
 
   constructor(
     readonly keeper: EntryDraftKeeper,
@@ -62,6 +79,18 @@ export class DraftKeeping {
 
   open(): void {
     addOpenEntry(this);
+    if (this.keeper.id) forgetLeftEntry(this.keeper.id);
+  }
+
+  async recover(): Promise<void> {
+    const { id = '' } = this.keeper;
+    if (this.#closed && getDraftPresence().elsewhere(id)) return forgetLeftEntry(id);
+    const isKept = await this.keeper.recover();
+    this.#tellLoss();
+    if (isKept) return;
+    if (!this.keeper.taken && !this.isAway) setTimeout(() => void this.recover(), RETRY_AFTER_MS);
+    // Whoever has left the entry hears of its end where he looks for it.
+    if (this.keeper.taken && !this.#closed) this.#showError();
   }
 
   /** Takes the entry as it is on the screen now. */
@@ -79,6 +108,7 @@ export class DraftKeeping {
     clearTimeout(this.#timer);
     const isStored = await this.keeper.flush(keepalive);
     reportUnsavedWork();
+    this.#tellLoss();
     if (!isStored) this.#showError();
     if (!isStored && !this.keeper.taken) this.#flushAfter(RETRY_AFTER_MS);
     await this.#adopt();
@@ -109,6 +139,7 @@ export class DraftKeeping {
   async complete(end: EntryEnd = 'saved'): Promise<boolean> {
     clearTimeout(this.#timer);
     toast.close(this.#takenToast);
+    toast.close(LOST_TOAST);
     const isRemoved = await this.keeper.complete(end);
     if (!isRemoved && this.keeper.error) this.#toastError(this.keeper.error, UNTIL_CLOSED);
     reportUnsavedWork();
@@ -120,7 +151,7 @@ export class DraftKeeping {
   async verify(load: () => Promise<unknown>): Promise<void> {
     const saved = await load().catch((error: unknown) => {
       if (!isNotFound(error)) throw error;
-      throw new Error('Somebody has deleted this document. Discard the changes, or enter it anew.');
+      throw new Error("This document isn't in the books any more. Enter it anew, or discard the changes.");
     });
     try {
       await this.keeper.assertUnchanged(saved);
@@ -199,10 +230,14 @@ export class DraftKeeping {
     toast.close(this.#conflictToast);
     const { id, dirty, kept } = this.keeper;
     // The tab comes back to this address, and there to the entry.
-    if (this.isAway && !activeSession() && id && (dirty || kept)) void this.#context.adopt(id);
+    this.#isAddressed = this.isAway && !activeSession() && (dirty || kept);
+    if (id && this.#isAddressed) void this.#context.adopt(id);
+    if (id && (dirty || kept)) rememberLeftEntry(id, this);
     const isStored = await this.flush();
     if (isStored || !this.isAway) {
       removeOpenEntry(this);
+      const { stored, store } = this.keeper;
+      if (stored && !this.isAway) await store.putAside(stored);
       return;
     }
     const stopWaiting = onRuntimeChange(async () => {
@@ -253,6 +288,15 @@ export class DraftKeeping {
     const { error, mayBeSaved, taken } = this.keeper;
     if (taken) this.#tellTaken(mayBeSaved);
     else this.#toastError(error);
+  }
+
+  #tellLoss(): void {
+    const lost = this.keeper.takeLoss();
+    if (!lost) return;
+    const { mayBeSaved, family } = this.keeper;
+    const isInSight = !this.#closed || this.#isAddressed;
+    const sentence = mayBeSaved ? unconfirmedMessage(family) : LOST[isInSight ? lost : 'left'];
+    toast.warning(sentence, { id: isInSight ? LOST_TOAST : 'draft-lost-left', durationMs: UNTIL_CLOSED });
   }
 
   #tellTaken(mayBeSaved: boolean): void {

@@ -45,7 +45,7 @@ export function isTypedElsewhere(
   thisDevice: StoreDevice | null,
   now = Date.now(),
 ): boolean {
-  if (!typist?.device) return false;
+  if (!typist?.device || typist.aside) return false;
   // A main device or a service of an earlier version tells only the name, which another one may have, too.
   const isHere = typist.device_id ? typist.device_id === thisDevice?.id : typist.device === thisDevice?.label;
   if (isHere) return false;

@@ -9,6 +9,7 @@ import { QuestionDialog } from '~/kit/question/question-dialog';
 import { ToastHost } from '~/kit/toast/toast-host';
 import { queryClient } from '~/runtime/books/query-cache';
 import { getDraftPresence } from '~/runtime/drafts/draft-presence';
+import { recoverEntries } from '~/runtime/drafts/open-entries';
 import { DraftBooks } from '~/testing/draft-books';
 import { JOURNAL_PATH, smallEntryRouter } from '~/testing/small-entry';
 import { draftTime, draftTitle, isTypedElsewhere } from './draft-texts';
@@ -74,6 +75,7 @@ test('an entry is held, another one taken up and a new one begun, by keys alone'
   await narration().fill('Rent');
   await userEvent.keyboard('{F7}');
   await expect.element(page.getByText('Held in Drafts: Rent. Open it again from 1 Z.')).toBeVisible();
+  await expect.poll(() => books.putAside).toHaveLength(1);
   await expect.element(narration()).toHaveValue('');
   expect(address()).toBe(JOURNAL_PATH);
 
@@ -113,6 +115,29 @@ test('leaving keeps the entry; when the books refuse it, the user decides', asyn
   leave();
   await page.getByRole('button', { name: 'Leave' }).click();
   await expect.poll(() => address()).toBe('/transactions/drafts');
+});
+
+test('what is typed stays when older books take the place of those that had its draft', async () => {
+  const { router } = await open();
+  const entry = { narration: 'Rent of the godown', amount: '' };
+  await narration().fill(entry.narration);
+  await expect.poll(stored).toEqual([entry]);
+  books.replace();
+  recoverEntries();
+  await expect.element(page.getByText("This entry isn't in them yet: save it.").first()).toBeVisible();
+  await expect.element(narration()).toHaveValue(entry.narration);
+  expect(stored()).toContainEqual(entry);
+
+  // Its clerk has left it, to make this computer the main device.
+  await router.navigate({ to: '/transactions/drafts' });
+  await expect.element(page.getByRole('gridcell', { name: 'New journal entry' }).first()).toBeVisible();
+  books.replace();
+  recoverEntries();
+  await expect
+    .element(page.getByText("What wasn't saved yet is kept in Drafts (1 Z).").first())
+    .toBeVisible();
+  router.history.back();
+  await expect.element(narration()).toHaveValue(entry.narration);
 });
 
 test('a draft that another window has taken goes on as a new one', async () => {
@@ -173,6 +198,7 @@ test.each([
   ['another computer of the same name', { device: 'Counter', device_id: 'd2' }, true],
   ['this one under its earlier name', { device: 'Old counter', device_id: 'd1' }, false],
   ['this one, told by name alone', { device: 'Counter', device_id: '' }, false],
+  ['another computer, and put aside there', { device: 'Office', device_id: 'd2', aside: true }, false],
 ])('a draft typed on %s', (_, device, isElsewhere) => {
   books.add(FIRST, { updated: '2026-05-01 09:05:00', typist: { name: 'Ravi', ...device } });
   const soon = new Date(2026, 4, 1, 9, 6).getTime();

@@ -91,9 +91,8 @@ test('books are moved here only once the user has said what that means', async (
 
 /** The restore points of a shop whose main device is this one, which has one. */
 async function showBackups() {
-  const { shop, bridge } = scriptShop({
-    stores: [storeOf({ authority: keptBy(HERE, 'Counter PC'), devices: DEVICES })],
-  });
+  const authority = { ...keptBy(HERE, 'Counter PC'), open_elsewhere: ['year-25'] };
+  const { shop, bridge } = scriptShop({ stores: [storeOf({ authority, devices: DEVICES })] });
   const backup: Partial<BackupRecord> = {
     id: 'backup-1',
     captured_at: '2025-06-09T04:30:00Z',
@@ -120,6 +119,7 @@ test.each([
   await expect
     .element(screen.getByRole('heading', { name: 'Restore 2025-26 to 09-06-2025 10:00?' }))
     .toBeVisible();
+  await expect.element(screen.getByText('Others have these books open at this moment')).toBeVisible();
   await userEvent.click(screen.getByRole('button', { name: 'Restore', exact: true }));
   await expect.poll(() => onOpened).toHaveBeenCalledOnce();
   const year = { storeId: 'lakshmi', ledgerId: 'year-25' };

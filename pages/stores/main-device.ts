@@ -15,7 +15,8 @@ function isLeaseExpired({ lease_expires_at }: Authority, now: number): boolean {
 
 export function isKeeperOnline(authority: Authority, now: number): boolean {
   const keeps = authority.status === 'active' || authority.status === 'pending';
-  return keeps && authority.primary_device_id !== '' && !isLeaseExpired(authority, now);
+  const isKept = keeps && authority.primary_device_id !== '' && !authority.has_closed;
+  return isKept && !isLeaseExpired(authority, now);
 }
 
 export function isMainDevice({ primary_device_id }: Authority, device: DeviceId): boolean {

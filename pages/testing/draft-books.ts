@@ -5,12 +5,25 @@ export class DraftBooks {
   readonly drafts = new Map<string, EntryDraft>();
   /** Every write of a draft is refused with this status. */
   refuses = 0;
+  /** The drafts that somebody has stopped typing. */
+  readonly putAside: string[] = [];
+  #areReplaced = false;
+
+  /** Older books take their place, which have none of the drafts. */
+  replace(): void {
+    this.drafts.clear();
+    this.#areReplaced = true;
+  }
 
   readonly fetch = async (url: string, init?: RequestInit): Promise<Response> => {
     const { pathname } = new URL(url, location.href);
     const [, id = ''] = /entry-drafts\/?(.*)$/.exec(pathname) ?? [];
     if (!pathname.includes('/entry-drafts')) return Response.json({ items: [], data: [] });
     if (init?.method === 'PUT') return this.#write(id, JSON.parse(String(init.body)));
+    if (init?.method === 'PATCH') {
+      this.putAside.push(id.replace('/aside', ''));
+      return new Response(null, { status: 204 });
+    }
     if (init?.method === 'DELETE') {
       this.drafts.delete(id);
       return new Response(null, { status: 204 });
@@ -41,9 +54,10 @@ export class DraftBooks {
 
   #write(id: string, draft: NewEntryDraft): Response {
     const revision = this.drafts.get(id)?.revision ?? 0;
-    const status = this.refuses || (revision === draft.revision ? 0 : 409);
+    const isLost = this.#areReplaced && revision === 0 && draft.revision > 0;
+    const status = this.refuses || (revision === draft.revision || isLost ? 0 : 409);
     if (status) return Response.json({ message: 'No' }, { status });
     this.add(id, { ...draft, revision: revision + 1 });
-    return Response.json({ data: { revision: revision + 1 } });
+    return Response.json({ data: { revision: revision + 1, kept: '', ...(isLost && { lost: 'draft' }) } });
   }
 }

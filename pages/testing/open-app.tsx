@@ -10,6 +10,7 @@ import { ShellDocument } from '~/app/shell-document';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
 import { applyDesktopContext } from '~/runtime/desktop-tab/tab-context';
+import { forgetLeftEntries } from '~/runtime/drafts/open-entries';
 import { type Answered, AnsweringEngine } from './answered';
 import { USUAL_ANSWERS } from './usual-answers';
 
@@ -158,6 +159,7 @@ export async function closeApp(): Promise<void> {
   await cleanup();
   // A save may have ended without its next entry: the next test's keys aren't meant for that.
   keysAhead.drop();
+  forgetLeftEntries();
   applyDesktopContext({ tabId: null });
   localStorage.clear();
   sessionStorage.clear();

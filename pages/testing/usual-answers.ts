@@ -76,7 +76,7 @@ export const USUAL_ANSWERS: readonly Answered[] = [
   answered(readLastYear, { data: NOTHING_FROM_LAST_YEAR }),
   answered(getPrintSettings, { bills: '', vouchers: '', reports: '', fonts: [] }),
   answered(listEntryDrafts, { data: [] }),
-  answered(saveEntryDraft, ({ body }) => ({ data: { revision: body.revision + 1 } })),
+  answered(saveEntryDraft, ({ body }) => ({ data: { revision: body.revision + 1, kept: '' } })),
   answered(removeEntryDraft, undefined),
   answered(listAccounts, []),
   answered(listItems, []),

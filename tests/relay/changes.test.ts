@@ -43,7 +43,9 @@ test('every computer hears within two seconds what was changed on any, and of a 
   shop.changes.length = 0;
   await apiFetch('/api/zarvo/entry-drafts/abcdefghijklmno', { method: 'PUT', body: DRAFT, quiet: true });
   for (const device of ['counter', 'office']) await heardAfter(shop, device, 'entry_drafts');
-  expect(shop.changes.flatMap(([, { tables }]) => tables)).toEqual(['entry_drafts', 'entry_drafts']);
+  // The main device's books take the company's GSTIN over as they open, which may be heard only now.
+  const ofDraft = shop.changes.filter(([, { tables }]) => tables.includes('entry_drafts'));
+  expect(ofDraft.flatMap(([, { tables }]) => tables)).toEqual(['entry_drafts', 'entry_drafts']);
 
   const { data } = await apiFetch<{ data: ListedEntryDraft[] }>('/api/zarvo/entry-drafts');
   expect(data).toMatchObject([

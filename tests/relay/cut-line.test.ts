@@ -118,8 +118,8 @@ test('bills typed on two computers at once are booked once each, wherever the li
   expect(announced).toEqual([...new Set(announced)]);
 
   // Told that nothing was saved, the user gives up; the main device never hears of the bill.
-  const told = await saveBill(billFor('given up'), () => shop.counter.sessions.shutdown(), /^Nothing was/);
-  expect(told.at(-1)).toBe('Nothing was saved. Press F3 to send it again.');
+  const told = await saveBill(billFor('given up'), () => shop.counter.sessions.shutdown(), /^Counter is off/);
+  expect(told.at(-1)).toBe('Counter is offline or does not have this year open. Try again once it is there.');
   await shop.restartCounter();
   await expect.poll(() => booked().catch(() => [])).toHaveLength(typed.length);
 });

@@ -2,7 +2,7 @@ import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { ForwardedSave } from '@zarvo/native-contract/bridge';
 import type { DatedTables } from '@zarvo/native-contract/dated-tables';
-import { onTestFinished, vi } from 'vitest';
+import { expect, onTestFinished, vi } from 'vitest';
 import { type ControlServiceOptions, startControlService } from '../../control/src/service';
 import { call } from '../../control/testing/client';
 import { ownPort } from '../../control/testing/own-port';
@@ -21,6 +21,8 @@ const RELAY_WAITS = { deliveryMs: 1500, engineMs: 3000, answerMs: 500, lostMs: 5
 const RELAY_PAUSES = { afterFailureMs: 50, answerRetriesMs: [50, 100, 200, 400] };
 const CHECK_EVERY_MS = 500;
 const CHANGE_PAUSES = { betweenCallsMs: 50, afterFailureMs: 50, afterRefusalMs: 50 };
+
+type Device = 'counter' | 'office' | 'godown';
 
 export type TwoCounters = Awaited<ReturnType<typeof openTwoCounters>>;
 
@@ -42,8 +44,8 @@ export async function openTwoCounters(options: Partial<ControlServiceOptions> = 
 
   const saves: ForwardedSave[] = [];
   /** What the tabs were told to have changed, by whose tabs they are. */
-  const changes: [device: 'counter' | 'office', news: DatedTables][] = [];
-  const start = async (device: 'counter' | 'office', userData?: string) => {
+  const changes: [device: Device, news: DatedTables][] = [];
+  const start = async (device: Device, userData?: string) => {
     const computer = await openComputer({
       controlUrl: line.origin,
       token,
@@ -56,6 +58,18 @@ export async function openTwoCounters(options: Partial<ControlServiceOptions> = 
     });
     onTestFinished(() => computer.sessions.shutdown());
     return computer;
+  };
+  /** Another computer of the shop, which takes over from a main device that is gone. */
+  const takeOver = async () => {
+    const godown = await start('godown');
+    const { id } = Object(await godown.call('registerDevice', { storeId, label: 'Godown' }));
+    const readAuthority = async () => (await call('GET', `${storeUrl}/authority`, owner)).json;
+    await expect.poll(async () => (await readAuthority()).lease_valid, { timeout: 20_000 }).toBe(false);
+    const ack_backups = { [ledgerId]: (await readAuthority()).last_verified_backup_id };
+    const body = { device_id: id, ack_backups, acknowledge_data_loss: true };
+    await godown.call('deviceAction', { storeId, action: 'recovery-activate', body });
+    await openMain(godown);
+    return godown;
   };
   const openMain = (computer: typeof counter) =>
     computer.sessions.openLedger('tab', { ...year, mode: 'local' });
@@ -107,6 +121,7 @@ export async function openTwoCounters(options: Partial<ControlServiceOptions> = 
       return counter;
     },
     restartCounter,
+    takeOver,
     async restartService() {
       await service.close();
       service = await startService();

@@ -3,6 +3,7 @@ import type { RelayJob, RelayResult } from '@zarvo/native-contract/relay-job';
 
 interface KeptAnswer {
   jobId: string;
+  epoch: number;
   /** Empty for what is only read. */
   requestId: string;
   at: number;
@@ -22,12 +23,19 @@ export class KeptAnswers {
     return this.#answers.some(answer => answer.jobId === jobId);
   }
 
-  find(requestId: string): LiveRequestState | undefined {
-    return this.#answers.findLast(answer => answer.requestId === requestId)?.state;
+  /** What an earlier main device has booked may be missing in the books of this epoch. */
+  find(requestId: string, epoch: number): LiveRequestState | undefined {
+    return this.#answers.findLast(answer => answer.requestId === requestId && answer.epoch === epoch)?.state;
+  }
+
+  /** The books that they came from are replaced. */
+  forget(): void {
+    this.#answers = [];
+    this.#characters = 0;
   }
 
   /** The oldest ones give way; the books know them too. */
-  keep({ id: jobId, method, request_id }: RelayJob, result: RelayResult): void {
+  keep({ id: jobId, epoch, method, request_id }: RelayJob, result: RelayResult): void {
     const requestId = method === 'GET' ? '' : (request_id ?? '');
     const { status, content_type, body, repeat_of } = result;
     const state = {
@@ -37,7 +45,7 @@ export class KeptAnswers {
       body: requestId && body,
       ...(repeat_of && { repeat_of }),
     };
-    this.#answers.push({ jobId, requestId, at: performance.now(), state });
+    this.#answers.push({ jobId, epoch, requestId, at: performance.now(), state });
     this.#characters += state.body.length;
     while (this.#isTooMuch()) this.#characters -= this.#answers.shift()?.state.body.length ?? 0;
   }

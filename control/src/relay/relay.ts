@@ -16,6 +16,12 @@ export class Relay {
     return this.#years.get(`${store}/${ledger}`)?.changes.isAwaited ?? false;
   }
 
+  /** Whether the store's main device has said that it closes, and serves no year again. */
+  hasClosed(store: string, ledgers: readonly string[]): boolean {
+    const years = ledgers.flatMap(ledger => this.#years.get(`${store}/${ledger}`) ?? []);
+    return years.some(({ hasClosed }) => hasClosed) && !years.some(({ isServed }) => isServed);
+  }
+
   /** The caller has seen to it that there is such a year. */
   year(store: string, ledger: string): YearRelay {
     const key = `${store}/${ledger}`;

@@ -17,9 +17,10 @@ export const relayRoutes: ControlRoute[] = [
         new Reply(await answerThroughMainDevice(context, caller, parameters, request)),
     ),
   ),
-  openTo(requireMember, relay.readLiveRequest, ({ parameters, context }) =>
-    findYearRelay(context, parameters).stateOf(parameters.request),
-  ),
+  openTo(requireMember, relay.readLiveRequest, ({ parameters, context }) => {
+    const { epoch } = readStore(context, parameters.store);
+    return findYearRelay(context, parameters).stateOf(parameters.request, epoch);
+  }),
   openTo(requireDevice, relay.takeRelayJob, async ({ caller, parameters, query, context }) => {
     requirePrimary(readStore(context, parameters.store), caller, query.epoch);
     const job = await findYearRelay(context, parameters).take(query, context.hungUp);
@@ -32,7 +33,12 @@ export const relayRoutes: ControlRoute[] = [
   }),
   openTo(requireDevice, relay.tellChanges, ({ caller, parameters, query, body, context }) => {
     requirePrimary(readStore(context, parameters.store), caller, query.epoch);
-    findYearRelay(context, parameters).changes.add(body);
+    findYearRelay(context, parameters).hear(body);
+  }),
+  openTo(requireDevice, relay.tellClosing, ({ caller, parameters, query, context }) => {
+    const store = readStore(context, parameters.store);
+    requirePrimary(store, caller, query.epoch);
+    for (const { ledger_id } of store.ledgers) context.relay.year(store.id, ledger_id).close();
   }),
   openTo(requireMember, relay.awaitChangesElsewhere, async ({ parameters, query, context }) => {
     const { changes } = findYearRelay(context, parameters);

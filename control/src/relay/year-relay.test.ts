@@ -1,3 +1,4 @@
+import { MAIN_DEVICE_MOVED } from '@zarvo/native-contract/dated-tables';
 import type { RelayResult } from '@zarvo/native-contract/relay-job';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { RELAY_WAITS, YearRelay } from './year-relay';
@@ -23,7 +24,7 @@ function openRelay() {
     });
   const take = async (got = '', hungUp = new AbortController().signal) =>
     (await relay.take({ epoch: 1, got }, hungUp))?.id ?? null;
-  const state = (id: string) => relay.stateOf(`request-${id}`).state;
+  const state = (id: string) => relay.stateOf(`request-${id}`, 1).state;
   return { relay, send, take, state };
 }
 
@@ -45,7 +46,7 @@ test('a save goes to the main device and comes back, whichever of them asks firs
   expect(relay.answer('c', ANSWER)).toBe(false);
   vi.advanceTimersByTime(3_600_000);
   send('c');
-  expect(relay.stateOf('request-b')).toEqual(DONE);
+  expect(relay.stateOf('request-b', 1)).toEqual(DONE);
 });
 
 test('a request that the main device doesn’t fetch is withdrawn, and never handed out after that', async () => {
@@ -110,5 +111,48 @@ test('a main device is there while it asks or works', async () => {
   // Pages that could read nothing meanwhile ask again.
   const heard = relay.changes.next(0, 60_000);
   void take();
-  expect(await heard).toMatchObject({ tables: ['answers_again'] });
+  expect(await heard).toMatchObject({ tables: [MAIN_DEVICE_MOVED] });
+});
+
+test('others hear at once that the main device closes, and that it is back', async () => {
+  const { relay, send, take } = openRelay();
+  relay.hear({ at: 5, tables: ['items'] });
+  const asking = take();
+  const sent = send('a');
+  await asking;
+  const waiting = send('b');
+  relay.close();
+  expect(await waiting).toEqual({ kind: 'withdrawn' });
+  expect(relay.isServed).toBe(false);
+  const closed = await relay.changes.next(5, 1);
+  expect(closed).toMatchObject({ tables: [MAIN_DEVICE_MOVED] });
+
+  const back = relay.changes.next(closed?.at ?? 0, 60_000);
+  void take();
+  expect(await back).toMatchObject({ tables: [MAIN_DEVICE_MOVED] });
+  expect(relay.isServed).toBe(true);
+  relay.answer('a', ANSWER);
+  await sent;
+  // The main device has gone on counting from its own last change.
+  const since = relay.changes.at;
+  relay.hear({ at: 6, tables: ['items'] });
+  expect(await relay.changes.next(since, 1)).toMatchObject({ tables: ['items'] });
+});
+
+test('nothing counts as saved that only earlier books have taken', async () => {
+  const { relay, send, take } = openRelay();
+  const save = async (id: string) => {
+    void send(id);
+    expect(await take()).toBe(id);
+    relay.answer(id, ANSWER);
+    return relay.stateOf(`request-${id}`, 1);
+  };
+  relay.hear({ at: 5, tables: [], books: 'first' });
+  expect(await save('a')).toEqual(DONE);
+  expect(relay.stateOf('request-a', 2)).toEqual({ state: 'unknown' });
+  relay.hear({ at: 6, tables: ['items'], books: 'first' });
+  expect(relay.stateOf('request-a', 1)).toEqual(DONE);
+  relay.hear({ at: 7, tables: [], books: 'restored' });
+  expect(relay.stateOf('request-a', 1)).toEqual({ state: 'unknown' });
+  expect(await save('b')).toEqual(DONE);
 });

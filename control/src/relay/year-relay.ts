@@ -1,4 +1,5 @@
 import type { LiveRequestState } from '@zarvo/native-contract/control/relay';
+import { type DatedTables, MAIN_DEVICE_MOVED } from '@zarvo/native-contract/dated-tables';
 import type { RelayJob, RelayResult } from '@zarvo/native-contract/relay-job';
 import { ChangeLog } from '@zarvo/service/change-log';
 import { KeptAnswers } from './kept-answers';
@@ -54,8 +55,8 @@ interface Poll {
 
 const MAX_WAITING = 200;
 const MAX_WAITING_CHARACTERS = 128 * 1024 * 1024;
-/** News of no table, by which pages ask again for what they couldn't read. */
-const ANSWERS_AGAIN = 'answers_again';
+/** The main device gives its changes whole numbers, and nobody would hear of one whose number was taken. */
+const BETWEEN_CHANGES = 0.001;
 
 /**
  * Carries the requests of other devices to one year on its main device. All of it lives in memory: what a restart has
@@ -73,6 +74,8 @@ export class YearRelay {
   readonly #answers = new KeptAnswers();
   #poll: Poll | null = null;
   #askedAt: number;
+  /** The main device has said that it closes, and hasn't asked since. */
+  #hasClosed = false;
 
   constructor(waits: RelayWaits, startedAt: number) {
     this.#waits = waits;
@@ -81,13 +84,35 @@ export class YearRelay {
 
   /** Whether the main device asks for this year's requests. While it works on as many as it takes, it doesn't. */
   get isServed(): boolean {
+    if (this.#hasClosed) return false;
     const isRecent = performance.now() - this.#askedAt <= this.#waits.quietMs;
     return this.#poll !== null || this.#fetched.size > 0 || isRecent;
   }
 
+  get hasClosed(): boolean {
+    return this.#hasClosed;
+  }
+
+  /** The main device ends: nobody needs to wait until its silence shows it. */
+  close(): void {
+    this.#hasClosed = true;
+    this.#poll?.answer(null);
+    for (const sent of this.#waiting) {
+      clearTimeout(sent.timer);
+      this.#withdraw(sent);
+    }
+    this.#tellMainDeviceMoved();
+  }
+
+  /** What the main device says of its books. Others than before may lack what was answered from those. */
+  hear(news: DatedTables): void {
+    if (news.books && news.books !== this.changes.books) this.#answers.forget();
+    this.changes.add(news);
+  }
+
   /** One that comes again while it is under way waits for the same answer. */
   send(job: SentJob): Promise<RelayOutcome> {
-    const underWay = job.request_id && this.#find(job.request_id);
+    const underWay = job.request_id && this.#find(job.request_id, job.epoch);
     if (underWay) return underWay.outcome;
     if (!this.#hasRoomFor(job)) return Promise.resolve({ kind: 'withdrawn' });
     let settle: SentRequest['settle'] = () => undefined;
@@ -103,7 +128,8 @@ export class YearRelay {
 
   /** `got` names the job that the main device received last. Gives null when none came for a while. */
   take({ epoch, got }: { epoch: number; got: string }, hungUp: AbortSignal): Promise<RelayJob | null> {
-    if (!this.isServed) this.changes.add({ at: this.changes.at + 1, tables: [ANSWERS_AGAIN] });
+    if (!this.isServed) this.#tellMainDeviceMoved();
+    this.#hasClosed = false;
     this.#poll?.answer(null);
     this.#askedAt = performance.now();
     if (this.#undelivered?.job.id === got || this.#undelivered?.job.epoch !== epoch) this.#undelivered = null;
@@ -135,14 +161,21 @@ export class YearRelay {
     return true;
   }
 
-  stateOf(requestId: string): LiveRequestState {
-    const sent = this.#find(requestId);
+  /** As the main device of this epoch knows it. */
+  stateOf(requestId: string, epoch: number): LiveRequestState {
+    const sent = this.#find(requestId, epoch);
     if (sent) return { state: this.#fetched.has(sent) ? 'working' : 'waiting' };
-    return this.#answers.find(requestId) ?? { state: 'unknown' };
+    return this.#answers.find(requestId, epoch) ?? { state: 'unknown' };
   }
 
-  #find(requestId: string): SentRequest | undefined {
-    return [...this.#waiting, ...this.#fetched].find(({ job }) => job.request_id === requestId);
+  /** By this news, pages also ask again for what they couldn't read. */
+  #tellMainDeviceMoved(): void {
+    this.changes.add({ at: this.changes.at + BETWEEN_CHANGES, tables: [MAIN_DEVICE_MOVED] });
+  }
+
+  #find(requestId: string, epoch: number): SentRequest | undefined {
+    const isIt = ({ job }: SentRequest) => job.request_id === requestId && job.epoch === epoch;
+    return [...this.#waiting, ...this.#fetched].find(isIt);
   }
 
   #hasRoomFor({ body = '' }: RelayJob): boolean {

@@ -180,13 +180,20 @@ test('a copy of the very backup becomes the main device’s books without a tran
   await rm(join(folder, 'data.db-wal'));
   await becomeMain();
   expect(await starts()).toBe('install-config\n');
-  const installation = { backupId: 'backup', epoch: 2, writable: true };
-  expect(JSON.parse(await readFile(join(folder, 'installation.json'), 'utf8'))).toEqual(installation);
+  const installation = async () => JSON.parse(await readFile(join(folder, 'installation.json'), 'utf8'));
+  const lostAfter = BACKUP.captured_at;
+  expect(await installation()).toMatchObject({ backupId: 'backup', epoch: 2, writable: true, lostAfter });
 
   // From now on no newer backup takes its place.
   const newer = { ...BACKUP, id: 'newer' };
   await host.prepare({ ...YEAR, backup: newer, epoch: 2, primary: true, replace: false });
   expect(await starts()).toBe('install-config\n');
+
+  // The last backup of a main device that moves away has all.
+  await installBooks(host, { backupId: 'backup', epoch: 2, writable: false });
+  const final = { ...BACKUP, kind: 'final', epoch: 2 } as const;
+  await host.prepare({ ...YEAR, backup: final, epoch: 3, primary: true, replace: false });
+  expect(await installation()).not.toHaveProperty('lostAfter');
 });
 
 test('a failed install says why, without the secret, and leaves no file with it', async () => {

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { dirname, join } from 'node:path';
 import type { RememberedAuthority } from '@zarvo/native-contract/authority';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
@@ -78,6 +79,11 @@ export class DesktopHost implements NativeHost {
   /** The engine that this host runs. */
   get backend(): RunningEngine | null {
     return this.#engine?.engine ?? null;
+  }
+
+  /** Settles when the engine ends, whyever; at once where none runs. */
+  async engineEnded(): Promise<void> {
+    await this.#engine?.ended;
   }
 
   setProgressListener(listener: (progress: OperationProgress) => void): void {
@@ -221,7 +227,15 @@ export class DesktopHost implements NativeHost {
 
     requireWholeRecord(backup);
     this.progress({ ...year, phase: 'checking' });
-    const installation = { backupId: backup.id, epoch, writable: primary };
+    // A planned move takes everything along.
+    const isWhole = !replace && backup.kind === 'final' && backup.epoch === epoch - 1;
+    const installation = {
+      backupId: backup.id,
+      epoch,
+      writable: primary,
+      books: randomUUID(),
+      ...(!isWhole && { lostAfter: backup.captured_at }),
+    };
     const mayTakeOver = !replace && primary && installed?.writable === false && isSameBackup;
     if (mayTakeOver && (await matchesBackup(folder, backup))) {
       await writeInstallation(folder, installation);

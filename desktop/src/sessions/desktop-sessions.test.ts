@@ -82,11 +82,12 @@ test('tabs share a year, and a copy ends with its last tab', async () => {
   );
 });
 
-test('a year whose engine has crashed opens again', async () => {
-  const { open, computer } = await openCounter({ isMain: false });
+test('the tabs of an engine that has crashed hear of it at once, and their year opens again', async () => {
+  const { open, computer, sessions } = await openCounter();
   const { apiBaseUrl, headers } = await open('tab');
   await fetch(`${apiBaseUrl}/api/zarvo/runtime/shutdown`, { method: 'POST', headers });
-  await vi.waitFor(async () => expect((await open('tab')).apiBaseUrl).not.toBe(apiBaseUrl), 20_000);
+  await expect.poll(() => sessions.getSession('tab'), { timeout: 4000 }).toBeNull();
+  expect((await open('tab')).apiBaseUrl).not.toBe(apiBaseUrl);
   expect(await computer.request('GET', 'zarvo/runtime/status')).toMatchObject({ ready: true });
 });
 
@@ -148,7 +149,7 @@ test('other devices are answered from the first tab on until the year closes', a
   await sessions.closeLedger('first');
   await expect.poll(async () => (await ask()).status).toBe(200);
   await sessions.shutdown();
-  expect((await ask()).json).toMatchObject({ code: 'PRIMARY_NOT_DELIVERED' });
+  expect((await ask()).json).toMatchObject({ code: 'PRIMARY_OFFLINE' });
 });
 
 test('an engine that does not stop holds up the end, and the books stay open', async () => {

@@ -12,7 +12,7 @@ import { type ChangePauses, hearChanges, passChangesOn } from '@zarvo/native-run
 import { forwardedSave } from '@zarvo/native-runtime/forwarded-save';
 import type { Year } from '@zarvo/native-runtime/native-host';
 import { type RelayPauses, serveRelay } from '@zarvo/native-runtime/serve-relay';
-import { readAuthority, requireIdentifier } from '@zarvo/native-runtime/store-calls';
+import { readAuthority, requireIdentifier, tellClosing } from '@zarvo/native-runtime/store-calls';
 import { findBackup } from '@zarvo/native-runtime/year-backups';
 import { RequestFailure } from '@zarvo/service/request-failure';
 import { SerialQueue } from '@zarvo/service/serial-queue';
@@ -57,6 +57,8 @@ export interface FailedBackup extends Year {
 
 const AUTO_BACKUP_TIMEOUT_MS = 120_000;
 const LEASE_PAUSES_MS: readonly number[] = Array(35).fill(2000);
+/** Whoever closes Zarvo doesn't wait longer for the others to hear of it. */
+const CLOSING_TOLD_WITHIN_MS = 1000;
 const SLOW_BACKUP = 'The backup takes longer than two minutes. The internet connection may be slow.';
 
 /**
@@ -71,6 +73,8 @@ export class DesktopSessions {
   readonly #watch: AuthorityWatch;
   readonly #stores: StoreOperations;
   readonly #joined = new WeakSet<SessionEntry>();
+  readonly #checkEveryMs: number;
+  #engineLostAt = Number.NEGATIVE_INFINITY;
   #token = '';
   #isStopped = false;
 
@@ -84,12 +88,13 @@ export class DesktopSessions {
         options.onBackgroundError?.(error);
       }
     });
-    const { retryDelaysMs } = options;
+    const { retryDelaysMs, checkEveryMs = 8000 } = options;
+    this.#checkEveryMs = checkEveryMs;
     this.#stores = new StoreOperations(host, this.#years, retryDelaysMs ? { retryDelaysMs } : {});
     this.#watch = new AuthorityWatch({
       host,
       years: this.#years,
-      everyMs: options.checkEveryMs ?? 8000,
+      everyMs: this.#checkEveryMs,
       changed: storeId =>
         this.#operations.run(async () => {
           if (!this.#isStopped) await this.#stores.meetAuthorityChange(storeId);
@@ -237,14 +242,25 @@ export class DesktopSessions {
     return this.#operations.run(async () => {
       this.#isStopped = true;
       this.#watch.stop();
+      const edited = new Map(this.#years.edited.map(({ session, epoch }) => [session.storeId, epoch]));
       try {
-        await settleAll([this.#years.stop(this.#years.all), this.#stores.closeUnfinished()]);
+        const stopping = this.#years.stop(this.#years.all);
+        // From here on it asks for no more requests of others, by which it would seem to be there again.
+        await settleAll([stopping, this.#stores.closeUnfinished(), this.#tellClosing(edited)]);
       } catch (error) {
         this.#isStopped = false;
         this.#startWatch();
         throw error;
       }
     });
+  }
+
+  /** Where that fails, they learn it from the lease. */
+  async #tellClosing(edited: Map<string, number | null>): Promise<void> {
+    const isLate = AbortSignal.timeout(CLOSING_TOLD_WITHIN_MS);
+    await Promise.allSettled(
+      [...edited].map(([store, epoch]) => tellClosing(this.#host, store, epoch ?? 0, isLate)),
+    );
   }
 
   readonly #calls: Record<string, (input: Record<string, unknown>, tabId: string) => Promise<unknown>> = {
@@ -335,12 +351,28 @@ export class DesktopSessions {
       };
       this.#years.add(entry);
       settled();
+      if (session.mode !== 'connected_primary') void this.#followEngine(entry);
       return entry;
     } catch (error) {
       // One that doesn't close is tried again before the next operation.
       await controller.closeLedger().then(settled, () => undefined);
       throw error;
     }
+  }
+
+  /** The tabs of an engine that has ended by itself open their year again: nobody waits for the next look at it. */
+  async #followEngine(entry: SessionEntry): Promise<void> {
+    await entry.host.engineEnded();
+    if (entry.isRetiring) return;
+    // One that ends again and again would keep the computer busy.
+    const isOften = performance.now() - this.#engineLostAt < this.#checkEveryMs;
+    this.#engineLostAt = performance.now();
+    if (isOften) return;
+    await this.#operations
+      .run(async () => {
+        if (this.#years.isCurrent(entry)) await this.#years.stop([entry]);
+      })
+      .catch(error => this.#options.onBackgroundError?.(error));
   }
 
   /** Whoever works on another computer needs nobody at this one to open his year. */

@@ -2,12 +2,14 @@ import type {
   EntryDraft,
   ListedEntryDraft,
   NewEntryDraft,
+  StoredDraft,
   Typist,
 } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
 import { DRAFT_GONE, type DraftRevision } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
-import { type BooksDatabase, row, rows, run } from '@zarvo/service/database';
+import { type BooksDatabase, row, rows, run, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { localTimestamp } from '@zarvo/values/format';
+import { originOf } from '../books-origin';
 
 const LISTED = 'id, family, kind, document_id, number, party, lines, amount, opener, revision, updated';
 
@@ -30,8 +32,35 @@ export function findDraft(database: BooksDatabase, id: string): EntryDraft {
   const sql = `SELECT ${LISTED}, value, source FROM entry_drafts WHERE id = ?`;
   const found = row<DraftRow>(database, sql, id);
   if (!found) throw new Refusal(404, 'This draft was finished or deleted.');
-  return { ...found, ...readOpener(found), value: JSON.parse(found.value) };
+  const kept = keptMark(database, new Date(found.updated.replace(' ', 'T')));
+  return { ...found, ...readOpener(found), value: JSON.parse(found.value), kept };
 }
+
+/** Is given back by whoever types the draft, perhaps to books that have taken the place of these. */
+function keptMark(database: BooksDatabase, at: Date): string {
+  return `${at.getTime()}_${originOf(database).books}`;
+}
+
+/**
+ * Whether a draft that was kept in the books before these is missing only because they come from an older backup. A copy
+ * of it from that backup may be there, as nobody has touched it since.
+ */
+function isLost(database: BooksDatabase, id: string, kept: string): boolean {
+  const [at, books] = kept.split('_');
+  const origin = originOf(database);
+  if (books === undefined || books === origin.books || !(Number(at) > origin.lostAfter)) return false;
+  const sql = 'SELECT 1 FROM entry_drafts WHERE id = ? AND updated > ?';
+  return !row(database, sql, id, localTimestamp(new Date(origin.lostAfter)));
+}
+
+function dropDraft(database: BooksDatabase, id: string): void {
+  run(database, 'DELETE FROM entry_drafts WHERE id = ?', id);
+}
+
+/** An edit needs its document. */
+export const HAS_DOCUMENT = `
+  SELECT @document = '' OR EXISTS (SELECT 1 FROM invoice_master WHERE id = @document)
+    OR EXISTS (SELECT 1 FROM journal_master WHERE id = @document)`;
 
 /** Beside the address that leads back to the entry stands who typed it there. */
 function readOpener({ opener }: ListedRow): Pick<EntryDraft, 'opener' | 'typist'> {
@@ -62,14 +91,15 @@ const STORE = `INSERT INTO entry_drafts (id, ${COLUMNS.join(', ')})
   ON CONFLICT (id) DO UPDATE SET ${COLUMNS.map(column => `${column} = excluded.${column}`).join(', ')}
   WHERE revision = excluded.revision - 1`;
 
-/** Returns the new revision. */
 export function storeDraft(
   database: BooksDatabase,
   id: string,
-  draft: NewEntryDraft,
+  { kept = '', ...draft }: NewEntryDraft,
   { now, typist }: { now: Date; typist: Typist },
-): number {
-  const revision = draft.revision + 1;
+): StoredDraft {
+  const wasLost = isLost(database, id, kept);
+  if (wasLost) dropDraft(database, id);
+  const revision = wasLost ? 1 : draft.revision + 1;
   const { changes } = run(database, STORE, {
     ...draft,
     id,
@@ -79,7 +109,17 @@ export function storeDraft(
     updated: localTimestamp(now),
   });
   if (!changes) throw new Refusal(409, 'This draft was changed or finished in another window.');
-  return revision;
+  const stored = { revision, kept: keptMark(database, now) };
+  if (!wasLost) return stored;
+  const hasDocument = value(database, HAS_DOCUMENT, { document: draft.document_id }) === 1;
+  return { ...stored, lost: hasDocument ? 'draft' : 'document' };
+}
+
+/** Its revision stays: somebody may have opened it a moment ago. */
+export function putAside(database: BooksDatabase, id: string, revision: number): void {
+  const sql = `UPDATE entry_drafts SET opener = json_set(opener, '$.typist.aside', json('true'))
+    WHERE id = ? AND revision = ?`;
+  run(database, sql, id, revision);
 }
 
 /** Part of the deletion of a saved document: nobody can finish a change of what is gone. */
@@ -88,7 +128,11 @@ export function dropDraftsOf(database: BooksDatabase, document: string): void {
 }
 
 /** Part of the save that the draft was for: of two saves of one entry, the second is refused. */
-export function finishDraft(database: BooksDatabase, { id, revision }: DraftRevision): void {
+export function finishDraft(database: BooksDatabase, { id, revision, kept = '' }: DraftRevision): void {
+  if (isLost(database, id, kept)) {
+    dropDraft(database, id);
+    return;
+  }
   const sql = 'DELETE FROM entry_drafts WHERE id = ? AND revision = ?';
   if (run(database, sql, id, revision).changes) return;
   throw new Refusal(

@@ -1,3 +1,5 @@
+import { writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { answeringBooks } from '../../testing/answering-books';
@@ -8,7 +10,7 @@ import * as company from '../company/routes';
 import { saveVoucher } from '../sample/save-voucher';
 import { removeVoucher } from '../vouchers/save-voucher';
 import { Change } from '../writing/change';
-import { listDrafts, storeDraft } from './drafts';
+import { listDrafts, putAside, storeDraft } from './drafts';
 import * as entryDrafts from './routes';
 
 const ID = 'draft0000000001';
@@ -22,7 +24,10 @@ function openDrafts(...others: Area[]) {
     return data.revision;
   };
   const logged = () => value(database, 'SELECT count(*) FROM request_log');
-  return { clock, read, write, save, logged };
+  /** From here on these are the books of such a backup. */
+  const replaced = (installation: object) =>
+    writeFileSync(join(dirname(database.name), 'installation.json'), JSON.stringify(installation));
+  return { clock, read, write, save, logged, replaced };
 }
 
 const draft = {
@@ -43,7 +48,8 @@ test('a draft comes back as it was typed, and leaves no trace in the log', async
   expect(await save(0)).toBe(1);
   expect(await save(1, { amount: 90, source: '{"id":"bill"}' })).toBe(2);
   const stored = { ...draft, id: ID, amount: 90, revision: 2, updated: '2026-05-01 09:05:00' };
-  expect(await read(`entry-drafts/${ID}`)).toEqual({ data: { ...stored, source: '{"id":"bill"}' } });
+  const kept = expect.any(String);
+  expect(await read(`entry-drafts/${ID}`)).toEqual({ data: { ...stored, source: '{"id":"bill"}', kept } });
   const { value, source, ...listed } = stored;
   expect(await read('entry-drafts')).toEqual({ data: [listed] });
 
@@ -64,6 +70,22 @@ test('of two windows that type into one draft, the one that is behind is refused
   await write('DELETE', `entry-drafts/${ID}`);
   await expect(save(2)).rejects.toMatchObject(refused);
   expect(await read('entry-drafts')).toEqual({ data: [] });
+});
+
+test('whoever has put an entry aside isn’t typing it, until it is typed again', () => {
+  const database = openNewYear();
+  const isAside = () => listDrafts(database)[0]?.typist?.aside ?? false;
+  const typist = { name: 'Ravi', device: 'Counter', device_id: 'd1' };
+  const type = (revision: number) =>
+    storeDraft(database, ID, { ...draft, family: 'bill', revision }, { now: new Date(), typist });
+  type(0);
+  type(1);
+  putAside(database, ID, 1);
+  expect(isAside()).toBe(false);
+  putAside(database, ID, 2);
+  expect(isAside()).toBe(true);
+  type(2);
+  expect(isAside()).toBe(false);
 });
 
 test('lists the drafts of one document, the latest first', async () => {
@@ -124,4 +146,45 @@ test('an unfinished change of a voucher goes with it when it is deleted', () => 
   }
   removeVoucher(change, deleted);
   expect(new Set(listDrafts(database).map(({ document_id }) => document_id))).toEqual(new Set([kept, '']));
+});
+
+/** A draft was kept at 9:05 in books that others have replaced since. */
+test.each<[string, installation: object, outcome: object | 409, document_id?: string]>([
+  ['an older backup lacks it', { lostAfter: '2026-05-01 09:00' }, { revision: 1, lost: 'draft' }],
+  ['its document is missing, too', { lostAfter: '2026-05-01 09:00' }, { lost: 'document' }, 'bill'],
+  ['the backup is younger, so it was finished before', { lostAfter: '2026-05-01 09:10' }, 409],
+  ['a move has lost nothing', {}, 409],
+  ['the books are the same', { books: 'first', lostAfter: '2026-05-01 09:00' }, 409],
+])('%s', async (_, installation, outcome, document_id = '') => {
+  const { replaced, read, write, save } = openDrafts(company);
+  replaced({ books: 'first' });
+  await save(0);
+  const { kept } = (await read(`entry-drafts/${ID}`)).data;
+  await write('DELETE', `entry-drafts/${ID}`);
+  replaced({ books: 'second', ...installation });
+  const stored = write('PUT', `entry-drafts/${ID}`, { ...draft, document_id, revision: 1, kept });
+  const finished = async () =>
+    write('PUT', `company-particulars?finishes_draft=${ID}.1.${kept}`, { place: 'Tenali' });
+  if (outcome === 409) {
+    await expect(stored).rejects.toMatchObject({ status: 409 });
+    await expect(finished()).rejects.toMatchObject({ code: 'DRAFT_GONE' });
+    return;
+  }
+  expect((await stored).data).toMatchObject(outcome);
+  await write('DELETE', `entry-drafts/${ID}`);
+  await finished();
+});
+
+test('an old copy of a draft gives way to what was typed since, unless somebody has gone on with it', async () => {
+  const { clock, replaced, read, save } = openDrafts();
+  replaced({ books: 'first' });
+  await save(0);
+  const at = (minutes: number) => clock.setMinutes(minutes);
+  // The backup has the first revision of 9:05, and the clerk is at the third.
+  const kept = `${at(8)}_first`;
+  replaced({ books: 'second', lostAfter: new Date(at(7)).toISOString() });
+  at(20);
+  expect(await save(3, { party: 'Newer', kept })).toBe(1);
+  expect((await read(`entry-drafts/${ID}`)).data).toMatchObject({ party: 'Newer' });
+  await expect(save(3, { party: 'Third', kept })).rejects.toMatchObject({ status: 409 });
 });

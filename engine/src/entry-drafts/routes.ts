@@ -1,5 +1,6 @@
 import {
   listEntryDrafts,
+  putDraftAside,
   readEntryDraft,
   removeEntryDraft,
   saveEntryDraft,
@@ -9,7 +10,7 @@ import { Refusal } from '@zarvo/service/refusal';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { type WriteRoute, writeRoute } from '../writing/write-route';
-import { findDraft, listDrafts, storeDraft } from './drafts';
+import { findDraft, listDrafts, putAside, storeDraft } from './drafts';
 
 export const reads: Route<ReadContext>[] = [
   route(listEntryDrafts, ({ query, context }) => ({ data: listDrafts(context.database, query.document) })),
@@ -21,7 +22,10 @@ export const writes: WriteRoute[] = [
   writeRoute(null, saveEntryDraft, ({ parameters: { id }, body, context: { database, now, actor } }) => {
     if (!isRecordId(id)) throw new Refusal(400, 'The id of this draft is not usable.');
     const typist = { name: actor.name || actor.email, device: actor.device, device_id: actor.deviceId };
-    return { data: { revision: storeDraft(database, id, body, { now, typist }) } };
+    return { data: storeDraft(database, id, body, { now, typist }) };
+  }),
+  writeRoute(null, putDraftAside, ({ parameters, body, context }) => {
+    putAside(context.database, parameters.id, body.revision);
   }),
   writeRoute(null, removeEntryDraft, ({ parameters: { id }, context: { change } }) => {
     change.deleteWhere('entry_drafts', { id });

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { type BooksDatabase, openReadOnly, rows, value } from '@zarvo/service/database';
 import { localTimestamp } from '@zarvo/values/format';
+import { HAS_DOCUMENT } from '../entry-drafts/drafts';
 import type { Row } from '../writing/change';
 import { changeFetched } from './change-fetched';
 
@@ -42,10 +43,6 @@ function writeDrafts(drafts: readonly Draft[], fetched: string): void {
   });
 }
 
-const IS_THERE = `
-  SELECT @document = '' OR EXISTS (SELECT 1 FROM invoice_master WHERE id = @document)
-    OR EXISTS (SELECT 1 FROM journal_master WHERE id = @document)`;
-
 /**
  * A draft that these books lack, though they have been saved in since it was written, is a document in them: kept, it
  * would be booked twice. An edit goes with its document.
@@ -54,6 +51,6 @@ function unfinishedIn(database: BooksDatabase): (draft: Draft) => boolean {
   const saved = value<string | null>(database, 'SELECT max(received) FROM request_log');
   const lastSave = saved ? localTimestamp(new Date(saved)) : '';
   return ({ id, document_id: document, updated }) =>
-    value(database, IS_THERE, { document }) === 1 &&
+    value(database, HAS_DOCUMENT, { document }) === 1 &&
     (updated > lastSave || value(database, 'SELECT 1 FROM entry_drafts WHERE id = ?', id) === 1);
 }

@@ -30,7 +30,13 @@ const installConfig = z.object({
   ...device,
   backup_id: identifier,
   root: digest,
-  installation: z.object({ backupId: identifier, epoch: z.int(), writable: z.boolean() }),
+  installation: z.object({
+    backupId: identifier,
+    epoch: z.int(),
+    writable: z.boolean(),
+    books: z.optional(z.string()),
+    lostAfter: z.optional(z.string()),
+  }),
   /** The books that are there are a main device's: keep them as a backup first. */
   preserve: z.boolean(),
   /** The user restores on the main device: only with the admin PIN, which never stands in a file. */

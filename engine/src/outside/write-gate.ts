@@ -1,5 +1,5 @@
 import type { HeardAuthority } from '@zarvo/native-contract/authority';
-import { startStopwatch } from '@zarvo/values/stopwatch';
+import { startWakingStopwatch } from './waking-time';
 
 /** The control service's word comes about every 8 s while it can be reached. */
 const OFFLINE_AFTER_MS = 30_000;
@@ -9,7 +9,7 @@ interface GateOptions {
   role: 'primary' | 'secondary';
   deviceId: string;
   epoch: number;
-  stopwatch?: typeof startStopwatch;
+  stopwatch?: typeof startWakingStopwatch;
 }
 
 /** Whether these books may still be changed here: only one device at a time keeps a store's books. */
@@ -22,7 +22,7 @@ export class WriteGate {
   #isRefused = false;
 
   constructor(options: GateOptions) {
-    this.#options = { stopwatch: startStopwatch, ...options };
+    this.#options = { stopwatch: startWakingStopwatch, ...options };
     this.#sinceStart = this.#options.stopwatch();
   }
 

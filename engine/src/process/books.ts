@@ -1,3 +1,4 @@
+import { dirname } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { UNCHANGED } from '@zarvo/native-contract/changed-answer';
 import { datedTablesText, READ_FROM } from '@zarvo/native-contract/dated-tables';
@@ -7,6 +8,7 @@ import { Refusal } from '@zarvo/service/refusal';
 import { routeFinder } from '@zarvo/service/routes';
 import { AnswerCache } from '../answers/answer-cache';
 import { KnownAnswers, unchangedAnswer } from '../answers/known-answers';
+import { readOrigin } from '../books-origin';
 import type { DeviceAccess } from '../outside/control-client';
 import type { WriteGate } from '../outside/write-gate';
 import { EngineThread } from '../threads/engine-thread';
@@ -35,7 +37,7 @@ const ASKS_WRITER = /^\/api\/zarvo\/(admin-lock(\?|$)|ewb\/transporters\/)/;
 /** One year's books, worked with in threads: one writes, the others read. */
 export class Books {
   /** Counts on from any earlier run, whose last number is older than this time. */
-  readonly changes = new ChangeLog(Date.now());
+  readonly changes: ChangeLog;
   readonly #options: BooksOptions;
   readonly #cache = new AnswerCache(CACHE_LIMITS);
   readonly #known = new KnownAnswers(MAX_KNOWN_ROWS);
@@ -47,6 +49,8 @@ export class Books {
 
   constructor(options: BooksOptions) {
     this.#options = options;
+    const { books } = readOrigin(dirname(options.file));
+    this.changes = new ChangeLog({ at: Date.now(), books });
     this.#readers = new ReaderPool(threadBooks(options), options.readers);
   }
 

@@ -32,7 +32,10 @@ interface WriterOptions {
   online?: Online;
 }
 
-/** The one way into the books: whatever changes them is logged, done once for each request id, and whole. */
+/**
+ * A writer is the only way to change the books: it logs each change, makes it once for each request id, and makes it
+ * whole or not at all.
+ */
 export class Writer {
   readonly unlocks = new Unlocks();
   readonly #database: BooksDatabase;
@@ -50,12 +53,15 @@ export class Writer {
     try {
       followCompanyLock({ database, unlocks: this.unlocks, now: now() });
     } catch (error) {
-      // Damaged books open, too, and each change that the lock matters to looks again.
+      // Damaged books have to open, too. Each change that needs the company lock looks at it again.
       console.error(error);
     }
   }
 
-  /** `paused` says why these books take no changes any more; what was saved before is still answered again. */
+  /**
+   * `paused` says why these books take no changes any more; a request that was carried out before still gets its answer
+   * again.
+   */
   async write(request: HttpRequest, paused = ''): Promise<HttpAnswer> {
     const { route, parameters } = this.#find(request.method, request.url);
     const requestId = readRequestId(request);
@@ -106,7 +112,7 @@ export class Writer {
     }
   }
 
-  /** Committed by itself first: a request that the engine doesn't survive is then still in the log. */
+  /** The log entry is committed before the change begins: a request that ends the engine is then still in the log. */
   #begin({ route, request, requestId }: Task, { actor, now }: ErrandContext): number | null {
     const { action, endpoint } = route;
     if (action === null) return null;
@@ -128,7 +134,7 @@ export class Writer {
     const draft = readFinishedDraft(request.url);
     return this.#database
       .transaction(() => {
-        // An opening stock may come by an account, a voucher or a merge.
+        // The opening stock may come with an account, a voucher or a merge, so every change settles its basis first.
         settleStockBasis(this.#database);
         if (draft) finishDraft(this.#database, draft);
         const answer = make(change);
@@ -143,7 +149,10 @@ export class Writer {
     if (logId !== null) endRequest(this.#database, logId, end);
   }
 
-  /** Where even that can't be written, the reason matters more; the next start marks the request as stopped. */
+  /**
+   * Notes in the log that a request was refused. Where the log can't be written, the reason of the refusal matters
+   * more, and the next start marks the request as stopped.
+   */
   #endRefused(logId: number | null, status: number): void {
     try {
       this.#end(logId, { outcome: status < 500 ? 'refused' : 'failed', status });
@@ -167,7 +176,7 @@ interface Task {
   requestId: string;
 }
 
-/** Empty for the quiet writes, which carry none. */
+/** The id by which a repeated request is recognised; empty for requests that carry none, such as drafts. */
 function readRequestId({ headers }: HttpRequest): string {
   const id = headers['x-zarvo-request-id'] ?? '';
   if (id && !isRequestId(id)) throw new Refusal(400, 'The id of this request is not usable.');

@@ -35,7 +35,7 @@ export const writes: WriteRoute[] = [
   }),
 ];
 
-/** Two of its items may have been merged into one since. */
+/** The items of quick billing, each once: two of them may have been merged into one since they were chosen. */
 function readSetup(database: BooksDatabase): QuickBillSetup {
   const setup = readSetting<QuickBillSetup>(database, SETTING) ?? NEW_QUICK_BILL;
   return { ...setup, items: [...new Set(setup.items)] };

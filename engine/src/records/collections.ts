@@ -1,24 +1,27 @@
 import type { Collections } from '@zarvo/native-contract/books/records/records';
 
-/** How a column goes out: texts are never null, lists are kept as JSON. */
+/** How a column is answered: a text is never null, and a list is kept as JSON. */
 type FieldKind = 'text' | 'number' | 'json';
 
 export interface Collection {
   fields: Record<string, FieldKind>;
-  /** Fields that name a record of another collection. */
+  /** The fields that name a record of another collection, each with that collection's name. */
   expands?: Record<string, string>;
 }
 
 type KindOf<Value> = Value extends string ? 'text' : Value extends number ? 'number' : 'json';
 
-/** The contract's collections, field by field. */
+/** Ties the collections here to those of the contract, field by field. */
 type ToldCollections = {
   [Name in keyof Collections]: Collection & {
     fields: { [Field in Exclude<keyof Collections[Name], 'expand'>]: KindOf<Collections[Name][Field]> };
   };
 };
 
-/** All that can be read as plain records. Names and fields of a request are looked up here and go no further. */
+/**
+ * All collections that can be read as plain records. A request's names and fields are only looked up here and never
+ * become SQL themselves.
+ */
 export const COLLECTIONS: Record<string, Collection> = {
   account_types: { fields: { id: 'text', name: 'text', display_order: 'number', statement: 'text' } },
   accounting_transaction_types: {

@@ -49,7 +49,7 @@ function readSort(collection: Collection, sort = 'created'): string {
     .join(', ');
 }
 
-/** Ids rise with the time at which they were made. */
+/** SQL that sorts records by the time at which they were made: ids rise with it. */
 function creationOrder({ fields }: Collection): string {
   return fields.id ? '"id"' : 'rowid';
 }

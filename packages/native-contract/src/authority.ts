@@ -12,6 +12,8 @@ export interface Authority {
   lease_valid: boolean;
   /** How long the lease still holds, below zero since when it has ended; older services don't tell. */
   lease_left_ms?: number;
+  /** The main device has said that it closes. Older services don't tell. */
+  has_closed?: boolean;
   last_verified_backup_id: string;
   ledgers: { ledger_id: string }[];
   /** Years whose backups the service has lost, or that never had one. Older services don't say it. */

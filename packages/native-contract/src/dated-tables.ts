@@ -8,13 +8,19 @@ export interface DatedTables {
   /** Rises with every change, also from one run of the engine to the next. */
   at: number;
   tables: readonly string[];
+  /** Names the books where they are others than before: restored, or those of another main device. */
+  books?: string | undefined;
 }
+
+/** As news: the main device has come or gone, whatever it keeps. */
+export const MAIN_DEVICE_MOVED = 'main_device';
 
 const MOST_TABLES = 500;
 
 export const datedTables: z.ZodMiniType<DatedTables> = z.object({
   at: z.int().check(z.gte(0)),
   tables: z.array(z.string().check(z.maxLength(100))).check(z.maxLength(MOST_TABLES)),
+  books: z.optional(z.string().check(z.maxLength(100))),
 });
 
 /** On answers of the engine; an unchanged one says only as of when, since its tables are unchanged, too. */

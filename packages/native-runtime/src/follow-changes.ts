@@ -21,14 +21,23 @@ export interface ChangePauses {
 const PAUSES: ChangePauses = { betweenCallsMs: 1000, afterFailureMs: 2000, afterRefusalMs: 30_000 };
 const BETWEEN_QUESTIONS_MS = 50;
 
-type Tell = (news: DatedTables) => unknown;
+type TellPages = (news: DatedTables) => unknown;
+type Tell = (news: DatedTables, isFirst: boolean) => unknown;
+
+/** The first word of which books these are is about those that the pages were opened with, and no news to them. */
+function sinceOpening(tellPages: TellPages): Tell {
+  return ({ at, tables, books }, isFirst) => {
+    if (!isFirst) return tellPages({ at, tables, ...(books && { books }) });
+    return tables.length ? tellPages({ at, tables }) : undefined;
+  };
+}
 
 /** Tells what changes in a year that is edited here: this device's pages at once, and all others by the control service. */
 export async function passChangesOn(
   host: NativeHost,
   { storeId, ledgerId, epoch }: Year & { epoch: number },
   ended: AbortSignal,
-  tellPages: Tell,
+  tellPages: TellPages,
   pauses = PAUSES,
 ): Promise<void> {
   const ask = (since: number) => host.local<DatedTables | null>(withQuery(awaitChanges.path, { since }));
@@ -36,7 +45,7 @@ export async function passChangesOn(
   const tellService: Tell = body =>
     host.control(service, { method: tellChanges.method, body, deviceStore: storeId });
   await Promise.all([
-    follow(ask, tellPages, ended, { ...pauses, betweenCallsMs: BETWEEN_QUESTIONS_MS }),
+    follow(ask, sinceOpening(tellPages), ended, { ...pauses, betweenCallsMs: BETWEEN_QUESTIONS_MS }),
     follow(ask, tellService, ended, pauses),
   ]);
 }
@@ -49,7 +58,7 @@ export function hearChanges(
   host: NativeHost,
   year: Year,
   ended: AbortSignal,
-  tellPages: Tell,
+  tellPages: TellPages,
   pauses = PAUSES,
 ): Promise<void> {
   const path = changesPath(awaitChangesElsewhere.path, year);
@@ -59,7 +68,7 @@ export function hearChanges(
       signal: ended,
       ...((await host.getDevice(year.storeId)) && { deviceStore: year.storeId }),
     });
-  return follow(ask, tellPages, ended, { ...pauses, betweenCallsMs: BETWEEN_QUESTIONS_MS });
+  return follow(ask, sinceOpening(tellPages), ended, { ...pauses, betweenCallsMs: BETWEEN_QUESTIONS_MS });
 }
 
 /** What couldn't be told is told with the next news: the question begins at the last change that was. */
@@ -70,14 +79,16 @@ async function follow(
   { betweenCallsMs, afterFailureMs, afterRefusalMs }: ChangePauses,
 ): Promise<void> {
   let since = 0;
+  let isFirst = true;
   while (!ended.aborted) {
     try {
       const news = await ask(since);
       if (ended.aborted) return;
       if (news) {
-        await tell(news);
+        await tell(news, isFirst);
         since = news.at;
       }
+      isFirst = false;
       await pause(betweenCallsMs);
     } catch (error) {
       const isRefused = error instanceof RequestFailure && error.status >= 400 && error.status < 500;

@@ -47,6 +47,10 @@ export interface Installation {
   epoch: number;
   /** The main device's copy. */
   writable: boolean;
+  /** Names these books, whatever is saved in them from now on. Absent in records of earlier versions. */
+  books?: string;
+  /** What was saved after this time in the books before them is missing. Absent where nothing is. */
+  lostAfter?: string;
 }
 
 export interface YearPreparation extends Year {

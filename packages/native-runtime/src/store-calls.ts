@@ -2,6 +2,7 @@ import type { Authority } from '@zarvo/native-contract/authority';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
 import * as authorityCalls from '@zarvo/native-contract/control/authority';
 import { readBackup as readBackupCall } from '@zarvo/native-contract/control/backups';
+import { tellClosing as tellClosingCall } from '@zarvo/native-contract/control/relay';
 import type { Endpoint } from '@zarvo/native-contract/endpoint';
 import { isIdentifier } from '@zarvo/native-contract/identifier';
 import { fillPath, withQuery } from '@zarvo/native-contract/request-address';
@@ -45,6 +46,21 @@ export async function isMainDevice(
 
 export function renewLease(host: NativeHost, storeId: string, epoch: number): Promise<Authority> {
   return askAsDevice(host, authorityCalls.renewLease, storeId, { epoch });
+}
+
+/** Lets the store's other devices know at once, whose pages would find out a minute later. */
+export function tellClosing(
+  host: NativeHost,
+  storeId: string,
+  epoch: number,
+  signal: AbortSignal,
+): Promise<void> {
+  return ask(host, tellClosingCall, {
+    parameters: { store: storeId },
+    query: { epoch: String(epoch) },
+    deviceStore: storeId,
+    signal,
+  });
 }
 
 export function askAsDevice<Answer>(

@@ -9,9 +9,14 @@ export class ChangeLog {
   #at: number;
   readonly #changedAt = new Map<string, number>();
   readonly #waiting = new Set<() => void>();
+  #books: string;
+  /** The change since when they are these books. */
+  #replacedAt: number;
 
-  constructor(at = 0) {
+  constructor({ at = 0, books = '' } = {}) {
     this.#at = at;
+    this.#books = books;
+    this.#replacedAt = at;
   }
 
   /** The last change. */
@@ -19,14 +24,24 @@ export class ChangeLog {
     return this.#at;
   }
 
+  /** Names the books that all this is about; empty while nobody has said it. */
+  get books(): string {
+    return this.#books;
+  }
+
   get isAwaited(): boolean {
     return this.#waiting.size > 0;
   }
 
-  add({ at, tables }: DatedTables): void {
+  add({ at, tables, books = this.#books }: DatedTables): void {
     // Another main device counts by its own clock, which may be slower.
-    if (at < this.#at) this.#changedAt.clear();
+    if (at < this.#at) {
+      this.#changedAt.clear();
+      this.#replacedAt = 0;
+    }
     this.#at = at;
+    if (books !== this.#books) this.#replacedAt = at;
+    this.#books = books;
     for (const table of tables) this.#changedAt.set(table, at);
     for (const look of [...this.#waiting]) look();
   }
@@ -57,6 +72,8 @@ export class ChangeLog {
   #since(since: number): DatedTables | null {
     const from = since > this.#at ? 0 : since;
     const tables = [...this.#changedAt].flatMap(([table, at]) => (at > from ? [table] : []));
-    return tables.length ? { at: this.#at, tables } : null;
+    const isReplaced = this.#books !== '' && this.#replacedAt > from;
+    if (!isReplaced && !tables.length) return null;
+    return { at: this.#at, tables, ...(isReplaced && { books: this.#books }) };
   }
 }

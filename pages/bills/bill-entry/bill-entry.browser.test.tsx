@@ -756,10 +756,11 @@ test('whoever discards a change begins from the bill as another computer has lef
 test('a bill that is deleted while it is changed stays on the screen, and its save says so', async () => {
   const id = 'bill00000000001';
   const saved = sampleSavedInvoice({ id, items: [sampleSavedLine({ quantity: 5 })] });
-  const { screen, field } = await open(`/transactions/invoices/${id}/edit`, undefined, {
+  const { screen, field, router } = await open(`/transactions/invoices/${id}/edit`, undefined, {
     [`/api/zarvo/invoice/${id}`]: Promise.resolve(saved),
   });
   await userEvent.fill(field('Units, line 1'), '7');
+  await expect.poll(() => router.state.location.href).toContain('draft=');
   const books = globalThis.fetch;
   const deleted = vi.fn(async () => Response.json({ message: 'There is no such bill.' }, { status: 404 }));
   globalThis.fetch = (url, init) => (String(url).includes(`/invoice/${id}`) ? deleted() : books(url, init));
@@ -767,6 +768,12 @@ test('a bill that is deleted while it is changed stays on the screen, and its sa
   void queryClient.invalidateQueries();
   await expect.poll(() => deleted.mock.calls.length).toBeGreaterThan(0);
   await userEvent.keyboard('{F3}');
-  await expect.element(screen.getByText(/^Somebody has deleted this document/).first()).toBeVisible();
+  await expect.element(screen.getByText(/^This document isn't in the books any more/).first()).toBeVisible();
+  await expect.element(field('Units, line 1')).toHaveValue('7');
+
+  // Other books open in this tab, which never had it.
+  const before = field('Units, line 1').element();
+  reloadAccounting();
+  await expect.poll(() => before.isConnected).toBe(false);
   await expect.element(field('Units, line 1')).toHaveValue('7');
 });

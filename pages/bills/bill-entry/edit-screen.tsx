@@ -3,19 +3,21 @@ import { useNavigate } from '@tanstack/react-router';
 import { isBillType, isInwardType } from '@zarvo/bill-model/bill-line';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { useEffect, useState } from 'react';
-import { DocumentPage } from '~/kit/document/document-page';
+import { DocumentPage, type EditedDocument } from '~/kit/document/document-page';
 import { filedReason, sayWhyKept } from '../filed-bill';
 import { NoteEntry } from '../note-entry/note-entry';
 import { savedBillQuery } from '../saved-bill-query';
 import { BillEntry } from './bill-entry';
 import { AppTransactionsInvoicesInvoiceIdEditRoute as Route } from './route';
 
+const edited: EditedDocument<SavedInvoice> = {};
+
 /** A saved bill or note that is changed. */
 export function Screen() {
   const { invoiceId } = Route.useParams();
   const query = useQuery(savedBillQuery(invoiceId));
   return (
-    <DocumentPage what="bill" query={query} newest edited>
+    <DocumentPage what="bill" query={query} newest edited={edited}>
       {bill => <EditBill key={bill.id} bill={bill} />}
     </DocumentPage>
   );

@@ -1,7 +1,7 @@
 import { QueryObserver } from '@tanstack/react-query';
 import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
 import { listItems } from '@zarvo/native-contract/books/items/items';
-import type { DatedTables } from '@zarvo/native-contract/dated-tables';
+import { type DatedTables, MAIN_DEVICE_MOVED } from '@zarvo/native-contract/dated-tables';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { booksQuery } from './call-books';
 import { followChangesElsewhere } from './changes-elsewhere';
@@ -19,7 +19,7 @@ function hearChanges() {
     vi.unstubAllGlobals();
     queryClient.clear();
   });
-  onTestFinished(followChangesElsewhere());
+  onTestFinished(followChangesElsewhere(() => undefined));
   return tell;
 }
 
@@ -57,6 +57,6 @@ test('what couldn’t be read is asked for again once the main device answers', 
   onTestFinished(accounts.subscribe(() => undefined));
   await expect.poll(() => accounts.getCurrentResult().error).toMatchObject({ status: 503 });
   isThere = true;
-  tell({ at: 1, tables: ['answers_again'] });
+  tell({ at: 1, tables: [MAIN_DEVICE_MOVED] });
   await expect.poll(() => accounts.getCurrentResult().data).toEqual([]);
 });

@@ -1,12 +1,16 @@
-import type { DatedTables } from '@zarvo/native-contract/dated-tables';
+import { type DatedTables, MAIN_DEVICE_MOVED } from '@zarvo/native-contract/dated-tables';
 import { hostBridge } from '../host/bridges';
+import { askStatusNow } from '../session/active-session';
 import { refreshOutdated } from './query-cache';
 
 /** What this page saves itself is asked for anew at once, and has come by then. */
 const SETTLES_AFTER_MS = 200;
 
-/** Keeps what was read of the books as true as they are, whoever changes them; the answer ends that. */
-export function followChangesElsewhere(): () => void {
+/**
+ * Keeps what was read of the books as true as they are, whoever changes them; the answer ends that. `replaced` hears that
+ * they are others than before.
+ */
+export function followChangesElsewhere(replaced: () => void): () => void {
   let heard: DatedTables = { at: 0, tables: [] };
   let timer: ReturnType<typeof setTimeout> | undefined;
   const pass = () => {
@@ -14,7 +18,9 @@ export function followChangesElsewhere(): () => void {
     refreshOutdated(heard);
     heard = { at: 0, tables: [] };
   };
-  const stopHearing = hostBridge()?.onBooksChanged?.(({ at, tables }) => {
+  const stopHearing = hostBridge()?.onBooksChanged?.(({ at, tables, books }) => {
+    if (tables.includes(MAIN_DEVICE_MOVED)) askStatusNow();
+    if (books) replaced();
     heard = { at: Math.max(at, heard.at), tables: [...heard.tables, ...tables] };
     timer ??= setTimeout(pass, SETTLES_AFTER_MS);
   });

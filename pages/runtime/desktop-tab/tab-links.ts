@@ -2,6 +2,7 @@ import { messageOf } from '@zarvo/values/message-of';
 import { followChangesElsewhere } from '../books/changes-elsewhere';
 import { onDataChanged } from '../books/data-changes';
 import { refreshAnswers } from '../books/query-cache';
+import { recoverEntries } from '../drafts/open-entries';
 import { tabsBridge } from '../host/bridges';
 import { currentPlatform } from '../keyboard/platform';
 import { getDesktopContext, TAB_ACTIVATED } from './tab-context';
@@ -30,7 +31,10 @@ export function installTabLinks(): () => void {
     if (document.visibilityState === 'visible') refreshAnswers();
   };
   const stopHearing = onDataChanged(refresh);
-  const stopFollowing = followChangesElsewhere();
+  const stopFollowing = followChangesElsewhere(() => {
+    refresh();
+    recoverEntries();
+  });
   window.addEventListener(TAB_ACTIVATED, refresh);
   document.addEventListener('visibilitychange', refresh);
   window.addEventListener('click', openInNewTab, { capture: true });

@@ -1,4 +1,8 @@
-import type { EntryDraft, NewEntryDraft } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
+import type {
+  EntryDraft,
+  NewEntryDraft,
+  StoredDraft,
+} from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
 import { expect, test } from 'vitest';
 import { ApiError } from '../books/api-error';
 import { DRAFT_TAKEN, type DraftSummary, EntryDraftKeeper, type SaveManner } from './draft-keeper';
@@ -22,19 +26,21 @@ class Books {
   next: ('answer lost' | Error)[] = [];
   removed: string[] = [];
 
-  async save(id: string, body: NewEntryDraft): Promise<number> {
+  async save(id: string, body: NewEntryDraft): Promise<StoredDraft> {
     const event = this.next.shift();
     if (event instanceof Error) throw event;
     if ((this.stored.get(id)?.revision ?? 0) !== body.revision) throw refused(409);
     this.stored.set(id, { ...body, revision: body.revision + 1 });
     if (event) throw unreachable();
-    return body.revision + 1;
+    return { revision: body.revision + 1, kept: '' };
   }
 
   async read(id: string): Promise<EntryDraft | null> {
     const draft = this.stored.get(id);
     return draft ? { ...draft, id, updated: '' } : null;
   }
+
+  async putAside(): Promise<void> {}
 
   async remove(id: string): Promise<void> {
     this.removed.push(id);

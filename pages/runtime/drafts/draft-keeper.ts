@@ -1,4 +1,8 @@
-import type { EntryDraft, NewEntryDraft } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
+import type {
+  EntryDraft,
+  NewEntryDraft,
+  StoredDraft,
+} from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
 import type { DraftRevision } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
 import { ApiError } from '../books/api-error';
 import type { BooksRequest } from '../books/books-client';
@@ -9,10 +13,10 @@ import { type DraftStore, ENTRY_ANSWER_MS, type EntryDraftFamily, newDraftId } f
 import { stableStringify } from './stable-json';
 
 /** What the Drafts page shows of an entry. */
-export type DraftSummary = Omit<NewEntryDraft, 'family' | 'value' | 'source' | 'revision'>;
+export type DraftSummary = Omit<NewEntryDraft, 'family' | 'value' | 'source' | 'revision' | 'kept'>;
 
 /** The draft that an entry goes on with. */
-export type LoadedEntryDraft = Pick<EntryDraft, 'id' | 'revision' | 'value' | 'source' | 'updated'>;
+export type LoadedEntryDraft = Pick<EntryDraft, 'id' | 'revision' | 'kept' | 'value' | 'source' | 'updated'>;
 
 /** How a save goes out that finishes an entry. */
 export type SaveManner = Pick<BooksRequest, 'headers' | 'draft' | 'books' | 'answerWithinMs'>;
@@ -45,11 +49,8 @@ interface Staged {
   summary: DraftSummary;
 }
 
-interface NamedDraft {
-  id: string;
-  /** The last that the books gave; 0 before the first. */
-  revision: number;
-}
+/** By the last revision that the books gave; 0 before the first. */
+type NamedDraft = DraftRevision;
 
 /** How the entry stands with the books. */
 type DraftState =
@@ -87,6 +88,7 @@ export class EntryDraftKeeper {
   #written = 0;
   /** A write or the save itself: one at a time. */
   #writing: Promise<unknown> | null = null;
+  #lost: StoredDraft['lost'];
   /** The save that was taken, or may have been: the same entry goes out under its id again. */
   #sent: { version: number; requestId: string } | null = null;
   readonly #listeners = new ChangeListeners();
@@ -181,6 +183,25 @@ export class EntryDraftKeeper {
     if (!this.dirty || !this.#latest) return !this.error;
     if (this.#state.kind !== 'open') return false;
     return this.#alone(this.#write(this.#state, this.#latest, keepalive));
+  }
+
+  /**
+   * The year's books may be others by now, from a backup that is older than the draft: then they get it. False when nobody
+   * could tell.
+   */
+  async recover(): Promise<boolean> {
+    while (this.#writing) await this.#writing;
+    if (this.dirty) return this.flush();
+    const state = this.#state;
+    if (state.kind !== 'open' || !this.kept || !this.#latest) return true;
+    return this.#alone(this.#recover(state, this.#latest));
+  }
+
+  /** What the books didn't know when the draft was written last; told once. */
+  takeLoss(): StoredDraft['lost'] {
+    const lost = this.#lost;
+    this.#lost = undefined;
+    return lost;
   }
 
   /** Goes on under another id, beside the draft that another window has. */
@@ -292,6 +313,14 @@ export class EntryDraftKeeper {
     }
   }
 
+  async #recover(draft: OpenDraft, staged: Staged): Promise<boolean> {
+    const stored = await this.store.read(draft.id).catch(() => undefined);
+    if (stored === undefined) return false;
+    // Somebody else may have gone on with it.
+    if (stored && stored.revision >= draft.revision) return true;
+    return this.#write(draft, staged, false);
+  }
+
   async #write(draft: OpenDraft, staged: Staged, keepalive: boolean): Promise<boolean> {
     const version = this.#version;
     try {
@@ -308,11 +337,13 @@ export class EntryDraftKeeper {
 
   async #save(draft: OpenDraft, staged: Staged, keepalive: boolean): Promise<void> {
     this.#state = draft;
-    const { id, revision } = draft;
+    const { id, revision, kept } = draft;
     const { value, summary } = staged;
-    const body = { ...summary, family: this.family, value, source: this.#source, revision };
+    const body = { ...summary, family: this.family, value, source: this.#source, revision, kept };
     try {
-      this.#state = openDraft({ id, revision: await this.store.save(id, body, keepalive) });
+      const { lost, ...stored } = await this.store.save(id, body, keepalive);
+      this.#lost ??= lost;
+      this.#state = openDraft({ id, ...stored });
     } catch (error) {
       const landed = isConflict(error) && (await this.#landedDraft(draft));
       if (!landed) throw error;
@@ -337,8 +368,8 @@ export class EntryDraftKeeper {
 }
 
 /** The page names a new draft itself, so that a repeated first write makes no second one. */
-function openDraft({ id, revision }: NamedDraft = { id: newDraftId(), revision: 0 }): OpenDraft {
-  return { kind: 'open', id, revision, unsure: NOTHING, isFailing: false };
+function openDraft(draft: NamedDraft = { id: newDraftId(), revision: 0 }): OpenDraft {
+  return { kind: 'open', ...revisionOf(draft), unsure: NOTHING, isFailing: false };
 }
 
 function afterFailure(draft: OpenDraft, error: unknown, value: unknown): DraftState {
@@ -348,8 +379,8 @@ function afterFailure(draft: OpenDraft, error: unknown, value: unknown): DraftSt
   return { ...draft, unsure, isFailing: true };
 }
 
-function revisionOf({ id, revision }: NamedDraft): DraftRevision {
-  return { id, revision };
+function revisionOf({ id, revision, kept }: NamedDraft): DraftRevision {
+  return { id, revision, kept };
 }
 
 function isConflict(error: unknown): boolean {

@@ -3,10 +3,13 @@ import {
   type ListedEntryDraft,
   listEntryDrafts,
   type NewEntryDraft,
+  putDraftAside,
   readEntryDraft,
   removeEntryDraft,
+  type StoredDraft,
   saveEntryDraft,
 } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
+import type { DraftRevision } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
 import { isNotFound } from '../books/api-error';
 import { callBooks } from '../books/call-books';
 import type { AskingQuery } from '../books/last-answer';
@@ -58,8 +61,7 @@ export class EntryDraftsApi {
     }
   }
 
-  /** Answers the new revision. */
-  async save(id: string, body: NewEntryDraft, keepalive = false): Promise<number> {
+  async save(id: string, body: NewEntryDraft, keepalive = false): Promise<StoredDraft> {
     const manner = {
       keepalive,
       quiet: true,
@@ -67,7 +69,15 @@ export class EntryDraftsApi {
       answerWithinMs: ENTRY_ANSWER_MS,
     };
     const { data } = await callBooks(saveEntryDraft, { parameters: { id }, body, ...manner });
-    return data.revision;
+    return data;
+  }
+
+  /** Other computers may open it without a question. Where that fails, they ask for some minutes. */
+  async putAside({ id, revision }: DraftRevision): Promise<void> {
+    const manner = { quiet: true, books: this.year?.access, answerWithinMs: ENTRY_ANSWER_MS };
+    await callBooks(putDraftAside, { parameters: { id }, body: { revision }, ...manner }).catch(
+      () => undefined,
+    );
   }
 
   async remove(id: string): Promise<void> {
@@ -78,4 +88,4 @@ export class EntryDraftsApi {
 
 export const entryDraftsApi = new EntryDraftsApi();
 
-export type DraftStore = Pick<EntryDraftsApi, 'year' | 'read' | 'save' | 'remove'>;
+export type DraftStore = Pick<EntryDraftsApi, 'year' | 'read' | 'save' | 'putAside' | 'remove'>;

@@ -65,6 +65,14 @@ test('a save whose answer got lost on the way is found in the books and finishes
 });
 
 test.each([
+  [json(503, { message: 'Office is offline.' }), { refusal: 'Office is offline.' }],
+  [new Response('<p>', { status: 502 }), 'no answer'],
+])('a service that refuses says why, and what is in between doesn’t', async (response, heard) => {
+  vi.stubGlobal('fetch', async () => response);
+  expect(await mainDeviceProbe.ping()).toEqual(heard);
+});
+
+test.each([
   ['a service without such checks', `${STORE}/live/y1/`, json(404, {}), 'old'],
   ['a page of something in between', `${STORE}/live/y1`, new Response('<p>', { status: 404 }), null],
   ['an answer that is no record of it', `${STORE}/live/y1`, new Response('<p>'), null],

@@ -1,5 +1,6 @@
 import { pause } from '@zarvo/values/pause';
 import { apiBase } from '../books/api-base';
+import { apiErrorFrom } from '../books/api-error';
 import { announceDataChanged } from '../books/data-changes';
 import { deviceFor } from '../books/write-headers';
 import { activeSession } from '../session/active-session';
@@ -22,12 +23,17 @@ export type LiveRequestAnswer = LiveRequestState | 'old' | null;
 /** Nobody can be reached from this computer, or no answer comes back from the main device. */
 export type Silence = 'no line' | 'no answer';
 
+/** The control service says itself why nothing can be saved. */
+export interface Explained {
+  refusal: string;
+}
+
 /** How the guards of saves see the world. */
 export interface MainDeviceProbe {
   /** This device edits the books through the main device. */
   remote(): boolean;
   /** Milliseconds until the main device answers. */
-  ping(): Promise<number | Silence>;
+  ping(): Promise<number | Silence | Explained>;
   check(requestId: string): Promise<LiveRequestAnswer>;
   /** This device's id, or the empty text. */
   device(): Promise<string>;
@@ -47,8 +53,12 @@ export const mainDeviceProbe: MainDeviceProbe = {
     const response = await ask(`${apiBase()}/api/zarvo/version`);
     const ms = performance.now() - sentAt;
     if (!(response instanceof Response)) return response;
+    if (!response.ok) {
+      const { unexplained, message } = await apiErrorFrom(response);
+      return unexplained ? 'no answer' : { refusal: message };
+    }
     void response.body?.cancel();
-    return response.ok ? ms : 'no answer';
+    return ms;
   },
 
   async check(requestId) {

@@ -1,6 +1,6 @@
 import { fromBase64 } from '@zarvo/values/base64';
 import { isRecord } from '@zarvo/values/record';
-import type { LiveRequestAnswer, LiveRequestState, Silence } from './main-device-probe';
+import type { Explained, LiveRequestAnswer, LiveRequestState, Silence } from './main-device-probe';
 
 /** What became of a save that the main device didn't answer. */
 export type RelayOutcome =
@@ -55,7 +55,8 @@ export function unconfirmedMessage(noun: string): string {
 }
 
 /** Why an entry doesn't go out to a main device that needed these milliseconds for an answer. */
-export function slowMainDeviceMessage(ms: number | Silence, saveKey: string): string {
+export function slowMainDeviceMessage(ms: number | Silence | Explained, saveKey: string): string {
+  if (typeof ms === 'object') return `${ms.refusal} Nothing was sent; the entry is still here.`;
   if (ms === 'no line') {
     return `No internet on this computer. Nothing was sent; the entry is still here. Press ${saveKey} again when it is back.`;
   }

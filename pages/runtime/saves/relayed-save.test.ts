@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { ApiError } from '../books/api-error';
-import type { LiveRequestAnswer, MainDeviceProbe, Silence } from './main-device-probe';
+import type { Explained, LiveRequestAnswer, MainDeviceProbe, Silence } from './main-device-probe';
 import { RelayedSave } from './relayed-save';
 
 const lost = new ApiError(502, 'Bad gateway');
@@ -21,7 +21,7 @@ const NOT_SAVED = 'Not confirmed as saved. Press F3 to send it again.';
 
 interface Road {
   remote?: boolean;
-  pings?: (number | Silence)[];
+  pings?: (number | Silence | Explained)[];
   /** What the control service says, one check after the other. */
   checks?: LiveRequestAnswer[];
   /** What becomes of each sending. */
@@ -78,12 +78,13 @@ test('on the main device itself the save is sent as it is', async () => {
   expect(probe.changed).not.toHaveBeenCalled();
 });
 
-test.each<[number | Silence, string]>([
+test.each<[number | Silence | Explained, string]>([
   [3_001, 'The main device is not answering quickly (took 3 s).'],
   [3_456, 'The main device is not answering quickly (took 3.5 s).'],
   ['no answer', 'The main device is not answering quickly (did not answer).'],
   ['no line', 'No internet on this computer.'],
-])('nothing is sent to a main device that needs %s ms', async (ms, why) => {
+  [{ refusal: 'Office is offline.' }, 'Office is offline.'],
+])('nothing is sent to a main device that needs %o ms', async (ms, why) => {
   const { press, ids } = openScreen({ pings: [ms] });
   expect(await press()).toContain(`${why} Nothing was sent; the entry is still here.`);
   expect(ids).toEqual([]);

@@ -43,6 +43,18 @@ export function setActiveSession(session: ActiveSession | null): void {
   window.dispatchEvent(new Event(RUNTIME_CHANGED));
 }
 
+const ASK_STATUS = 'zarvo-ask-status';
+
+/** What is known of the open year may be over: it is asked for at once. */
+export function askStatusNow(): void {
+  window.dispatchEvent(new Event(ASK_STATUS));
+}
+
+export function onStatusDoubted(listener: () => void): () => void {
+  window.addEventListener(ASK_STATUS, listener);
+  return () => window.removeEventListener(ASK_STATUS, listener);
+}
+
 export function onRuntimeChange(listener: () => void): () => void {
   window.addEventListener(RUNTIME_CHANGED, listener);
   return () => window.removeEventListener(RUNTIME_CHANGED, listener);

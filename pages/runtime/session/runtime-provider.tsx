@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useSyncExternalStore } from 'react';
 import { isPageVisible, whilePageVisible } from '../page-visible';
-import { activeSession, onRuntimeChange, setActiveSession } from './active-session';
+import { activeSession, onRuntimeChange, onStatusDoubted, setActiveSession } from './active-session';
 import { giveUpAnswers, isAnswerAwaited } from './answer-limit';
 import { type RuntimeConfig, runtimeConfig } from './runtime-config';
 import { isTrusted, parseRuntimeStatus, sessionAfterStatus } from './session-status';
@@ -52,6 +52,11 @@ export function watchSession(): () => void {
   const poll = async () => {
     const session = activeSession();
     if (!session || session.mode === 'managed_readonly') return;
+    if (restingSince !== null) {
+      // While the page rested nobody asked: that was no silence of the books.
+      answeredAt += Date.now() - restingSince;
+      restingSince = null;
+    }
     const status = await fetch(statusAddress(session), {
       headers: session.headers,
       signal: AbortSignal.timeout(POLL_TIMEOUT_MS),
@@ -66,6 +71,7 @@ export function watchSession(): () => void {
       const kept = sessionAfterStatus(session, status, Date.now() - answeredAt);
       if (kept !== session) setActiveSession(kept);
     }
+    clearTimeout(timer);
     timer = setTimeout(pollOrRest, POLL_PAUSE_MS);
   };
   const pollOrRest = () => {
@@ -73,19 +79,16 @@ export function watchSession(): () => void {
     else restingSince = Date.now();
   };
   const stopWaking = whilePageVisible(() => {
-    if (restingSince !== null) {
-      // Nobody has asked meanwhile: that was no silence of the books.
-      answeredAt += Date.now() - restingSince;
-      restingSince = null;
-      void poll();
-    }
+    if (restingSince !== null) void poll();
     return () => undefined;
   });
 
   void poll();
+  const stopDoubting = onStatusDoubted(() => void poll());
   return () => {
     stopped = true;
     stopWaking();
+    stopDoubting();
     clearTimeout(timer);
   };
 }

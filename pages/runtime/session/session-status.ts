@@ -32,11 +32,17 @@ export async function parseRuntimeStatus(
 }
 
 /** Other devices edit through the main device, and only while that one holds its lease. */
-function statusThroughMainDevice({ status, lease_valid }: Partial<Authority>): SessionStatus | null {
+function statusThroughMainDevice(authority: Partial<Authority>): SessionStatus | null {
+  const { status, lease_valid, has_closed = false } = authority;
   if (status === undefined) return null;
   const editing = status === 'active' || status === 'pending';
   const pausedBy = status === 'frozen' ? 'move' : null;
-  return { writeAllowed: editing && lease_valid === true, replaced: false, offline: false, pausedBy };
+  return {
+    writeAllowed: editing && lease_valid === true && !has_closed,
+    replaced: false,
+    offline: false,
+    pausedBy,
+  };
 }
 
 function statusOfMainDevice(status: Partial<RuntimeStatus>): SessionStatus | null {

@@ -1,7 +1,7 @@
 import { QueryObserver } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { queryClient, refreshAfterPauses } from '../books/query-cache';
-import { type ActiveSession, activeSession, setActiveSession } from './active-session';
+import { type ActiveSession, activeSession, askStatusNow, setActiveSession } from './active-session';
 import { answerLimit } from './answer-limit';
 import { isReadOnlyRuntime, runtimeConfig } from './runtime-config';
 import { watchSession } from './runtime-provider';
@@ -143,6 +143,18 @@ test('a hidden page asks nothing, and is as sure of its books as before once it 
   expect(activeSession()?.writeAllowed).not.toBe(false);
   stop();
   vi.restoreAllMocks();
+});
+
+test('editing through a main device pauses as soon as that has closed', async () => {
+  setActiveSession(session({ mode: 'connected_primary', apiBaseUrl: 'https://control.test/live/y1' }));
+  const held = { status: 'active', lease_valid: true };
+  const { stop } = watchWith([answer(held), answer({ ...held, has_closed: true })]);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(activeSession()?.writeAllowed ?? true).toBe(true);
+  askStatusNow();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(activeSession()?.writeAllowed).toBe(false);
+  stop();
 });
 
 test('another device edits only while the main device holds its lease, and not without any answer', async () => {

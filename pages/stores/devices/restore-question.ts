@@ -12,9 +12,12 @@ export function restoreQuestion(
 ): { title: string; body: string; action: string } {
   const year = yearLabel(ledger);
   if (isMain) {
+    const others = store.authority.open_elsewhere?.includes(ledger.ledger_id)
+      ? ' Others have these books open at this moment: what they save until then is replaced, too.'
+      : '';
     return {
       title: `Restore ${year} to ${taken}?`,
-      body: 'The current data is backed up first and kept, unless it is damaged or missing. Then this backup replaces it.',
+      body: `The current data is backed up first and kept, unless it is damaged or missing. Then this backup replaces it.${others}`,
       action: 'Restore',
     };
   }

@@ -4,6 +4,7 @@ import { queryClient } from '~/runtime/books/query-cache';
 import { saveControlAccount, setControlSession } from '~/runtime/control/control-account';
 import { signInWithPassword, signUp } from '~/runtime/control/control-client';
 import { ControlServiceError } from '~/runtime/control/control-request';
+import { forgetLeftEntries } from '~/runtime/drafts/open-entries';
 import { tabsBridge } from '~/runtime/host/bridges';
 import { forgetYearOfPage } from '~/runtime/session/active-session';
 import { runStoreAction } from '../action-state';
@@ -40,6 +41,7 @@ export function createStoreAndSignIn(
     rememberCreatedStore(store_id);
     // After a sign-out the tab would go back to the company that it showed before.
     forgetYearOfPage();
+    forgetLeftEntries();
     await bridge?.closeLedger();
     await handOverAccount(bridge, await signInWithPassword(base, email, password));
   });

@@ -18,6 +18,7 @@ import { ErrorLine } from '~/kit/screen/error-line';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { toast } from '~/kit/toast/toast';
 import { entryDraftsApi } from '~/runtime/drafts/entry-drafts-api';
+import { forgetLeftEntry } from '~/runtime/drafts/open-entries';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { PageTitle } from '~/runtime/page-title';
 import { draftColumns } from './columns';
@@ -55,6 +56,7 @@ export function Screen() {
   };
   const remove = async ({ id }: ListedEntryDraft) => {
     await entryDraftsApi.remove(id);
+    forgetLeftEntry(id);
     await queryClient.invalidateQueries({ queryKey: DRAFTS_KEY });
     toast.success('Draft deleted');
   };

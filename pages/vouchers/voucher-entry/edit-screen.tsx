@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
-import { DocumentPage } from '~/kit/document/document-page';
+import type { AccountingVoucher } from '@zarvo/native-contract/books/vouchers/vouchers';
+import { DocumentPage, type EditedDocument } from '~/kit/document/document-page';
 import { accountsQuery } from '~/masters/account-queries';
 import { accountName } from '~/masters/account-rules';
 import { refSeriesQuery } from '~/runtime/books/list-records';
@@ -8,6 +9,8 @@ import { AppTransactionsAccountingVouchersVoucherIdEditRoute as Route } from './
 import { savedForm } from './voucher-draft-value';
 import { VoucherEntry } from './voucher-entry';
 
+const edited: EditedDocument<AccountingVoucher> = {};
+
 /** A saved voucher that is changed. */
 export function Screen() {
   const { voucherId } = Route.useParams();
@@ -15,7 +18,7 @@ export function Screen() {
   const series = useQuery(refSeriesQuery);
   const accounts = useQuery(accountsQuery);
   return (
-    <DocumentPage what="voucher" query={voucher} newest edited>
+    <DocumentPage what="voucher" query={voucher} newest edited={edited}>
       {detail => (
         <DocumentPage what="voucher" query={series}>
           {allSeries => (

@@ -38,7 +38,7 @@ const NOTHING = {
   closing_stock: 0,
 };
 
-/** SQL on the lines of bills: the goods of the item company that `@company` names. */
+/** SQL that keeps, of the lines of bills, the goods of the item company that `@company` names. */
 export const OF_COMPANY = `product_id IN (
   SELECT item.id FROM item_companies JOIN stock_groups product ON product.company = item_companies.id
   JOIN stock item ON item."group" = product.id WHERE item_companies.name = @company)`;
@@ -55,7 +55,7 @@ interface PartySum {
   amount: number;
 }
 
-/** The trade in one company's goods by party, between the stock that there was and the one that is left. */
+/** The trade in one company's goods by party, with the stock at the period's beginning and at its end. */
 export function companyAnalysis(
   database: BooksDatabase,
   period: Period,

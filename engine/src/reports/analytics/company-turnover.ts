@@ -9,12 +9,12 @@ import { OF_COMPANY } from './company-analysis';
 
 type SoldBill = Omit<CompanyTurnoverRow, 'id' | 'sales_amount' | 'return_amount'> & { amount: number };
 
-/** The company's goods on the bill, and all its charges. */
+/** SQL for what counts of a bill: the company's goods on it, and all its charges. */
 const AMOUNT = `sum(CASE
   WHEN line_type = 'LESS' THEN -abs(net_amount)
   WHEN line_type <> 'ITEM' OR ${OF_COMPANY} THEN net_amount ELSE 0 END)`;
 
-/** Every bill on credit, and every return, with a company's goods. */
+/** Every bill on credit, and every return, that has goods of the company. */
 export function companyTurnover(
   database: BooksDatabase,
   period: Period,

@@ -11,7 +11,7 @@ interface DiscountChoice {
   registration?: 'registered' | 'unregistered' | undefined;
 }
 
-/** The kinds of document, and the types of the accounts: some parties buy and sell. */
+/** For each side its kinds of document and its types of account. Both are needed, since some parties buy and sell. */
 const SIDES = {
   customer: { types: ['SIN', 'SR'], accounts: CUSTOMER_TYPES },
   supplier: { types: ['PIN', 'PR'], accounts: SUPPLIER_TYPES },
@@ -31,7 +31,7 @@ type SummedBill = Omit<
 > &
   Record<'gross' | 'net' | 'discount' | 'extra', number>;
 
-/** The bills and returns on credit with any discount. */
+/** The bills and returns on credit that have any discount. */
 export function extraDiscounts(
   database: BooksDatabase,
   period: Period,

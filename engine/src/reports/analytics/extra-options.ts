@@ -7,7 +7,7 @@ const MANUFACTURERS = `
   JOIN item_companies company ON company.id = product.company
   WHERE company.name <> ''`;
 
-/** The companies whose items the shop keeps: one that has none left would only give empty analyses. */
+/** The companies whose items the shop keeps. A company that has no item left would only give empty analyses. */
 export function manufacturers(database: BooksDatabase): string[] {
   return values<string>(database, MANUFACTURERS).sort(compareText);
 }

@@ -15,7 +15,7 @@ const COLUMNS = `
   series || series_number AS book_reference, invoice AS invoice_id, date, batch_number AS batch, manufactured, expiry,
   units AS quantity`;
 
-/** Every sale of a product's packings, with what was delivered and isn't billed yet. */
+/** Every sale of a product's packings, together with the goods that were delivered and aren't billed yet. */
 export function groupBatchSales(
   database: BooksDatabase,
   period: Period,

@@ -15,11 +15,13 @@ interface TurnoverChoice extends SaleBillChoice {
   companies: readonly string[];
 }
 
-/** Whoever pays at once counts as a farmer, with an account or without. */
+/** SQL that tells customers from farmers: whoever pays at once counts as a farmer, with an account or without. */
 const IS_CUSTOMER = `(payment_mode <> 'cash' AND party_account IS NOT NULL
   AND party_account IN (${accountsOfTypes(...DEALER_TYPES)}))`;
 
-/** What customers bought less what they sold to the shop, or what was bought of suppliers. */
+/**
+ * The amounts of each side: what customers bought less what they sold to the shop, or what was bought from suppliers.
+ */
 const SIDES = {
   sales: {
     types: ['SIN', 'SR', 'PIN', 'PR'],
@@ -33,8 +35,8 @@ const SIDES = {
 const WHO = { both: '', supplier: '', customer: `AND ${IS_CUSTOMER}`, farmer: `AND NOT ${IS_CUSTOMER}` };
 
 /**
- * A `GroupTurnover` as JSON. Most parties took of a group only once: adding up here would leave nearly as many figures
- * to send.
+ * A `GroupTurnover` as JSON, with a row for each line. Most parties bought of a group only once, so adding up the rows
+ * here would leave nearly as many to send.
  */
 export function groupTurnover(
   database: BooksDatabase,

@@ -9,9 +9,9 @@ import { type SaleBillChoice, saleBills } from '../lines/json-lines';
 import { namedAccounts } from '../outstanding/outstanding-accounts';
 
 interface AccountMonth {
-  /** None for a sale at the counter. */
+  /** The customer's account; null for a sale at the counter. */
   account: string | null;
-  /** Such as 2025-04. */
+  /** The month, such as 2025-04. */
   month: string;
   paise: number;
 }
@@ -21,16 +21,16 @@ interface PartyChoice {
 }
 
 interface SalesChoice extends PartyChoice, SaleBillChoice {
-  /** Each month's returns are taken off. */
+  /** Whether each month's returns are taken off its sales. */
   include_returns: boolean;
-  /** Names of item companies; none for all. */
+  /** Names of item companies; empty for all companies. */
   companies: readonly string[];
 }
 
 const OF_COMPANIES = `AND item_company IN (
   SELECT id FROM item_companies WHERE trim(name) IN (SELECT value FROM json_each(@companies)))`;
 
-/** What was billed to customers' accounts, whether they paid at once or not. */
+/** What was billed to customers' accounts in each month, whether they paid at once or not. */
 export function monthlyCustomerSales(
   database: BooksDatabase,
   period: Period,
@@ -42,7 +42,8 @@ export function monthlyCustomerSales(
       { types: [type], period, ...saleBills(filters) },
       `party_account AS account, substr(date, 1, 7) AS month,
        sum(${type === 'SR' ? '-net_amount' : 'net_amount'}) AS paise`,
-      // By bill, since the lines come in that order: sorting a year of them by customer takes as long again.
+      // The rows are grouped by bill, since the lines come in that order: sorting a year of them by customer takes
+      // twice as long.
       `AND line_type = 'ITEM' ${companies.length ? OF_COMPANIES : ''}
        GROUP BY date, entry`,
       companies.length ? { companies: JSON.stringify(companies) } : {},
@@ -51,7 +52,10 @@ export function monthlyCustomerSales(
   return customerRows(database, group_by, sales);
 }
 
-/** What cash, banks and journals were credited to customers' accounts; notes and returns bring no money. */
+/**
+ * What customers' accounts were credited with by cash, banks and journals. Notes and returns don't count, since they
+ * bring no money.
+ */
 export function monthlyReceipts(
   database: BooksDatabase,
   period: Period,
@@ -69,7 +73,7 @@ export function monthlyReceipts(
   return customerRows(database, group_by, receipts);
 }
 
-/** By name. */
+/** A row for each customer, by name. */
 function customerRows(
   database: BooksDatabase,
   group_by: PartyChoice['group_by'],

@@ -10,19 +10,19 @@ import { type StockFigures, stockPeriod } from '../../figures/stock-period';
 import type { Period } from '../../figures/year-bounds';
 import { type SaleBillChoice, saleBills } from '../lines/json-lines';
 
-// Goods count on the day they came or went, as in the ledgers of stock that these reports lead to.
+// Goods count on the day they came or went, as in the stock ledgers that open from these reports.
 
 interface SalesChoice extends SaleBillChoice {
   by: 'product_name' | 'technical_name';
-  /** Each month's returns are taken off. */
+  /** Whether each month's returns are taken off its sales. */
   include_returns: boolean;
-  /** Empty for all. */
+  /** The id of a category; empty for all categories. */
   category?: string;
-  /** Names of item companies; none for all. */
+  /** Names of item companies; empty for all companies. */
   companies?: readonly string[];
 }
 
-/** Product groups or technical names, in litres or kilograms. */
+/** The monthly sales of product groups or technical names, in litres or kilograms. */
 export function monthlySales(
   database: BooksDatabase,
   period: Period,
@@ -39,11 +39,11 @@ export function monthlySales(
 interface PurchasesChoice {
   group_by: 'product' | 'product-group';
   companies: readonly string[];
-  /** Ids of suppliers' accounts; none for all. */
+  /** Ids of suppliers' accounts; empty for all suppliers. */
   accounts: readonly string[];
 }
 
-/** Less returns: products in units, their groups in litres or kilograms. */
+/** The monthly purchases less returns: of products in units, of their groups in litres or kilograms. */
 export function monthlyPurchases(
   database: BooksDatabase,
   period: Period,
@@ -61,14 +61,16 @@ function isOfCompanies(item: NamedItem, companies: readonly string[]): boolean {
 }
 
 interface ItemMonths {
-  /** Items stand in their units, their groupings in litres or kilograms. */
+  /** What a row stands for. An item's row counts units, a grouping's row litres or kilograms. */
   by: 'id' | SalesChoice['by'];
-  /** In thousandths of a unit. */
+  /** How much of the moved goods the report counts, in thousandths of a unit. */
   quantity: (moved: StockFigures) => number;
   isWanted: (item: NamedItem) => boolean;
 }
 
-/** By name; what is counted has no litres and no kilograms, and so no row among those. */
+/**
+ * The rows by name. An item that is counted in pieces has no litres or kilograms, and so no part in a grouping's row.
+ */
 function itemRows(
   database: BooksDatabase,
   moved: readonly StockFigures[],

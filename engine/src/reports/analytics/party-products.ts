@@ -13,7 +13,7 @@ import { type PartyDetails, partyDetails } from '../lines/party-details';
 
 export type LineKind = PartyProductRow['kind'];
 
-/** The kinds of a side's lines, with the moves of goods that no bill has taken yet. */
+/** The kinds of document on each side, each with the movement that its goods make while no bill has taken them yet. */
 export const TRADES = {
   sales: { SIN: 'sales', SR: 'sales_returns' },
   purchases: { PIN: 'purchases', PR: 'purchase_returns' },
@@ -21,10 +21,13 @@ export const TRADES = {
 
 export type Trade = keyof typeof TRADES;
 
-/** A line's goods with GST after discounts, and what purchases cost beside: in all reports what its units came to. */
+/**
+ * SQL for what a line's goods cost: with GST, after discounts, and with a purchase's share of the charges. All reports
+ * value units by it.
+ */
 export const LINE_VALUE = '(net_amount + added - deducted)';
 
-/** Quantities in thousandths and amounts in paise; an amount that nobody knows is null. */
+/** A line of a bill with its quantities in thousandths and its amounts in paise; an unknown amount is null. */
 type TradedLine = Omit<
   PartyProductRow,
   OfMasters | 'amount' | 'amount_known' | 'price' | `return_${string}`
@@ -45,7 +48,7 @@ interface MatrixChoice extends SaleBillChoice {
   kind: Trade;
 }
 
-/** What one party bought or supplied, with what came back. */
+/** What one party bought or supplied, and what came back of it. */
 export function partyProducts(
   database: BooksDatabase,
   period: Period,
@@ -59,7 +62,7 @@ export function partyProducts(
   });
 }
 
-/** Who bought or supplied one item. */
+/** The parties that bought or supplied one item. */
 export function productParties(
   database: BooksDatabase,
   period: Period,
@@ -73,7 +76,7 @@ export function productParties(
 }
 
 interface Subject {
-  /** SQL on the lines of bills. */
+  /** SQL that chooses among the lines of bills. */
   condition: string;
   id: string;
   hasGoods: (goods: UnbilledGoods) => boolean;
@@ -103,7 +106,10 @@ function tradedRows(
   });
 }
 
-/** Goods have no mode of payment and no GSTIN before they are billed. */
+/**
+ * The goods that no bill has taken yet. They are left out where a mode of payment or a GSTIN is asked for: goods get
+ * both only with their bill.
+ */
 export function unbilledLines(
   database: BooksDatabase,
   period: Period,
@@ -152,7 +158,7 @@ function partyProductRow(
   };
   const isReturn = line.kind === 'SR' || line.kind === 'PR';
   const returned = isReturn ? moved : NOTHING;
-  // A copy of the database's row would take longer than all the rest.
+  // The database's row itself is filled in: copying each row would take longer than all the rest.
   return Object.assign(line, isReturn ? NOTHING : moved, {
     party_name: party?.name ?? counterName(line.party_name),
     party_type: party?.type ?? '',

@@ -13,7 +13,7 @@ import type { Period } from '../../figures/year-bounds';
 import { type SaleBillChoice, saleBills } from '../lines/json-lines';
 import { LINE_VALUE, type LineKind, TRADES, type Trade, unbilledLines } from './party-products';
 
-/** A `PriceAnalysis` as JSON: every line of one side, against what was agreed with the parties. */
+/** A `PriceAnalysis` as JSON: every line of one side, beside the price that was agreed with the party. */
 export function priceAnalysis(
   database: BooksDatabase,
   period: Period,
@@ -30,11 +30,14 @@ export function priceAnalysis(
 
 const SUPPLIERS = accountsOfTypes(...SUPPLIER_TYPES);
 
-/** What goes back to a supplier, as a return or a sale, counts at its price before discounts. */
+/**
+ * SQL for the value of goods between the shop and a supplier. Goods that go back to him, by a return or a sale, count
+ * at their price before discounts.
+ */
 const SUPPLIED_VALUE = `
   iif(invoice_type = 'PIN', ${LINE_VALUE}, CAST(round(included_unit_price * units / 10) AS INTEGER))`;
 
-/** The same for suppliers: what came from them, and what went back or was sold to them. */
+/** The price analysis of suppliers: what came from them, and what went back or was sold to them. */
 export function supplierAnalysis(database: BooksDatabase, period: Period): JsonPart[] {
   const types = ['PIN', 'PR', 'SIN'] as const;
   const suppliers = new Set(values<string>(database, SUPPLIERS));
@@ -64,7 +67,7 @@ function columnsOf(paise: string, hasDates = false): Record<keyof AnalysedLine, 
 }
 
 interface Beginning {
-  /** Only the parties that stand first. */
+  /** Whether only the lines of the first parties are wanted, which the page shows while it waits for the others. */
   beginning?: boolean;
 }
 
@@ -122,7 +125,10 @@ function writtenObject(fields: Readonly<Record<string, readonly JsonPart[]>>): J
 
 const OF_CHOICE = `invoice_type IN (SELECT value FROM json_each(@types)) AND date BETWEEN @start AND @end`;
 
-/** Also those that a choice of payment or GSTIN leaves out: telling them apart would take longer than to send them. */
+/**
+ * SQL for the bills of the period. A choice of payment or GSTIN leaves out none of them: finding out which would take
+ * longer than sending them all.
+ */
 const BILLS = `
   SELECT CAST(json_group_array(json_array(entry, id, invoice_type, coalesce(party_account, ''), invoice_number, date,
     invoice_date)) AS BLOB)
@@ -138,12 +144,12 @@ const partiesOf = (condition: string) => `
   WHERE id IN (SELECT party_account FROM invoice_master WHERE ${OF_CHOICE} ${condition})
     OR id IN (SELECT party_account FROM inventory_movements)`;
 
-/** Their lines fill the largest screen. */
+/** How many parties the beginning of the analysis has: their lines fill the largest screen. */
 const FIRST_PARTIES = 30;
 
 /**
- * The accounts with the first names. They end where somebody without an account stands: the counter may have half of
- * all lines.
+ * The accounts whose names come first. The list ends before the first name without an account, since the sales at the
+ * counter, which all share one name, may be half of all lines.
  */
 function firstParties(
   accounts: readonly [id: string, name: string][],

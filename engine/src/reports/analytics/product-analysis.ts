@@ -9,20 +9,23 @@ import { type SaleBillChoice, saleBills } from '../lines/json-lines';
 
 interface ProductChoice extends SaleBillChoice {
   type: 'SIN' | 'PIN';
-  /** Empty for all. */
+  /** The id of a category; empty for all categories. */
   category: string;
 }
 
-/** In thousandths of a unit, and paise. */
+/** What was traded of an item: quantities in thousandths of a unit, amounts in paise. */
 interface TradedItem {
   item: string;
   units: number;
   amount: number;
-  /** Goods without a bill and without a price. */
+  /** The quantity of goods that have neither a bill nor a price. */
   unpriced: number;
 }
 
-/** By name. What was received counts before its bill comes; what was delivered is sold once it is billed. */
+/**
+ * What was bought and sold of each item, by name. Received goods count before their bill comes; delivered goods count
+ * once they are billed.
+ */
 export function productAnalysis(
   database: BooksDatabase,
   period: Period,

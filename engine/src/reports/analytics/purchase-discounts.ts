@@ -15,7 +15,7 @@ const TYPES = ['PIN', 'PR'] as const;
 
 type OfItem = 'product' | 'converted_unit' | 'converted_quantity';
 
-/** What a unit comes to; 0 without any. */
+/** SQL for an amount per unit; 0 for a line without units. */
 const perUnit = (paise: string) => `coalesce(round(${paise} * 10.0 / nullif(units, 0), 6), 0)`;
 
 const COLUMNS: Record<Exclude<keyof PurchaseDiscountRow, OfItem>, string> = {
@@ -43,8 +43,8 @@ const COLUMNS: Record<Exclude<keyof PurchaseDiscountRow, OfItem>, string> = {
 };
 
 /**
- * What every purchased or returned line came to, after its discount and with its share of the bill's charges: each a
- * `PurchaseDiscountRow` as JSON.
+ * A `PurchaseDiscountRow` as JSON for every purchased or returned line: what it cost after its discount and with its
+ * share of the bill's charges.
  */
 export function purchaseDiscounts(database: BooksDatabase, period: Period): string[] {
   const lines = jsonLines(database, { types: TYPES, period }, COLUMNS, {
@@ -72,7 +72,7 @@ export function purchaseDiscounts(database: BooksDatabase, period: Period): stri
   });
 }
 
-/** The charges of bills without goods of value: no line could take a share of them. */
+/** The charges of bills that have no goods of any value: no line could take a share of these charges. */
 export function unallocatedCharges(database: BooksDatabase, period: Period): UnallocatedCharge[] {
   return billLines<UnallocatedCharge>(
     database,

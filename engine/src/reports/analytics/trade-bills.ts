@@ -8,14 +8,15 @@ import type { JsonPart } from '../../figures/written-json';
 import type { Period } from '../../figures/year-bounds';
 import { type SaleBillChoice, saleBills } from '../lines/json-lines';
 
-// A day opens on the bills whose sum it showed: both reports count a bill by the same amounts.
+// Both reports here count a bill by the same amounts, because a day of the one opens on its bills in the other, and
+// their sum has to be the day's.
 
 type Trade = 'sales' | 'purchases';
 
 export interface TradeChoice extends SaleBillChoice {
   trade: Trade;
   returns: boolean;
-  /** Of a category, only the bills that have a line of it; empty for all. */
+  /** The id of a category, which keeps only the bills with a line of it; empty for all bills. */
   category: string;
 }
 
@@ -28,7 +29,10 @@ const ofItems = (amount: string) => `coalesce(sum(${amount}) FILTER (WHERE line_
 
 const TAX = 'cgst_amount + sgst_amount + igst_amount';
 
-/** A sale counts with the item lines that were asked for, a purchase with its charges as its supplier wrote it. */
+/**
+ * SQL for the amounts of a bill. A sale counts with the item lines that were asked for, a purchase with its charges, as
+ * its supplier wrote it.
+ */
 const AMOUNTS: Record<Trade, { amount: string; tax: string }> = {
   sales: { amount: ofItems('net_amount'), tax: ofItems(TAX) },
   purchases: { amount: 'bill_amount', tax: `iif(${IS_CHARGED}, bill_tax, 0)` },
@@ -55,7 +59,8 @@ const BILL: Record<keyof BillWiseBill, string> = {
   series: 'series',
   series_id: 'document_series',
   payment_mode: 'payment_mode',
-  // Whatever wasn't sold as retail stands where the report begins: no bill is in neither.
+  // Every sale that isn't marked as retail counts as wholesale, which is where the report begins: so each bill is in
+  // one of the two.
   trade_channel: "iif(trade_channel = 'retail', 'retail', 'wholesale')",
   analysis_amount: `${AMOUNTS.sales.amount} / 100.0`,
   net_amount: 'bill_amount / 100.0',
@@ -79,7 +84,7 @@ interface CountedBill {
 
 type Day = Record<'credit' | 'cash' | 'card' | 'total', number>;
 
-/** In paise. */
+/** The trade of each day, in paise. */
 function dayToDay(
   database: BooksDatabase,
   period: Period,

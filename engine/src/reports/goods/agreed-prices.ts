@@ -18,7 +18,7 @@ const LINE = `
   FROM invoice_items line JOIN invoice_master bill ON bill.id = line.invoice
   WHERE line.id = ? AND line.invoice = ? AND line.product_id = ? AND line.batch_number = ?`;
 
-/** Notes the prices agreed after the bills; no figure of a bill follows from them. */
+/** Notes the prices that were agreed after the bills were made; they change no figure of a bill. */
 export function setAgreedPrices(
   change: Change,
   { changes, confirm_nonpositive }: { changes: readonly AgreedPriceChange[]; confirm_nonpositive: boolean },
@@ -61,7 +61,10 @@ function findLines(
   );
 }
 
-/** Last year's books stay as they are: these keep the price. */
+/**
+ * The chosen lines that stand in last year's books. Those books aren't changed any more, so this year's books keep the
+ * agreed price.
+ */
 function findEarlierLines(
   database: BooksDatabase,
   changes: readonly AgreedPriceChange[],

@@ -8,12 +8,12 @@ import { fromLastYear } from '../../other-books/last-year';
 import { presentRecord } from '../../present-record';
 import { rateDifference } from './rate-difference';
 
-/** What this year knows of a line that stands in last year's books. */
+/** What this year's books know of a bill line that stands in last year's books. */
 interface EarlierLine {
   id: string;
-  /** Agreed in this year; null for none. */
+  /** The price that was agreed in this year; null for none. */
   price: number | null;
-  /** The note of this year that credits it. */
+  /** The id of this year's credit note for the line; empty for none. */
   note: string;
 }
 
@@ -26,7 +26,10 @@ export function earlierLines(database: BooksDatabase): ReadonlyMap<string, Earli
   return new Map(known.map(line => [line.id, line]));
 }
 
-/** The lines of a period that begins in last year: prices are settled after their season. */
+/**
+ * The bill lines of a period that begins in last year: shops settle their prices after the season, which may lie in
+ * both years.
+ */
 export function lastYearLines(
   database: BooksDatabase,
   period: Period,
@@ -35,7 +38,7 @@ export function lastYearLines(
   if (period.start >= yearBounds(database).start) return { lines: [], notice: '' };
   const present = new Map([
     ...accounts.map(account => [account, account] as const),
-    // Two of last year's accounts may have been merged into one of these.
+    // Two of last year's accounts may have been merged into one account of this year.
     ...tuples<[earlier: string, account: string]>(
       database,
       `SELECT record, account FROM carried_records
@@ -57,7 +60,10 @@ export function lastYearLines(
   return { lines: found, notice: notice || missing };
 }
 
-/** A bill as it is now, be it of last year: a note for it can name only what is in these books. */
+/**
+ * A bill of this year or of last year, as it is now. A note for last year's bill can only name what this year's books
+ * have.
+ */
 export function billOfEitherYear(database: BooksDatabase, id: string): SavedInvoice {
   if (value(database, 'SELECT 1 FROM invoice_master WHERE id = ?', id)) return readInvoice(database, id);
   const [bill] = fromLastYear(database, books => [readInvoice(books, id)]).found;

@@ -4,7 +4,7 @@ import { rupees, thousandths, worth } from '../../figures/amounts';
 import type { Period } from '../../figures/year-bounds';
 import { listMovements } from '../../goods-movements/list-movements';
 
-/** Goods of one purpose with units that no bill has taken, by day. */
+/** The received or delivered goods of which some units are on no bill yet, by day. */
 export function pendingDeliveryNotes(
   database: BooksDatabase,
   { start, end }: Period,

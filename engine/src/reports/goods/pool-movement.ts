@@ -32,7 +32,10 @@ const COLUMNS = [
   figure('closing', 'Closing'),
 ];
 
-/** What the agriculture department asks of a dealer: the way of each fertiliser through one of his two pools. */
+/**
+ * The statement that the agriculture department asks of a dealer: how each fertiliser moved through one of his two
+ * pools.
+ */
 export function poolMovement(
   database: BooksDatabase,
   period: Period,
@@ -58,7 +61,7 @@ export function poolMovement(
   };
 }
 
-/** Fertilisers are the goods whose pools are inspected. */
+/** Whether the statement lists an item. Without a chosen category it lists fertilisers, whose pools are inspected. */
 function isListed({ category, category_name }: NamedItem, wanted: string): boolean {
   return wanted ? category === wanted : category_name.toUpperCase().startsWith('FERT');
 }
@@ -85,7 +88,7 @@ function movementRow(item: NamedItem, found: PoolFigures, unit: PoolMovementChoi
   };
 }
 
-/** As the pages of the register follow each other; items without a place in it come last. */
+/** The rows in the order of the register's pages; items without a page come last. */
 function inPageOrder(database: BooksDatabase, rows: PoolMovementRow[]): PoolMovementRow[] {
   const sequences = new Map(
     tuples<[string, number]>(
@@ -102,7 +105,10 @@ function inPageOrder(database: BooksDatabase, rows: PoolMovementRow[]): PoolMove
   );
 }
 
-/** Stock in no pool would otherwise be missing from both statements without a word. */
+/**
+ * The names of items with stock in no pool: without this remark, that stock would be missing from both statements
+ * unnoticed.
+ */
 function notInPools(items: readonly NamedItem[], pools: readonly PoolFigures[]): string[] {
   const left = new Map(pools.flatMap(row => (row.pool === '' ? [[row.item, row.closing]] : [])));
   const without = items.filter(({ id }) => left.get(id));

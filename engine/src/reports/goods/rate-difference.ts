@@ -25,7 +25,7 @@ const COLUMNS = `
 
 type Order = 'date' | 'product' | 'invoice';
 
-/** Every line of goods that was billed with these parties, by date, beside the price that was agreed for it. */
+/** Every line of goods that was billed to or by these parties, by date, beside the price that was agreed for it. */
 export function rateDifference(
   database: BooksDatabase,
   period: Period,
@@ -48,7 +48,7 @@ export function rateDifference(
   }));
 }
 
-/** Lines that come by date. */
+/** Puts lines that come sorted by date into the chosen order. */
 export function inOrder(lines: readonly RateDifferenceRow[], order: Order): RateDifferenceRow[] {
   if (order === 'date') return [...lines];
   const key = order === 'product' ? 'product_name' : 'invoice_number';

@@ -70,6 +70,11 @@ export const tellChanges = endpoint('POST', '/api/control/stores/:store/changes/
   body: datedTables,
 }).answers();
 
+/** The main device ends: others are told so at once, while its lease runs on. */
+export const tellClosing = endpoint('POST', '/api/control/stores/:store/closing', {
+  query: z.object({ epoch: z.coerce.number().check(z.int()) }),
+}).answers();
+
 /** Each other computer asks for what has changed since the change that it heard of last; 204 when nothing came for a while. */
 export const awaitChangesElsewhere = endpoint('GET', '/api/control/stores/:store/changes/:ledger', {
   query: z.object({ since: z.coerce.number() }),

@@ -25,6 +25,8 @@ const newDraft = z.object({
   source: z.nullable(text),
   /** The one last seen; 0 for a draft that was never stored. */
   revision: z.int().check(z.gte(0)),
+  /** As the books gave it with that revision. */
+  kept: z.optional(text),
 });
 
 export type NewEntryDraft = z.infer<typeof newDraft>;
@@ -34,6 +36,8 @@ export interface Typist {
   name: string;
   device: string;
   device_id: string;
+  /** He has left it since. */
+  aside?: boolean;
 }
 
 export interface EntryDraft extends NewEntryDraft {
@@ -54,11 +58,27 @@ export const listEntryDrafts = endpoint('GET', '/api/zarvo/entry-drafts', {
 
 export const readEntryDraft = endpoint('GET', '/api/zarvo/entry-drafts/:id').answers<{ data: EntryDraft }>();
 
+export interface StoredDraft {
+  revision: number;
+  /** Which books have it since when: by that, others know whether it got lost on the way to them. */
+  kept: string;
+  /**
+   * These books didn't know the draft, which was typed after the backup that they come from. "document": nor do they know
+   * the document that it edits.
+   */
+  lost?: 'draft' | 'document';
+}
+
 /** Refused with 409 when another window has stored or finished the draft since. */
 export const saveEntryDraft = endpoint('PUT', '/api/zarvo/entry-drafts/:id', {
   body: newDraft,
   maxBodyBytes: LIST_BYTES,
-}).answers<{ data: { revision: number } }>();
+}).answers<{ data: StoredDraft }>();
+
+/** Nobody types the draft any more. One that has another revision by now stays as it is. */
+export const putDraftAside = endpoint('PATCH', '/api/zarvo/entry-drafts/:id/aside', {
+  body: z.object({ revision: z.int() }),
+}).answers();
 
 /** Succeeds for a draft that is gone already, too. */
 export const removeEntryDraft = endpoint('DELETE', '/api/zarvo/entry-drafts/:id').answers();

@@ -12,16 +12,20 @@ export const DRAFT_GONE = 'DRAFT_GONE';
 export interface DraftRevision {
   id: string;
   revision: number;
+  /** As the books gave it with that revision. */
+  kept?: string | undefined;
 }
 
-export function finishedDraftText({ id, revision }: DraftRevision): string {
-  return `${id}.${revision}`;
+export function finishedDraftText({ id, revision, kept }: DraftRevision): string {
+  return [id, revision, ...(kept ? [kept] : [])].join('.');
 }
 
 /** Null when the address names none. */
 export function readFinishedDraft(url: string): DraftRevision | null {
   const start = url.indexOf('?');
   if (start < 0) return null;
-  const [id, revision] = (new URLSearchParams(url.slice(start)).get(FINISHED_DRAFT) ?? '').split('.');
-  return isRecordId(id) ? { id, revision: Number(revision) } : null;
+  const [id, revision, kept = ''] = (new URLSearchParams(url.slice(start)).get(FINISHED_DRAFT) ?? '').split(
+    '.',
+  );
+  return isRecordId(id) ? { id, revision: Number(revision), kept } : null;
 }
