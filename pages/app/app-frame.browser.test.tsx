@@ -1,8 +1,11 @@
 import { sampleSavedInvoice } from '@zarvo/bill-model/sample-bill';
 import { listAccountGroups } from '@zarvo/native-contract/books/account-groups/account-groups';
-import { listPlaces } from '@zarvo/native-contract/books/places/places';
+import { lockAgain, unlockWithAdminPin } from '@zarvo/native-contract/books/admin-lock/admin-lock';
+import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
+import { finishOnboarding, readOnboarding } from '@zarvo/native-contract/books/onboarding/onboarding';
 import { listStockGroups } from '@zarvo/native-contract/books/stock-groups/stock-groups';
 import { readVoucherRegister } from '@zarvo/native-contract/books/vouchers/voucher-register';
+import { Refusal } from '@zarvo/service/refusal';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
@@ -11,9 +14,9 @@ import { setTextSize, type TextSizeId } from '~/runtime/appearance/text-size';
 import { reloadAccounting } from '~/runtime/books/query-cache';
 import { activeSession, setActiveSession } from '~/runtime/session/active-session';
 import { accessibilityFaults } from '~/testing/accessibility';
-import { answered } from '~/testing/answered';
-import { type BooksAnswer, closeApp, openApp } from '~/testing/open-app';
-import { FINISHED_STEPS } from '~/testing/usual-answers';
+import { answered, recorded } from '~/testing/answered';
+import { closeApp, openApp } from '~/testing/open-app';
+import { COMPANY_INFO, FINISHED_STEPS } from '~/testing/usual-answers';
 
 afterEach(closeApp);
 
@@ -172,17 +175,19 @@ test('a screen is put on Home without its dates, renamed, taken off and brought 
 });
 
 /** An engine whose admin PIN is 2468. */
-const lockedEngine: BooksAnswer = ({ path, body, headers }) => {
-  const refusal = (code: string, message: string) => ({ status: 403, body: { code, message } });
-  if (path === '/api/zarvo/admin-lock/unlock') {
-    if (body.pin !== '2468') return refusal('admin_pin_wrong', 'This is not the admin PIN.');
-    return { body: { token: 'key', idle_seconds: 900 } };
-  }
-  if (path !== '/api/zarvo/onboarding/finish') return undefined;
-  return headers.get('X-Zarvo-Admin-Unlock') === 'key'
-    ? { body: null }
-    : refusal('admin_lock_required', 'The admin PIN is needed.');
-};
+const lockedEngine = [
+  answered(unlockWithAdminPin, ({ body }) =>
+    body.pin === '2468'
+      ? { token: 'key', idle_seconds: 900 }
+      : new Refusal(403, 'This is not the admin PIN.', 'admin_pin_wrong'),
+  ),
+  answered(finishOnboarding, ({ request }) =>
+    request.headers['x-zarvo-admin-unlock'] === 'key'
+      ? undefined
+      : new Refusal(403, 'The admin PIN is needed.', 'admin_lock_required'),
+  ),
+  answered(lockAgain, undefined),
+];
 
 const NEW_COMPANY = {
   ...FINISHED_STEPS,
@@ -192,9 +197,8 @@ const NEW_COMPANY = {
 };
 
 test('a change that the lock refuses asks for the PIN once and is sent again', async () => {
-  const { screen, asked } = await openApp('/', {
-    answer: call =>
-      call.path === '/api/zarvo/onboarding' ? { body: { data: NEW_COMPANY } } : lockedEngine(call),
+  const { screen, sent } = await openApp('/', {
+    answers: [answered(readOnboarding, { data: NEW_COMPANY }), ...lockedEngine],
   });
   await expect.element(screen.getByRole('link', { name: /Your shop’s details/ })).toHaveFocus();
   await press('{Control>}{Delete}{/Control}{Tab}');
@@ -208,13 +212,13 @@ test('a change that the lock refuses asks for the PIN once and is sent again', a
   await expect.element(pin).toHaveFocus();
   await press('2468{Enter}');
   await expect.element(screen.getByText('Unlocked')).toBeVisible();
-  const sent = () => asked.filter(({ path }) => path.endsWith('/finish'));
-  await expect.poll(sent).toHaveLength(2);
-  const [refused, again] = sent().map(({ headers }) => headers.get('X-Zarvo-Request-Id'));
+  await expect.poll(() => sent(finishOnboarding)).toHaveLength(2);
+  const [refused, again] = sent(finishOnboarding).map(({ request }) => request.headers['x-zarvo-request-id']);
+  expect(again).toBeTruthy();
   expect(again).toBe(refused);
   await press(ALT_SHIFT('l'));
   await expect.element(screen.getByText('Unlocked')).not.toBeInTheDocument();
-  await expect.poll(() => asked.some(({ path }) => path.endsWith('/admin-lock/lock'))).toBe(true);
+  await expect.poll(() => sent(lockAgain)).toHaveLength(1);
 });
 
 test('an earlier working date stands out in the header until it is taken back', async () => {
@@ -264,11 +268,13 @@ test('a read-only copy shows its notice where only entries are made, and no entr
 test('a new company is led from step to step until it finishes', async () => {
   let status = { ...NEW_COMPANY, books: true, missing: ['place', 'mobile'] };
   const { screen, path, router } = await openApp('/', {
-    answer: call => {
-      if (call.path.endsWith('/finish')) status = { ...status, active: false };
-      if (call.path === '/api/zarvo/invoice/abc123abc123abc') return { body: sampleSavedInvoice() };
-      return call.path.startsWith('/api/zarvo/onboarding') ? { body: { data: status } } : undefined;
-    },
+    answers: [
+      answered(readOnboarding, () => ({ data: status })),
+      answered(finishOnboarding, () => {
+        status = { ...status, active: false };
+      }),
+      answered(getInvoice, sampleSavedInvoice()),
+    ],
   });
   await expect.element(screen.getByText('Still to fill in: City, Mobile.')).toBeVisible();
   await press('a');
@@ -291,7 +297,7 @@ test.each([
   ['/transactions/accounting/new?type=journal', 'Narration, row 1'],
 ])('%s: after a pause of editing the keys go on in the same field', async (address, label) => {
   const { screen } = await openApp(address, {
-    answers: [answered(listPlaces, { data: [] }), answered(listAccountGroups, { data: [] })],
+    answers: [answered(listAccountGroups, { data: [] })],
   });
   const field = screen.getByLabelText(label, { exact: true });
   await userEvent.type(field, 'Ravi');
@@ -309,8 +315,7 @@ test('Home says why the books of the main device can’t be read, until they can
   let isThere = false;
   const { screen } = await openApp('/', {
     mode: 'connected_primary',
-    answer: ({ path }) =>
-      isThere || !path.includes('company_info') ? undefined : { status: 503, body: { message } },
+    answers: [recorded('company_info', () => (isThere ? COMPANY_INFO : new Refusal(503, message)))],
   });
   await expect.element(screen.getByText(message)).toBeVisible();
   isThere = true;

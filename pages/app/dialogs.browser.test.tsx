@@ -1,39 +1,48 @@
 import { sampleSavedInvoice } from '@zarvo/bill-model/sample-bill';
+import { listPriceHistory } from '@zarvo/native-contract/books/bills/bill-lookups';
+import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
+import { listItemCompanies, saveItemCompanies } from '@zarvo/native-contract/books/item-names/item-names';
+import { listItemAlternatives, listItems } from '@zarvo/native-contract/books/items/items';
+import { listStockGroups } from '@zarvo/native-contract/books/stock-groups/stock-groups';
+import { Refusal } from '@zarvo/service/refusal';
 import { afterEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { billBook } from '~/bills/testing/bill-book';
+import { sampleSeries } from '~/entry/testing/sample-series';
+import { blankGroup } from '~/stock/group/model';
 import { stockItem } from '~/stock/testing/stock-item';
-import { type BooksAnswer, closeApp, keysArrive, openApp } from '~/testing/open-app';
+import { answered, recorded } from '~/testing/answered';
+import { keysArrive } from '~/testing/keys-arrive';
+import { closeApp, openApp } from '~/testing/open-app';
+import { PRODUCT_LISTS } from '~/testing/product-lists';
 
 afterEach(closeApp);
 
 const NEEM = {
-  id: 'neem',
-  sku: 'N',
-  name: 'NEEM OIL',
-  company_name: 'ACME',
-  technical_name: '',
-  category: '',
-  cib_registration_date: '',
-};
-const RECORDS: Record<string, unknown> = {
-  '/api/collections/transaction_types/records': {
-    items: [{ id: 'sale', invoice_type: 'SIN', description: 'Sale', item_categories: [] }],
-  },
-  '/api/collections/document_series/records': {
-    items: [{ id: 'S', series: 'S-', current_number: 7, multi_key: '', transaction_type: 'sale' }],
-  },
-  '/api/zarvo/items': ['neem1', 'neem5'].map(id => stockItem({ id, sku: id, name: id, sale_price: 118 })),
-  '/api/zarvo/invoice/new': sampleSavedInvoice({ series: 'S-', series_number: 7 }),
-  '/api/zarvo/item-companies': { data: ['ACME', 'ACME AGRO'].map(name => ({ id: name, name, groups: 1 })) },
-  '/api/zarvo/stock-groups': { data: [NEEM] },
+  ...{ ...blankGroup, id: 'neem', sku: 'N', name: 'NEEM OIL', company_name: 'ACME' },
+  ...{ gst_rate: 18, items: 2, ingredients: [] },
 };
 
-const answer: BooksAnswer = ({ method, path }) => {
-  if (method === 'PUT' && path === '/api/zarvo/item-companies')
-    return { status: 403, body: { code: 'admin_lock_required' } };
-  return path in RECORDS ? { body: RECORDS[path] } : undefined;
-};
+const answers = [
+  recorded('transaction_types', [billBook('sale', 'SIN', 'Sale')]),
+  recorded('document_series', [
+    sampleSeries({ id: 'S', series: 'S-', current_number: 7, transaction_type: 'sale' }),
+  ]),
+  answered(
+    listItems,
+    ['neem1', 'neem5'].map(id => stockItem({ id, sku: id, name: id, sale_price: 118 })),
+  ),
+  answered(getInvoice, sampleSavedInvoice({ series: 'S-', series_number: 7 })),
+  answered(listItemCompanies, {
+    data: ['ACME', 'ACME AGRO'].map(name => ({ id: name, name, groups: 1 })),
+  }),
+  answered(saveItemCompanies, new Refusal(403, '', 'admin_lock_required')),
+  answered(listStockGroups, { data: [NEEM] }),
+  answered(listItemAlternatives, { data: [] }),
+  answered(listPriceHistory, { data: { lines: [], previous_year: '' } }),
+  ...PRODUCT_LISTS,
+];
 
 const SALE = '/transactions/invoice-outward/new';
 const GROUP = '/stock/groups/neem?item=neem1';
@@ -75,7 +84,7 @@ test.each<[what: string, address: string, begin: string, opens: string, ends: re
   ['a calendar', LEDGERS, '', '{F2}', ['{Escape}', '{ArrowRight}{Enter}']],
   ['a list to choose several from', LEDGERS, '{Tab}{Tab}{Tab}', '{F2}', ['{Escape}']],
 ])('%s gives the focus back, however it ends', async (_, address, begin, opens, ends) => {
-  await openApp(address, { answer });
+  await openApp(address, { answers });
   await expect.element(page.getByText(LOADED[address] ?? '').first()).toBeVisible();
   await expect.poll(() => document.activeElement?.closest('form, [role=grid]')).toBeTruthy();
   await keysArrive();

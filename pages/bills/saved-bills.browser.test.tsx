@@ -1,12 +1,20 @@
 import { sampleSavedInvoice, sampleSavedLine } from '@zarvo/bill-model/sample-bill';
+import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
+import { getAlteredInvoice, getInvoice, removeInvoice } from '@zarvo/native-contract/books/bills/bills';
+import {
+  readDocumentRegister,
+  readRatedDocuments,
+} from '@zarvo/native-contract/books/documents/document-register';
 import type { PrintRequest } from '@zarvo/native-contract/bridge';
+import { Refusal } from '@zarvo/service/refusal';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { sampleAccount } from '~/masters/testing/sample-account';
 import { refreshAnswers } from '~/runtime/books/query-cache';
+import { type Answered, answered, lateAnswer } from '~/testing/answered';
 import { listedIn } from '~/testing/columns-of';
-import { type BooksAnswer, closeApp, openApp } from '~/testing/open-app';
+import { closeApp, openApp } from '~/testing/open-app';
 import { sampleRegisterRow } from './testing/register-row';
 
 afterEach(closeApp);
@@ -17,23 +25,13 @@ const rows = Array.from({ length: 201 }, (_, index) =>
 );
 
 /** Books with the bills above, from which one can be deleted. */
-function bills(): BooksAnswer {
+function bills(): Answered[] {
   const deleted = new Set<string>();
-  return ({ method, path, query }) => {
-    const [, area, bill = ''] =
-      /\/api\/zarvo\/(invoice|altered-invoices|document-register)\/?(.*)/.exec(path) ?? [];
-    if (area === 'document-register') {
-      const left = rows.filter(row => !deleted.has(row.id));
-      return { body: listedIn(query, left) };
-    }
-    if (!area) return undefined;
-    if (deleted.has(bill) || bill === id(999)) return { status: 404, body: { message: 'Gone' } };
-    if (method === 'DELETE') {
-      deleted.add(bill);
-      return { body: {} };
-    }
+  const left = () => rows.filter(row => !deleted.has(row.id));
+  const isGone = (bill: string) => deleted.has(bill) || bill === id(999);
+  const saved = (bill: string) => {
     const number = Number(bill.slice(4));
-    const saved = sampleSavedInvoice({
+    return sampleSavedInvoice({
       id: bill,
       invoice_type: 'SIN',
       invoice_number: `A${number}`,
@@ -41,12 +39,20 @@ function bills(): BooksAnswer {
       series_number: number,
       items: [sampleSavedLine({ id: 'one' }), sampleSavedLine({ id: 'two' })],
     });
-    return { body: area === 'invoice' ? saved : { ...saved, invoice_id: id(7) } };
   };
+  return [
+    answered(readDocumentRegister, ({ query }) => listedIn(query, left())),
+    answered(readRatedDocuments, ({ query }) => listedIn(query, left())),
+    answered(getInvoice, ({ parameters }) =>
+      isGone(parameters.id) ? new Refusal(404, 'Gone') : saved(parameters.id),
+    ),
+    answered(getAlteredInvoice, ({ parameters }) => ({ ...saved(parameters.id), invoice_id: id(7) })),
+    answered(removeInvoice, ({ parameters }) => void deleted.add(parameters.id)),
+  ];
 }
 
 async function openBills(address: string, mode: 'managed_primary' | 'managed_readonly' = 'managed_primary') {
-  const app = await openApp(address, { answer: bills(), mode });
+  const app = await openApp(address, { answers: bills(), mode });
   const print = vi.fn(async (_: PrintRequest) => undefined);
   vi.stubGlobal('zarvo', { ...window.zarvo, print, printers: async () => [] });
   const heading = (name: string) => app.screen.getByRole('heading', { name });
@@ -54,7 +60,7 @@ async function openBills(address: string, mode: 'managed_primary' | 'managed_rea
 }
 
 test('a bill is found, printed, left and deleted by keys alone', async () => {
-  const { screen, heading, printed, path, asked } = await openBills(
+  const { screen, heading, printed, path, sent } = await openBills(
     '/transactions/invoices?invoice_types=SIN',
   );
   await expect.element(screen.getByLabelText('Find')).toHaveFocus();
@@ -85,8 +91,7 @@ test('a bill is found, printed, left and deleted by keys alone', async () => {
   await userEvent.keyboard('{Tab}{Enter}');
   await expect.element(screen.getByText('Sale A158 deleted').first()).toBeVisible();
   await expect.element(screen.getByLabelText('Find')).toHaveValue('158');
-  const calls = asked.filter(call => call.path.endsWith(id(158))).map(call => call.method);
-  expect(calls.at(-1)).toBe('DELETE');
+  expect(sent(removeInvoice).map(({ parameters }) => parameters.id)).toEqual([id(158)]);
 });
 
 test('the list from which a bill was deleted goes on at its place', async () => {
@@ -114,13 +119,11 @@ test('the lines of a bill with batches need no scrolling in a window of its firs
   const names = ['Pesticide Sales 18%', 'Output CGST', 'Output SGST'].map((display_name, place) =>
     sampleAccount({ id: `a${place + 1}`, display_name }),
   );
-  const books = bills();
   const { screen } = await openApp(`/transactions/invoices/${id(7)}`, {
-    answer: asked => {
-      if (asked.path === '/api/zarvo/accounts') return { body: names };
-      if (!asked.path.endsWith(id(7))) return books(asked);
-      return { body: sampleSavedInvoice({ id: id(7), party_has_gstin: true, items: [line] }) };
-    },
+    answers: [
+      answered(listAccounts, names),
+      answered(getInvoice, sampleSavedInvoice({ id: id(7), party_has_gstin: true, items: [line] })),
+    ],
   });
   const table = screen.getByRole('table', { name: 'Bill lines' });
   await expect.element(table).toHaveTextContent('SGST Output SGST');
@@ -138,14 +141,13 @@ test('a bill opens for an edit by keys that are pressed before it has come', asy
 });
 
 test('a bill that somebody else has changed opens as it is now', async () => {
-  const books = bills();
   const changed = sampleSavedInvoice({ id: id(158), invoice_number: 'A158', transport: 'VRL Logistics' });
-  let sendChanged = () => {};
-  const late = new Promise<void>(resolve => (sendChanged = resolve));
+  const late = lateAnswer<typeof changed>();
   let isChanged = false;
-  const answer: BooksAnswer = asked =>
-    isChanged && asked.path.endsWith(id(158)) ? late.then(() => ({ body: changed })) : books(asked);
-  const { screen } = await openApp('/transactions/invoices?q=158', { answer });
+  const before = sampleSavedInvoice({ id: id(158), invoice_number: 'A158' });
+  const { screen } = await openApp('/transactions/invoices?q=158', {
+    answers: [answered(getInvoice, () => (isChanged ? late.promise : before)), ...bills()],
+  });
   const heading = (name: string) => screen.getByRole('heading', { name, exact: true });
   await expect.element(screen.getByText('1 bill', { exact: true })).toBeVisible();
   await userEvent.keyboard('{Enter}{Enter}');
@@ -157,28 +159,27 @@ test('a bill that somebody else has changed opens as it is now', async () => {
   refreshAnswers();
   await userEvent.keyboard('{F4}');
   await expect.element(screen.getByRole('status', { name: 'Loading bill' })).toBeVisible();
-  sendChanged();
+  late.resolve(changed);
   await expect.element(heading('Edit sale A158')).toBeVisible();
   await expect.element(screen.getByLabelText('Transport', { exact: true })).toHaveValue('VRL Logistics');
 });
 
 test('the newest bills stand there before those of the year have come', async () => {
-  let sendYear = () => {};
-  const year = new Promise<void>(resolve => {
-    sendYear = resolve;
-  });
+  const year = lateAnswer();
   const newest = sampleRegisterRow({ id: id(201), number: 'A201', date: '2026-09-25' });
-  const answer: BooksAnswer = ({ path, query }) => {
-    if (!path.endsWith('/document-register')) return undefined;
-    const listed = { body: listedIn(query, [...rows.slice(0, -1), newest]) };
-    return query.includes('start_date=2026-09-24') ? listed : year.then(() => listed);
-  };
   const address = '/transactions/invoices?start_date=2026-04-01&end_date=2026-09-30';
-  const { screen } = await openApp(address, { answer });
+  const { screen } = await openApp(address, {
+    answers: [
+      answered(readDocumentRegister, async ({ query }) => {
+        if (query.start_date !== '2026-09-24') await year.promise;
+        return listedIn(query, [...rows.slice(0, -1), newest]);
+      }),
+    ],
+  });
   await expect.element(screen.getByRole('row').filter({ hasText: 'A201' })).toBeVisible();
   await expect.element(screen.getByText('Loading the rest…')).toBeVisible();
   await expect.element(screen.getByText(/bills · Net/)).not.toBeInTheDocument();
-  sendYear();
+  year.resolve();
   await expect.element(screen.getByText(/^201 bills · Net/)).toBeVisible();
 });
 

@@ -1,10 +1,15 @@
+import { readBill } from '@zarvo/native-contract/books/bill-reads/bill-reads';
+import { endpoint } from '@zarvo/native-contract/endpoint';
+import { Refusal } from '@zarvo/service/refusal';
 import { afterEach, expect, test, vi } from 'vitest';
+import * as z from 'zod/mini';
 import '~/app/page.css';
 import { emptyPhotoBill } from '~/runtime/photo-bill/photo-bill';
 import { hasPhotoBill } from '~/runtime/photo-bill/photo-bill-database';
 import { writePhotoBill } from '~/runtime/photo-bill/photo-bill-records';
 import { keepPhotoBill, loadPhotoBill, resetPhotoBill } from '~/runtime/photo-bill/photo-bill-store';
 import { accessibilityFaults } from '~/testing/accessibility';
+import { answered, lateAnswer } from '~/testing/answered';
 import { holdPhone } from '~/testing/hold-phone';
 import { closeApp, openApp } from '~/testing/open-app';
 
@@ -18,23 +23,25 @@ afterEach(async () => {
 
 const YEAR = 'y1';
 
+/** Reads of a bill whose photos are gone: the books' own check would refuse them before the test can answer. */
+const emptyReads = endpoint(readBill.method, readBill.path, {
+  body: z.object({ key: z.string() }),
+}).answers();
+
 test('a read that a page left is taken up on any screen, and tells there how it ended', async () => {
   await holdPhone();
   const reading = { key: 'left-behind', photos: '', since: Date.now() - 65_000 };
   await writePhotoBill(YEAR, { ...emptyPhotoBill, reading });
-  let answer = (_: { status: number; body: unknown }) => {};
-  const answered = new Promise<{ status: number; body: unknown }>(resolve => {
-    answer = resolve;
-  });
-  const { screen, asked, path } = await openApp('/settings/text-size', {
-    answer: ({ path }) => (path === '/api/zarvo/bill-reads' ? answered : undefined),
+  const read = lateAnswer<Refusal>();
+  const { screen, sent, path } = await openApp('/settings/text-size', {
+    answers: [answered(emptyReads, () => read.promise)],
   });
   const band = screen.getByRole('status').filter({ hasText: 'Bill from photos' });
   await expect.element(band).toHaveTextContent(/reading the bill….*1:\d\d.*Open/);
   expect(await accessibilityFaults()).toEqual([]);
-  await expect.poll(() => asked.filter(({ body }) => body.key === reading.key)).toHaveLength(1);
+  await expect.poll(() => sent(emptyReads).map(({ body }) => body.key)).toEqual([reading.key]);
 
-  answer({ status: 402, body: { message: 'The wallet is empty.' } });
+  read.resolve(new Refusal(402, 'The wallet is empty.'));
   await expect.element(band).toHaveTextContent(/the bill was not read.*Show/);
   await band.getByRole('button', { name: 'Dismiss' }).click();
   await expect.element(band).not.toBeInTheDocument();
@@ -49,8 +56,8 @@ test('a read that began in another tab is taken up by the tab that comes to the 
     visibility.mockReturnValue(state);
     document.dispatchEvent(new Event('visibilitychange'));
   };
-  const { screen, asked } = await openApp('/settings/text-size', {
-    answer: ({ path }) => (path === '/api/zarvo/bill-reads' ? { status: 402, body: {} } : undefined),
+  const { screen, sent } = await openApp('/settings/text-size', {
+    answers: [answered(emptyReads, new Refusal(402, ''))],
   });
   await expect.element(screen.getByRole('heading').first()).toBeVisible();
   show('hidden');
@@ -58,6 +65,6 @@ test('a read that began in another tab is taken up by the tab that comes to the 
   await writePhotoBill(YEAR, { ...emptyPhotoBill, reading });
   show('visible');
   await expect.element(screen.getByText('Bill from photos: the bill was not read')).toBeVisible();
-  expect(asked.filter(({ body }) => body.key === reading.key)).toHaveLength(1);
+  expect(sent(emptyReads).map(({ body }) => body.key)).toEqual([reading.key]);
   visibility.mockRestore();
 });

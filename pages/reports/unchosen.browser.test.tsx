@@ -1,4 +1,6 @@
+import { listConsolidatedAccounts } from '@zarvo/native-contract/books/linked-companies/consolidated-accounts';
 import { expect, test } from 'vitest';
+import { answered } from '~/testing/answered';
 import { openApp } from '~/testing/open-app';
 
 test.each([
@@ -14,7 +16,9 @@ test.each([
   ['/reports/analytical-reports/supplier-vs-product-purchases', 'No supplier chosen'],
   ['/stock/godowns?view=transfers', 'No item chosen'],
 ])('%s adds up nothing before there is a choice', async (address, says) => {
-  const { screen } = await openApp(address, { answer: () => undefined });
+  const { screen } = await openApp(address, {
+    answers: [answered(listConsolidatedAccounts, { data: [] })],
+  });
   await expect.element(screen.getByText(says, { exact: true })).toBeVisible();
   expect(screen.container.textContent).not.toMatch(/Total · 0|0\.00/);
 });

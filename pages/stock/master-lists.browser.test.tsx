@@ -1,26 +1,33 @@
+import {
+  listItemCompanies,
+  listTechnicalNames,
+  saveItemCompanies,
+  saveTechnicalNames,
+} from '@zarvo/native-contract/books/item-names/item-names';
+import { listItems } from '@zarvo/native-contract/books/items/items';
+import {
+  type OpeningLot,
+  readOpeningLots,
+  saveOpeningLots,
+} from '@zarvo/native-contract/books/opening-stock/opening-lots';
+import { listPackings, type Packing, savePackings } from '@zarvo/native-contract/books/packings/packings';
+import { Refusal } from '@zarvo/service/refusal';
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { announceDataChanged } from '~/runtime/books/data-changes';
 import { accessibilityFaults } from '~/testing/accessibility';
+import { answered, lateAnswer } from '~/testing/answered';
 import { closeApp, openApp } from '~/testing/open-app';
 import { stockItem } from './testing/stock-item';
 
 afterEach(closeApp);
 
-async function openList(address: string, answers: Record<string, unknown>) {
-  const open = await openApp(address, {
-    answer: ({ method, path }) => (method === 'GET' && path in answers ? { body: answers[path] } : undefined),
-  });
-  const sent = () => open.asked.filter(({ method }) => method === 'PUT').map(({ body }) => body);
-  return { ...open, sent };
-}
-
 test('companies are renamed, merged, deleted and added in one save, which is asked about first', async () => {
   const names = { ACME: 4, 'ACME AGRO': 1, OLD: 0, ZEN: 2 };
   const data = Object.entries(names).map(([name, groups]) => ({ id: name, name, groups }));
-  const { screen, sent, path } = await openList('/stock/companies', {
-    '/api/zarvo/item-companies': { data },
+  const { screen, sent, path } = await openApp('/stock/companies', {
+    answers: [answered(listItemCompanies, { data }), answered(saveItemCompanies, undefined)],
   });
   await expect.element(screen.getByText('4 companies')).toBeVisible();
   await expect.element(screen.getByRole('grid', { name: 'Companies' })).toHaveFocus();
@@ -35,10 +42,10 @@ test('companies are renamed, merged, deleted and added in one save, which is ask
   await expect
     .element(screen.getByRole('dialog', { name: 'Merge this company?' }))
     .toHaveTextContent('ACME AGRO into ACME: 1 group move with their items, and ACME AGRO leaves the list.');
-  expect(sent()).toEqual([]);
+  expect(sent(saveItemCompanies)).toEqual([]);
   await userEvent.keyboard('{Tab}{Enter}');
   await expect.element(screen.getByText('Companies saved.')).toBeVisible();
-  expect(sent()).toEqual([
+  expect(sent(saveItemCompanies).map(({ body }) => body)).toEqual([
     {
       companies: [
         { id: 'ACME AGRO', merge_into: 'ACME' },
@@ -55,14 +62,18 @@ test('companies are renamed, merged, deleted and added in one save, which is ask
 
 test('a company that was renamed stays where it is until the cursor leaves it', async () => {
   const names = new Map(['ACME', 'BAYLEAF', 'CROPS', 'DELTA'].map(name => [name, name]));
-  const { screen, asked } = await openApp('/stock/companies', {
-    answer: ({ method, path, body }) => {
-      if (path !== '/api/zarvo/item-companies') return undefined;
-      const changes = method === 'PUT' && Array.isArray(body.companies) ? body.companies : [];
-      for (const { id, name } of changes) names.set(id, name);
-      const data = [...names].map(([id, name]) => ({ id, name, groups: 1 }));
-      return { body: { data: data.sort((a, b) => (a.name < b.name ? -1 : 1)) } };
-    },
+  const { screen, sent } = await openApp('/stock/companies', {
+    answers: [
+      answered(listItemCompanies, () => {
+        const data = [...names].map(([id, name]) => ({ id, name, groups: 1 }));
+        return { data: data.sort((a, b) => (a.name < b.name ? -1 : 1)) };
+      }),
+      answered(saveItemCompanies, ({ body }) => {
+        for (const change of body.companies) {
+          if ('name' in change && change.id) names.set(change.id, change.name);
+        }
+      }),
+    ],
   });
   const grid = screen.getByRole('grid', { name: 'Companies' });
   await expect.element(screen.getByText('4 companies')).toBeVisible();
@@ -78,30 +89,32 @@ test('a company that was renamed stays where it is until the cursor leaves it', 
   expect(first()).toEqual(['ZEN1', 'BAYLEAF1']);
   await userEvent.keyboard('{ArrowDown}bay leaf{F3}');
   await expect.poll(() => names.get('BAYLEAF')).toBe('BAY LEAF');
-  expect(asked.filter(({ method }) => method === 'PUT')).toHaveLength(2);
+  expect(sent(saveItemCompanies)).toHaveLength(2);
   expect(names.get('ACME')).toBe('ZEN');
 });
 
 test('technical names show the ingredients that they state, until others are typed', async () => {
   const data = [{ id: 't1', name: 'NEEM 1% EC', groups: 0, ingredients: [] }];
-  const { screen, sent } = await openList('/stock/technical-names', {
-    '/api/zarvo/technical-names': { data },
+  const { screen, sent } = await openApp('/stock/technical-names', {
+    answers: [answered(listTechnicalNames, { data }), answered(saveTechnicalNames, undefined)],
   });
   await expect.element(screen.getByRole('gridcell', { name: 'NEEM', exact: true })).toBeVisible();
   expect(await accessibilityFaults('main')).toEqual([]);
   await userEvent.keyboard('{ArrowRight}neem oil + Neem-Oil + karanj{F3}');
   await expect.element(screen.getByText('Technical Names saved.')).toBeVisible();
-  expect(sent()).toEqual([
+  expect(sent(saveTechnicalNames).map(({ body }) => body)).toEqual([
     { technical_names: [{ id: 't1', name: 'NEEM 1% EC', ingredients: ['NEEM OIL', 'KARANJ'] }] },
   ]);
 });
 
 test('a packing without its size is not saved, and one in use is not deleted', async () => {
-  const data = [
+  const data: Packing[] = [
     { id: 'p1', label: '500ML', quantity: 500, unit: 'ml', items: 3 },
     { id: 'p2', label: 'TIN', quantity: 5, unit: 'kg', items: 0 },
   ];
-  const { screen, sent } = await openList('/stock/packings', { '/api/zarvo/packings': { data } });
+  const { screen, sent } = await openApp('/stock/packings', {
+    answers: [answered(listPackings, { data }), answered(savePackings, undefined)],
+  });
   await expect.element(screen.getByText('2 packings')).toBeVisible();
   await userEvent.keyboard('{Control>}{Delete}{/Control}');
   await expect
@@ -118,7 +131,7 @@ test('a packing without its size is not saved, and one in use is not deleted', a
   await expect.element(screen.getByRole('alert')).toHaveTextContent('BAG: One pack holds up to 10,00,000.');
   await userEvent.keyboard('{End}{ArrowLeft}{ArrowLeft}50{Enter}{F3}');
   await expect.element(screen.getByText('Packings saved.')).toBeVisible();
-  expect(sent()).toEqual([
+  expect(sent(savePackings).map(({ body }) => body)).toEqual([
     {
       packings: [
         { id: 'p2', delete: true },
@@ -134,13 +147,16 @@ test('opening stock is changed only once its lots are there, and keeps those tha
   const batch = { id: 'b1', number: 'B1', manufacturing_date: '', expiry_date: '', closing_stock: 4 };
   const items = [stockItem({ batches: [{ ...batch, opening_stock: 4 }] })];
   let isReady = false;
-  const { screen, asked } = await openApp('/stock/opening-stock?product=neem1', {
-    answer: ({ path }) => {
-      if (path === '/api/zarvo/items') return { body: items };
-      if (!path.endsWith('/opening-lots')) return;
-      if (!isReady) return { status: 400, body: { message: 'The books are busy.' } };
-      return { body: { data: { declared_quantity: 4, allocated_quantity: 4, difference: 0, lots } } };
-    },
+  const { screen, sent } = await openApp('/stock/opening-stock?product=neem1', {
+    answers: [
+      answered(listItems, items),
+      answered(readOpeningLots, () =>
+        isReady
+          ? { data: { declared_quantity: 4, allocated_quantity: 4, difference: 0, lots } }
+          : new Refusal(400, 'The books are busy.'),
+      ),
+      answered(saveOpeningLots, undefined),
+    ],
   });
   await expect.element(screen.getByRole('alert')).toHaveTextContent('The books are busy.');
   await userEvent.click(screen.getByRole('gridcell', { name: '4' }));
@@ -155,35 +171,42 @@ test('opening stock is changed only once its lots are there, and keeps those tha
   lots.push({ ...lot, id: 'l2', stock_batch: 'b2', batch: 'B2', lines: 0, out: 0 });
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByText('Opening stock saved.')).toBeVisible();
-  const sent = asked.find(({ method }) => method === 'PUT')?.body;
-  expect(sent).toMatchObject([{ batch: 'B1' }, { batch: 'B2' }, { batch: 'N1', quantity: 7 }]);
+  expect(sent(saveOpeningLots)[0]?.body).toMatchObject([
+    { batch: 'B1' },
+    { batch: 'B2' },
+    { batch: 'N1', quantity: 7 },
+  ]);
 });
 
 test('opening stock that was saved without an answer is not added once more', async () => {
-  const lots: object[] = [];
-  const { screen, asked } = await openApp('/stock/opening-stock?product=neem1', {
-    answer: ({ method, path, body }) => {
-      if (path === '/api/zarvo/items') return { body: [stockItem()] };
-      if (!path.endsWith('/opening-lots')) return;
-      if (method === 'PUT' && !lots.length && Array.isArray(body)) {
-        lots.push({ ...body[0], id: 'l1', stock_batch: 'b1', lines: 0, out: 0, on_hand: 7 });
-        return { status: 502, body: { message: 'No answer came.' } };
-      }
-      return { body: { data: { declared_quantity: 0, allocated_quantity: 0, difference: 0, lots } } };
-    },
+  const lots: OpeningLot[] = [];
+  const { screen, sent } = await openApp('/stock/opening-stock?product=neem1', {
+    answers: [
+      answered(listItems, [stockItem()]),
+      answered(readOpeningLots, () => ({
+        data: { declared_quantity: 0, allocated_quantity: 0, difference: 0, lots },
+      })),
+      answered(saveOpeningLots, ({ body: [lot] }) => {
+        if (lots.length || !lot) return undefined;
+        lots.push({ ...lot, id: 'l1', stock_batch: 'b1', lines: 0, out: 0, on_hand: 7 });
+        return new Refusal(502, 'No answer came.');
+      }),
+    ],
   });
   await expect.element(screen.getByRole('button', { name: 'Add batch' }).first()).toBeVisible();
   await userEvent.keyboard('{F9}N1{Enter}{End}7{Enter}{F3}');
   await expect.element(screen.getByRole('alert')).toHaveTextContent('No answer came.');
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByText('Opening stock saved.')).toBeVisible();
-  const [, again] = asked.filter(({ method }) => method === 'PUT').map(({ body }) => body);
-  expect(again).toMatchObject([{ id: 'l1', batch: 'N1', quantity: 7 }]);
+  expect(sent(saveOpeningLots)[1]?.body).toMatchObject([{ id: 'l1', batch: 'N1', quantity: 7 }]);
 });
 
 test('while its answers are on their way, opening stock shows neither codes nor counts', async () => {
   const { screen } = await openApp('/stock/opening-stock?product=neem1', {
-    answer: ({ path }) => (/items$|lots$/.test(path) ? new Promise(() => undefined) : undefined),
+    answers: [
+      answered(listItems, () => lateAnswer<never>().promise),
+      answered(readOpeningLots, () => lateAnswer<never>().promise),
+    ],
   });
   await expect.element(screen.getByRole('combobox', { name: 'Item' })).toHaveTextContent('Loading…');
   await expect.element(screen.getByRole('grid')).toHaveTextContent('Loading…');
@@ -192,16 +215,19 @@ test('while its answers are on their way, opening stock shows neither codes nor 
 
 test('opening stock is typed batch by batch, and goes back to the group with a warning', async () => {
   const lot = { stock_batch: 'b1', batch: 'B7', manufactured: '', expiry: '', quantity: 10, on_hand: 4 };
-  const { screen, sent, path } = await openList('/stock/opening-stock?product=neem1&group=neem', {
-    '/api/zarvo/items': [stockItem({ quantity_on_hand: 9 })],
-    '/api/zarvo/items/neem1/opening-lots': {
-      data: {
-        declared_quantity: 15,
-        allocated_quantity: 10,
-        difference: 5,
-        lots: [{ ...lot, id: 'l1', lines: 3, out: 6 }],
-      },
-    },
+  const { screen, sent, path } = await openApp('/stock/opening-stock?product=neem1&group=neem', {
+    answers: [
+      answered(listItems, [stockItem({ quantity_on_hand: 9 })]),
+      answered(readOpeningLots, {
+        data: {
+          declared_quantity: 15,
+          allocated_quantity: 10,
+          difference: 5,
+          lots: [{ ...lot, id: 'l1', lines: 3, out: 6 }],
+        },
+      }),
+      answered(saveOpeningLots, undefined),
+    ],
   });
   await expect.element(screen.getByText('Batches hold 10, 5 short')).toBeVisible();
   await expect.element(screen.getByRole('grid', { name: 'Opening batches' })).toHaveFocus();
@@ -221,7 +247,7 @@ test('opening stock is typed batch by batch, and goes back to the group with a w
   await expect.element(question).not.toBeInTheDocument();
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByText('Opening stock saved. Esc returns to the group.')).toBeVisible();
-  expect(sent()).toEqual([
+  expect(sent(saveOpeningLots).map(({ body }) => body)).toEqual([
     [
       { id: 'l1', stock_batch: 'b1', batch: 'B7', manufactured: '', expiry: '', quantity: 8 },
       { stock_batch: '', batch: 'N1', manufactured: '2026-06-01', expiry: '', quantity: 12 },

@@ -1,12 +1,36 @@
-import type { StockAdjustment } from '@zarvo/native-contract/books/stock-adjustments/stock-adjustments';
-import type { Godown, StockPoolEntry } from '@zarvo/native-contract/books/stock-pools/stock-pools';
+import {
+  createInventoryMovement,
+  listInventoryMovements,
+  updateInventoryMovement,
+} from '@zarvo/native-contract/books/goods-movements/inventory-movements';
+import { listItems } from '@zarvo/native-contract/books/items/items';
+import {
+  createStockAdjustment,
+  listStockAdjustments,
+  removeStockAdjustment,
+  type StockAdjustment,
+  updateStockAdjustment,
+} from '@zarvo/native-contract/books/stock-adjustments/stock-adjustments';
+import {
+  createStockAllocation,
+  type Godown,
+  listGodowns,
+  listStockSources,
+  listStockTransfers,
+  type StockPoolEntry,
+  saveRegisterPage,
+  updateGodown,
+  updateStockAllocation,
+} from '@zarvo/native-contract/books/stock-pools/stock-pools';
+import { Refusal } from '@zarvo/service/refusal';
 import { formatDate } from '@zarvo/values/format';
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { workingDate } from '~/runtime/working-date';
 import { accessibilityFaults } from '~/testing/accessibility';
-import { type BooksAnswer, closeApp, openApp } from '~/testing/open-app';
+import { type Answered, answered, lateAnswer } from '~/testing/answered';
+import { closeApp, openApp } from '~/testing/open-app';
 import { blankReceipt, type GoodsEntry } from './goods-movements/model';
 import { stockItem } from './testing/stock-item';
 
@@ -23,22 +47,28 @@ const neem = stockItem({
   batches: [{ ...batch, opening_stock: 0, closing_stock: 12 }],
 });
 
-/** A screen over books that hold some answers, and what it writes into them. */
-async function open(address: string, data: Record<string, unknown>, refuse: BooksAnswer = () => undefined) {
-  const app = await openApp(address, {
-    answer: asked => {
-      const refused = refuse(asked);
-      if (refused) return refused;
-      if (asked.path === '/api/zarvo/items') return { body: [neem] };
-      const path = Object.keys(data).find(name => asked.path === `/api/zarvo/${name}`);
-      return path && asked.method === 'GET' ? { body: { data: data[path] } } : undefined;
-    },
-  });
-  const written = () =>
-    app.asked
-      .filter(({ method, path }) => method !== 'GET' && path.startsWith('/api/zarvo/'))
-      .map(({ method, path, body }) => ({ call: `${method} ${path.slice('/api/zarvo/'.length)}`, ...body }));
-  return { ...app, written };
+/** Books that take every entry and hold none yet. */
+const BOOKS = [
+  answered(listItems, [neem]),
+  answered(listStockAdjustments, { data: [] }),
+  answered(createStockAdjustment, { data: 'new' }),
+  answered(updateStockAdjustment, undefined),
+  answered(removeStockAdjustment, undefined),
+  answered(listInventoryMovements, { data: [] }),
+  answered(createInventoryMovement, { data: 'new' }),
+  answered(updateInventoryMovement, undefined),
+  answered(listStockSources, { data: [] }),
+  answered(listStockTransfers, { data: [] }),
+  answered(createStockAllocation, ({ body }) => ({ data: { id: 'new', ...body } })),
+  answered(updateStockAllocation, ({ parameters, body }) => ({ data: { ...parameters, ...body } })),
+  answered(saveRegisterPage, undefined),
+];
+
+/** A screen over the books above, which answer as the test says where it matters. */
+async function open(address: string, answers: readonly Answered[] = []) {
+  const app = await openApp(address, { answers: [...answers, ...BOOKS] });
+  const writes = () => app.asked.filter(({ method }) => method !== 'GET');
+  return { ...app, writes };
 }
 
 const keys = (text: string) => userEvent.keyboard(text);
@@ -50,11 +80,10 @@ test('what is lost leaves stock however it is typed, and what was found stays fo
   };
   const [first] = neem.batches;
   const batches = first ? [first, { ...first, id: 'b2', number: 'N9' }] : [];
-  const { screen, written } = await open(
-    `/stock/adjustments?product=neem&at=a1&${YEAR}`,
-    { 'stock-adjustments': [found] },
-    ({ path }) => (path === '/api/zarvo/items' ? { body: [{ ...neem, batches }] } : undefined),
-  );
+  const { screen, sent, writes } = await open(`/stock/adjustments?product=neem&at=a1&${YEAR}`, [
+    answered(listStockAdjustments, { data: [found] }),
+    answered(listItems, [{ ...neem, batches }]),
+  ]);
   await expect.element(screen.getByText('stock change +3')).toBeVisible();
   await expect.element(screen.getByRole('grid')).toHaveFocus();
   const listEnd = () => screen.getByText('stock change +3').element().getBoundingClientRect().top;
@@ -68,14 +97,12 @@ test('what is lost leaves stock however it is typed, and what was found stays fo
   await keys('-5{F3}');
   await expect.element(screen.getByLabelText('Batch')).toHaveFocus();
   await expect.element(screen.getByLabelText('Batch')).toHaveAccessibleDescription(/^Choose the batch/);
-  expect(written()).toEqual([]);
+  expect(writes()).toEqual([]);
   // Who types on means the next entry.
   await keys('N7{F3}{F9}');
   await expect
-    .poll(written)
-    .toMatchObject([
-      { call: 'POST stock-adjustments', stock_batch: 'b1', quantity_change: -5, reason: 'damage' },
-    ]);
+    .poll(() => sent(createStockAdjustment))
+    .toMatchObject([{ body: { stock_batch: 'b1', quantity_change: -5, reason: 'damage' } }]);
   await expect.element(screen.getByLabelText('Qty lost')).toHaveValue(null);
   await keys('{Escape}');
 
@@ -88,22 +115,18 @@ test('what is lost leaves stock however it is typed, and what was found stays fo
   await screen.getByLabelText('Qty added').fill('4');
   await keys('{F3}');
   await expect
-    .poll(() => written().at(-1))
-    .toMatchObject({
-      ...{ call: 'PUT stock-adjustments/a1', quantity_change: 4, stock_batch: 'gone' },
-    });
+    .poll(() => sent(updateStockAdjustment))
+    .toMatchObject([{ parameters: { id: 'a1' }, body: { quantity_change: 4, stock_batch: 'gone' } }]);
   await expect.element(screen.getByRole('grid')).toHaveFocus();
   await keys('{Control>}{Delete}{/Control}');
   const question = screen.getByRole('region', { name: /^Delete the entry/ });
   await expect.element(question.getByRole('button', { name: 'Delete' })).toHaveFocus();
   await keys('{Enter}');
-  await expect.poll(() => written().at(-1)?.call).toBe('DELETE stock-adjustments/a1');
+  await expect.poll(() => sent(removeStockAdjustment)).toMatchObject([{ parameters: { id: 'a1' } }]);
 });
 
 test('an entry that the list doesn’t reach is told with its date', async () => {
-  const { screen } = await open('/stock/adjustments?product=neem&start_date=2026-04-01&end_date=2026-04-30', {
-    'stock-adjustments': [],
-  });
+  const { screen } = await open('/stock/adjustments?product=neem&start_date=2026-04-01&end_date=2026-04-30');
   await expect
     .element(screen.getByText('No damages or breaks in this period.', { exact: false }))
     .toBeVisible();
@@ -117,28 +140,22 @@ test('an entry that the list doesn’t reach is told with its date', async () =>
 });
 
 test('an entry typed before the items have come takes every key', async () => {
-  let answerItems = () => {};
-  const held = new Promise<void>(resolve => {
-    answerItems = resolve;
-  });
-  const { screen, written } = await open(`/stock/adjustments?${YEAR}`, { 'stock-adjustments': [] }, asked =>
-    asked.path === '/api/zarvo/items' ? held.then(() => ({ body: [neem] })) : undefined,
-  );
+  const items = lateAnswer<(typeof neem)[]>();
+  const { screen, sent } = await open(`/stock/adjustments?${YEAR}`, [
+    answered(listItems, () => items.promise),
+  ]);
   await expect.element(screen.getByText('stock change 0')).toBeVisible();
   // Its stock stands in one batch, which nobody has to choose.
   await keys('{F9}neem{Enter}{Enter}5{F3}');
-  answerItems();
-  await expect.poll(written).toMatchObject([
-    {
-      ...{ call: 'POST stock-adjustments', product: 'neem', stock_batch: 'b1' },
-      quantity_change: -5,
-    },
-  ]);
+  items.resolve([neem]);
+  await expect
+    .poll(() => sent(createStockAdjustment))
+    .toMatchObject([{ body: { product: 'neem', stock_batch: 'b1', quantity_change: -5 } }]);
 });
 
 test('goods that are dated on a day to come are asked about once', async () => {
   vi.useFakeTimers({ now: new Date(2026, 5, 15, 15, 5), toFake: ['Date'] });
-  const { screen, written } = await open(`/stock/goods-movements?${YEAR}`, { 'inventory-movements': [] });
+  const { screen, sent, writes } = await open(`/stock/goods-movements?${YEAR}`);
   await expect.element(screen.getByText('unbilled: in 0 · out 0')).toBeVisible();
   await keys('{F9}neem{Enter}27-6-2026{Enter}12{F3}');
   const date = screen.getByLabelText('Date', { exact: true });
@@ -146,23 +163,23 @@ test('goods that are dated on a day to come are asked about once', async () => {
   await expect
     .element(date)
     .toHaveAccessibleDescription(/^27-06-2026 is later than the working date, 15-06-2026/);
-  expect(written()).toEqual([]);
+  expect(writes()).toEqual([]);
   await keys('{F3}');
   await expect
-    .poll(written)
-    .toMatchObject([{ product: 'neem', movement_date: '2026-06-27', quantity_change: 12 }]);
+    .poll(() => sent(createInventoryMovement))
+    .toMatchObject([{ body: { product: 'neem', movement_date: '2026-06-27', quantity_change: 12 } }]);
 });
 
 test('goods that went stay out, billed ones stay, and a new batch needs its number', async () => {
-  const sent: GoodsEntry = {
+  const delivered: GoodsEntry = {
     ...blankReceipt('neem', neem),
     ...{ id: 'g1', movement_type: 'delivery', movement_date: '2026-05-02', quantity_change: -6 },
     ...{ item_name: 'Neem Oil 1ltr', pending_quantity: 2, allocated_quantity: 4 },
     invoice_allocations: [{ invoice_id: 'i1', invoice_number: 'P-9' }],
   };
-  const { screen, written } = await open(`/stock/goods-movements?product=neem&at=g1&${YEAR}`, {
-    'inventory-movements': [sent],
-  });
+  const { screen, sent } = await open(`/stock/goods-movements?product=neem&at=g1&${YEAR}`, [
+    answered(listInventoryMovements, { data: [delivered] }),
+  ]);
   await expect.element(screen.getByText('unbilled: in 0 · out 2')).toBeVisible();
   await expect.element(screen.getByRole('grid')).toHaveFocus();
   await keys('{Control>}{Delete}{/Control}');
@@ -172,7 +189,9 @@ test('goods that went stay out, billed ones stay, and a new batch needs its numb
   await expect.element(screen.getByLabelText('Batch')).not.toHaveTextContent('New batch');
   await screen.getByLabelText('Qty').fill('7');
   await keys('{F3}');
-  await expect.poll(written).toMatchObject([{ call: 'PUT inventory-movements/g1', quantity_change: -7 }]);
+  await expect
+    .poll(() => sent(updateInventoryMovement))
+    .toMatchObject([{ parameters: { id: 'g1' }, body: { quantity_change: -7 } }]);
 
   await expect.element(screen.getByRole('grid')).toHaveFocus();
   await keys('{F9}');
@@ -184,35 +203,36 @@ test('goods that went stay out, billed ones stay, and a new batch needs its numb
   await screen.getByLabelText('Exp').fill('30/06/2027');
   await keys('{F3}');
   await expect
-    .poll(() => written().at(-1))
-    .toMatchObject({
-      ...{ call: 'POST inventory-movements', stock_batch: '', batch_number: 'N8', expiry: '30/06/2027' },
-      quantity_change: 10,
-    });
+    .poll(() => sent(createInventoryMovement))
+    .toMatchObject([
+      { body: { stock_batch: '', batch_number: 'N8', expiry: '30/06/2027', quantity_change: 10 } },
+    ]);
 });
 
 const godowns: Godown[] = [
   { id: 'g1', code: '', name: 'Main' },
   { id: 'g2', code: '', name: 'Store' },
 ];
+const GODOWNS = answered(listGodowns, { data: godowns });
 
 test('a godown that is refused keeps what was typed for it, and the others are saved', async () => {
-  const { screen, written } = await open('/stock/godowns', { 'stock-pools/locations': godowns }, asked =>
-    asked.method === 'PUT' && asked.path.endsWith('/g1')
-      ? { status: 400, body: { message: 'This name is taken.' } }
-      : undefined,
-  );
+  const { screen, sent } = await open('/stock/godowns', [
+    GODOWNS,
+    answered(updateGodown, ({ parameters, body }) =>
+      parameters.id === 'g1' ? new Refusal(400, 'This name is taken.') : { data: { ...parameters, ...body } },
+    ),
+  ]);
   await expect.element(screen.getByText('2 godowns')).toBeVisible();
   await keys('{Control>}{ArrowDown}{/Control}');
   await expect.element(screen.getByRole('grid')).toHaveFocus();
   await keys('{ArrowRight}Road{Enter}{ArrowRight}Yard{Enter}{F3}');
   await expect.element(screen.getByRole('alert')).toHaveTextContent('Not saved — Road: This name is taken.');
-  expect(written()).toMatchObject([{ name: 'Road' }, { name: 'Yard' }]);
+  expect(sent(updateGodown)).toMatchObject([{ body: { name: 'Road' } }, { body: { name: 'Yard' } }]);
   await expect.element(screen.getByRole('gridcell', { name: 'Road' })).toBeVisible();
 });
 
 test('an entry that was begun is left only by who says so', async () => {
-  const { screen } = await open(`/stock/adjustments?product=neem&${YEAR}`, { 'stock-adjustments': [] });
+  const { screen } = await open(`/stock/adjustments?product=neem&${YEAR}`);
   await expect.element(screen.getByRole('grid')).toBeVisible();
   await keys('{F9}');
   const lost = screen.getByLabelText('Qty lost');
@@ -230,10 +250,7 @@ test('an entry that was begun is left only by who says so', async () => {
 });
 
 test('a transfer that is being typed ends with its item', async () => {
-  const { screen, router } = await open('/stock/godowns?view=transfers&product=neem', {
-    'stock-pools/locations': godowns,
-    'stock-pools/transfers': [],
-  });
+  const { screen, router } = await open('/stock/godowns?view=transfers&product=neem', [GODOWNS]);
   await expect.element(screen.getByText('No transfers for this item.')).toBeVisible();
   await keys('{F9}');
   const line = screen.getByRole('region', { name: 'New transfer' });
@@ -244,7 +261,7 @@ test('a transfer that is being typed ends with its item', async () => {
 });
 
 test('a view is chosen by its name, though each view has a choice of its own', async () => {
-  const { screen, router } = await open('/stock/godowns', { 'stock-pools/locations': godowns });
+  const { screen, router } = await open('/stock/godowns', [GODOWNS]);
   await expect.element(screen.getByLabelText('Show')).toHaveFocus();
   await keys('Stock {Enter}');
   await expect.poll(() => router.state.location.search).toMatchObject({ view: 'stock' });
@@ -252,10 +269,7 @@ test('a view is chosen by its name, though each view has a choice of its own', a
 });
 
 test('once an item is chosen, the godowns can still be shown', async () => {
-  const { screen, router } = await open('/stock/godowns?view=transfers&product=neem', {
-    'stock-pools/locations': godowns,
-    'stock-pools/transfers': [],
-  });
+  const { screen, router } = await open('/stock/godowns?view=transfers&product=neem', [GODOWNS]);
   await expect.element(screen.getByLabelText('Show')).toHaveFocus();
   await keys('Godowns{Enter}');
   await expect.element(screen.getByText('2 godowns')).toBeVisible();
@@ -263,9 +277,9 @@ test('once an item is chosen, the godowns can still be shown', async () => {
 });
 
 test('the register page is that of its item, which may not have moved yet', async () => {
-  const { screen, written } = await open('/stock/godowns?view=register', {}, ({ path }) =>
-    path === '/api/zarvo/items' ? { body: [{ ...neem, register_page: '12' }] } : undefined,
-  );
+  const { screen, sent } = await open('/stock/godowns?view=register', [
+    answered(listItems, [{ ...neem, register_page: '12' }]),
+  ]);
   const field = screen.getByRole('textbox', { name: 'Register page' });
   await expect.element(screen.getByLabelText('Show')).toHaveFocus();
   await keys('{Enter}neem{Enter}');
@@ -273,7 +287,9 @@ test('the register page is that of its item, which may not have moved yet', asyn
   await expect.element(field).toHaveFocus();
   screen.getByLabelText('Show').element().focus();
   await keys('{Enter}{Enter}Z-1{F3}');
-  await expect.poll(written).toMatchObject([{ call: 'PUT stock-pools/products/neem', register_page: 'Z-1' }]);
+  await expect
+    .poll(() => sent(saveRegisterPage))
+    .toMatchObject([{ parameters: { id: 'neem' }, body: { register_page: 'Z-1' } }]);
 });
 
 test('a part of an entry is put into a godown by its name and its quantity', async () => {
@@ -281,10 +297,10 @@ test('a part of an entry is put into a godown by its name and its quantity', asy
     ...{ source_type: 'opening_balance', source_id: 'o1', date: '', reference: '', quantity: 3060 },
     ...{ trade_channel: '', register_page: '', allocations: [] },
   };
-  const { screen, written } = await open('/stock/godowns?product=neem&at=opening_balance:o1', {
-    'stock-pools/locations': godowns,
-    'stock-pools/sources': [opening],
-  });
+  const { screen, sent, writes } = await open('/stock/godowns?product=neem&at=opening_balance:o1', [
+    GODOWNS,
+    answered(listStockSources, { data: [opening] }),
+  ]);
   await expect.element(screen.getByRole('grid')).toHaveFocus();
   await expect.element(screen.getByRole('gridcell', { name: 'Opening' }).first()).toBeVisible();
   await keys('{Enter}');
@@ -294,13 +310,11 @@ test('a part of an entry is put into a godown by its name and its quantity', asy
   // Who looks for a pool by a name that none has hasn't meant to save.
   await keys('{ArrowLeft}xy{Enter}{F3}{F3}');
   await expect.element(screen.getByRole('listbox')).toHaveTextContent('No choice begins with “xy”.');
-  expect(written()).toEqual([]);
+  expect(writes()).toEqual([]);
   await keys('{Escape}{F3}');
   await expect
-    .poll(written)
-    .toMatchObject([
-      { call: 'POST stock-pools/allocations', location: 'g1', trade_channel: '', quantity: 1000 },
-    ]);
+    .poll(() => sent(createStockAllocation))
+    .toMatchObject([{ body: { location: 'g1', trade_channel: '', quantity: 1000 } }]);
 });
 
 test('lines of an entry that shrink are saved before those that grow', async () => {
@@ -313,10 +327,10 @@ test('lines of an entry that shrink are saved before those that grow', async () 
       { id: 'y', ...line, location: 'g2', quantity: 7 },
     ],
   };
-  const { screen, written } = await open('/stock/godowns?product=neem&at=invoice_item:l1', {
-    'stock-pools/locations': godowns,
-    'stock-pools/sources': [entry],
-  });
+  const { screen, sent } = await open('/stock/godowns?product=neem&at=invoice_item:l1', [
+    GODOWNS,
+    answered(listStockSources, { data: [entry] }),
+  ]);
   await expect.element(screen.getByRole('grid')).toHaveFocus();
   await expect.element(screen.getByText('Main 5, Store 7')).toBeVisible();
   await keys('{Enter}');
@@ -329,9 +343,11 @@ test('lines of an entry that shrink are saved before those that grow', async () 
     .element(screen.getByRole('alert'))
     .toHaveTextContent("The lines hold 15, more than the entry's 12.");
   await keys('{End}4{Enter}{F3}');
-  await expect.poll(written).toMatchObject([
-    { call: 'PUT stock-pools/allocations/y', quantity: 4 },
-    { call: 'PUT stock-pools/allocations/x', quantity: 8 },
-  ]);
+  await expect
+    .poll(() => sent(updateStockAllocation))
+    .toMatchObject([
+      { parameters: { id: 'y' }, body: { quantity: 4 } },
+      { parameters: { id: 'x' }, body: { quantity: 8 } },
+    ]);
   await expect.element(screen.getByRole('grid')).toHaveFocus();
 });

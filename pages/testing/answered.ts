@@ -36,6 +36,15 @@ export function answered<Path extends string, Query, Body, Answer>(
   });
 }
 
+/** An answer that comes once the test says so: `answered(listItems, () => items.promise)`, and `items.resolve([])`. */
+export function lateAnswer<Answer = void>(): { promise: Promise<Answer>; resolve: (answer: Answer) => void } {
+  let resolve = (_: Answer) => {};
+  const promise = new Promise<Answer>(come => {
+    resolve = come;
+  });
+  return { promise, resolve };
+}
+
 type Records<Name extends keyof Collections> = Collections[Name][] | Refusal;
 
 /** The records of one of the lists that many screens choose from: `recorded('account_types', [customer])`. */
@@ -81,14 +90,30 @@ export class AnsweringEngine {
     }
   }
 
+  /** In place of `fetch`; null for a call that nothing answers. */
+  async fetch(
+    address: string,
+    { method = 'GET', headers, body }: RequestInit = {},
+  ): Promise<Response | null> {
+    const { pathname, search } = new URL(address, location.href);
+    const told = await this.answer({
+      method,
+      url: pathname + search,
+      headers: Object.fromEntries(new Headers(headers)),
+      body: new TextEncoder().encode(typeof body === 'string' ? body : ''),
+      caller: '',
+    });
+    return told && new Response(told.body.length ? told.body.slice() : null, { status: told.status });
+  }
+
   /** What was asked of an endpoint that has an answer, in its order. */
   sent<Path extends string, Query, Body>(
     endpoint: Endpoint<Path, Query, Body>,
-  ): Pick<CallOf<Path, Query, Body>, 'parameters' | 'query' | 'body'>[] {
+  ): Omit<CallOf<Path, Query, Body>, 'context'>[] {
     const calls = this.#heard.filter(heard => heard.endpoint === endpoint);
     return calls.map(({ request, parameters: given }) => {
       const { parameters, query, body } = checkedCall(endpoint, request, given, null);
-      return { parameters, query, body };
+      return { parameters, query, body, request };
     });
   }
 

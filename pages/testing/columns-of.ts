@@ -10,10 +10,8 @@ export function columnsOf<Row extends object>(records: readonly Row[]): Columns<
 
 /** Those of the period that the query names: a long one is asked for in parts. */
 export function listedIn<Row extends { date: string }>(
-  query: string,
+  { start_date, end_date }: { start_date: string; end_date: string },
   records: readonly Row[],
 ): { data: ColumnsByDay<Row> } {
-  const asked = new URLSearchParams(query);
-  const [start, end] = [asked.get('start_date') ?? '', asked.get('end_date') ?? ''];
-  return { data: [columnsOf(records.filter(({ date }) => date >= start && date <= end))] };
+  return { data: [columnsOf(records.filter(({ date }) => date >= start_date && date <= end_date))] };
 }

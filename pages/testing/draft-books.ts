@@ -1,6 +1,17 @@
-import type { EntryDraft, NewEntryDraft } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
+import {
+  type EntryDraft,
+  listEntryDrafts,
+  type NewEntryDraft,
+  putDraftAside,
+  readEntryDraft,
+  removeEntryDraft,
+  type StoredDraft,
+  saveEntryDraft,
+} from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
+import { Refusal } from '@zarvo/service/refusal';
+import { type Answered, AnsweringEngine, answered } from './answered';
 
-/** Books that hold drafts and nothing else, in place of `fetch`. */
+/** Books that hold drafts: their `answers` for `openApp`, or `fetch` where there is nothing but them. */
 export class DraftBooks {
   readonly drafts = new Map<string, EntryDraft>();
   /** Every write of a draft is refused with this status. */
@@ -15,23 +26,26 @@ export class DraftBooks {
     this.#areReplaced = true;
   }
 
-  readonly fetch = async (url: string, init?: RequestInit): Promise<Response> => {
-    const { pathname } = new URL(url, location.href);
-    const [, id = ''] = /entry-drafts\/?(.*)$/.exec(pathname) ?? [];
-    if (!pathname.includes('/entry-drafts')) return Response.json({ items: [], data: [] });
-    if (init?.method === 'PUT') return this.#write(id, JSON.parse(String(init.body)));
-    if (init?.method === 'PATCH') {
-      this.putAside.push(id.replace('/aside', ''));
-      return new Response(null, { status: 204 });
-    }
-    if (init?.method === 'DELETE') {
-      this.drafts.delete(id);
-      return new Response(null, { status: 204 });
-    }
-    if (!id) return Response.json({ data: [...this.drafts.values()] });
-    const draft = this.drafts.get(id);
-    return draft ? Response.json({ data: draft }) : Response.json({ message: 'Gone' }, { status: 404 });
-  };
+  /** Every write of a draft waits for it. */
+  writesAfter: Promise<unknown> = Promise.resolve();
+
+  readonly answers: Answered[] = [
+    answered(listEntryDrafts, () => ({ data: [...this.drafts.values()] })),
+    answered(readEntryDraft, ({ parameters }) => {
+      const data = this.drafts.get(parameters.id);
+      return data ? { data } : new Refusal(404, 'Gone');
+    }),
+    answered(saveEntryDraft, async ({ parameters, body }) => {
+      await this.writesAfter;
+      return this.#write(parameters.id, body);
+    }),
+    answered(putDraftAside, ({ parameters }) => void this.putAside.push(parameters.id)),
+    answered(removeEntryDraft, ({ parameters }) => void this.drafts.delete(parameters.id)),
+  ];
+  readonly #engine = new AnsweringEngine(this.answers);
+
+  readonly fetch = async (url: string, init?: RequestInit): Promise<Response> =>
+    (await this.#engine.fetch(url, init)) ?? Response.json({ items: [], data: [] });
 
   add(id: string, fields: Partial<EntryDraft> = {}): void {
     this.drafts.set(id, {
@@ -52,12 +66,12 @@ export class DraftBooks {
     });
   }
 
-  #write(id: string, draft: NewEntryDraft): Response {
+  #write(id: string, draft: NewEntryDraft): { data: StoredDraft } | Refusal {
     const revision = this.drafts.get(id)?.revision ?? 0;
     const isLost = this.#areReplaced && revision === 0 && draft.revision > 0;
     const status = this.refuses || (revision === draft.revision || isLost ? 0 : 409);
-    if (status) return Response.json({ message: 'No' }, { status });
+    if (status) return new Refusal(status, 'No');
     this.add(id, { ...draft, revision: revision + 1 });
-    return Response.json({ data: { revision: revision + 1, kept: '', ...(isLost && { lost: 'draft' }) } });
+    return { data: { revision: revision + 1, kept: '', ...(isLost && { lost: 'draft' as const }) } };
   }
 }

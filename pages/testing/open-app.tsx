@@ -1,86 +1,45 @@
 import { createMemoryHistory, type RouterHistory } from '@tanstack/react-router';
 import type { HostBridge, TabUpdate } from '@zarvo/native-contract/bridge';
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
-import { type HttpRequest, jsonAnswer } from '@zarvo/service/http-message';
 import { expect, onTestFinished, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { createAppRouter } from '~/app/router';
 import { ShellDocument } from '~/app/shell-document';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
-import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
 import { applyDesktopContext } from '~/runtime/desktop-tab/tab-context';
 import { forgetLeftEntries } from '~/runtime/drafts/open-entries';
 import { type Answered, AnsweringEngine } from './answered';
 import { USUAL_ANSWERS } from './usual-answers';
 
-export interface Asked {
-  method: string;
-  path: string;
-  /** With its question mark. */
-  query: string;
-  headers: Headers;
-  body: Record<string, unknown>;
-}
-
-/** Answers a call of the books; nothing for the usual answer. */
-export type BooksAnswer = (asked: Asked) => Given | undefined | Promise<Given>;
-
-interface Given {
-  status?: number;
-  body?: unknown;
-}
-
-/** What neither an answer by path nor the usual ones know is then answered with this. */
-const NOTHING = { items: [], data: [], fonts: [] };
-
 /**
- * A test names what it is about, `answers: [answered(listAccounts, [ravi])]`. Where the pages ask for more, they are
- * refused, and a test that fails names those calls.
- * An older one has an `answer` that goes by the text of a path, and gets `NOTHING` for the rest.
+ * Stands in for the network between the pages and their engine. What has no answer is refused, and a test that fails
+ * names those calls.
  */
-type Books = { answers?: Answered[]; answer?: never } | { answers?: never; answer: BooksAnswer };
-
-/** Stands in for the network between the pages and their engine. */
-function answerCalls(answers: Answered[], answer?: BooksAnswer) {
-  const asked: Asked[] = [];
+function answerCalls(answers: Answered[]) {
+  /** Every call, also of what has no answer. */
+  const asked: { method: string; path: string }[] = [];
   const engine = new AnsweringEngine([...answers, ...USUAL_ANSWERS]);
   const unanswered = new Set<string>();
-  const missing = (call: string) => {
-    if (answer) return jsonAnswer(200, NOTHING);
-    unanswered.add(call);
-    return jsonAnswer(501, { message: `This test has no answer for ${call}.` });
-  };
-  vi.stubGlobal('fetch', async (address: string, { method = 'GET', headers, body }: RequestInit = {}) => {
-    const { pathname, search } = new URL(address);
-    const text = typeof body === 'string' ? body : '';
-    const call: Asked = {
-      method,
-      path: pathname,
-      query: search,
-      headers: new Headers(headers),
-      body: JSON.parse(text || '{}'),
-    };
-    asked.push(call);
-    const byPath = (await answer?.(call)) ?? {};
-    const request: HttpRequest = {
-      method,
-      url: pathname + search,
-      headers: Object.fromEntries(call.headers),
-      body: new TextEncoder().encode(text),
-      caller: '',
-    };
-    const told =
-      byPath.body === undefined
-        ? ((await engine.answer(request)) ?? missing(`${method} ${request.url}`))
-        : jsonAnswer(200, byPath.body);
+  vi.stubGlobal('fetch', async (address: string, init: RequestInit = {}) => {
+    const { pathname: path, search } = new URL(address);
+    const { method = 'GET' } = init;
+    asked.push({ method, path });
+    const answer = await engine.fetch(address, init);
     // As over any line, the page gets on meanwhile.
     await new Promise(resolve => setTimeout(resolve));
-    return new Response(told.body.length ? told.body.slice() : null, {
-      status: byPath.status ?? told.status,
-    });
+    if (answer) return answer;
+    const call = `${method} ${path}${search}`;
+    unanswered.add(call);
+    return Response.json({ message: `This test has no answer for ${call}.` }, { status: 501 });
   });
   return { asked, unanswered, sent: engine.sent.bind(engine) };
+}
+
+interface Opening {
+  /** What the test is about: `answers: [answered(listAccounts, [ravi])]`. */
+  answers?: Answered[];
+  mode?: LedgerSession['mode'];
+  history?: RouterHistory;
 }
 
 /** The whole application as a desktop tab with open books, whose engine answers what the test says. */
@@ -88,12 +47,11 @@ export async function openApp(
   address = '/',
   {
     answers = [],
-    answer,
     mode = 'managed_primary',
     history = createMemoryHistory({ initialEntries: [address] }),
-  }: Books & { mode?: LedgerSession['mode']; history?: RouterHistory } = {},
+  }: Opening = {},
 ) {
-  const { asked, sent, unanswered } = answerCalls(answers, answer);
+  const { asked, sent, unanswered } = answerCalls(answers);
   const session: LedgerSession = {
     apiBaseUrl: 'http://127.0.0.1:4100',
     headers: {},
@@ -128,33 +86,9 @@ export async function openApp(
   return { router, screen, asked, sent, tabs, onForwardedSave, path: () => router.state.location.href };
 }
 
-const { keyboard: type, fill, selectOptions } = userEvent;
-
-// A hand goes to the mouse once its last key is written. On a busy computer the next step of a test would overtake it.
-userEvent.keyboard = async text => {
-  await type(text);
-  while (keysAhead.isPlaying) await nextFrameDrawn();
-};
-
-// These set their field by a call, and would overtake keys that still wait for the lists of the screen.
-userEvent.fill = async (...field) => {
-  await keysArrive();
-  await fill(...field);
-};
-userEvent.selectOptions = async (...choice) => {
-  await keysArrive();
-  await selectOptions(...choice);
-};
-
-/**
- * A screen holds back the keys that come before its lists. Until they have reached their fields, a focus that the test
- * sets itself would overtake them.
- */
-export async function keysArrive(): Promise<void> {
-  await expect.poll(() => keysAhead.isHolding).toBe(false);
-}
-
 export async function closeApp(): Promise<void> {
+  // A save that a test has left under way would hold up what the next one refreshes. Keys are held until it ends.
+  await vi.waitUntil(() => !keysAhead.isHolding, { timeout: 1_000 }).catch(() => undefined);
   // What a screen stores as it closes is for its own test's books.
   await cleanup();
   // A save may have ended without its next entry: the next test's keys aren't meant for that.

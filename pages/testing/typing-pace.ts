@@ -1,4 +1,7 @@
 import { userEvent } from 'vitest/browser';
+import { keysAhead } from '~/kit/keyboard/keys-ahead';
+import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
+import { keysArrive } from './keys-arrive';
 
 // Letters that follow each other quickly are one text to a list, and no answer to a question that has just come up. A
 // busy computer would make pauses of its own between the keys of a test. So those typed in one go come as from a quick
@@ -7,7 +10,7 @@ import { userEvent } from 'vitest/browser';
 const BETWEEN_KEYS_MS = 20;
 const PAUSE_MS = 1_000;
 
-const press = userEvent.keyboard;
+const { keyboard: press, fill, selectOptions } = userEvent;
 let keyAt: number | null = null;
 
 userEvent.keyboard = async text => {
@@ -17,6 +20,18 @@ userEvent.keyboard = async text => {
     if (keys) await press(keys);
   }
   keyAt = null;
+  // A hand goes to the mouse once its last key is written. On a busy computer the next step would overtake it.
+  while (keysAhead.isPlaying) await nextFrameDrawn();
+};
+
+// These set their field by a call, and would overtake keys that still wait for the lists of the screen.
+userEvent.fill = async (...field) => {
+  await keysArrive();
+  await fill(...field);
+};
+userEvent.selectOptions = async (...choice) => {
+  await keysArrive();
+  await selectOptions(...choice);
 };
 
 const comeAsTyped = (event: KeyboardEvent) => {

@@ -8,10 +8,11 @@ import {
   removeEntryDraft,
   saveEntryDraft,
 } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
-import { listCategories, listItems } from '@zarvo/native-contract/books/items/items';
+import { listCategories, listGstRates, listItems } from '@zarvo/native-contract/books/items/items';
 import { type LastYearState, readLastYear } from '@zarvo/native-contract/books/next-year/last-year';
 import { readTakenStock } from '@zarvo/native-contract/books/next-year/taken-stock';
 import { type OnboardingStatus, readOnboarding } from '@zarvo/native-contract/books/onboarding/onboarding';
+import { listPlaces } from '@zarvo/native-contract/books/places/places';
 import { getPrintSettings } from '@zarvo/native-contract/books/print-settings/print-settings';
 import { listGodowns, readGodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import {
@@ -40,7 +41,7 @@ export const NOTHING_FROM_LAST_YEAR: LastYearState = {
   notices: [],
 };
 
-const COMPANY = {
+const PARTICULARS = {
   name: 'Sri Lakshmi Traders',
   place: 'GUNTUR',
   gstin: '37ABCDE1234F1Z5',
@@ -48,6 +49,8 @@ const COMPANY = {
   fy_start_date: '2026-04-01',
   fy_end_date: '2027-03-31',
 };
+
+export const COMPANY_INFO = Object.entries(PARTICULARS).map(([key, value]) => ({ key, value }));
 
 /** An engine that isn't ready leaves the session as the test has set it. */
 const STARTING: RuntimeStatus = {
@@ -64,12 +67,9 @@ const NOT_THERE = new Refusal(404, 'It is not in this test.');
 
 /** What the application asks by itself whatever screen is open, and the lists that most screens choose from: a new year. */
 export const USUAL_ANSWERS: readonly Answered[] = [
-  recorded(
-    'company_info',
-    Object.entries(COMPANY).map(([key, value]) => ({ key, value })),
-  ),
+  recorded('company_info', COMPANY_INFO),
   answered(readRuntimeStatus, STARTING),
-  answered(readTakenStock, { data: { day: COMPANY.fy_end_date, next_year: '', amount: null } }),
+  answered(readTakenStock, { data: { day: PARTICULARS.fy_end_date, next_year: '', amount: null } }),
   answered(readBackupStatus, BACKED_UP),
   answered(readBuild, { product: 'desktop', version: '1.4.2', commit: '', schema: '' }),
   answered(readOnboarding, { data: FINISHED_STEPS }),
@@ -81,6 +81,8 @@ export const USUAL_ANSWERS: readonly Answered[] = [
   answered(listAccounts, []),
   answered(listItems, []),
   answered(listCategories, []),
+  answered(listGstRates, { data: [] }),
+  answered(listPlaces, { data: [] }),
   answered(listDocumentBooks, { data: { books: [], voucher_books: [], series: [] } }),
   answered(listGodowns, { data: [] }),
   answered(readGodownStock, { data: { locations: [], balances: [], last_inward: {}, last_outward: {} } }),
@@ -89,4 +91,5 @@ export const USUAL_ANSWERS: readonly Answered[] = [
   recorded('account_types', []),
   recorded('accounting_transaction_types', []),
   recorded('document_series', []),
+  recorded('transaction_types', []),
 ];

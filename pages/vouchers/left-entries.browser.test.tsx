@@ -1,14 +1,27 @@
 import { emptyJournalEntry, emptyVoucher } from '@zarvo/bill-model/voucher';
-import type { AccountingVoucher, SavedJournalEntry } from '@zarvo/native-contract/books/vouchers/vouchers';
+import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
+import { listIssuedCheques } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
+import {
+  type AccountingVoucher,
+  createAccountingVoucher,
+  getAccountingVoucher,
+  type SavedJournalEntry,
+  updateAccountingVoucher,
+} from '@zarvo/native-contract/books/vouchers/vouchers';
+import { Refusal } from '@zarvo/service/refusal';
 import { addDays } from '@zarvo/values/calendar-date';
 import { formatDate } from '@zarvo/values/format';
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { sampleSeries } from '~/entry/testing/sample-series';
 import { sampleAccount } from '~/masters/testing/sample-account';
 import { setWorkingDate, workingDate } from '~/runtime/working-date';
+import { answered, recorded } from '~/testing/answered';
 import { DraftBooks } from '~/testing/draft-books';
-import { closeApp, keysArrive, openApp } from '~/testing/open-app';
+import { keysArrive } from '~/testing/keys-arrive';
+import { closeApp, openApp } from '~/testing/open-app';
+import { RECEIPT_BOOK } from './testing/receipt-book';
 
 afterEach(() => {
   setWorkingDate(null);
@@ -25,33 +38,30 @@ async function openReceipts(
   address = NEW_RECEIPT,
   saved: readonly AccountingVoucher[] = [],
 ) {
-  const answers: Record<string, unknown> = {
-    '/api/zarvo/accounts': [
-      ...cashAccounts.map(name => account(name.replace(' ', ''), name, 'c')),
-      ...['Lakshmi', 'Srinivas', 'Teja', 'Rama'].map(name => account(name, name)),
-    ],
-    '/api/collections/accounting_transaction_types/records': {
-      items: [{ id: 'R', voucher_types: ['CR'], cash_account_type: 'c', bank_account_type: 'b' }],
-    },
-    '/api/collections/document_series/records': {
-      items: [{ id: 's', series: 'R-', accounting_transaction_type: 'R', current_number: 1 }],
-    },
-  };
+  const accounts = [
+    ...cashAccounts.map(name => account(name.replace(' ', ''), name, 'c')),
+    ...['Lakshmi', 'Srinivas', 'Teja', 'Rama'].map(name => account(name, name)),
+  ];
   const drafts = new DraftBooks();
   const app = await openApp(address, {
-    answer: ({ method, path }) => {
-      if (method === 'POST' && path.endsWith('/accounting-vouchers')) return { body: { ids: ['v1'] } };
-      const voucher = saved.find(({ id }) => path.endsWith(`/accounting-vouchers/${id}`));
-      if (voucher) return { body: voucher };
-      return path in answers ? { body: answers[path] } : undefined;
-    },
+    answers: [
+      ...drafts.answers,
+      answered(listAccounts, accounts),
+      recorded('accounting_transaction_types', [RECEIPT_BOOK]),
+      recorded('document_series', [
+        sampleSeries({ id: 's', series: 'R-', accounting_transaction_type: RECEIPT_BOOK.id }),
+      ]),
+      answered(createAccountingVoucher, { data: ['v1'] }),
+      answered(updateAccountingVoucher, undefined),
+      answered(listIssuedCheques, { data: [] }),
+      answered(
+        getAccountingVoucher,
+        ({ parameters }) => saved.find(({ id }) => id === parameters.id) ?? new Refusal(404, 'Gone'),
+      ),
+    ],
   });
-  const books = globalThis.fetch;
-  globalThis.fetch = (url, init) =>
-    String(url).includes('/entry-drafts') ? drafts.fetch(String(url), init) : books(url, init);
   const field = (label: string) => app.screen.getByLabelText(label, { exact: true });
-  const posted = () =>
-    app.asked.filter(({ method, path }) => method === 'POST' && path.endsWith('-vouchers'));
+  const posted = () => app.sent(createAccountingVoucher);
   return { ...app, drafts, field, posted };
 }
 
@@ -177,7 +187,7 @@ test('a correction begins at the party of a receipt, and on the blank row of a j
 
 test('one step back from a corrected receipt leads to where it was opened from', async () => {
   const receipt = saved('CR', [row('Cash', 10, 0), row('Rama', 0, 10)]);
-  const { router, asked, field, path, screen } = await openReceipts(['Cash'], '/transactions', [receipt]);
+  const { router, sent, field, path, screen } = await openReceipts(['Cash'], '/transactions', [receipt]);
   const address = `/transactions/accounting/vouchers/${receipt.id}`;
   await router.navigate({ href: address });
   await expect.element(screen.getByRole('heading', { name: 'Receipt R-1', exact: true })).toHaveFocus();
@@ -186,7 +196,7 @@ test('one step back from a corrected receipt leads to where it was opened from',
   await userEvent.fill(field('Received, row 1'), '20');
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByRole('heading', { name: 'Receipt R-1', exact: true })).toHaveFocus();
-  expect(asked.filter(({ method }) => method === 'PUT').at(-1)?.path).toContain(receipt.id);
+  expect(sent(updateAccountingVoucher).map(({ parameters }) => parameters.id)).toEqual([receipt.id]);
   expect(path()).toBe(address);
   router.history.back();
   await expect.poll(path).toBe('/transactions');

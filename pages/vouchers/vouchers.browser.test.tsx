@@ -1,20 +1,29 @@
+import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
 import { listIssuedCheques } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
 import {
   readVoucherRegister,
   type VoucherRegisterRow,
 } from '@zarvo/native-contract/books/vouchers/voucher-register';
+import {
+  createAccountingVoucher,
+  getAccountingVoucher,
+} from '@zarvo/native-contract/books/vouchers/vouchers';
+import { Refusal, wrongField } from '@zarvo/service/refusal';
 import { addDays } from '@zarvo/values/calendar-date';
 import { formatDate } from '@zarvo/values/format';
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { sampleSeries } from '~/entry/testing/sample-series';
 import { sampleAccount } from '~/masters/testing/sample-account';
 import { refreshAnswers } from '~/runtime/books/query-cache';
 import { workingDate } from '~/runtime/working-date';
 import { accessibilityFaults } from '~/testing/accessibility';
-import { answered } from '~/testing/answered';
+import { answered, recorded } from '~/testing/answered';
 import { listedIn } from '~/testing/columns-of';
 import { closeApp, openApp } from '~/testing/open-app';
+import { RECEIPT_BOOK } from './testing/receipt-book';
+import { sampleCheque } from './testing/sample-cheque';
 
 afterEach(closeApp);
 
@@ -39,8 +48,7 @@ const listed = (id: string, kind: VoucherRegisterRow['kind']): VoucherRegisterRo
 test('what a bill posts is listed with the vouchers, and changed with the bill alone', async () => {
   const rows = [listed('P-1', 'SIN'), listed('R-1', 'CR')];
   const { screen, path } = await openApp(REGISTER, {
-    answer: ({ path: asked, query }) =>
-      asked.endsWith('/voucher-register') ? { body: listedIn(query, rows) } : undefined,
+    answers: [answered(readVoucherRegister, ({ query }) => listedIn(query, rows))],
   });
   await expect.element(screen.getByText('2 vouchers · ₹200.00')).toBeVisible();
   await expect.element(screen.getByText('Ravi + 2').first()).toBeVisible();
@@ -57,19 +65,16 @@ test('what a bill posts is listed with the vouchers, and changed with the bill a
 test('the pad tells what is in the till and the bank, and what cheques will still take out', async () => {
   const account = (id: string, account_type: string, total_debit: number) =>
     sampleAccount({ id, display_name: id, account_type, total_debit, total_credit: 0, opening_balance: 0 });
-  const answers: Record<string, unknown> = {
-    '/api/zarvo/accounts': [
-      account('Till', 'c', 5.1),
-      account('Canara', 'b', 10),
-      account('State', 'b', 0.2),
-    ],
-    '/api/collections/accounting_transaction_types/records': {
-      items: [{ id: 'R', voucher_types: ['CR'], cash_account_type: 'c', bank_account_type: 'b' }],
-    },
-    '/api/zarvo/issued-cheques': { data: [{ id: '1', amount: 1250 }] },
-  };
   const { screen } = await openApp('/transactions/accounting', {
-    answer: ({ path }) => (path in answers ? { body: answers[path] } : undefined),
+    answers: [
+      answered(listAccounts, [
+        account('Till', 'c', 5.1),
+        account('Canara', 'b', 10),
+        account('State', 'b', 0.2),
+      ]),
+      recorded('accounting_transaction_types', [RECEIPT_BOOK]),
+      answered(listIssuedCheques, { data: [sampleCheque({ amount: 1250 })] }),
+    ],
   });
   const panel = screen.getByRole('region', { name: 'Cash and bank balances' });
   await expect
@@ -82,7 +87,7 @@ test('a set-off of GST is typed row after row: a proposed amount keeps nobody fr
   const names = ['Output CGST', 'Output SGST', 'Output IGST', 'Input CGST', 'Input SGST'];
   const accounts = names.map(name => sampleAccount({ id: name.replace(' ', ''), display_name: name }));
   const { screen } = await openApp('/transactions/accounting/new?type=journal', {
-    answer: ({ path }) => (path === '/api/zarvo/accounts' ? { body: accounts } : undefined),
+    answers: [answered(listAccounts, accounts)],
   });
   const fieldOf = (title: string, row: number) => screen.getByLabelText(`${title}, row ${row}`);
   const enterTo = async (title: string, row: number) => {
@@ -123,31 +128,31 @@ test('books that are only read lead from Transactions to what is saved', async (
   await expect.poll(path).toBe('/transactions/accounting');
 });
 
+const series = (name: string) =>
+  sampleSeries({ id: name, series: name, accounting_transaction_type: RECEIPT_BOOK.id });
+
 /** Books that take cash receipts from these accounts. */
-function receiptBooks(names: readonly string[]): Record<string, unknown> {
-  return {
-    '/api/zarvo/accounts': [
+function receiptBooks(names: readonly string[]) {
+  return [
+    answered(listAccounts, [
       sampleAccount({ id: 'till00000000000', display_name: 'Cash', account_type: 'c' }),
       ...names.map((name, place) => sampleAccount({ id: `account0000000${place}`, display_name: name })),
-    ],
-    '/api/collections/accounting_transaction_types/records': {
-      items: [{ id: 'R', voucher_types: ['CR'], cash_account_type: 'c', bank_account_type: 'b' }],
-    },
-    '/api/collections/document_series/records': {
-      items: [{ id: 's', series: 'R-', accounting_transaction_type: 'R', current_number: 1 }],
-    },
-  };
+    ]),
+    recorded('accounting_transaction_types', [RECEIPT_BOOK]),
+    recorded('document_series', [series('R-')]),
+    answered(createAccountingVoucher, { data: ['v1'] }),
+    answered(getAccountingVoucher, new Refusal(404, 'It is not in this test.')),
+  ];
 }
 
 test('a receipt whose account was merged while it was typed says which row, and the focus goes there', async () => {
-  const answers = receiptBooks(['Kalpataru Enterprises', 'Nava Person']);
   const message = 'Entry 2: this account is not in the books any more. Choose another.';
-  const refusal = { status: 400, body: { message, data: { 'entry-account-1': { message } } } };
+  const refusal = new Refusal(400, message, '', { 'entry-account-1': { message } });
   const { screen } = await openApp('/transactions/accounting/new', {
-    answer: ({ method, path }) => {
-      if (method === 'POST' && path === '/api/zarvo/accounting-vouchers') return refusal;
-      return path in answers ? { body: answers[path] } : undefined;
-    },
+    answers: [
+      answered(createAccountingVoucher, refusal),
+      ...receiptBooks(['Kalpataru Enterprises', 'Nava Person']),
+    ],
   });
   const party = (row: number) => screen.getByRole('combobox', { name: `Received from, row ${row}` });
   await expect.element(party(1)).toHaveFocus();
@@ -160,10 +165,7 @@ test('a receipt whose account was merged while it was typed says which row, and 
 
 test('a receipt from somebody whom the books don’t know is saved for nobody else', async () => {
   const names = ['Kalpataru Enterprises, Sattenapalle', 'New Krishna Enterprises', 'Nava Person'];
-  const answers = receiptBooks(names);
-  const { screen, asked } = await openApp('/transactions/accounting/new', {
-    answer: ({ path }) => (path in answers ? { body: answers[path] } : undefined),
-  });
+  const { screen, asked } = await openApp('/transactions/accounting/new', { answers: receiptBooks(names) });
   const party = screen.getByRole('combobox', { name: 'Received from, row 1' });
   const refusal = screen.getByText('Nothing has the name “New Person”.', { exact: false });
   await expect.element(party).toHaveFocus();
@@ -187,14 +189,10 @@ test('a receipt from somebody whom the books don’t know is saved for nobody el
 });
 
 test('a receipt that is dated ahead is asked about once, and Tab leads through its row as Enter does', async () => {
-  const answers = receiptBooks(['Ravi', 'Sita']);
-  const { screen, asked } = await openApp('/transactions/accounting/new', {
-    answer: ({ method, path }) => {
-      if (method === 'POST' && path === '/api/zarvo/accounting-vouchers') return { body: { ids: ['v1'] } };
-      return path in answers ? { body: answers[path] } : undefined;
-    },
+  const { screen, sent } = await openApp('/transactions/accounting/new', {
+    answers: receiptBooks(['Ravi', 'Sita']),
   });
-  const saved = () => asked.filter(({ method, path }) => method === 'POST' && path.endsWith('-vouchers'));
+  const saved = () => sent(createAccountingVoucher);
   await expect.element(screen.getByRole('combobox', { name: 'Received from, row 1' })).toHaveFocus();
   const date = screen.getByLabelText('Date', { exact: true });
   await userEvent.click(date);
@@ -213,34 +211,20 @@ test('a receipt that is dated ahead is asked about once, and Tab leads through i
     .toMatchObject([{ body: { journal_entries: [{ narration: 'bill 1234', credit: 100 }] } }]);
 });
 
-const SERIES = '/api/collections/document_series/records';
-const series = (...names: string[]) => ({
-  items: names.map(name => ({
-    ...{ id: name, series: name, current_number: 1, accounting_transaction_type: 'R' },
-  })),
-});
-
 /** The books of a shop that numbers its receipts in two series, and refuses the date of a receipt. */
-const TWO_SERIES: Record<string, unknown> = {
-  '/api/zarvo/accounts': [
+const TWO_SERIES = [
+  answered(listAccounts, [
     sampleAccount({ id: 'cash', display_name: 'Cash', account_type: 'c' }),
     sampleAccount({ id: 'ravi00000000001', display_name: 'Ravi, Tenali' }),
-  ],
-  '/api/collections/accounting_transaction_types/records': {
-    items: [{ id: 'R', voucher_types: ['CR'], cash_account_type: 'c', bank_account_type: 'b' }],
-  },
-  [SERIES]: series('R-', 'T-'),
-};
+  ]),
+  recorded('accounting_transaction_types', [RECEIPT_BOOK]),
+  recorded('document_series', [series('R-'), series('T-')]),
+  answered(listIssuedCheques, { data: [] }),
+  answered(createAccountingVoucher, wrongField('book_date', '01-04-2030 is not in these books.')),
+];
 
 async function openVouchers(address: string) {
-  const refused = { book_date: { message: '01-04-2030 is not in these books.' } };
-  const app = await openApp(address, {
-    answer: ({ method, path }) => {
-      if (method === 'POST')
-        return { status: 400, body: { message: refused.book_date.message, data: refused } };
-      return path in TWO_SERIES ? { body: TWO_SERIES[path] } : undefined;
-    },
-  });
+  const app = await openApp(address, { answers: TWO_SERIES });
   return { ...app, field: (label: string) => app.screen.getByLabelText(label, { exact: true }) };
 }
 
@@ -255,16 +239,13 @@ test('a receipt begins at its series where several are offered, also when its li
 
 test('a receipt for an account that was just added has it on its first line, with what was typed meanwhile', async () => {
   const added = sampleAccount({ id: 'sita00000000001', display_name: 'Sita, Repalle' });
-  let accounts: unknown[] = [];
+  let accounts: (typeof added)[] = [];
   const { router, screen } = await openApp('/transactions/accounting/new', {
-    answer: ({ path }) => {
-      const books: typeof TWO_SERIES = {
-        ...TWO_SERIES,
-        [SERIES]: series('R-'),
-        '/api/zarvo/accounts': accounts,
-      };
-      return path in books ? { body: books[path] } : undefined;
-    },
+    answers: [
+      answered(listAccounts, () => accounts),
+      recorded('document_series', [series('R-')]),
+      ...TWO_SERIES,
+    ],
   });
   const field = (label: string) => screen.getByLabelText(label, { exact: true });
   await expect.element(field('Received from, row 1')).toHaveFocus();

@@ -1,23 +1,34 @@
 import { sampleSavedInvoice, sampleSavedLine } from '@zarvo/bill-model/sample-bill';
+import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
+import { listEnteredBills, listReturnBillLines } from '@zarvo/native-contract/books/bills/bill-lookups';
+import {
+  createInwardInvoice,
+  createOutwardInvoice,
+  getInvoice,
+  updateInvoice,
+} from '@zarvo/native-contract/books/bills/bills';
+import { listInventoryMovements } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
+import { listItemAlternatives, listItems } from '@zarvo/native-contract/books/items/items';
+import { type GodownStock, readGodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
+import { Refusal } from '@zarvo/service/refusal';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { sampleSeries } from '~/entry/testing/sample-series';
 import { dispatchPress } from '~/kit/keyboard/screen-keys';
 import { blankAddress } from '~/masters/account-addresses';
 import { sampleAccount } from '~/masters/testing/sample-account';
 import { setTextSize, type TextSizeId } from '~/runtime/appearance/text-size';
-import {
-  queryClient,
-  RELOAD_ACCOUNTING,
-  refreshAnswers,
-  reloadAccounting,
-} from '~/runtime/books/query-cache';
+import { RELOAD_ACCOUNTING, refreshAnswers, reloadAccounting } from '~/runtime/books/query-cache';
 import { activeSession, setActiveSession } from '~/runtime/session/active-session';
 import { stockItem } from '~/stock/testing/stock-item';
 import { accessibilityFaults } from '~/testing/accessibility';
+import { type Answered, answered, lateAnswer, recorded } from '~/testing/answered';
 import { DraftBooks } from '~/testing/draft-books';
 import { holdPhone } from '~/testing/hold-phone';
-import { type Asked, type BooksAnswer, closeApp, keysArrive, openApp } from '~/testing/open-app';
+import { keysArrive } from '~/testing/keys-arrive';
+import { closeApp, openApp } from '~/testing/open-app';
+import { billBook } from '../testing/bill-book';
 import { goodsEntry } from '../testing/goods-entry';
 
 afterEach(closeApp);
@@ -25,14 +36,14 @@ afterEach(closeApp);
 const NEW_SALE = '/transactions/invoice-outward/new';
 
 const TYPES = [
-  { id: 'sale', invoice_type: 'SIN', description: 'Sale', item_categories: [] },
-  { id: 'buy', invoice_type: 'PIN', description: 'Purchase', item_categories: [] },
-  { id: 'back', invoice_type: 'SR', description: 'Return', item_categories: [] },
+  billBook('sale', 'SIN', 'Sale'),
+  billBook('buy', 'PIN', 'Purchase'),
+  billBook('back', 'SR', 'Return'),
 ];
 const SERIES = [
-  { id: 'S', series: 'S-', current_number: 7, multi_key: '', transaction_type: 'sale' },
-  { id: 'B', series: 'B-', current_number: 1, multi_key: 'buying', transaction_type: 'buy' },
-  { id: 'R', series: 'R-', current_number: 1, multi_key: '', transaction_type: 'back' },
+  sampleSeries({ id: 'S', series: 'S-', current_number: 7, transaction_type: 'sale' }),
+  sampleSeries({ id: 'B', series: 'B-', multi_key: 'buying', transaction_type: 'buy' }),
+  sampleSeries({ id: 'R', series: 'R-', transaction_type: 'back' }),
 ];
 const RAVI = sampleAccount({
   id: 'ravi00000000001',
@@ -55,40 +66,38 @@ const SOLD = {
   },
 };
 
-const LISTS: Record<string, unknown> = {
-  '/api/collections/transaction_types/records': { items: TYPES },
-  '/api/collections/document_series/records': { items: SERIES },
-  '/api/zarvo/items': ITEMS,
-  '/api/zarvo/invoice/new': sampleSavedInvoice({ series: 'S-', series_number: 7 }),
-};
+const SOLD_BEFORE = { data: { previous_year: '', notice: '', entered: [], lines: [SOLD] } };
+const SAVED = { data: { invoiceID: 'new' }, short_stock: [] };
 
-/** Books of a shop with few bill types; `save` answers a new bill. What is `late` waits for its promise. */
-async function open(
-  address = NEW_SALE,
-  save: BooksAnswer = () => ({ body: { data: { invoiceID: 'new' } } }),
-  late: Readonly<Record<string, Promise<unknown>>> = {},
-) {
+/** A shop with few bill types, which takes every bill. */
+const SHOP = [
+  recorded('transaction_types', TYPES),
+  recorded('document_series', SERIES),
+  answered(listItems, () => ITEMS),
+  answered(listReturnBillLines, { data: { ...SOLD_BEFORE.data, lines: [] } }),
+  answered(listEnteredBills, { data: [] }),
+  answered(listInventoryMovements, { data: [] }),
+  answered(createOutwardInvoice, SAVED),
+  answered(createInwardInvoice, { invoiceID: 'new' }),
+  answered(getInvoice, sampleSavedInvoice({ series: 'S-', series_number: 7 })),
+];
+
+/** The books of the shop above, which answer as the test says where it matters. */
+async function open(address = NEW_SALE, answers: readonly Answered[] = []) {
   const drafts = new DraftBooks();
   const accounts = [RAVI];
-  const answer = (asked: Asked) => {
-    const { method, path } = asked;
-    const later = late[path];
-    if (later) return later.then(body => ({ body }));
-    if (path === '/api/zarvo/accounts') return { body: accounts };
-    if (method === 'POST' && path === '/api/zarvo/outward-invoice') return save(asked);
-    return path in LISTS ? { body: LISTS[path] } : undefined;
-  };
-  const app = await openApp(address, { answer });
-  const books = globalThis.fetch;
-  globalThis.fetch = (url, init) =>
-    String(url).includes('/entry-drafts') ? drafts.fetch(String(url), init) : books(url, init);
+  const app = await openApp(address, {
+    answers: [...answers, ...drafts.answers, answered(listAccounts, () => accounts), ...SHOP],
+  });
   const field = (label: string) => app.screen.getByLabelText(label, { exact: true });
-  return { ...app, drafts, accounts, field };
+  const sold = () => app.sent(createOutwardInvoice).map(({ body }) => body);
+  const bought = () => app.sent(createInwardInvoice).map(({ body }) => body);
+  return { ...app, drafts, accounts, field, sold, bought };
 }
 
 /** The only type and book of a direction need no key: the bill begins at its dates. */
-async function openSale(save?: BooksAnswer) {
-  const app = await open(NEW_SALE, save);
+async function openSale(answers?: readonly Answered[]) {
+  const app = await open(NEW_SALE, answers);
   await expect.element(app.field('Book')).toHaveValue('S');
   await expect.element(app.field('Bill type')).toHaveFocus();
   await keysArrive();
@@ -96,7 +105,7 @@ async function openSale(save?: BooksAnswer) {
 }
 
 test('a cash bill is typed and saved by keys alone', async () => {
-  const { screen, field, asked } = await openSale();
+  const { screen, field, sold } = await openSale();
   await expect.element(screen.getByRole('button', { name: 'Save', exact: true })).toBeDisabled();
   await expect.element(screen.getByText('No. S-7')).toBeVisible();
   await userEvent.keyboard('{Enter}{Enter}{Enter}{Enter}');
@@ -111,15 +120,15 @@ test('a cash bill is typed and saved by keys alone', async () => {
   await userEvent.keyboard('neem{Enter}');
   await expect.element(alert).not.toBeInTheDocument();
   await userEvent.keyboard('3{F3}');
-  await expect
-    .poll(() => asked.find(({ method }) => method === 'POST')?.body)
-    .toMatchObject({
+  await expect.poll(sold).toMatchObject([
+    {
       transaction_type: 'sale',
       document_series: 'S',
       payment_mode: 'cash',
       party: { name: 'Somebody', place: 'Guntur', phone: '9848022338', account_id: '' },
       items: [{ id: 'neem1', quantity: 3 }],
-    });
+    },
+  ]);
   await expect.element(screen.getByText('Sale bill S-7 saved').first()).toBeVisible();
   await expect.element(field('Bill type')).toHaveFocus();
   await expect.element(field('Customer')).toHaveValue('');
@@ -128,10 +137,7 @@ test('a cash bill is typed and saved by keys alone', async () => {
 
 test('a number that the GST portal refuses and a large bill without its buyer are told before the save', async () => {
   const series = SERIES.map(one => ({ ...one, series: 'PEST/2026-27/', current_number: 1000 }));
-  const listed = Promise.resolve({ items: series });
-  const { screen, field } = await open(NEW_SALE, undefined, {
-    '/api/collections/document_series/records': listed,
-  });
+  const { screen, field } = await open(NEW_SALE, [recorded('document_series', series)]);
   const notice = (name: string) => screen.getByRole('status', { name });
   await expect
     .element(notice('The number of this bill'))
@@ -212,21 +218,22 @@ test('whoever types on after the menu types into the bill that opens', async () 
 
 test('whoever types on after the save key types into the next bill, however long the save takes', async () => {
   const first = lateAnswer();
-  const { screen, field, asked } = await openSale(async () => {
-    if (posts() === 1) await first.promise;
-    return { body: { data: { invoiceID: 'new' } } };
-  });
-  const posts = () => asked.filter(({ method }) => method === 'POST').length;
+  const { screen, field, sold } = await openSale([
+    answered(createOutwardInvoice, async () => {
+      if (sold().length === 1) await first.promise;
+      return SAVED;
+    }),
+  ]);
   await userEvent.keyboard('{Enter}{Enter}{Enter}{Enter}Somebody{F9}neem{Enter}3{F3}');
   await userEvent.keyboard('{Enter}{Enter}{Enter}{Enter}Else');
-  first.resolve(undefined);
+  first.resolve();
   await userEvent.keyboard('where{F9}neem{Enter}4');
   await expect.element(screen.getByText('Sale bill S-7 saved').first()).toBeVisible();
   await expect.element(field('Units, line 1')).toHaveValue('4');
   await expect.element(field('Customer')).toHaveValue('Elsewhere');
   await userEvent.keyboard('{F3}');
   await expect
-    .poll(() => asked.filter(({ method }) => method === 'POST').map(({ body }) => body))
+    .poll(sold)
     .toMatchObject([
       { party: { name: 'Somebody' } },
       { party: { name: 'Elsewhere' }, items: [{ quantity: 4 }] },
@@ -235,11 +242,10 @@ test('whoever types on after the save key types into the next bill, however long
 });
 
 test('whoever leaves while a bill is saved stays where he went', async () => {
-  let answer = () => {};
-  const { screen, field, asked, router } = await openSale(async () => {
-    await new Promise<void>(resolve => (answer = resolve));
-    return { body: { data: { invoiceID: 'new' } } };
-  });
+  const saved = lateAnswer<typeof SAVED>();
+  const { screen, field, asked, router } = await openSale([
+    answered(createOutwardInvoice, () => saved.promise),
+  ]);
   const restarts = vi.fn();
   window.addEventListener(RELOAD_ACCOUNTING, restarts);
   onTestFinished(() => window.removeEventListener(RELOAD_ACCOUNTING, restarts));
@@ -247,7 +253,7 @@ test('whoever leaves while a bill is saved stays where he went', async () => {
   const last = () => asked.findLastIndex(({ method }) => method === 'POST');
   await expect.poll(last).toBeGreaterThan(0);
   void router.navigate({ to: '/transactions/invoice-inward/new' });
-  answer();
+  saved.resolve(SAVED);
   await expect.element(screen.getByText('Sale bill S-7 saved').first()).toBeVisible();
   // The screen there asks anew for what the save has changed, and doesn't start over.
   await expect.poll(() => asked.slice(last()).map(({ path }) => path)).toContain('/api/zarvo/items');
@@ -261,13 +267,9 @@ test.each([
 ])('whoever types on after %s types into the next bill, however long this one is kept', async (_, key) => {
   const { field, drafts } = await openSale();
   const stored = lateAnswer();
-  const books = globalThis.fetch;
-  globalThis.fetch = async (url, init) => {
-    if (init?.method === 'PUT') await stored.promise;
-    return books(url, init);
-  };
+  drafts.writesAfter = stored.promise;
   await userEvent.keyboard(`{F9}neem{Enter}3${key}{F9}neem{Enter}45`);
-  stored.resolve(undefined);
+  stored.resolve();
   await expect.element(field('Units, line 1')).toHaveValue('45');
   expect([...drafts.drafts.values()][0]).toMatchObject({ value: { lines: [{ quantity: 3 }, {}] } });
 });
@@ -275,13 +277,14 @@ test.each([
 test('a bill whose lists got lost on the way opens once they can be read, with what was typed meanwhile', async () => {
   let isLost = true;
   let isAskedAgain = false;
-  const lists = lateAnswer();
-  const { screen, field } = await open(NEW_SALE, undefined, {
-    get '/api/zarvo/items'() {
+  const lists = lateAnswer<typeof ITEMS>();
+  const { screen, field } = await open(NEW_SALE, [
+    answered(listItems, () => {
       isAskedAgain = !isLost;
-      return isLost ? Promise.reject(new TypeError('Failed to fetch')) : lists.promise;
-    },
-  });
+      if (isLost) throw new TypeError('Failed to fetch');
+      return lists.promise;
+    }),
+  ]);
   await expect.element(screen.getByRole('alert')).toHaveTextContent("Zarvo doesn't answer.");
   isLost = false;
   await expect.poll(() => isAskedAgain).toBe(true);
@@ -292,26 +295,22 @@ test('a bill whose lists got lost on the way opens once they can be read, with w
 });
 
 test('whoever types before the godowns are known still sells from the one that has the goods', async () => {
-  const known = lateAnswer();
-  const { field, asked } = await open(NEW_SALE, undefined, {
-    '/api/zarvo/stock-pools/godown-stock': known.promise,
-  });
+  const known = lateAnswer<{ data: GodownStock }>();
+  const { field, sold } = await open(NEW_SALE, [answered(readGodownStock, () => known.promise)]);
   await expect.element(field('Book')).toHaveValue('S');
   await userEvent.keyboard('{F9}neem{Enter}3{F3}');
   const balances = [{ product: 'neem1', location: 'shop', quantity: 50 }];
   const locations = [{ id: 'shop', name: 'Shop', code: '' }];
   known.resolve({ data: { locations, balances, last_inward: {}, last_outward: {} } });
-  await expect
-    .poll(() => asked.find(({ method }) => method === 'POST')?.body)
-    .toMatchObject({ items: [{ quantity: 3, stock_location: 'shop' }] });
+  await expect.poll(sold).toMatchObject([{ items: [{ quantity: 3, stock_location: 'shop' }] }]);
   await expect.element(field('Bill type')).toHaveFocus();
 });
 
 test('goods come back at the price of their bill, however late that is known', async () => {
-  const known = lateAnswer();
-  const { screen, field, asked } = await open('/transactions/invoice-inward/new', undefined, {
-    '/api/zarvo/return-bill-lines': known.promise,
-  });
+  const known = lateAnswer<typeof SOLD_BEFORE>();
+  const { screen, field, bought } = await open('/transactions/invoice-inward/new', [
+    answered(listReturnBillLines, () => known.promise),
+  ]);
   await userEvent.selectOptions(field('Bill type'), 'Return');
   expect(field('Return no.').element()).toHaveProperty('validationMessage', 'Fill in this field.');
   await userEvent.fill(field('Return no.'), 'R1');
@@ -320,19 +319,19 @@ test('goods come back at the price of their bill, however late that is known', a
   await userEvent.fill(field('Units, line 1'), '2');
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByRole('alert')).toHaveTextContent('are still being read.');
-  known.resolve({ data: { previous_year: '', notice: '', entered: [], lines: [SOLD] } });
+  known.resolve(SOLD_BEFORE);
   await expect.element(screen.getByRole('alert')).not.toBeInTheDocument();
   await userEvent.keyboard('{F3}');
   await expect
-    .poll(() => asked.find(({ method }) => method === 'POST')?.body)
-    .toMatchObject({ items: [{ quantity: 2, included_unit_price: 118, original_invoice_number: 'S-1' }] });
+    .poll(bought)
+    .toMatchObject([{ items: [{ quantity: 2, included_unit_price: 118, original_invoice_number: 'S-1' }] }]);
 });
 
 test('a purchase asks once about goods that came before it, and Enter links them', async () => {
   const goods = goodsEntry({ product: 'neem1', document_reference: '55', pending_quantity: 24 });
-  const { screen, field, asked } = await open('/transactions/invoice-inward/new', undefined, {
-    '/api/zarvo/inventory-movements': Promise.resolve({ data: [goods] }),
-  });
+  const { screen, field, bought } = await open('/transactions/invoice-inward/new', [
+    answered(listInventoryMovements, { data: [goods] }),
+  ]);
   await userEvent.selectOptions(field('Bill type'), 'Purchase');
   await userEvent.fill(field('Supp. bill no.'), 'P1');
   field('Supplier').element().focus();
@@ -354,27 +353,27 @@ test('a purchase asks once about goods that came before it, and Enter links them
   await expect.element(field('Goods already received, line 1')).toHaveFocus();
   await userEvent.keyboard('{F3}');
   await expect
-    .poll(() => asked.find(({ method }) => method === 'POST')?.body)
-    .toMatchObject({
-      items: [{ batch_number: 'B1', goods_allocations: [{ quantity: 24, reference: '55' }] }],
-    });
+    .poll(bought)
+    .toMatchObject([
+      { items: [{ batch_number: 'B1', goods_allocations: [{ quantity: 24, reference: '55' }] }] },
+    ]);
 });
 
 test('goods that two bills sold are not taken back for nothing, nor while the list of these bills is lost', async () => {
   let isLost = true;
   const lines = [SOLD, { ...SOLD, key: 'later', invoice_no: 'S-2', included_unit_price: 236 }];
-  const known = Promise.resolve({ data: { previous_year: '', notice: '', entered: [], lines } });
-  const { screen, field, asked } = await open('/transactions/invoice-inward/new', undefined, {
-    get '/api/zarvo/return-bill-lines'() {
-      return isLost ? Promise.reject(new TypeError('Failed to fetch')) : known;
-    },
-  });
+  const { screen, field, sent, bought } = await open('/transactions/invoice-inward/new', [
+    answered(listReturnBillLines, () => {
+      if (isLost) throw new TypeError('Failed to fetch');
+      return { data: { ...SOLD_BEFORE.data, lines } };
+    }),
+  ]);
   await userEvent.selectOptions(field('Bill type'), 'Return');
   await userEvent.fill(field('Return no.'), 'R1');
   field('Customer').element().focus();
   await userEvent.keyboard('ravi{Enter}{F9}neem{Enter}');
   await userEvent.fill(field('Units, line 1'), '2');
-  await expect.poll(() => asked.filter(({ path }) => path.endsWith('return-bill-lines')).length).toBe(2);
+  await expect.poll(() => sent(listReturnBillLines).length).toBe(2);
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByRole('alert')).toHaveTextContent('are still being read.');
   isLost = false;
@@ -386,8 +385,8 @@ test('goods that two bills sold are not taken back for nothing, nor while the li
   await userEvent.selectOptions(field('Original bill, line 1'), 'later');
   await userEvent.keyboard('{F3}');
   await expect
-    .poll(() => asked.find(({ method }) => method === 'POST')?.body)
-    .toMatchObject({ items: [{ quantity: 2, included_unit_price: 236, original_invoice_number: 'S-2' }] });
+    .poll(bought)
+    .toMatchObject([{ items: [{ quantity: 2, included_unit_price: 236, original_invoice_number: 'S-2' }] }]);
 });
 
 test.each<[width: number, height: number, size: TextSizeId]>([
@@ -437,9 +436,8 @@ test('a bill under entry follows what others sell of its batches', async () => {
   };
   const before = ITEMS.splice(0, 1, stocked(50));
   onTestFinished(() => void ITEMS.splice(0, 1, ...before));
-  const { screen, field } = await openSale(() => ({
-    body: { data: { invoiceID: 'new' }, short_stock: [{ name: 'Neem Oil', batch_number: 'B1', units: 1 }] },
-  }));
+  const short_stock = [{ name: 'Neem Oil', batch_number: 'B1', units: 1 }];
+  const { screen, field } = await openSale([answered(createOutwardInvoice, { ...SAVED, short_stock })]);
   await userEvent.keyboard('{F9}neem{Enter}3');
   const stock = (units: string) => screen.getByRole('region', { name: 'Bill lines' }).getByText(units);
   await expect.element(stock('50')).toBeVisible();
@@ -475,10 +473,9 @@ test('what keeps a bill from being saved stands under it, and the focus goes to 
 });
 
 test('a bill that the books refuse stays as it was typed, and the focus in it', async () => {
-  const { screen, field, drafts } = await openSale(() => ({
-    status: 400,
-    body: { message: 'The year is closed.' },
-  }));
+  const { screen, field, drafts } = await openSale([
+    answered(createOutwardInvoice, new Refusal(400, 'The year is closed.')),
+  ]);
   await userEvent.keyboard('{F9}neem{Enter}3{F3}');
   await expect.element(screen.getByText('The year is closed.')).toBeVisible();
   await expect.element(field('Units, line 1')).toHaveFocus();
@@ -487,7 +484,7 @@ test('a bill that the books refuse stays as it was typed, and the focus in it', 
 });
 
 test('a bill that the books may have taken without a word is not called a draft', async () => {
-  const { router, screen } = await openSale(() => ({ status: 502 }));
+  const { router, screen } = await openSale([answered(createOutwardInvoice, new Refusal(502, ''))]);
   await userEvent.keyboard('{F9}neem{Enter}3{F3}');
   await expect.element(screen.getByRole('alert')).toBeVisible();
   void router.navigate({ to: '/' });
@@ -512,29 +509,24 @@ test('a credit bill takes its party from a saved account', async () => {
 });
 
 test('a GSTIN that no taxpayer can have is taken by the second save alone', async () => {
-  const { screen, field, asked } = await openSale();
-  const saved = () =>
-    asked.filter(({ method, path }) => method === 'POST' && path.endsWith('/outward-invoice'));
+  const { screen, field, sold } = await openSale();
   await userEvent.keyboard('{F9}neem{Enter}3');
   await userEvent.fill(field('GSTIN'), '37abcde1234f1z5');
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByRole('alert')).toHaveTextContent('37ABCDE1234F1Z5 has a slip');
   await expect.element(field('GSTIN')).toHaveFocus();
-  expect(saved()).toEqual([]);
+  expect(sold()).toEqual([]);
   await userEvent.keyboard('{F3}');
-  await expect.poll(saved).toHaveLength(1);
+  await expect.poll(sold).toHaveLength(1);
 });
 
 test('a type whose name nobody has typed is never taken for one', async () => {
-  const types = ['Seeds purchase', 'Fertilizers purchase', 'Fertilizers purchase return'].map(
-    description => ({
-      ...{ id: description, description, item_categories: [] },
-      invoice_type: description.endsWith('return') ? 'PR' : 'PIN',
-    }),
+  const types = ['Seeds purchase', 'Fertilizers purchase', 'Fertilizers purchase return'].map(name =>
+    billBook(name, name.endsWith('return') ? 'PR' : 'PIN', name),
   );
-  const { screen, field } = await open('/transactions/invoice-inward/new', undefined, {
-    '/api/collections/transaction_types/records': Promise.resolve({ items: types }),
-  });
+  const { screen, field } = await open('/transactions/invoice-inward/new', [
+    recorded('transaction_types', types),
+  ]);
   const type = field('Bill type');
   await expect.element(type).toHaveFocus();
   await keysArrive();
@@ -548,33 +540,26 @@ test('a type whose name nobody has typed is never taken for one', async () => {
 
 test.each(['{F3}', '{F10}'])('%s takes the name that was typed last, however its list stands', async save => {
   const urea = stockItem({ id: 'urea1', name: 'Urea 45kg', sku: 'UR45' });
-  const { field, asked } = await open(NEW_SALE, undefined, {
-    '/api/zarvo/items': Promise.resolve([...ITEMS, urea]),
-  });
+  const { field, sold } = await open(NEW_SALE, [answered(listItems, [...ITEMS, urea])]);
   await expect.element(field('Bill type')).toHaveFocus();
   await keysArrive();
-  const saved = () =>
-    asked.filter(({ method, path }) => method === 'POST' && path.endsWith('outward-invoice'));
   // One Enter too many opens the list of items under the last line.
   await userEvent.keyboard(`{F9}neem{Enter}3{F9}{Enter}${save}`);
-  await expect.poll(saved).toHaveLength(1);
+  await expect.poll(sold).toHaveLength(1);
   await expect.element(field('Bill type')).toHaveFocus();
   await keysArrive();
   await userEvent.keyboard('{F9}neem{Enter}2{Escape}{Escape}/narsaiah{Enter}tena');
   await userEvent.keyboard(save);
-  await expect.poll(saved).toHaveLength(2);
-  expect(saved()[1]?.body).toMatchObject({ party: { name: 'narsaiah' }, items: [{ quantity: 2 }] });
+  await expect.poll(sold).toHaveLength(2);
+  expect(sold()[1]).toMatchObject({ party: { name: 'narsaiah' }, items: [{ quantity: 2 }] });
 });
 
 test('a bill that its supplier has in the books already is taken by the second save alone', async () => {
   const series = SERIES.map(one => ({ ...one, multi_key: '' }));
-  const entered = [{ number: 'INV/900', date: '2026-04-02' }];
-  const { screen, field, asked } = await open('/transactions/invoice-inward/new', undefined, {
-    '/api/collections/document_series/records': Promise.resolve({ items: series }),
-    '/api/zarvo/entered-bills': Promise.resolve({ data: entered }),
-  });
-  const saved = () =>
-    asked.filter(({ method, path }) => method === 'POST' && path.endsWith('/inward-invoice'));
+  const { screen, field, bought } = await open('/transactions/invoice-inward/new', [
+    recorded('document_series', series),
+    answered(listEnteredBills, { data: [{ number: 'INV/900', date: '2026-04-02' }] }),
+  ]);
   await userEvent.selectOptions(field('Bill type'), 'Purchase');
   await expect.element(field('Book')).toHaveValue('B');
   await userEvent.fill(field('Supp. bill no.'), 'inv-900');
@@ -586,14 +571,15 @@ test('a bill that its supplier has in the books already is taken by the second s
     .element(screen.getByRole('alert'))
     .toHaveTextContent('Bill INV/900 of 02-04-2026 from this supplier is already entered.');
   await expect.element(field('Supp. bill no.')).toHaveFocus();
-  expect(saved()).toEqual([]);
+  expect(bought()).toEqual([]);
   await userEvent.keyboard('{F3}');
-  await expect.poll(saved).toHaveLength(1);
+  await expect.poll(bought).toHaveLength(1);
 });
 
 test('a missing account is added on the way, and the bill goes on with it', async () => {
   const { router, field, accounts, path } = await openSale();
   await userEvent.keyboard('{F9}neem{Enter}3');
+  await expect.element(field('Units, line 1')).toHaveValue('3');
   field('Customer').element().focus();
   await userEvent.keyboard('Sita{Alt>}n{/Alt}');
   await expect.poll(path).toBe('/accounts/add');
@@ -614,6 +600,7 @@ test.each([
 ])('whoever leaves "%s" to add a record and adds none comes back to it', async (label, place) => {
   const { router, field, path } = await openSale();
   await userEvent.keyboard('{F9}neem{Enter}3');
+  await expect.element(field('Units, line 1')).toHaveValue('3');
   field(label).element().focus();
   await userEvent.keyboard('{Alt>}n{/Alt}');
   await expect.poll(path).toBe(place);
@@ -676,12 +663,10 @@ test('clearing asks first, and a new bill begins', async () => {
 
 test('an alternative keeps the units, and a price that is taken away is asked about once before the save', async () => {
   const gold = stockItem({ id: 'gold', name: 'Neem Gold', sku: 'G1', sale_price: 295, quantity_on_hand: 50 });
-  const { screen, field, asked } = await open(NEW_SALE, undefined, {
-    '/api/zarvo/items': Promise.resolve([...ITEMS, gold]),
-    '/api/zarvo/items/neem1/alternatives': Promise.resolve({
-      data: [{ ...gold, match: 'same', shared: [] }],
-    }),
-  });
+  const { screen, field, sold } = await open(NEW_SALE, [
+    answered(listItems, [...ITEMS, gold]),
+    answered(listItemAlternatives, { data: [{ ...gold, match: 'same', shared: [] }] }),
+  ]);
   await expect.element(field('Book')).toHaveValue('S');
   await keysArrive();
   await userEvent.keyboard('{F9}n1{Enter}3{Enter}{Alt>}a{/Alt}');
@@ -691,22 +676,22 @@ test('an alternative keeps the units, and a price that is taken away is asked ab
   await expect.element(field('Units, line 1')).toHaveValue('3');
   await expect.element(field('Gross, line 1')).toHaveValue('885.00');
 
-  const posts = () => asked.filter(({ method }) => method === 'POST').length;
   await userEvent.keyboard('{Enter}{Delete}{ArrowDown}{F3}');
   await expect
     .element(screen.getByRole('alert'))
     .toHaveTextContent('Line 1 (Neem Gold): it comes to ₹0.00. Enter its price, or save again to keep it.');
   await expect.element(field('Rate incl., line 1')).toHaveFocus();
-  expect(posts()).toBe(0);
+  expect(sold()).toEqual([]);
   await userEvent.keyboard('{F3}');
-  await expect.poll(posts).toBe(1);
+  await expect.poll(sold).toHaveLength(1);
 });
 
 test('who comes back to a bill of several books types its next item, and not over the customer', async () => {
-  const multi = { ...SERIES[0], multi_key: 'shop', expand: { transaction_type: TYPES[0] } };
-  const { router, path, field } = await open(`${NEW_SALE}-multi/shop`, undefined, {
-    '/api/collections/document_series/records': Promise.resolve({ items: [multi] }),
-  });
+  const expand = { transaction_type: { id: 'sale', invoice_type: 'SIN' } };
+  const multi = sampleSeries({ ...SERIES[0], multi_key: 'shop', expand });
+  const { router, path, field } = await open(`${NEW_SALE}-multi/shop`, [
+    recorded('document_series', [multi]),
+  ]);
   await expect.element(field('Customer')).toHaveFocus();
   await userEvent.keyboard('sita{F9}neem{Enter}3{Enter}');
   await expect.poll(path).toContain('draft=');
@@ -725,12 +710,6 @@ test('a key that joins no sale books leads back', async () => {
   await expect.poll(path).toBe('/transactions');
 });
 
-function lateAnswer() {
-  let resolve: (body: unknown) => void = () => {};
-  const promise = new Promise<unknown>(done => (resolve = done));
-  return { promise, resolve };
-}
-
 /** Whether a click on its middle would reach it. */
 function isInSight(element: Element): boolean {
   const { left, top, width, height } = element.getBoundingClientRect();
@@ -741,11 +720,7 @@ test('whoever discards a change begins from the bill as another computer has lef
   const id = 'bill00000000001';
   const savedWith = (quantity: number) => sampleSavedInvoice({ id, items: [sampleSavedLine({ quantity })] });
   let bill = savedWith(5);
-  const { field } = await open(`/transactions/invoices/${id}/edit`, undefined, {
-    get [`/api/zarvo/invoice/${id}`]() {
-      return Promise.resolve(bill);
-    },
-  });
+  const { field } = await open(`/transactions/invoices/${id}/edit`, [answered(getInvoice, () => bill)]);
   await userEvent.fill(field('Units, line 1'), '7');
   bill = savedWith(6);
   await userEvent.keyboard('{Alt>}x{/Alt}');
@@ -756,17 +731,18 @@ test('whoever discards a change begins from the bill as another computer has lef
 test('a bill that is deleted while it is changed stays on the screen, and its save says so', async () => {
   const id = 'bill00000000001';
   const saved = sampleSavedInvoice({ id, items: [sampleSavedLine({ quantity: 5 })] });
-  const { screen, field, router } = await open(`/transactions/invoices/${id}/edit`, undefined, {
-    [`/api/zarvo/invoice/${id}`]: Promise.resolve(saved),
-  });
+  const gone = new Refusal(404, 'There is no such bill.');
+  let isDeleted = false;
+  const { screen, field, sent, router } = await open(`/transactions/invoices/${id}/edit`, [
+    answered(getInvoice, () => (isDeleted ? gone : saved)),
+    answered(updateInvoice, gone),
+  ]);
   await userEvent.fill(field('Units, line 1'), '7');
   await expect.poll(() => router.state.location.href).toContain('draft=');
-  const books = globalThis.fetch;
-  const deleted = vi.fn(async () => Response.json({ message: 'There is no such bill.' }, { status: 404 }));
-  globalThis.fetch = (url, init) => (String(url).includes(`/invoice/${id}`) ? deleted() : books(url, init));
-  // Not `refreshAnswers`: an earlier test may have ended in the middle of a save, for whose end that waits.
-  void queryClient.invalidateQueries();
-  await expect.poll(() => deleted.mock.calls.length).toBeGreaterThan(0);
+  isDeleted = true;
+  const reads = sent(getInvoice).length;
+  refreshAnswers();
+  await expect.poll(() => sent(getInvoice).length).toBeGreaterThan(reads);
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByText(/^This document isn't in the books any more/).first()).toBeVisible();
   await expect.element(field('Units, line 1')).toHaveValue('7');

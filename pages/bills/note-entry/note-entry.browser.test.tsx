@@ -1,15 +1,21 @@
 import { blankNoteLine } from '@zarvo/bill-model/note';
 import { setNoteLineTotal } from '@zarvo/bill-model/note-lines';
 import { sampleSavedInvoice } from '@zarvo/bill-model/sample-bill';
+import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
+import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
+import { createNote, createOtherPurchase, findNoteCode } from '@zarvo/native-contract/books/notes/notes';
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { sampleSeries } from '~/entry/testing/sample-series';
 import { blankAddress } from '~/masters/account-addresses';
 import { sampleAccount } from '~/masters/testing/sample-account';
 import { accessibilityFaults } from '~/testing/accessibility';
+import { answered, recorded } from '~/testing/answered';
 import { DraftBooks } from '~/testing/draft-books';
-import { type Asked, closeApp, openApp } from '~/testing/open-app';
+import { closeApp, openApp } from '~/testing/open-app';
 import { partyFromAccount } from '../bill-party';
+import { billBook } from '../testing/bill-book';
 import { blankNote } from './note-value';
 
 afterEach(closeApp);
@@ -23,54 +29,48 @@ const account = (id: string, display_name: string) =>
   });
 const RAVI = account('ravi', 'Ravi, Tenali');
 const REBATES = account('rebates', 'Rebates');
-const type = (invoice_type: string, description: string) => ({
-  ...{ id: invoice_type, invoice_type, description, account: REBATES.id, cash_account: '' },
-});
-const series = (id: string, transaction_type: string) => ({
-  ...{ id, series: `${id}-`, current_number: 7, multi_key: '', transaction_type },
-});
-const LISTS: Record<string, unknown> = {
-  '/api/zarvo/accounts': [RAVI, REBATES],
-  '/api/collections/transaction_types/records': {
-    items: [
-      type('CNI', 'Credit notes issued'),
-      type('CNR', 'Credit notes received'),
-      type('DNI', 'Debit notes'),
-      type('OPN', 'Other purchases'),
-    ],
-  },
-  '/api/collections/document_series/records': {
-    items: [series('CN', 'CNI'), series('R1', 'CNR'), series('R2', 'CNR'), series('OP', 'OPN')],
-  },
-  '/api/zarvo/invoice/note00000000001': sampleSavedInvoice({
-    ...{ invoice_type: 'CNI', series: 'CN-', series_number: 7 },
-  }),
-};
+const BOOKS = [
+  billBook('CNI', 'CNI', 'Credit notes issued', { account: REBATES.id }),
+  billBook('CNR', 'CNR', 'Credit notes received', { account: REBATES.id }),
+  billBook('DNI', 'DNI', 'Debit notes', { account: REBATES.id }),
+  billBook('OPN', 'OPN', 'Other purchases', { account: REBATES.id }),
+];
+const series = (id: string, transaction_type: string) =>
+  sampleSeries({ id, series: `${id}-`, current_number: 7, transaction_type });
+const SERIES = [series('CN', 'CNI'), series('R1', 'CNR'), series('R2', 'CNR'), series('OP', 'OPN')];
+const SAVED = sampleSavedInvoice({ invoice_type: 'CNI', series: 'CN-', series_number: 7 });
 
 /** Its goods have one HSN code. */
 const CODED_BILL = 'S-8';
 
 async function open(address: string, listsCome = Promise.resolve()) {
   const drafts = new DraftBooks();
-  const answer = ({ method, path, query }: Asked) => {
-    if (path === '/api/zarvo/note-line-code')
-      return { body: { data: query.includes(CODED_BILL) ? '3102' : '' } };
-    if (method === 'POST') return { body: { data: 'note00000000001' } };
-    return path in LISTS ? listsCome.then(() => ({ body: LISTS[path] })) : undefined;
+  const onceCome = async <Lists,>(lists: Lists) => {
+    await listsCome;
+    return lists;
   };
-  const app = await openApp(address, { answer });
-  const books = globalThis.fetch;
-  globalThis.fetch = (url, init) =>
-    String(url).includes('/entry-drafts') ? drafts.fetch(String(url), init) : books(url, init);
+  const app = await openApp(address, {
+    answers: [
+      ...drafts.answers,
+      answered(listAccounts, () => onceCome([RAVI, REBATES])),
+      recorded('transaction_types', () => onceCome(BOOKS)),
+      recorded('document_series', () => onceCome(SERIES)),
+      answered(findNoteCode, ({ query }) => ({ data: query.number === CODED_BILL ? '3102' : '' })),
+      answered(createNote, { data: 'note00000000001' }),
+      answered(createOtherPurchase, { data: 'note00000000001' }),
+      answered(getInvoice, SAVED),
+    ],
+  });
   const field = (label: string) => app.screen.getByLabelText(label, { exact: true });
-  const saved = () => app.asked.find(({ method }) => method === 'POST');
-  return { ...app, drafts, field, saved };
+  const notes = () => app.sent(createNote).map(({ body }) => body);
+  return { ...app, drafts, field, notes };
 }
 
 /** A credit note with a line that corrects this bill. */
 async function openWithLine(bill: string) {
   const app = await open(NEW_NOTE);
   await expect.element(app.field('Book')).toHaveValue('CN');
+  await expect.element(app.field('Note type')).toHaveFocus();
   app.field('Issued to').element().focus();
   await userEvent.keyboard('ravi{Enter}{F9}Rate difference');
   await userEvent.fill(app.field('Orig. bill, line 1'), bill);
@@ -79,9 +79,10 @@ async function openWithLine(bill: string) {
 }
 
 test('the lines of a credit note are typed by keys, and one may lower what another raises', async () => {
-  const { screen, field, saved } = await open(NEW_NOTE);
+  const { screen, field, notes } = await open(NEW_NOTE);
   await expect.element(field('Book')).toHaveValue('CN');
   await expect.element(screen.getByText('No. CN-7')).toBeVisible();
+  await expect.element(field('Note type')).toHaveFocus();
   field('Issued to').element().focus();
   await userEvent.keyboard('ravi{Enter}{F9}{Enter}');
   await expect.element(field('Description, line 1')).toHaveFocus();
@@ -97,15 +98,16 @@ test('the lines of a credit note are typed by keys, and one may lower what anoth
   await expect.element(screen.getByText('₹117.50')).toBeVisible();
   expect(await accessibilityFaults('main')).toEqual([]);
   await userEvent.keyboard('{F3}');
-  await expect.poll(() => saved()?.path).toBe('/api/zarvo/notes');
-  expect(saved()?.body).toMatchObject({
-    ...{ invoice_type: 'CNI', debit_account: REBATES.id, credit_account: RAVI.id },
-    items: [
-      { original_invoice_number: 'A45', taxable_amount: 200, cgst_amount: 18 },
-      { taxable_amount: -100, net_amount: -118 },
-      { line_type: 'LESS', net_amount: 0.5 },
-    ],
-  });
+  await expect.poll(notes).toMatchObject([
+    {
+      ...{ invoice_type: 'CNI', debit_account: REBATES.id, credit_account: RAVI.id },
+      items: [
+        { original_invoice_number: 'A45', taxable_amount: 200, cgst_amount: 18 },
+        { taxable_amount: -100, net_amount: -118 },
+        { line_type: 'LESS', net_amount: 0.5 },
+      ],
+    },
+  ]);
 });
 
 test('what is typed before the lists have come goes to the fields that it is meant for', async () => {
@@ -123,7 +125,7 @@ test('what is typed before the lists have come goes to the fields that it is mea
 });
 
 test('what keeps a note from being saved is told', async () => {
-  const { screen, field, saved } = await open(`${NEW_NOTE}?type=CNR`);
+  const { screen, field, notes } = await open(`${NEW_NOTE}?type=CNR`);
   await expect.element(field('Note type')).toHaveValue('CNR');
   // One of two books has to be chosen.
   await expect.element(field('Book')).toHaveValue('');
@@ -134,27 +136,27 @@ test('what keeps a note from being saved is told', async () => {
   await expect.element(alert).not.toBeInTheDocument();
   await userEvent.keyboard('{F3}');
   await expect.element(alert).toHaveTextContent('Select or enter the party');
-  expect(saved()).toBeUndefined();
+  expect(notes()).toEqual([]);
 });
 
 test.each([
   ['no bill', ''],
   ['a bill of several codes', 'S-9'],
 ])('a line without an HSN code that names %s is taken by the second save alone', async (_, bill) => {
-  const { screen, field, saved } = await openWithLine(bill);
+  const { screen, field, notes } = await openWithLine(bill);
   await userEvent.keyboard('{F3}');
   const doubt = 'Line 1 (Rate difference) has no HSN code of 4, 6 or 8 digits';
   await expect.element(screen.getByRole('alert')).toHaveTextContent(doubt);
   await expect.element(field('HSN, line 1')).toHaveFocus();
-  expect(saved()).toBeUndefined();
+  expect(notes()).toEqual([]);
   await userEvent.keyboard('{F3}');
-  await expect.poll(() => saved()?.path).toBe('/api/zarvo/notes');
+  await expect.poll(notes).toHaveLength(1);
 });
 
 test('a line whose HSN code the books know by the bill that it names is saved at once', async () => {
-  const { saved } = await openWithLine(CODED_BILL);
+  const { notes } = await openWithLine(CODED_BILL);
   await userEvent.keyboard('{F3}');
-  await expect.poll(() => saved()?.path).toBe('/api/zarvo/notes');
+  await expect.poll(notes).toHaveLength(1);
 });
 
 test('a kind of note without a book leads to where one is made', async () => {
@@ -165,7 +167,7 @@ test('a kind of note without a book leads to where one is made', async () => {
 
 test('an other purchase keeps a typed total and no minus sign, and its print key saves', async () => {
   localStorage.setItem('zarvo-note-columns-OPN', '["account","narration"]');
-  const { screen, field, saved } = await open('/transactions/other-purchases/new');
+  const { screen, field, sent } = await open('/transactions/other-purchases/new');
   await expect.element(field('Book')).toHaveValue('OP');
   await expect.element(screen.getByRole('button', { name: 'Save & print' })).not.toBeInTheDocument();
   field('Supplier').element().focus();
@@ -177,8 +179,8 @@ test('an other purchase keeps a typed total and no minus sign, and its print key
   await userEvent.keyboard('reb{Enter}');
   await expect.element(field('Narration, line 1')).toHaveFocus();
   await userEvent.keyboard('Meter 2{F10}');
-  await expect.poll(() => saved()?.path).toBe('/api/zarvo/other-purchases');
-  expect(saved()?.body).toMatchObject({
+  await expect.poll(() => sent(createOtherPurchase)).toHaveLength(1);
+  expect(sent(createOtherPurchase)[0]?.body).toMatchObject({
     items: [
       {
         ...{ name: 'Electricity of May', account: REBATES.id, description: 'Meter 2' },
@@ -189,7 +191,7 @@ test('an other purchase keeps a typed total and no minus sign, and its print key
 });
 
 test('a note that another screen has prepared is a draft at once, and gone from the address when saved', async () => {
-  const { router, screen, field, drafts, saved } = await open('/');
+  const { router, screen, field, drafts, notes } = await open('/');
   const line = { ...blankNoteLine(), name: 'Rate difference: Neem', hsn: '3808', tax_rate: 18 };
   const noteDraft = {
     ...blankNote('CNI'),
@@ -200,7 +202,7 @@ test('a note that another screen has prepared is a draft at once, and gone from 
   await expect.element(field('Description, line 1')).toHaveValue('Rate difference: Neem');
   await expect.poll(() => [...drafts.drafts.values()]).toMatchObject([{ amount: 118 }]);
   await userEvent.keyboard('{F3}');
-  await expect.poll(() => saved()?.body).toMatchObject({ items: [{ net_amount: 118 }] });
+  await expect.poll(notes).toMatchObject([{ items: [{ net_amount: 118 }] }]);
   await expect.element(screen.getByText('Credit note CN-7 saved').first()).toBeVisible();
   await expect.element(field('Description, line 1')).toHaveValue('');
   await expect.element(field('Note type')).toHaveFocus();

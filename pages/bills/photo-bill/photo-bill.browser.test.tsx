@@ -1,9 +1,19 @@
 import { sampleRead, sampleReadCharge, sampleReadLine } from '@zarvo/bill-model/bill-read/sample-read';
 import { sampleSavedInvoice } from '@zarvo/bill-model/sample-bill';
-import type { EnteredBill } from '@zarvo/native-contract/books/bills/bill-lookups';
+import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
+import { readBill, reportBillRead } from '@zarvo/native-contract/books/bill-reads/bill-reads';
+import {
+  type EnteredBill,
+  listEnteredBills,
+  listReturnBillLines,
+} from '@zarvo/native-contract/books/bills/bill-lookups';
+import { createInwardInvoice, getInvoice } from '@zarvo/native-contract/books/bills/bills';
+import { listInventoryMovements } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
+import { listGstRates, listItems } from '@zarvo/native-contract/books/items/items';
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { sampleSeries } from '~/entry/testing/sample-series';
 import { blankAddress } from '~/masters/account-addresses';
 import { sampleAccount } from '~/masters/testing/sample-account';
 import {
@@ -15,8 +25,10 @@ import {
 import { photoFromFile } from '~/runtime/photo-bill/photos';
 import { stockItem } from '~/stock/testing/stock-item';
 import { accessibilityFaults } from '~/testing/accessibility';
+import { answered, recorded } from '~/testing/answered';
 import { DraftBooks } from '~/testing/draft-books';
-import { type Asked, closeApp, openApp } from '~/testing/open-app';
+import { closeApp, openApp } from '~/testing/open-app';
+import { billBook } from '../testing/bill-book';
 
 afterEach(async () => {
   resetPhotoBill();
@@ -37,18 +49,17 @@ const ITEMS = [
   stockItem({ id: 'urea', name: 'Urea 45kg', gst_rate: 5, purchase_price: 90 }),
   stockItem({ id: 'neem', name: 'Neem Oil 1ltr', purchase_price: 200 }),
 ];
-const LISTS: Record<string, unknown> = {
-  '/api/collections/transaction_types/records': {
-    items: [{ id: 'buy', invoice_type: 'PIN', description: 'Purchase', item_categories: [] }],
-  },
-  '/api/collections/document_series/records': {
-    items: [{ id: 'B', series: 'B-', current_number: 1, multi_key: '', transaction_type: 'buy' }],
-  },
-  '/api/zarvo/items': ITEMS,
-  '/api/zarvo/gst-rates': { data: [0, 5, 18] },
-  '/api/zarvo/inward-invoice': { data: { invoiceID: 'saved' } },
-  '/api/zarvo/invoice/saved': sampleSavedInvoice(),
-};
+const SHOP = [
+  recorded('transaction_types', [billBook('buy', 'PIN', 'Purchase')]),
+  recorded('document_series', [sampleSeries({ id: 'B', series: 'B-', transaction_type: 'buy' })]),
+  answered(listItems, ITEMS),
+  answered(listGstRates, { data: [0, 5, 18] }),
+  answered(listEnteredBills, { data: [] }),
+  answered(listInventoryMovements, { data: [] }),
+  answered(createInwardInvoice, { invoiceID: 'saved' }),
+  answered(reportBillRead, undefined),
+  answered(getInvoice, sampleSavedInvoice()),
+];
 const READ = sampleRead({
   lines: [
     sampleReadLine({ item_id: 'urea' }),
@@ -61,23 +72,19 @@ const READ = sampleRead({
 async function open(accounts = [KAVERI], entered: EnteredBill[] = [], read = READ) {
   const drafts = new DraftBooks();
   const history = { lines: [], entered, previous_year: '', notice: '' };
-  const answer = ({ path }: Asked) => {
-    if (path === '/api/zarvo/bill-reads') return { body: read };
-    if (path === '/api/zarvo/return-bill-lines') return { body: { data: history } };
-    if (path === '/api/zarvo/accounts') return { body: accounts };
-    return path in LISTS ? { body: LISTS[path] } : undefined;
-  };
-  const app = await openApp('/transactions/invoice-inward/photos', { answer });
-  const books = globalThis.fetch;
-  globalThis.fetch = (url, init) =>
-    String(url).includes('/entry-drafts') ? drafts.fetch(String(url), init) : books(url, init);
-  const posted = (path: string) =>
-    app.asked.filter(call => call.method === 'POST' && call.path === `/api/zarvo/${path}`);
+  const app = await openApp('/transactions/invoice-inward/photos', {
+    answers: [
+      ...drafts.answers,
+      answered(readBill, read),
+      answered(listReturnBillLines, { data: history }),
+      answered(listAccounts, () => accounts),
+      ...SHOP,
+    ],
+  });
   return {
     ...app,
     drafts,
     field: (label: string) => app.screen.getByLabelText(label, { exact: true }),
-    posted,
     button: (name: string) => app.screen.getByRole('button', { name }),
   };
 }
@@ -106,7 +113,7 @@ async function openRead(read = READ): Promise<OpenPhotos> {
 }
 
 test('a read bill is finished and saved by keys alone, and the books learn what its lines are', async () => {
-  const { screen, field, drafts, posted, button } = await openRead();
+  const { screen, field, drafts, sent, button } = await openRead();
   await expect.poll(() => [...drafts.drafts.values()]).toMatchObject([{ party: 'Kaveri Agro', lines: 2 }]);
   const [draft] = drafts.drafts.values();
   expect(await accessibilityFaults('main')).toEqual([]);
@@ -120,10 +127,10 @@ test('a read bill is finished and saved by keys alone, and the books learn what 
   await userEvent.keyboard('8{F3}');
 
   await expect
-    .poll(() => posted('inward-invoice'))
+    .poll(() => sent(createInwardInvoice))
     .toMatchObject([
       {
-        query: `?finishes_draft=${draft?.id}.1`,
+        request: { url: `${createInwardInvoice.path}?finishes_draft=${draft?.id}.1` },
         body: {
           invoice_number: 'KA/12',
           invoice_date: '2026-04-10',
@@ -137,7 +144,7 @@ test('a read bill is finished and saved by keys alone, and the books learn what 
       },
     ]);
   await expect
-    .poll(() => posted('bill-reads/outcome'))
+    .poll(() => sent(reportBillRead))
     .toMatchObject([
       {
         body: {
@@ -153,7 +160,7 @@ test('a read bill is finished and saved by keys alone, and the books learn what 
 });
 
 test('a bill that is entered already is stopped before it is read', async () => {
-  const { screen, field, button, posted } = await open([KAVERI], [{ number: 'ka-12 ', date: '2026-04-10' }]);
+  const { screen, field, button, sent } = await open([KAVERI], [{ number: 'ka-12 ', date: '2026-04-10' }]);
   await addPhoto();
   await expect.element(button('Read the bill')).toBeEnabled();
   const qr = { sellerGstin: GSTIN, buyerGstin: '', number: 'KA/12', type: 'INV', date: '2026-04-10' };
@@ -168,11 +175,11 @@ test('a bill that is entered already is stopped before it is read', async () => 
   // A misread number is put right by hand.
   await userEvent.fill(field('Bill no.'), 'KA/13');
   await expect.element(button('Read the bill')).toBeEnabled();
-  expect(posted('bill-reads')).toEqual([]);
+  expect(sent(readBill)).toEqual([]);
 });
 
 test('held in Drafts, the bill is finished on the bill screen, with the item that it lacked', async () => {
-  const { screen, field, button, posted, path } = await openRead();
+  const { screen, field, button, sent, path } = await openRead();
   await screen.getByRole('button', { name: 'Leave out' }).first().click();
   await userEvent.keyboard('{F7}');
   await expect.element(button('Photograph the bill')).toBeVisible();
@@ -192,7 +199,7 @@ test('held in Drafts, the bill is finished on the bill screen, with the item tha
   await userEvent.fill(field('Item, line 2'), 'urea');
   await userEvent.keyboard('{Enter}5{F3}');
   await expect
-    .poll(() => posted('bill-reads/outcome'))
+    .poll(() => sent(reportBillRead))
     .toMatchObject([
       {
         body: {

@@ -1,20 +1,36 @@
 import { sampleSavedInvoice } from '@zarvo/bill-model/sample-bill';
+import { createOutwardInvoice, getInvoice } from '@zarvo/native-contract/books/bills/bills';
+import { listItems } from '@zarvo/native-contract/books/items/items';
+import {
+  getQuickBill,
+  NEW_QUICK_BILL,
+  printQuickBill,
+  type QuickBillSetup,
+  saveQuickBill,
+} from '@zarvo/native-contract/books/quick-bill/quick-bill';
+import { readGodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
+import { Refusal } from '@zarvo/service/refusal';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { sampleSeries } from '~/entry/testing/sample-series';
 import { queryClient } from '~/runtime/books/query-cache';
 import { itemMastersQuery } from '~/stock/stock-queries';
+import { stockItem } from '~/stock/testing/stock-item';
 import { accessibilityFaults } from '~/testing/accessibility';
+import { answered, recorded } from '~/testing/answered';
 import { closeApp, openApp } from '~/testing/open-app';
+import { billBook } from '../testing/bill-book';
 
 afterEach(closeApp);
 
-const item = (id: string, name: string, sale_price: number) => ({
-  ...{ id, name, sku: id, entry_type: 'ITEM', hsn: '3808', category: 'k1', gst_rate: 18, sale_price },
-  ...{ alternate_sale_price: null, mrp: sale_price, pieces_per_case: 0, quantity_conversion_factor: 0 },
-  ...{ converted_unit: '', quantity_on_hand: 5, product_name: name, technical_name: '', company_name: '' },
-  batches: [{ id: `b${id}`, number: 'N1', manufacturing_date: '', expiry_date: '', closing_stock: 5 }],
-});
+const batch = { manufacturing_date: '', expiry_date: '', opening_stock: 0, closing_stock: 5 };
+const item = (id: string, name: string, sale_price: number) =>
+  stockItem({
+    ...{ id, name, sku: id, category: 'k1', sale_price, mrp: sale_price, quantity_on_hand: 5 },
+    ...{ product_name: name, technical_name: '', company_name: '' },
+    batches: [{ ...batch, id: `b${id}`, number: 'N1' }],
+  });
 const ITEMS = [
   item('i1', 'Neem Oil 500ml', 118),
   item('i2', 'Urea 45kg', 270),
@@ -22,7 +38,10 @@ const ITEMS = [
   item('i4', 'Boron 1kg', 90),
 ];
 
-const SERIES = { id: 's1', series: 'C-', current_number: 7, transaction_type: 't1', multi_key: '' };
+const SERIES = sampleSeries({ id: 's1', series: 'C-', current_number: 7, transaction_type: 't1' });
+const BILL = sampleSavedInvoice({
+  ...{ id: 'n1', invoice_number: 'C-7', series: '', series_number: 0, net_amount: 1260 },
+});
 
 async function openQuickBill(
   address: string,
@@ -30,52 +49,28 @@ async function openQuickBill(
   books = [SERIES],
   mode?: 'connected_primary',
 ) {
-  const setup = { items: ['i1', 'i2'], shown: [], book: '', printer: '', layout: '', copies: 0 };
+  const setup: QuickBillSetup = { ...NEW_QUICK_BILL, items: ['i1', 'i2'] };
   const reading = { fails: false };
+  const balances = [{ product: 'i1', location: 'main', quantity: 5 }];
+  const locations = [{ id: 'main', name: 'Main', code: '' }];
   const open = await openApp(address, {
     ...(mode && { mode }),
-    answer: ({ method, path, body }) => {
-      if (path === '/api/zarvo/items') {
-        return reading.fails
-          ? { status: 502, body: { message: 'The main device is away.' } }
-          : { body: ITEMS };
-      }
-      if (path === '/api/zarvo/quick-bill/print')
-        return { body: { path: '/view', printer: '', printed: false } };
-      if (path === '/api/zarvo/quick-bill') {
-        if (method === 'PUT') Object.assign(setup, body);
-        return { body: setup };
-      }
-      if (path === '/api/collections/transaction_types/records') {
-        const type = { id: 't1', invoice_type: 'SIN', description: 'Retail', item_categories: [] };
-        return { body: { items: [type] } };
-      }
-      if (path === '/api/collections/document_series/records') {
-        return { body: { items: books } };
-      }
-      if (path === '/api/zarvo/stock-pools/godown-stock') {
-        const balances = [{ product: 'i1', location: 'main', quantity: 5 }];
-        const locations = [{ id: 'main', name: 'Main', code: '' }];
-        return { body: { data: { locations, balances, last_inward: {}, last_outward: {} } } };
-      }
-      if (path === '/api/zarvo/outward-invoice') {
+    answers: [
+      answered(listItems, () => (reading.fails ? new Refusal(502, 'The main device is away.') : ITEMS)),
+      answered(getQuickBill, () => setup),
+      answered(saveQuickBill, ({ body }) => Object.assign(setup, body)),
+      recorded('transaction_types', [billBook('t1', 'SIN', 'Retail')]),
+      recorded('document_series', books),
+      answered(readGodownStock, { data: { locations, balances, last_inward: {}, last_outward: {} } }),
+      answered(createOutwardInvoice, () => {
         const message = refusals.pop();
-        return message ? { status: 400, body: { message } } : { body: { data: { invoiceID: 'n1' } } };
-      }
-      if (path === '/api/zarvo/invoice/n1')
-        return {
-          body: sampleSavedInvoice({
-            id: 'n1',
-            invoice_number: 'C-7',
-            series: '',
-            series_number: 0,
-            net_amount: 1260,
-          }),
-        };
-      return;
-    },
+        return message ? new Refusal(400, message) : { data: { invoiceID: 'n1' }, short_stock: [] };
+      }),
+      answered(getInvoice, BILL),
+      answered(printQuickBill, { path: '/view', printer: '', printed: false }),
+    ],
   });
-  const bills = () => open.asked.filter(({ path }) => path === '/api/zarvo/outward-invoice');
+  const bills = () => open.sent(createOutwardInvoice);
   return { ...open, bills, setup, reading };
 }
 

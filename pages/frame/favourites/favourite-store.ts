@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { ChangeListeners } from '~/runtime/change-listeners';
-import { isReadOnlyRuntime, runtimeConfig } from '~/runtime/session/runtime-config';
+import { runtimeConfig } from '~/runtime/session/runtime-config';
 import { readStoredText, writeStoredText } from '~/runtime/stored-text';
 import { type HomeFavourite, parseFavourites, READERS_DEFAULTS } from './favourites';
 
@@ -15,11 +15,17 @@ let read: { text: string | null; forReader: boolean; list: readonly HomeFavourit
 
 function homeFavourites(): readonly HomeFavourite[] {
   const text = unsaved ?? readStoredText(KEY);
-  const forReader = isReadOnlyRuntime(runtimeConfig());
+  const forReader = isReadersCopy();
   if (read?.text !== text || read.forReader !== forReader) {
     read = { text, forReader, list: parseFavourites(text, forReader ? READERS_DEFAULTS : undefined) };
   }
   return read.list;
+}
+
+/** A main device whose editing pauses for a while keeps its Home: the user may be in the middle of it. */
+function isReadersCopy(): boolean {
+  const { mode } = runtimeConfig();
+  return mode === 'managed_readonly' || mode === 'snapshot_readonly';
 }
 
 export function saveHomeFavourites(list: readonly HomeFavourite[]): void {

@@ -5,7 +5,8 @@ import { afterEach, expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { answered } from '~/testing/answered';
-import { closeApp, keysArrive, openApp } from '~/testing/open-app';
+import { keysArrive } from '~/testing/keys-arrive';
+import { closeApp, openApp } from '~/testing/open-app';
 
 afterEach(closeApp);
 

@@ -1,3 +1,5 @@
+import { getEinvoiceExport } from '@zarvo/native-contract/books/e-invoice/einvoice-export';
+import { getCashBook } from '@zarvo/native-contract/books/reports/money/cash-book';
 import { addDays } from '@zarvo/values/calendar-date';
 import { formatDate } from '@zarvo/values/format';
 import { afterEach, expect, test } from 'vitest';
@@ -5,6 +7,7 @@ import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { writeStoredText } from '~/runtime/stored-text';
 import { setWorkingDate, workingDate } from '~/runtime/working-date';
+import { answered } from '~/testing/answered';
 import { closeApp, openApp } from '~/testing/open-app';
 
 afterEach(() => {
@@ -15,8 +18,17 @@ afterEach(() => {
 const CASH_BOOK = '/reports/financial-reports/cash-book';
 const E_INVOICES = '/reports/financial-reports/einvoice-excluded';
 
+const EMPTY_BOOK = {
+  ...{ account_id: 'cash', account_name: 'Cash', opening_balance: 0, opening_balance_is_credit: false },
+  ...{ reconciliation_difference: 0, entries: [] },
+};
+const answers = [
+  answered(getCashBook, { data: EMPTY_BOOK }),
+  answered(getEinvoiceExport, { data: { rows: [] } }),
+];
+
 async function openReport(address: string) {
-  const { screen, router } = await openApp(address, { answer: () => undefined });
+  const { screen, router } = await openApp(address, { answers });
   const today = workingDate();
   const shown = (label: string) => expect.element(screen.getByLabelText(label, { exact: true }));
   const shows = (label: string, days: number) => shown(label).toHaveValue(formatDate(addDays(today, days)));

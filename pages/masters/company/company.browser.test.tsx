@@ -1,42 +1,39 @@
+import {
+  type CompanyInfoEntry,
+  changeCompanyParticulars,
+  correctCompanyGstin,
+} from '@zarvo/native-contract/books/company/company';
+import { listInventoryMovements } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
+import { readOnboarding, setUpBooks } from '@zarvo/native-contract/books/onboarding/onboarding';
 import { afterEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { hasUnsavedEdits } from '~/kit/question/unsaved-edits';
 import { accessibilityFaults } from '~/testing/accessibility';
+import { answered, lateAnswer, recorded } from '~/testing/answered';
 import { closeApp, openApp } from '~/testing/open-app';
 import { FINISHED_STEPS } from '~/testing/usual-answers';
 
 afterEach(closeApp);
 
-const COMPANY = '/api/collections/company_info/records';
-
 /** Keeps what is saved, as the books do. */
-function companyBooks(particulars: Record<string, string>, steps = FINISHED_STEPS) {
-  const books = { particulars: { gstin: '37ABCDE1234F1ZZ', ...particulars }, steps };
-  return {
-    books,
-    answer: ({ method, path, body }: { method: string; path: string; body: Record<string, unknown> }) => {
-      if (path === COMPANY) {
-        return { body: { items: Object.entries(books.particulars).map(([key, value]) => ({ key, value })) } };
-      }
-      if (path === '/api/zarvo/onboarding') return { body: { data: books.steps } };
-      if (method === 'PUT') Object.assign(books.particulars, body);
-      if (path === '/api/zarvo/onboarding/books') {
-        books.steps = {
-          ...books.steps,
-          books: true,
-          missing: [],
-          steps: { ...books.steps.steps, details: true },
-        };
-      }
-      return undefined;
-    },
-  };
+function companyBooks(given: Record<string, string>, steps = FINISHED_STEPS) {
+  const particulars = { gstin: '37ABCDE1234F1ZZ', ...given };
+  let status = steps;
+  return [
+    recorded('company_info', () => Object.entries(particulars).map(([key, value]) => ({ key, value }))),
+    answered(changeCompanyParticulars, ({ body }) => void Object.assign(particulars, body)),
+    answered(correctCompanyGstin, ({ body }) => void Object.assign(particulars, body)),
+    answered(readOnboarding, () => ({ data: status })),
+    answered(setUpBooks, () => {
+      status = { ...status, books: true, missing: [], steps: { ...status.steps, details: true } };
+    }),
+  ];
 }
 
 test('only what has changed is checked and sent', async () => {
-  const { answer } = companyBooks({ mobile: '12345', place: 'Guntur' });
-  const { screen, asked } = await openApp('/settings/company', { answer });
+  const answers = companyBooks({ mobile: '12345', place: 'Guntur' });
+  const { screen, sent } = await openApp('/settings/company', { answers });
   const named = (label: string) => screen.getByLabelText(label, { exact: true });
   await expect.element(named('City')).toHaveValue('Guntur');
   await expect.element(named('State code')).toHaveValue('37');
@@ -55,25 +52,22 @@ test('only what has changed is checked and sent', async () => {
   await expect.element(named('PAN')).toHaveAccessibleDescription('The PAN in the GSTIN is ABCDE1234F.');
   await userEvent.keyboard('abcde1234f{F3}');
   await expect.element(screen.getByText('Company details saved.')).toBeVisible();
-  const saved = asked.filter(({ method }) => method === 'PUT').map(({ body }) => body);
-  expect(saved).toEqual([{ pincode: '522002', pan: 'ABCDE1234F' }]);
+  expect(sent(changeCompanyParticulars).map(({ body }) => body)).toEqual([
+    { pincode: '522002', pan: 'ABCDE1234F' },
+  ]);
 });
 
 test('details that come after their form are no changes of the user’s', async () => {
-  const { answer } = companyBooks({ place: 'Guntur' });
-  let come = () => {};
-  const waiting = new Promise<void>(resolve => {
-    come = resolve;
-  });
+  const info = lateAnswer<CompanyInfoEntry[]>();
   const { screen } = await openApp('/settings/company', {
-    answer: async asked => {
-      if (asked.path === COMPANY) await waiting;
-      return answer(asked) ?? {};
-    },
+    answers: [recorded('company_info', () => info.promise)],
   });
   const city = screen.getByLabelText('City', { exact: true });
   await expect.element(city).toHaveValue('');
-  come();
+  info.resolve([
+    { key: 'gstin', value: '37ABCDE1234F1ZZ' },
+    { key: 'place', value: 'Guntur' },
+  ]);
   await expect.element(city).toHaveValue('Guntur');
   expect(hasUnsavedEdits()).toBe(false);
   await userEvent.fill(city, 'Tenali');
@@ -81,8 +75,8 @@ test('details that come after their form are no changes of the user’s', async 
 });
 
 test('a GSTIN that no taxpayer can have is corrected, and none that can be right', async () => {
-  const wrong = companyBooks({ gstin: '37ABCDE1234F1Z5', place: 'Guntur' });
-  const { screen, asked } = await openApp('/settings/company', { answer: wrong.answer });
+  const answers = companyBooks({ gstin: '37ABCDE1234F1Z5', place: 'Guntur' });
+  const { screen, sent } = await openApp('/settings/company', { answers });
   const gstin = screen.getByLabelText('GSTIN', { exact: true });
   await expect.element(gstin).toHaveAccessibleDescription(/No taxpayer can have this GSTIN/);
   await userEvent.fill(gstin, '36abcde1234f1z5');
@@ -93,13 +87,13 @@ test('a GSTIN that no taxpayer can have is corrected, and none that can be right
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByText('Company details saved.')).toBeVisible();
   await expect.element(gstin).toHaveAttribute('readonly');
-  const saved = asked.filter(({ method }) => method === 'PUT').map(({ path, body }) => [path, body]);
-  expect(saved).toEqual([['/api/zarvo/company-gstin', { gstin: '37ABCDE1234F1ZZ' }]]);
+  expect(sent(correctCompanyGstin).map(({ body }) => body)).toEqual([{ gstin: '37ABCDE1234F1ZZ' }]);
+  expect(sent(changeCompanyParticulars)).toEqual([]);
 });
 
 test('arrows stay in their column of fields, whatever stands beside it', async () => {
   await page.viewport(1280, 800);
-  const { screen } = await openApp('/settings/company', { answer: companyBooks({}).answer });
+  const { screen } = await openApp('/settings/company', { answers: companyBooks({}) });
   const named = (label: string) => screen.getByLabelText(label, { exact: true });
   await expect.element(named('Address')).toHaveFocus();
   await userEvent.keyboard('{ArrowDown}'.repeat(4));
@@ -111,7 +105,7 @@ test('arrows stay in their column of fields, whatever stands beside it', async (
 });
 
 test('a new company gets its books by keys alone, and the next first step opens', async () => {
-  const { answer } = companyBooks(
+  const answers = companyBooks(
     { place: 'Guntur' },
     {
       active: true,
@@ -122,7 +116,7 @@ test('a new company gets its books by keys alone, and the next first step opens'
       categories: ['PESTICIDES', 'SEEDS'],
     },
   );
-  const { screen, asked, path } = await openApp('/settings/company', { answer });
+  const { screen, asked, sent, path } = await openApp('/settings/company', { answers });
   const named = (label: string) => screen.getByLabelText(label, { exact: true });
   await expect.element(screen.getByText('A bill needs: Address, Mobile.')).toBeVisible();
   await expect.element(named('Address')).toHaveFocus();
@@ -137,10 +131,10 @@ test('a new company gets its books by keys alone, and the next first step opens'
   await expect.element(step).not.toBeVisible();
   await page.viewport(1024, 768);
   await expect.element(step).toBeVisible();
-  expect(asked.filter(({ method }) => method !== 'GET').map(({ body }) => body)).toEqual([
-    { address_1: 'Main Road', mobile: '9848012345' },
-    { categories: ['SEEDS'] },
-  ]);
+  const written = asked.filter(({ method }) => method !== 'GET').map(call => call.path);
+  expect(written).toEqual([changeCompanyParticulars.path, setUpBooks.path]);
+  expect(sent(changeCompanyParticulars)[0]?.body).toEqual({ address_1: 'Main Road', mobile: '9848012345' });
+  expect(sent(setUpBooks)[0]?.body).toEqual({ categories: ['SEEDS'] });
 });
 
 test.each([
@@ -149,8 +143,11 @@ test.each([
   '/transactions/notes/new',
   '/transactions/accounting/new',
 ])('a company that skipped the first steps is led from %s to where its books are made', async address => {
-  const { answer } = companyBooks({}, { ...FINISHED_STEPS, books: false, categories: ['SEEDS'] });
-  const { screen, asked } = await openApp(address, { answer });
+  const answers = [
+    ...companyBooks({}, { ...FINISHED_STEPS, books: false, categories: ['SEEDS'] }),
+    answered(listInventoryMovements, { data: [] }),
+  ];
+  const { screen, sent } = await openApp(address, { answers });
   await expect.element(screen.getByRole('alert')).toHaveTextContent('These books have no bill books yet.');
   await expect.element(screen.getByText('Loading…')).not.toBeInTheDocument();
   await userEvent.click(screen.getByRole('link', { name: 'Tick what the shop sells' }));
@@ -159,7 +156,5 @@ test.each([
   await expect.element(screen.getByText('Company details saved.')).toBeVisible();
   await expect.element(screen.getByLabelText('Seeds')).not.toBeInTheDocument();
   await expect.element(screen.getByLabelText('Address', { exact: true })).toHaveFocus();
-  expect(asked.find(({ path }) => path === '/api/zarvo/onboarding/books')?.body).toEqual({
-    categories: ['SEEDS'],
-  });
+  expect(sent(setUpBooks)[0]?.body).toEqual({ categories: ['SEEDS'] });
 });

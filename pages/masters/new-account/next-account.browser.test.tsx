@@ -5,7 +5,8 @@ import { wrongField } from '@zarvo/service/refusal';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { answered, recorded } from '~/testing/answered';
-import { keysArrive, openApp } from '~/testing/open-app';
+import { keysArrive } from '~/testing/keys-arrive';
+import { openApp } from '~/testing/open-app';
 import { sampleAccount } from '../testing/sample-account';
 
 const ID = 'account00000001';

@@ -1,14 +1,23 @@
+import { listDocumentBooks } from '@zarvo/native-contract/books/document-books/document-books';
+import { listCategories, listItemAlternatives, listItems } from '@zarvo/native-contract/books/items/items';
 import {
   createStockGroup,
+  getStockGroup,
+  listStockGroups,
   type StockGroupBody,
+  updateStockGroup,
 } from '@zarvo/native-contract/books/stock-groups/stock-groups';
+import { Refusal } from '@zarvo/service/refusal';
 import { titleCaseItemName } from '@zarvo/values/item-name';
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { billBook } from '~/bills/testing/bill-book';
 import { forgetEdits } from '~/kit/question/unsaved-edits';
-import { type BooksAnswer, closeApp, keysArrive, openApp } from '~/testing/open-app';
+import { type Answered, answered } from '~/testing/answered';
+import { keysArrive } from '~/testing/keys-arrive';
+import { closeApp, openApp } from '~/testing/open-app';
+import { PRODUCT_LISTS } from '~/testing/product-lists';
 import { itemLineOf } from '../item-line';
-import { PRODUCT_LISTS } from '../testing/product-lists';
 import { stockItem } from '../testing/stock-item';
 import { blankGroup } from './model';
 
@@ -24,7 +33,7 @@ const neem: SavedGroup = {
 };
 
 /** Books that keep what is saved, once they have refused a save with each of the sentences. */
-function books(refusals: string[] = [], groups: SavedGroup[] = []): BooksAnswer {
+function books(refusals: string[] = [], groups: SavedGroup[] = []): Answered[] {
   const shown = (group: SavedGroup) => ({ ...group, ingredients: [], items: group.items.length });
   const itemsOf = (group: SavedGroup) =>
     group.items.map(line => {
@@ -32,29 +41,34 @@ function books(refusals: string[] = [], groups: SavedGroup[] = []): BooksAnswer 
       const quantity_on_hand = line.packing_label === '5LTR' ? -2 : 0;
       return stockItem({ ...line, id: `i-${line.packing_label}`, group: group.id, name, quantity_on_hand });
     });
-  return ({ method, path, body }) => {
-    if (path.startsWith('/api/zarvo/stock-groups') && method !== 'GET') {
-      const message = refusals.shift();
-      if (message) return { status: 400, body: { message } };
-      const fields = createStockGroup.body?.parse(body);
-      const isSent = ({ packing_label }: SavedGroup['items'][number]) =>
-        fields?.items.some(line => line.packing_label === packing_label);
-      const items = groups.flatMap(group => group.items).filter(line => !isSent(line));
-      if (fields) groups.splice(0, 1, { ...fields, items: [...items, ...fields.items], id: 'neem' });
-      return { body: { data: groups.map(shown)[0] } };
-    }
-    if (path === '/api/zarvo/stock-groups') return { body: { data: groups.map(shown) } };
-    if (path === '/api/zarvo/stock-groups/neem') return { body: { data: groups.map(shown)[0] } };
-    if (path === '/api/zarvo/items') return { body: groups.flatMap(itemsOf) };
-    return PRODUCT_LISTS[path] ? { body: PRODUCT_LISTS[path] } : undefined;
+  const first = () => {
+    const [data] = groups.map(shown);
+    return data ? { data } : new Refusal(404, 'Gone');
   };
+  const save = ({ body }: { body: StockGroupBody }) => {
+    const message = refusals.shift();
+    if (message) return new Refusal(400, message);
+    const isSent = ({ packing_label }: SavedGroup['items'][number]) =>
+      body.items.some(line => line.packing_label === packing_label);
+    const items = groups.flatMap(group => group.items).filter(line => !isSent(line));
+    groups.splice(0, 1, { ...body, items: [...items, ...body.items], id: 'neem' });
+    return first();
+  };
+  return [
+    answered(createStockGroup, save),
+    answered(updateStockGroup, save),
+    answered(listStockGroups, () => ({ data: groups.map(shown) })),
+    answered(getStockGroup, first),
+    answered(listItems, () => groups.flatMap(itemsOf)),
+    ...PRODUCT_LISTS,
+  ];
 }
 
 afterEach(closeApp);
 
 test('a group with three packings is made by keys alone, and nothing typed is lost on the way', async () => {
-  const { screen, asked, path } = await openApp('/stock/groups/new', {
-    answer: books(['The disk is full.']),
+  const { screen, sent, path } = await openApp('/stock/groups/new', {
+    answers: books(['The disk is full.']),
   });
   await expect.element(screen.getByLabelText('Group name')).toHaveFocus();
   await userEvent.keyboard('neem oil{Enter}{Enter}acm{Enter}neem 1% ec{Enter}{Enter}');
@@ -82,8 +96,7 @@ test('a group with three packings is made by keys alone, and nothing typed is lo
   await userEvent.keyboard('{F3}');
 
   await expect.poll(path).toBe('/stock/groups/neem');
-  const sent = asked.filter(({ method }) => method === 'POST').at(-1)?.body;
-  expect(sent).toMatchObject({
+  expect(sent(createStockGroup).at(-1)?.body).toMatchObject({
     name: 'NEEM OIL',
     company_name: 'ACME AGRO',
     technical_name: 'NEEM 1% EC',
@@ -109,7 +122,7 @@ test('a group with three packings is made by keys alone, and nothing typed is lo
 });
 
 test('a group that a bill lacked goes back to the bill', async () => {
-  const { router, screen } = await openApp('/accounts', { answer: books() });
+  const { router, screen } = await openApp('/accounts', { answers: books() });
   const entryReturn = {
     href: '/stock/items?q=bill',
     target: { field: 'line', line: '3' },
@@ -124,8 +137,8 @@ test('a group that a bill lacked goes back to the bill', async () => {
 });
 
 test('a saved group keeps a packing with stock, and asks before it is left with unsaved changes', async () => {
-  const { screen, asked, path } = await openApp('/stock/groups/neem?item=i-5LTR', {
-    answer: books([], [neem]),
+  const { screen, sent, path } = await openApp('/stock/groups/neem?item=i-5LTR', {
+    answers: books([], [neem]),
   });
   const grid = screen.getByRole('grid', { name: 'Packings of the group' });
   await expect.element(grid).toHaveFocus();
@@ -142,26 +155,24 @@ test('a saved group keeps a packing with stock, and asks before it is left with 
   await expect.element(grid).toHaveFocus();
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByText('NEEM OIL saved.')).toBeVisible();
-  expect(asked.find(({ method }) => method === 'PUT')?.body.items).toMatchObject([{ id: 'i-5LTR', mrp: 90 }]);
+  expect(sent(updateStockGroup)[0]?.body.items).toMatchObject([{ id: 'i-5LTR', mrp: 90 }]);
   await expect.element(grid).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.poll(path).toBe('/stock/groups?at=neem');
 });
 
 test('a new product is asked for its category, and what no bill sells yet stands last', async () => {
-  const sold = [
-    { invoice_type: 'SIN', item_categories: ['c2'] },
-    { invoice_type: 'SIN', item_categories: ['c3'] },
-  ];
-  const answer = books([], [{ ...neem, category: '' }]);
+  const sold = ['c2', 'c3'].map(id => billBook(id, 'SIN', 'Sale', { item_categories: [id] }));
+  const categories = ['PESTICIDES', 'SEEDS', 'FERTILIZERS'];
   const { screen, router } = await openApp('/stock/groups/new', {
-    answer: call => {
-      if (call.path === '/api/zarvo/document-books') return { body: { data: { books: sold } } };
-      if (call.path !== '/apis/categories') return answer(call);
-      return {
-        body: ['PESTICIDES', 'SEEDS', 'FERTILIZERS'].map((name, place) => ({ id: `c${place + 1}`, name })),
-      };
-    },
+    answers: [
+      answered(listDocumentBooks, { data: { books: sold, voucher_books: [], series: [] } }),
+      answered(
+        listCategories,
+        categories.map((name, place) => ({ id: `c${place + 1}`, name })),
+      ),
+      ...books([], [{ ...neem, category: '' }]),
+    ],
   });
   const category = screen.getByLabelText('Category');
   await expect.element(screen.getByLabelText('Group name')).toHaveFocus();
@@ -183,29 +194,27 @@ test('a new product is asked for its category, and what no bill sells yet stands
 
 test('a changed price puts back nothing that another computer has saved meanwhile', async () => {
   const groups = [neem];
-  const { screen, asked } = await openApp('/stock/groups/neem?item=i-1LTR', { answer: books([], groups) });
+  const { screen, sent } = await openApp('/stock/groups/neem?item=i-1LTR', { answers: books([], groups) });
   await expect.element(screen.getByRole('grid', { name: 'Packings of the group' })).toHaveFocus();
   const items = neem.items.map(line => ({ ...line, mrp: 500 }));
   groups.splice(0, 1, { ...neem, hsn: '3808', items });
   await userEvent.keyboard('{End}{ArrowLeft}{ArrowLeft}{ArrowLeft}{ArrowLeft}{ArrowLeft}90{Enter}{F3}');
   await expect.element(screen.getByText('NEEM OIL saved.')).toBeVisible();
-  const sent = asked.find(({ method }) => method === 'PUT')?.body;
-  expect(sent).toMatchObject({ hsn: '3808', items: [{ id: 'i-1LTR', sale_price: 90, mrp: 500 }] });
+  expect(sent(updateStockGroup)[0]?.body).toMatchObject({
+    hsn: '3808',
+    items: [{ id: 'i-1LTR', sale_price: 90, mrp: 500 }],
+  });
 });
 
 test('what is typed isn’t left behind on the way to the opening stock or to another group', async () => {
-  const other = {
-    ...stockItem({ id: 'k1', name: 'Karanj Oil 1ltr', group: 'karanj' }),
-    match: 'same',
-    shared: [],
-  };
-  const answer = books([], [neem]);
+  const other = stockItem({ id: 'k1', name: 'Karanj Oil 1ltr', group: 'karanj' });
   const items = neem.items.map(line => stockItem({ ...line, id: `i-${line.packing_label}` }));
   const { screen, path } = await openApp('/stock/groups/neem?item=i-1LTR', {
-    answer: call => {
-      if (call.path.endsWith('/alternatives')) return { body: { data: [other] } };
-      return call.path === '/api/zarvo/items' ? { body: [...items, other] } : answer(call);
-    },
+    answers: [
+      answered(listItemAlternatives, { data: [{ ...other, match: 'same', shared: [] }] }),
+      answered(listItems, [...items, other]),
+      ...books([], [neem]),
+    ],
   });
   await expect.element(screen.getByRole('grid', { name: 'Packings of the group' })).toHaveFocus();
   await keysArrive();
@@ -221,12 +230,11 @@ test('what is typed isn’t left behind on the way to the opening stock or to an
 });
 
 test('a packing that was added and saved keeps the cursor, though the list has it elsewhere', async () => {
-  const { screen, asked } = await openApp('/stock/groups/neem?item=i-5LTR', { answer: books([], [neem]) });
+  const { screen, sent } = await openApp('/stock/groups/neem?item=i-5LTR', { answers: books([], [neem]) });
   await expect.element(screen.getByRole('grid', { name: 'Packings of the group' })).toHaveFocus();
   await userEvent.keyboard('{F9}100{Enter}N100{Enter}{F3}');
   await expect.element(screen.getByText('NEEM OIL saved.')).toBeVisible();
   await userEvent.keyboard('{End}{ArrowLeft}{ArrowLeft}{ArrowLeft}500{F3}');
-  await expect.poll(() => asked.filter(({ method }) => method === 'PUT')).toHaveLength(2);
-  const sent = asked.filter(({ method }) => method === 'PUT').at(-1)?.body;
-  expect(sent?.items).toMatchObject([{ id: 'i-100ML', mrp: 500 }]);
+  await expect.poll(() => sent(updateStockGroup)).toHaveLength(2);
+  expect(sent(updateStockGroup)[1]?.body.items).toMatchObject([{ id: 'i-100ML', mrp: 500 }]);
 });

@@ -1,16 +1,19 @@
+import { listItems } from '@zarvo/native-contract/books/items/items';
 import {
   createStockGroup,
+  listStockGroups,
   type StockGroupBody,
 } from '@zarvo/native-contract/books/stock-groups/stock-groups';
 import { titleCaseItemName } from '@zarvo/values/item-name';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { type BooksAnswer, openApp } from '~/testing/open-app';
-import { PRODUCT_LISTS } from '../testing/product-lists';
+import { type Answered, answered } from '~/testing/answered';
+import { openApp } from '~/testing/open-app';
+import { PRODUCT_LISTS } from '~/testing/product-lists';
 import { stockItem } from '../testing/stock-item';
 
 /** Books that take every product. */
-function openBooks(): { saved: StockGroupBody[]; answer: BooksAnswer } {
+function openBooks(): { saved: StockGroupBody[]; answers: Answered[] } {
   const saved: StockGroupBody[] = [];
   const shown = (group: StockGroupBody) => ({
     ...group,
@@ -23,18 +26,16 @@ function openBooks(): { saved: StockGroupBody[]; answer: BooksAnswer } {
       const name = titleCaseItemName(group.name, line.packing_label);
       return stockItem({ ...line, id: name, name, group: shown(group).id, product_name: group.name });
     });
-  const answer: BooksAnswer = ({ method, path, body }) => {
-    if (path === '/api/zarvo/stock-groups' && method === 'POST') {
-      const group = createStockGroup.body?.parse(body);
-      if (!group) return undefined;
-      saved.push(group);
-      return { body: { data: shown(group) } };
-    }
-    if (path === '/api/zarvo/stock-groups') return { body: { data: saved.map(shown) } };
-    if (path === '/api/zarvo/items') return { body: saved.flatMap(itemsOf) };
-    return PRODUCT_LISTS[path] ? { body: PRODUCT_LISTS[path] } : undefined;
-  };
-  return { saved, answer };
+  const answers = [
+    answered(createStockGroup, ({ body }) => {
+      saved.push(body);
+      return { data: shown(body) };
+    }),
+    answered(listStockGroups, () => ({ data: saved.map(shown) })),
+    answered(listItems, () => saved.flatMap(itemsOf)),
+    ...PRODUCT_LISTS,
+  ];
+  return { saved, answers };
 }
 
 /** What is typed behind the name of a product with three packings. */
@@ -59,8 +60,8 @@ function product(name: string): object {
 }
 
 test('products typed one after the other from a list are all in the books as they were typed', async () => {
-  const { saved, answer } = openBooks();
-  const { screen, path } = await openApp('/stock/groups/new', { answer });
+  const { saved, answers } = openBooks();
+  const { screen, path } = await openApp('/stock/groups/new', { answers });
   const name = screen.getByLabelText('Group name');
   await expect.element(name).toHaveFocus();
   await userEvent.keyboard(`neem${rest('n')}{F3}{F9}karanj`);
@@ -73,6 +74,7 @@ test('products typed one after the other from a list are all in the books as the
   await expect.element(question.getByRole('button', { name: 'Cancel' })).toHaveFocus();
   await userEvent.keyboard('{Pause}{Escape}');
   await expect.element(question).not.toBeInTheDocument();
+  await expect.element(screen.getByRole('grid')).toHaveFocus();
   await userEvent.keyboard('{End}{ArrowLeft}{ArrowLeft}{ArrowLeft}300{F3}{F9}sulphur');
   await expect.element(name).toHaveValue('SULPHUR');
   await userEvent.keyboard(`${rest('s')}{F3}`);
@@ -81,8 +83,8 @@ test('products typed one after the other from a list are all in the books as the
 });
 
 test('a saved product is only changed by who goes into its fields, and its F9 then adds a packing', async () => {
-  const { saved, answer } = openBooks();
-  const { screen, path } = await openApp('/stock/groups/new', { answer });
+  const { saved, answers } = openBooks();
+  const { screen, path } = await openApp('/stock/groups/new', { answers });
   const legend = screen.getByRole('toolbar', { name: 'Keyboard shortcuts' });
   const name = screen.getByLabelText('Group name');
   await expect.element(name).toHaveFocus();
@@ -100,8 +102,8 @@ test('a saved product is only changed by who goes into its fields, and its F9 th
 });
 
 test('a product that is there already is asked about once, and the next key in a quick hand is no answer', async () => {
-  const { saved, answer } = openBooks();
-  const { screen } = await openApp('/stock/groups/new', { answer });
+  const { saved, answers } = openBooks();
+  const { screen } = await openApp('/stock/groups/new', { answers });
   await expect.element(screen.getByLabelText('Group name')).toHaveFocus();
   await userEvent.keyboard(`neem${rest('n')}{F3}{F9}neem`);
   await expect.element(screen.getByRole('heading', { name: 'New group' })).toBeVisible();

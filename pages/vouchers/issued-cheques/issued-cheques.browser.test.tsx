@@ -1,8 +1,5 @@
 import { clearCheque, editCheque } from '@zarvo/native-contract/books/issued-cheques/cheque-changes';
-import {
-  type IssuedCheque,
-  listIssuedCheques,
-} from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
+import { listIssuedCheques } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
 import { Refusal } from '@zarvo/service/refusal';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -11,12 +8,9 @@ import { refreshAnswers } from '~/runtime/books/query-cache';
 import { answered } from '~/testing/answered';
 import { holdPhone } from '~/testing/hold-phone';
 import { openApp } from '~/testing/open-app';
+import { sampleCheque } from '../testing/sample-cheque';
 
-const CHEQUE: IssuedCheque = {
-  ...{ id: 'cheque000000001', cheque_number: '000123', payee_account: 'a1', payee_name: 'Ravi' },
-  ...{ bank_account: 'b1', bank_name: 'Canara', issued_date: '2026-05-02', cheque_date: '', amount: 500 },
-  ...{ narration: '', status: 'pending', cleared_date: '', cancelled_date: '', payment_voucher: '' },
-};
+const CHEQUE = sampleCheque();
 
 test('Escape leaves a cheque alone while it is saved, so that a refusal is read', async () => {
   let refuse = () => {};

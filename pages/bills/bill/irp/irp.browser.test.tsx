@@ -1,8 +1,19 @@
 import { sampleSavedInvoice, sampleSavedLine } from '@zarvo/bill-model/sample-bill';
+import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
+import { readDocumentRegister } from '@zarvo/native-contract/books/documents/document-register';
 import type { IrnDetails, SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
+import {
+  cancelEinvoice,
+  cancelEwayBill,
+  generateEinvoice,
+  generateEwayBill,
+  readTransporterName,
+} from '@zarvo/native-contract/books/e-invoice/e-invoice';
+import { Refusal } from '@zarvo/service/refusal';
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { answered } from '~/testing/answered';
 import { closeApp, openApp } from '~/testing/open-app';
 
 afterEach(closeApp);
@@ -15,7 +26,7 @@ const EWAY = {
 };
 
 type PortalCall = { path: string; body: unknown };
-type PortalReply = IrnDetails | { status: number; message: string; data?: object };
+type PortalReply = IrnDetails | Refusal;
 
 /** A bill whose portal answers by `answer`: what it then has, or its refusal. */
 async function openBill(
@@ -25,19 +36,23 @@ async function openBill(
 ) {
   const calls: PortalCall[] = [];
   let saved = sampleSavedInvoice({ id: ID, items: [sampleSavedLine()], ...fields });
+  const ask = async (path: string, body: unknown) => {
+    calls.push({ path, body });
+    const told = await answer({ path, body });
+    if (told instanceof Refusal) return told;
+    saved = { ...saved, irn_details: told };
+    return undefined;
+  };
   const app = await openApp(`/transactions/invoices/${ID}`, {
-    answer: ({ method, path, body }) => {
-      if (path.includes('/ewb/transporters/')) return transporter().then(name => ({ body: { name } }));
-      if (path === `/api/zarvo/invoice/${ID}`) return { body: saved };
-      if (method !== 'POST' || !path.includes(`/invoice/${ID}/`)) return undefined;
-      const call = { path: path.split('/').at(-1) ?? '', body };
-      calls.push(call);
-      return Promise.resolve(answer(call)).then(answered => {
-        if ('status' in answered) return { status: answered.status as number, body: answered };
-        saved = { ...saved, irn_details: answered };
-        return {};
-      });
-    },
+    answers: [
+      answered(getInvoice, () => saved),
+      answered(readDocumentRegister, { data: [] }),
+      answered(readTransporterName, async () => ({ name: await transporter() })),
+      answered(generateEinvoice, ({ body }) => ask('generate-irn', body)),
+      answered(generateEwayBill, ({ body }) => ask('generate-ewb', body)),
+      answered(cancelEinvoice, ({ body }) => ask('cancel-irn', body)),
+      answered(cancelEwayBill, ({ body }) => ask('cancel-ewb', body)),
+    ],
   });
   await expect.element(app.screen.getByRole('heading', { name: 'Sale A45' })).toHaveFocus();
   return { ...app, calls };
@@ -49,7 +64,7 @@ test('a sale gets both documents by keys, once nothing is refused any more, and 
     if (path === 'cancel-irn') return { ...IRN, einvoice_status: 'CNL' };
     if (path === 'cancel-ewb') return { ...IRN, ...EWAY, eway_bill_cancelled_at: '2026-08-14 20:00:00' };
     if (!isRefused) return { ...IRN, ...EWAY };
-    return { status: 400, message: 'Refused', data: { 'BuyerDtls.Pin': { message: 'Set the pincode.' } } };
+    return new Refusal(400, 'Refused', '', { 'BuyerDtls.Pin': { message: 'Set the pincode.' } });
   });
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByLabelText('Transporter ID')).toHaveFocus();
@@ -100,8 +115,8 @@ test('a sale gets both documents by keys, once nothing is refused any more, and 
 test('an e-way bill alone asks where the goods go; what isn’t the details’ fault is told as it is', async () => {
   const party_details = { ...sampleSavedInvoice().party_details, gstin: '', place: '' };
   const failures = [
-    { status: 502, message: 'The e-invoice portal has not answered.' },
-    { status: 503, message: 'The e-invoice portal is not set up.' },
+    new Refusal(502, 'The e-invoice portal has not answered.'),
+    new Refusal(503, 'The e-invoice portal is not set up.'),
   ];
   let find = (_: string) => {};
   const { screen, calls } = await openBill(
@@ -144,7 +159,7 @@ test('whoever has left the bill learns what became of it, and types on', async (
     await userEvent.click(screen.getByRole('searchbox', { name: 'Find' }));
   };
   await leave();
-  answer({ status: 400, message: 'Refused', data: { 'DocDtls.Dt': { message: 'It is too old.' } } });
+  answer(new Refusal(400, 'Refused', '', { 'DocDtls.Dt': { message: 'It is too old.' } }));
   await expect.element(screen.getByText('Sale A45 · It is too old.').first()).toBeVisible();
 
   await router.navigate({ to: '/transactions/invoices/$invoiceId', params: { invoiceId: ID } });
