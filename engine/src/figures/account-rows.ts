@@ -193,13 +193,20 @@ const NAMES_IN_LEDGERS: Readonly<Record<string, string>> = {
 /** The same field takes the kind and the number of a transfer: "UPI", or the 12 digits and more by which banks know it. */
 const CHEQUE_NUMBER = /^\d{1,8}$/;
 
+/** The number that is on a document's paper: a return that a customer made has the shop's, not that of the bill. */
+export function numberOnPaper(
+  row: Pick<LedgerEntry, 'document_type' | 'book_reference' | 'voucher_reference'>,
+): string {
+  const { document_type, book_reference, voucher_reference } = row;
+  return (document_type === 'SR' ? book_reference : voucher_reference) || book_reference;
+}
+
 /** With the number that is on its paper, by which a party finds it among his own; of other vouchers nothing. */
 export function documentName(row: LedgerEntry): string {
-  const { document_type: type, book_reference, voucher_reference, cheque_number } = row;
-  const name = NAMES_IN_LEDGERS[type];
+  const { document_type, cheque_number } = row;
+  const name = NAMES_IN_LEDGERS[document_type];
   if (!name) return CHEQUE_NUMBER.test(cheque_number) ? `Cheque ${cheque_number}` : cheque_number;
-  const number = type === 'SR' ? book_reference : voucher_reference;
-  return `${name} ${number || book_reference}`;
+  return `${name} ${numberOnPaper(row)}`;
 }
 
 function nameOfAccounts(names: ReadonlyMap<string, string>, ids: string): string {

@@ -6,7 +6,14 @@ import type { Figures } from '../figures/sum-figures';
 import { type ColumnTable, paperColumns, paperTitles, sumColumns, totalsRow } from './list-columns';
 import { nodeText } from './print/node-text';
 import { orderChoice, type PrintTotal, type ReportPrintModel } from './print/print-model';
-import { isGroupRow, type ListLine, markedView, type ReportModelResult, type ReportRow } from './report-view';
+import {
+  isGroupRow,
+  type ListLine,
+  markedView,
+  type ReportModelResult,
+  type ReportRow,
+  rowDepth,
+} from './report-view';
 
 /** What is to be printed of a list: the marked lines, or all. */
 export interface PrintedList<Line extends ListLine> {
@@ -83,6 +90,7 @@ export function printedReports<Line extends ListLine>(
     columns: paperColumns(table, search, kept.rows),
     rows: kept.rows,
     groupLabel: row => (hasHeadings && isGroupRow(row) ? `${row.label} (${row.count})` : undefined),
+    depth: rowDepth,
     totals: [printed.total],
     emptyText: list.emptyText,
   };

@@ -1,5 +1,5 @@
 import { type Figures, sumFigures } from '~/kit/figures/sum-figures';
-import { isGroupRow, type ReportGroup, type ReportRow } from '~/kit/report/report-view';
+import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import type { PriceAnalysisLine, PriceReport } from './lines';
 import { priceAnalysisAveragePrice, priceAnalysisSumKeys } from './model';
 
@@ -65,8 +65,10 @@ export function priceAnalysisPrintRows(
   const rows: ReportRow<PriceAnalysisLine>[] = [];
   const labels = new Map<string, string>();
   const open: Section[] = [];
-  const tell = (id: string, { label, figures }: Total) =>
-    rows.push(group(`${id}:${rows.length}`, label, figures));
+  const tell = (id: string, { label, figures }: Total) => {
+    const heading = { label, value: '', note: '', level: open.length, count: 0, figures };
+    rows.push({ kind: 'group', id: `${id}:${rows.length}`, ...heading });
+  };
   const closeTo = (depth: number) => {
     while (open.length > depth) {
       const lines = open.pop()?.lines ?? [];
@@ -82,7 +84,7 @@ export function priceAnalysisPrintRows(
     closeTo(same < 0 ? LEVELS.length : same);
     const isNewProduct = open.length < LEVELS.length;
     for (const { key, heading } of LEVELS.slice(open.length)) {
-      if (heading) tell(open.length ? INNER_HEADING : HEADING, { label: heading(line), figures: {} });
+      if (heading) tell(HEADING, { label: heading(line), figures: {} });
       open.push({ key: key(line), lines: [] });
     }
     const product = open.at(-1);
@@ -97,15 +99,9 @@ export function priceAnalysisPrintRows(
 }
 
 const HEADING = 'heading';
-const INNER_HEADING = `${HEADING}-within`;
 
 export function isHeading({ id }: ReportRow<PriceAnalysisLine>): boolean {
   return id.startsWith(HEADING);
-}
-
-/** A party's companies: pages that begin among its lines name the party. */
-export function isInnerHeading({ id }: ReportRow<PriceAnalysisLine>): boolean {
-  return id.startsWith(INNER_HEADING);
 }
 
 function total(
@@ -115,8 +111,4 @@ function total(
 ): Total | undefined {
   const [first] = lines;
   return first && { label: label(first), figures: sumFigures(lines, keys) };
-}
-
-function group(id: string, label: string, figures: Figures): ReportGroup {
-  return { kind: 'group', id, label, value: '', note: '', count: 0, figures };
 }
