@@ -81,8 +81,27 @@ test('reports that tell the same figure of the year print the same total', async
 });
 
 test('each page of a register with a tall heading names register, item and columns', async () => {
+  const printed = await printedPages('/reports/stock-reports/appendix-b');
+  expect(printed.length).toBeGreaterThan(2);
+  for (const [place, text] of printed.entries()) {
+    expect(text.match(/^Date of\nManufacture$/gm)).toHaveLength(1);
+    // On the first page the whole heading covers the short one.
+    expect(text.match(/^APPENDIX-B/gm)).toHaveLength(place ? 1 : 2);
+    expect(text).toMatch(/^Particulars of the Insecticide/m);
+  }
+});
+
+test('each page of the sale register names the day whose bills it goes on with, and the first one nothing twice', async () => {
+  const [first, ...others] = await printedPages('/reports/stock-reports/sale-ara');
+  expect(others.length).toBeGreaterThan(2);
+  expect(first).not.toContain('(continued)');
+  for (const text of others) expect(text).toMatch(/^Amount\n\d\d-\d\d-\d{4}/m);
+  expect(others.join()).toContain('(continued)');
+});
+
+/** What each page of a report's paper says. */
+async function printedPages(at: string): Promise<string[]> {
   const [page] = pages;
-  const at = '/reports/stock-reports/appendix-b';
   const paper = await context.newPage();
   await page?.goto(PAGE_ORIGIN + at);
   await page?.locator('[role$=grid][aria-busy=false]').waitFor();
@@ -92,14 +111,9 @@ test('each page of a register with a tall heading names register, item and colum
   await paper.setContent((await made())?.[0] ?? '');
   const pdf = await paper.pdf({ preferCSSPageSize: true });
   await paper.close();
-  const text = pdfText(pdf);
-  const pageCount = text.match(/^\s*Page\s*$/gm)?.length ?? 0;
-  expect(pageCount).toBeGreaterThan(2);
-  expect(text.match(/^Date of\nManufacture$/gm)).toHaveLength(pageCount);
-  // On the first page the whole heading covers the short one.
-  expect(text.match(/^APPENDIX-B/gm)).toHaveLength(pageCount + 1);
-  expect(text.match(/^Particulars of the Insecticide/gm)?.length).toBeGreaterThanOrEqual(pageCount);
-});
+  const [, ...texts] = pdfText(pdf).split(/^\s*Page\s*$/m);
+  return texts;
+}
 
 function reportAt(end: string): OpenedReport {
   const found = REPORTS.find(({ at }) => `${at}?`.includes(end.includes('?') ? `/${end}` : `/${end}?`));

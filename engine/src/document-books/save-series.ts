@@ -3,7 +3,7 @@ import {
   type BookSeriesFields,
   isFiledKind,
 } from '@zarvo/native-contract/books/document-books/document-books';
-import { type BooksDatabase, row } from '@zarvo/service/database';
+import { type BooksDatabase, row, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { seriesProblem } from '@zarvo/values/document-number';
 import type { Change } from '../writing/change';
@@ -22,7 +22,20 @@ export function createSeries(
   refuseTakenText(change.database, id);
   refuseUnfiledText(change.database, id);
   refuseStrayKey(change.database, id);
+  takeFooterLines(change, id);
   return id;
+}
+
+/** Bills of one book print the same lines at their foot, whichever series numbers them. */
+function takeFooterLines(change: Change, id: string): void {
+  const messages = values<string>(
+    change.database,
+    `SELECT message FROM footer_message_series WHERE series = (
+       SELECT other.id FROM document_series own JOIN document_series other USING (transaction_type)
+       WHERE own.id = ? AND other.id <> own.id ORDER BY other.rowid LIMIT 1)`,
+    id,
+  );
+  for (const message of messages) change.insert('footer_message_series', { message, series: id });
 }
 
 export function updateSeries(change: Change, id: string, fields: BookSeriesFields): void {

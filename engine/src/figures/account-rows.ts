@@ -214,13 +214,19 @@ function chequeName({ cheque_number }: LedgerEntry): string {
   return CHEQUE_NUMBER.test(cheque_number) ? `Cheque ${cheque_number}` : cheque_number;
 }
 
+/** The number that is on a document's paper: a return that a customer made has the shop's, not that of the bill. */
+export function numberOnPaper(
+  row: Pick<LedgerEntry, 'document_type' | 'book_reference' | 'voucher_reference'>,
+): string {
+  const { document_type, book_reference, voucher_reference } = row;
+  return (document_type === 'SR' ? book_reference : voucher_reference) || book_reference;
+}
+
 /** With the number that is on its paper, by which a party finds it among his own; of other vouchers nothing. */
 export function documentName(row: LedgerEntry): string {
-  const { document_type: type, book_reference, voucher_reference } = row;
-  const name = NAMES_IN_LEDGERS[type];
+  const name = NAMES_IN_LEDGERS[row.document_type];
   if (!name) return chequeName(row);
-  const number = type === 'SR' ? book_reference : voucher_reference;
-  return `${name} ${number || book_reference}`;
+  return `${name} ${numberOnPaper(row)}`;
 }
 
 function nameOfAccounts(names: ReadonlyMap<string, string>, ids: string): string {

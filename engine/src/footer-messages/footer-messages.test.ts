@@ -1,5 +1,5 @@
 import type { FooterMessage } from '@zarvo/native-contract/books/footer-messages/footer-messages';
-import { values } from '@zarvo/service/database';
+import { rows, values } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { sampleShop } from '../../testing/sample-shop';
 
@@ -32,4 +32,23 @@ test('series print exactly the lines they were given, and leave those of others 
   expect((await books.read('footer-messages')).data).toEqual([]);
   await expect(save(['gone'], 'Lost')).rejects.toThrow();
   expect((await books.read('footer-messages')).data).toEqual([]);
+});
+
+test('another series of a book prints what its first one does', async () => {
+  const { books, database } = sampleShop();
+  const [first] = rows<{ id: string; book: string }>(
+    database,
+    "SELECT id, transaction_type AS book FROM document_series WHERE transaction_type <> '' ORDER BY rowid",
+  );
+  await books.write('PUT', 'footer-messages', {
+    series: [first?.id],
+    messages: ['No returns', 'E. & O. E.'],
+  });
+  const added = { book: first?.book, series: 'NIGHT-', current_number: 1, multi_key: '' };
+  const { data: second } = await books.write('POST', 'document-series', added);
+  const both = expect.arrayContaining([first?.id, second]);
+  expect((await books.read('footer-messages')).data).toMatchObject([
+    { message: 'No returns', series: both },
+    { message: 'E. & O. E.', series: both },
+  ]);
 });

@@ -14,6 +14,7 @@ import {
   markedView,
   type ReportModelResult,
   type ReportRow,
+  rowDepth,
 } from './report-view';
 
 /** What is to be printed of a list: the marked lines, or all. */
@@ -104,6 +105,7 @@ export function printedReports<Line extends ListLine>(
     columns: paperColumns(table, search, shown),
     rows: shown,
     groupLabel: row => (hasHeadings && isGroupRow(row) ? `${row.label} (${row.count})` : undefined),
+    depth: rowDepth,
     totals: [printed.total],
     emptyText: list.emptyText,
   };

@@ -52,6 +52,15 @@ export function groupLevel(row: ListLine): number {
   return isGroupRow(row) ? (row.level ?? 0) : 0;
 }
 
+/** No group stands in as many others. */
+const LINE_DEPTH = 9;
+
+/** Rows that stand deeper than the one before them belong to it. */
+export function rowDepth(row: ListLine): number {
+  if (isGroupRow(row)) return groupLevel(row);
+  return row.partOf === undefined ? LINE_DEPTH : LINE_DEPTH + 1;
+}
+
 /** Whether a row is a line of its own: neither a group's heading nor a part of another line. */
 export function isOwnLine<Line extends ListLine>(row: ReportRow<Line>): row is Line {
   return !isGroupRow(row) && row.partOf === undefined;

@@ -3,6 +3,7 @@ import type {
   AccountSummaryEntry,
 } from '@zarvo/native-contract/books/reports/ledgers/account-summary';
 import type { BooksDatabase } from '@zarvo/service/database';
+import { numberOnPaper } from '../../figures/account-rows';
 import { rupees, units } from '../../figures/amounts';
 import { billLines } from '../../figures/bill-lines';
 import type { Period } from '../../figures/year-bounds';
@@ -32,6 +33,7 @@ export function accountSummary(database: BooksDatabase, period: Period, account:
       const whole = {
         ledger_id: row.id,
         ...document,
+        voucher_reference: numberOnPaper(row),
         narration: narration || particulars,
         amount: rupees(row.debit + row.credit),
         is_credit: row.credit > 0,

@@ -136,3 +136,17 @@ test('what is under way on a day joins the balance of that day, each on its side
   const june = await summary('2025-06-30');
   expect(june.position.pending_cheques).toEqual([]);
 });
+
+test('a return has the same number in the ledger and in the analysis of the account', async () => {
+  const { books, page } = sampleShop();
+  const bill = await page.plainBill('SR', '2025-05-10', 1);
+  await page.save({ ...bill, draft: { ...bill.draft, invoice_number: 'INV/40551' } });
+  const choices = `account=${bill.draft.party.account_id}&${MAY}`;
+  const ledger = await books.read(`reports/ledger?${choices}&include_zero_entries=true`);
+  const analysis = await books.read(`special-reports/account-summary?${choices}`);
+  const [entry] = analysis.data.ledger;
+  expect(entry.voucher_reference).not.toBe('INV/40551');
+  expect(ledger.data).toContainEqual(
+    expect.objectContaining({ narration: `Sales return ${entry.voucher_reference}` }),
+  );
+});

@@ -21,7 +21,7 @@ test.each([
 });
 
 test.each([
-  [4, 'portrait', 8],
+  [4, 'landscape', 9],
   [6, 'landscape', 9],
   [9, 'landscape', 8],
 ])(
@@ -37,6 +37,16 @@ test.each([
   },
 );
 
+test('the sheet stays upright where only some names take two lines', () => {
+  const short = Array.from({ length: 6 }, () => 'Ravi Traders');
+  const long = Array.from({ length: 3 }, () => 'Sri Lakshmi Venkateswara Fertilizers and Pesticides, Guntur');
+  const names = {
+    column: column('name', { kind: 'text', fill: true }, '').column,
+    values: [...short, ...long],
+  };
+  expect(fitPrintColumns([names, ...figures(4)])).toMatchObject({ orientation: 'portrait', fontSize: 8 });
+});
+
 test('figures keep their width, texts share what is left, and room over widens figures up to their comfort', () => {
   const place = column('place', { kind: 'text' }, 'Vijayawada, Krishna District');
   const amount = column('amount', { kind: 'figure', comfortEm: 12 }, '100.00');
@@ -45,6 +55,23 @@ test('figures keep their width, texts share what is left, and room over widens f
   expect(fit.widths.name).toBeUndefined();
   expect(fit.widths.place).toBeCloseTo(16.4, 0);
   expect(fit.widths.amount).toBe(12);
+});
+
+test('no name takes two lines beside a column that has room left over', () => {
+  const maker = column('maker', { kind: 'text', maxEm: 11 }, 'Coromandel Crop Protection');
+  const { widths } = fitPrintColumns([column('item', { kind: 'text', fill: true }, 'Urea 45kg'), maker]);
+  expect(widths.maker).toBeGreaterThan(textWidth(undefined)('Coromandel Crop Protection', false));
+
+  // A group's label runs on over the texts after it: it takes nothing of their room.
+  const item = {
+    ...column('item', { kind: 'text', fill: true }),
+    labels: ['03-05-2025  Ca.Sales 34,448.07 GST 6,200.68 · Cr.Sales 1,068.52 GST 192.32'],
+  };
+  const party = column('party', { kind: 'text', maxEm: 18 }, 'Yalamanchili Koteswara Rao, Pedakakani');
+  expect(fitPrintColumns([item, party, ...figures(1)])).toMatchObject({
+    orientation: 'portrait',
+    fontSize: 9,
+  });
 });
 
 test('amounts leave long names the room for two lines', () => {

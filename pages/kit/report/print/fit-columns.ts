@@ -26,6 +26,8 @@ export interface MeasuredColumn {
   column: PrintColumn;
   /** Everything that is printed in the column. */
   values: readonly string[];
+  /** Of groups and totals: they run on over the texts after this column, up to the next figure. */
+  labels?: readonly string[];
 }
 
 const PAPER_MM = { portrait: 210, landscape: 297 };
@@ -43,7 +45,7 @@ const FIGURE_COMFORT = 0.8;
 /** Widths are rounded down: without it, a column would break the very texts that it was measured by. */
 const TEXT_SLACK = 0.05;
 const LEAST_TEXT = 6;
-/** Names that take more than some two lines each make a report twice as long: then the sheet is turned. */
+/** Of the width that a name would like: so much holds it on two lines. */
 const TWO_LINES = 0.5;
 /** No sheet is turned for a word longer than this. */
 const LONGEST_WORD = 16;
@@ -51,26 +53,29 @@ const LONGEST_WORD = 16;
 export function fitPrintColumns(columns: readonly MeasuredColumn[], font?: PrintFont): PrintFit {
   const widthOf = textWidth(font);
   const titleScale = font ? 1.03 : 1.06;
-  const measured = columns.map(({ column, values }, place) => {
+  const measured: ColumnWidths[] = [];
+  // The last first: a label takes what the columns after it have.
+  for (const [place, { column, values, labels = [] }] of [...columns.entries()].reverse()) {
     const title = Math.max(...column.title.split(/\s+/).map(word => widthOf(word, false))) * titleScale;
     const followsFigure = column.kind !== 'figure' && columns[place - 1]?.column.kind === 'figure';
     const spacing = CELL_SPACING + (followsFigure ? AFTER_FIGURE : 0);
-    return column.kind === 'text'
-      ? textColumn({ column, title, values, widthOf, spacing })
-      : fixedColumn({ column, title, values, widthOf, spacing });
-  });
-  const sum = (part: 'least' | 'word' | 'twoLines' | 'wanted' | 'widest') =>
+    const texts = { column, title, values, labels, roomForLabels: roomForLabels(measured), widthOf, spacing };
+    measured.unshift(column.kind === 'text' ? textColumn(texts) : fixedColumn(texts));
+  }
+  const sum = (part: 'least' | 'word' | 'twoLines' | 'oftenOne' | 'oneLine' | 'wanted' | 'widest') =>
     measured.reduce((total, column) => total + column[part], 0);
   const { orientation, fontSize } = choosePaper({
     least: sum('least'),
     word: sum('word'),
+    oftenOne: sum('oftenOne'),
+    oneLine: sum('oneLine'),
     twoLines: sum('twoLines'),
     wanted: sum('wanted'),
   });
   const line = lineWidth(orientation, fontSize);
 
   // While there is room, most names take two lines at most, or at least no word is torn.
-  const start = (['twoLines', 'word'] as const).find(part => sum(part) <= line) ?? 'least';
+  const start = (['oftenOne', 'twoLines', 'word'] as const).find(part => sum(part) <= line) ?? 'least';
   // Where names have to wrap anyway, amounts get their share of the room, too; small type needs all for the names.
   const isTight = sum('wanted') > line;
   const comfort = isTight && fontSize >= LEAST_READABLE ? FIGURE_COMFORT : 0;
@@ -102,7 +107,19 @@ export function fitPrintColumns(columns: readonly MeasuredColumn[], font?: Print
     }
   };
   widenFigures(({ least }) => least + FIGURE_COMFORT);
+  // No name goes on in the next line while there is room beside it; the few longest come last.
+  const widenTexts = (part: 'oneLine' | 'whole') => {
+    for (const { column, [part]: wish } of measured) {
+      const width = widths[column.key];
+      const more = column.kind === 'text' && width !== undefined ? Math.min(room, wish - width) : 0;
+      if (width === undefined || more <= 0) continue;
+      widths[column.key] = roundDown(width + more);
+      room -= more;
+    }
+  };
+  widenTexts('oneLine');
   room -= longest;
+  widenTexts('whole');
   widenFigures(({ column }) => column.comfortEm ?? 0);
   return { orientation, fontSize, widths, lineWidth: roundDown(line), tearsWords: start === 'least' };
 }
@@ -114,14 +131,27 @@ interface ColumnWidths {
   word: number;
   /** Most texts take no more than two lines. */
   twoLines: number;
+  /** A third of the rows take one line, and most of the others no more than two. */
+  oftenOne: number;
+  /** Nearly all of them do, however much the column asks for. */
+  oneLine: number;
   wanted: number;
-  /** What the column would take to hold every value on one line. */
+  /** What the column would take to hold every value on one line, up to the most that it asks for. */
   widest: number;
+  /** The same without that bound. */
+  whole: number;
 }
 
 export type TextWidth = (text: string, figure: boolean) => number;
 
-interface ColumnTexts extends MeasuredColumn {
+/** In the texts after a column, which say nothing of a group or a total. */
+function roomForLabels(after: readonly ColumnWidths[]): number {
+  const figure = after.findIndex(({ column }) => column.kind === 'figure');
+  return after.slice(0, figure < 0 ? after.length : figure).reduce((sum, { wanted }) => sum + wanted, 0);
+}
+
+interface ColumnTexts extends Required<MeasuredColumn> {
+  roomForLabels: number;
   /** How wide its longest word is. */
   title: number;
   widthOf: TextWidth;
@@ -129,38 +159,67 @@ interface ColumnTexts extends MeasuredColumn {
   spacing: number;
 }
 
-function fixedColumn({ column, title, values, widthOf, spacing }: ColumnTexts): ColumnWidths {
+function fixedColumn(texts: ColumnTexts): ColumnWidths {
+  const { column, title, values, labels, roomForLabels, widthOf, spacing } = texts;
   let widest = 0;
   for (const value of values) widest = Math.max(widest, widthOf(value, column.kind === 'figure'));
+  for (const label of labels) widest = Math.max(widest, widthOf(label, false) - roomForLabels);
   const width = Math.ceil((Math.max(widest * 1.02, title) + spacing) * 100) / 100;
-  return { column, least: width, word: width, twoLines: width, wanted: width, widest: width };
+  return {
+    column,
+    least: width,
+    word: width,
+    twoLines: width,
+    oftenOne: width,
+    oneLine: width,
+    wanted: width,
+    widest: width,
+    whole: width,
+  };
 }
 
-function textColumn({ column, title, values, widthOf, spacing }: ColumnTexts): ColumnWidths {
+function textColumn(measured: ColumnTexts): ColumnWidths {
+  const { column, title, values, labels, roomForLabels, widthOf, spacing } = measured;
   const least = Math.max(column.minEm ?? LEAST_TEXT, title + spacing);
   const most = column.maxEm ?? Number.POSITIVE_INFINITY;
-  const filled = values.filter(value => value !== '');
-  const widths = Float64Array.from(filled, value => widthOf(value, false)).sort();
-  const percentile = widths[Math.floor((column.fill ? 0.98 : 0.95) * (widths.length - 1))] ?? 0;
+  const rows = roomForLabels ? values : [...values, ...labels];
+  const texts = rows.filter(value => value !== '');
+  const widths = Float64Array.from(texts, value => widthOf(value, false)).sort();
+  const overhangs = Float64Array.from(roomForLabels ? labels : [], label =>
+    Math.max(0, widthOf(label, false) - roomForLabels),
+  ).sort();
+  const wideAsMost = (sorted: Float64Array) =>
+    sorted[Math.floor((column.fill ? 0.98 : 0.95) * (sorted.length - 1))] ?? 0;
+  const percentile = Math.max(wideAsMost(widths), wideAsMost(overhangs));
   let longestWord = 0;
-  for (const value of filled) {
+  for (const value of texts) {
     for (const word of value.split(/\s+/)) longestWord = Math.max(longestWord, widthOf(word, false) * 1.02);
   }
   const word = Math.max(least, Math.min(most, LONGEST_WORD, longestWord + spacing));
+  const third = widths[Math.floor(rows.length / 3) - (rows.length - widths.length)] ?? 0;
   const wanted = Math.max(word, Math.min(most, percentile + spacing + TEXT_SLACK));
+  const whole = Math.max(widths.at(-1) ?? 0, overhangs.at(-1) ?? 0) + spacing + TEXT_SLACK;
   return {
     column,
     least,
     word,
     twoLines: Math.max(word, TWO_LINES * wanted),
+    oftenOne: Math.min(wanted, Math.max(word, TWO_LINES * wanted, third + spacing + TEXT_SLACK)),
+    oneLine: Math.max(wanted, percentile + spacing + TEXT_SLACK),
     wanted,
-    widest: Math.max(wanted, Math.min(most, (widths.at(-1) ?? 0) + spacing)),
+    widest: Math.max(wanted, Math.min(most, whole)),
+    whole,
   };
 }
 
-/** Names go on in the next line before the type gets too small to read, with as much as possible on each. */
+/**
+ * Names go on in the next line before the type gets too small to read, with as much as possible on each. Where most of
+ * them would, the sheet is turned if it holds them on one line each.
+ */
 const PAPERS = [
   { orientation: 'portrait', sizes: READABLE_SIZES, holds: 'wanted' },
+  { orientation: 'portrait', sizes: [LEAST_READABLE], holds: 'oftenOne' },
+  { orientation: 'landscape', sizes: READABLE_SIZES, holds: 'oneLine' },
   { orientation: 'portrait', sizes: [LEAST_READABLE], holds: 'twoLines' },
   { orientation: 'landscape', sizes: READABLE_SIZES, holds: 'wanted' },
   { orientation: 'landscape', sizes: [LEAST_READABLE], holds: 'word' },
@@ -168,7 +227,9 @@ const PAPERS = [
   { orientation: 'landscape', sizes: [...READABLE_SIZES, ...SMALL_SIZES], holds: 'least' },
 ] as const;
 
-function choosePaper(widths: Pick<ColumnWidths, 'least' | 'word' | 'twoLines' | 'wanted'>): PaperChoice {
+function choosePaper(
+  widths: Pick<ColumnWidths, 'least' | 'word' | 'twoLines' | 'oftenOne' | 'oneLine' | 'wanted'>,
+): PaperChoice {
   for (const { orientation, sizes, holds } of PAPERS) {
     const fontSize = sizes.find(size => widths[holds] <= lineWidth(orientation, size));
     if (fontSize) return { orientation, fontSize };

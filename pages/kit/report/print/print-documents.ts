@@ -1,12 +1,12 @@
 import type { ReportLayout } from './report-layout';
-import { isHeading } from './report-sections';
-import type { TableRow } from './report-table';
+import { headingsOver } from './report-sections';
+import { isHeading, type TableRow } from './report-table';
 
 /** The host takes documents of up to 8 MiB, and a cell with its text comes to some 50 bytes. */
 const MOST_CELLS = 120_000;
 /** A report's own heading, style sheet and closing words. */
 const HEADING_CELLS = 200;
-/** A heading comes with a table of its own, and with what covers it on its first page. */
+/** A heading comes with a table of its own, and with what names it on the pages after its first one. */
 const ROWS_OF_A_HEADING = 4;
 
 /** What goes to the printer at once: reports too long for one document are cut into several. */
@@ -45,7 +45,8 @@ function cutLayout(layout: ReportLayout, mostCells: number): ReportLayout[] {
 }
 
 function cellsOf({ table }: ReportLayout, rows: readonly TableRow[]): number {
-  return table.columns.length * rows.reduce((sum, row) => sum + (isHeading(row) ? ROWS_OF_A_HEADING : 1), 0);
+  const rowsDrawn = (place: number) => (isHeading(rows, place) ? ROWS_OF_A_HEADING : 1);
+  return table.columns.length * rows.reduce((sum, _, place) => sum + rowsDrawn(place), 0);
 }
 
 /** The first row that has no room in the document which begins at `start`. */
@@ -53,11 +54,12 @@ function endOfPart(layout: ReportLayout, start: number, mostCells: number): numb
   const { rows } = layout.table;
   let cells = 0;
   for (let place = start; place < rows.length; place += 1) {
-    cells += cellsOf(layout, rows.slice(place, place + 1));
+    cells += layout.table.columns.length * (isHeading(rows, place) ? ROWS_OF_A_HEADING : 1);
     if (cells <= mostCells || place === start) continue;
-    // No document ends with a heading alone.
-    const above = rows[place - 1];
-    return place > start + 1 && above && isHeading(above) ? place - 1 : place;
+    let end = place;
+    // No document ends with headings alone.
+    while (end > start + 1 && isHeading(rows, end - 1)) end -= 1;
+    return end;
   }
   return rows.length;
 }
@@ -73,7 +75,10 @@ function cutBefore({ model }: ReportLayout, start: number, limit: number): numbe
 function partOf({ table }: ReportLayout, start: number, end?: number): TableRow[] {
   const [first, ...others] = table.rows.slice(start, end);
   if (!first) return [];
-  const heading = first.kind === 'line' && table.rows.slice(0, start).findLast(isHeading);
-  const continued = heading ? [{ ...heading, breakBefore: false, isContinued: true }] : [];
+  const continued = headingsOver(table.rows, start).map(row => ({
+    ...row,
+    breakBefore: false,
+    isContinued: true,
+  }));
   return [...continued, { ...first, breakBefore: false }, ...others];
 }

@@ -60,8 +60,10 @@ export interface ReportPrintModel<Row = unknown> {
   groupLabel?(row: Row): string | undefined;
   /** The group row is a heading over the whole width. */
   groupWide?(row: Row): boolean;
-  /** The heading stands among the lines of the one before it, which a page in their middle names: a party's companies. */
-  isWithinHeading?(row: Row): boolean;
+  /** Rows that stand deeper than the one before them belong to it, and pages on which they go on name it. */
+  depth?(row: Row): number;
+  /** What such a page calls a line; without it, as the column of labels does. */
+  nameOfLine?(row: Row): string | undefined;
   breakBefore?(row: Row, index: number): boolean;
   /** Where a report too long for one document may be cut; anywhere without it. */
   beginsPart?(row: Row): boolean;

@@ -7,9 +7,9 @@ import { companyAddress } from './company-address';
 import { isHeadingRepeated } from './heading-height';
 import { nodeText } from './node-text';
 import styles from './printed-report.module.css';
-import { breakable, ColumnWidths, LabelledCells, PrintedSection } from './printed-rows';
+import { breakable, ColumnWidths, LabelledCells, PrintedParts } from './printed-rows';
 import type { ReportLayout } from './report-layout';
-import { piecesWithin, reportSections } from './report-sections';
+import { reportParts } from './report-sections';
 
 interface PrintedReportProps {
   report: ReportLayout;
@@ -46,7 +46,7 @@ export function PrintedReport(props: PrintedReportProps) {
     footer: footer.filter(Boolean).join(' · '),
     hasPageNumbers,
   };
-  const sections = useMemo(() => reportSections(table.rows), [table.rows]);
+  const parts = useMemo(() => reportParts(table.rows), [table.rows]);
   const ending = <ReportEnding report={report} />;
   return (
     <section
@@ -82,20 +82,8 @@ export function PrintedReport(props: PrintedReportProps) {
             ))}
           </tr>
         </thead>
-        {sections.map(
-          section =>
-            section.start < drawnRows && (
-              <PrintedSection
-                key={section.start}
-                section={section}
-                table={table}
-                fit={fit}
-                drawnPieces={piecesWithin(section, drawnRows)}
-                ending={section === sections.at(-1) && ending}
-              />
-            ),
-        )}
-        {!sections.length && <tbody>{ending}</tbody>}
+        <PrintedParts {...{ parts, table, fit, drawnRows, ending }} />
+        {!parts.length && <tbody>{ending}</tbody>}
       </table>
       {model.isLetter && model.after}
     </section>

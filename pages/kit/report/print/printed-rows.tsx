@@ -4,8 +4,8 @@ import { wholeParts } from '../../theme/whole-parts';
 import type { PrintFit } from './fit-columns';
 import type { PrintColumn } from './print-model';
 import styles from './printed-report.module.css';
-import type { HeadingRow, ReportSection } from './report-sections';
-import type { PrintedTable, TableRow } from './report-table';
+import type { ReportPart, ReportSection } from './report-sections';
+import { isHeading, type PrintedTable, type TableRow } from './report-table';
 
 const ROW_LOOKS = { line: styles.lineRow, heading: styles.headingRow, group: styles.groupRow };
 
@@ -19,122 +19,117 @@ export function ColumnWidths({ table, fit }: { table: PrintedTable; fit: PrintFi
   );
 }
 
-interface PrintedSectionProps {
-  section: ReportSection;
+interface PrintedTableProps {
   table: PrintedTable;
   fit: PrintFit;
-  /** How many of its pieces are drawn so far. */
-  drawnPieces: number;
+  /** How many rows of the report are drawn so far. */
+  drawnRows: number;
   /** The rows under the last lines of the report. */
   ending: ReactNode;
 }
 
-/** Lines with a heading are a table of their own in a row of the report's, since browsers repeat what heads a table. */
-export const PrintedSection = memo(function PrintedSection(props: PrintedSectionProps) {
-  const { section, table, fit, drawnPieces, ending } = props;
-  const { heading } = section;
-  const pieces = section.pieces.slice(0, drawnPieces).map((rows, place) => (
-    // biome-ignore lint/suspicious/noArrayIndexKey: the rows of a layout never change.
-    <Piece key={place} rows={rows} table={table} ending={place === section.pieces.length - 1 && ending} />
-  ));
-  if (!heading) return pieces;
-  const look = heading.kind === 'group' && hasWideFigures(table, fit) ? styles.overFigures : undefined;
+export function PrintedParts(props: PrintedTableProps & { parts: readonly ReportPart[] }) {
+  const { parts, table, fit, drawnRows, ending } = props;
+  return parts.map(
+    part =>
+      part.start < drawnRows && (
+        <PrintedPart
+          key={part.start}
+          {...{ part, table, fit }}
+          drawnRows={Math.min(drawnRows, part.end)}
+          ending={part === parts.at(-1) && ending}
+        />
+      ),
+  );
+}
+
+const PrintedPart = memo(function PrintedPart({ part, ...props }: PrintedTableProps & { part: ReportPart }) {
+  const { table, ending } = props;
+  if (part.kind === 'section') return <PrintedSection section={part} {...props} />;
+  return (
+    <tbody>
+      {part.rows.map((row, place) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the rows of a layout never change.
+        <PrintedRow key={place} row={row} table={table} isHeading={isHeading(part.rows, place)} />
+      ))}
+      {ending}
+    </tbody>
+  );
+});
+
+const LINE_HEIGHT = 1.25;
+/** Over and under the name of a heading that goes on. */
+const NAME_SPACING = 0.45;
+
+/**
+ * A table of its own in a row of the table around it, since browsers repeat what heads a table: the name of the heading
+ * with "(continued)". On the first page that lies above the row, where nothing is drawn, and the heading itself follows.
+ */
+function PrintedSection({ section, ...props }: PrintedTableProps & { section: ReportSection }) {
+  const { table, fit } = props;
+  const { heading, parts } = section;
+  const name = nameOf(heading, table);
+  const nameHeight = name.split('\n').length * LINE_HEIGHT;
+  const height = nameHeight + NAME_SPACING;
   return (
     <tbody>
       <tr className={classNames(styles.section, heading.breakBefore && styles.newPage)}>
         <td colSpan={table.columns.length}>
-          <table className={styles.table}>
+          <table
+            className={styles.table}
+            style={{ marginTop: heading.isContinued ? undefined : `${-height}em` }}
+          >
             <ColumnWidths table={table} fit={fit} />
             <thead>
-              <tr className={classNames(ROW_LOOKS[heading.kind], look)}>
-                <HeadingCells heading={heading} table={table} />
+              <tr className={styles.continued}>
+                <td colSpan={table.columns.length} style={{ height: `${height}em` }}>
+                  <div style={{ height: `${nameHeight}em` }}>
+                    <span>{name}</span>
+                    <span>(continued)</span>
+                  </div>
+                </td>
               </tr>
             </thead>
-            {!heading.isContinued && <OnFirstPage heading={heading} table={table} look={look} />}
-            {pieces}
+            {!heading.isContinued && (
+              <tbody>
+                <PrintedRow row={{ ...heading, breakBefore: false }} table={table} isHeading />
+              </tbody>
+            )}
+            <PrintedParts parts={parts} {...props} />
           </table>
         </td>
       </tr>
     </tbody>
   );
-});
-
-const CONTINUED = '(continued)';
-/** What it takes in the widest font. */
-const CONTINUED_EM = 8.5;
-
-/** The figures after a group's label stand on its first page alone, and leave their room to "(continued)" on the others. */
-function hasWideFigures({ columns, labelColumn }: PrintedTable, { widths }: PrintFit): boolean {
-  const figures = columns.slice(firstFigure(columns, Math.max(0, labelColumn)));
-  return figures.reduce((sum, { key }) => sum + (widths[key] ?? CONTINUED_EM), 0) >= CONTINUED_EM;
 }
 
-const NO_VALUES: readonly string[] = [];
+function nameOf(row: TableRow, { labelColumn }: PrintedTable): string {
+  if (row.kind !== 'line') return row.label;
+  return row.name ?? (row.values[Math.max(0, labelColumn)] || (row.values.find(Boolean) ?? ''));
+}
 
-interface HeadingProps {
-  heading: HeadingRow;
+interface PrintedRowProps {
+  row: TableRow;
   table: PrintedTable;
+  /** The next row belongs to it. */
+  isHeading: boolean;
 }
 
-function HeadingCells({ heading, table }: HeadingProps) {
-  const label = (
-    <>
-      {breakable(heading.label)}
-      <span className={styles.continued}>{CONTINUED}</span>
-    </>
-  );
-  if (heading.kind === 'group') return <LabelledCells table={table} label={label} values={NO_VALUES} />;
-  return <td colSpan={table.columns.length}>{label}</td>;
-}
-
-/**
- * A repeated heading is the same on all its pages. This row stands below the first one and reaches up into it, with white
- * over the "(continued)" and with the group's figures, which nobody should add up twice.
- */
-function OnFirstPage({ heading, table, look }: HeadingProps & { look: string | undefined }) {
-  const cover = <span className={styles.cover}>{CONTINUED}</span>;
+function PrintedRow({ row, table, isHeading }: PrintedRowProps) {
   return (
-    <tbody>
-      <tr className={classNames(styles.onFirstPage, look)}>
-        {heading.kind === 'group' ? (
-          <LabelledCells
-            table={table}
-            label={cover}
-            values={heading.values.map(value => value || '\u00a0')}
-          />
-        ) : (
-          <td colSpan={table.columns.length}>{cover}</td>
-        )}
-      </tr>
-    </tbody>
-  );
-}
-
-interface PieceProps extends Pick<PrintedSectionProps, 'table' | 'ending'> {
-  rows: readonly TableRow[];
-}
-
-function Piece({ rows, table, ending }: PieceProps) {
-  return (
-    <tbody>
-      {rows.map((row, place) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: the rows of a layout never change.
-        <tr key={place} className={rowLook(row)}>
-          {row.kind === 'heading' && <td colSpan={table.columns.length}>{breakable(row.label)}</td>}
-          {row.kind === 'group' && (
-            <LabelledCells table={table} label={breakable(row.label)} values={row.values} />
-          )}
-          {row.kind === 'line' &&
-            table.columns.map(({ key, kind, ruleBefore }, index) => (
-              <td key={key} className={classNames(styles[kind], ruleBefore && styles.ruled)}>
-                {kind === 'text' ? breakable(row.values[index] ?? '') : row.values[index]}
-                {row.details?.[index] && <div className={styles.detail}>{breakable(row.details[index])}</div>}
-              </td>
-            ))}
-        </tr>
-      ))}
-      {ending}
-    </tbody>
+    <tr className={classNames(rowLook(row), isHeading && styles.keepsNext)}>
+      {row.kind === 'heading' && <td colSpan={table.columns.length}>{breakable(row.label)}</td>}
+      {row.kind === 'group' && (
+        <LabelledCells table={table} label={breakable(row.label)} values={row.values} />
+      )}
+      {row.kind === 'line' &&
+        table.columns.map(({ key, kind, ruleBefore }, index) => (
+          <td key={key} className={classNames(styles[kind], ruleBefore && styles.ruled)}>
+            {kind === 'text' ? breakable(row.values[index] ?? '') : row.values[index]}
+            {row.details?.[index] && <div className={styles.detail}>{breakable(row.details[index])}</div>}
+          </td>
+        ))}
+    </tr>
   );
 }
 

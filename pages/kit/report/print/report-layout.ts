@@ -26,21 +26,27 @@ function* layOutColumns(
 ): Generator<number, ReportLayout> {
   const table = yield* reportTable(model, 'print');
   yield table.rows.length;
-  const columns = table.columns.map((column, index) => ({ column, values: columnTexts(table, index) }));
+  const columns = table.columns.map((column, index) => ({
+    column,
+    values: columnTexts(table, index),
+    labels: index === Math.max(0, table.labelColumn) ? labelsOf(table) : [],
+  }));
   return { model, table, fit: fitPrintColumns(columns, font), font };
 }
 
-/** All that a column holds, groups and totals included; a label counts where it stands. */
+/** What a column holds, the figures of groups and totals included. */
 function columnTexts({ rows, totals, labelColumn }: PrintedTable, index: number): string[] {
   const holdsLabels = index === Math.max(0, labelColumn);
   const texts: string[] = [];
   for (const row of rows) {
-    if (row.kind === 'line') texts.push(row.values[index] ?? '');
-    else if (row.kind === 'group') texts.push(holdsLabels ? row.label : (row.values[index] ?? ''));
+    if (row.kind === 'line' || (row.kind === 'group' && !holdsLabels)) texts.push(row.values[index] ?? '');
   }
-  for (const { label, values } of totals) {
-    // A sentence alone has the room of all columns.
-    if (values.some(Boolean)) texts.push(holdsLabels ? label : (values[index] ?? ''));
-  }
+  if (!holdsLabels) for (const { values } of totals) texts.push(values[index] ?? '');
   return texts;
+}
+
+function labelsOf({ rows, totals }: PrintedTable): string[] {
+  const labels = rows.flatMap(row => (row.kind === 'group' ? [row.label] : []));
+  // A sentence alone has the room of all columns.
+  return [...labels, ...totals.flatMap(({ label, values }) => (values.some(Boolean) ? [label] : []))];
 }

@@ -1,31 +1,43 @@
 import { expect, test } from 'vitest';
-import { reportSections } from './report-sections';
+import { type ReportPart, reportParts } from './report-sections';
 import type { TableRow } from './report-table';
 
-/** "H" is a heading, "h" one within its lines, "-" a line, "T" a total below lines. */
-function rowsOf(letters: string): TableRow[] {
-  const common = { breakBefore: false, isContinued: false };
-  return [...letters].map(letter => {
-    if (letter === 'H' || letter === 'h') {
-      return { kind: 'heading', label: letter, isWithin: letter === 'h', ...common };
-    }
-    if (letter === 'T') return { kind: 'group', label: letter, values: [], closes: true, ...common };
-    return { kind: 'line', values: [letter], details: null, breakBefore: false };
-  });
+/** Each figure is a row, which belongs to the last smaller one before it. */
+function rowsOf(depths: string): TableRow[] {
+  return [...depths].map(depth => ({
+    kind: 'line',
+    values: [depth],
+    details: null,
+    name: undefined,
+    breakBefore: false,
+    depth: Number(depth),
+    isContinued: false,
+  }));
+}
+
+function told(parts: readonly ReportPart[]): string {
+  return parts
+    .map(part => {
+      if (part.kind === 'section') return `[${part.start}: ${told(part.parts)}]`;
+      return part.rows.map(({ depth }) => depth).join('');
+    })
+    .join(' ');
 }
 
 test.each([
-  ['H--TH-', 'H--T H-'],
-  // A company's heading over those of its items has no lines to go on with.
-  ['HH--H-', '(H) H-- H-'],
-  ['--H-', '(--) H-'],
-  // Of a party's companies, pages in their middle name the party.
-  ['Hh--Th-TTHh-', 'Hh--Th-TT Hh-'],
   ['', ''],
-])('the rows %s stand as %s', (letters, expected) => {
-  const sections = reportSections(rowsOf(letters)).map(({ start, heading, pieces }) => {
-    const text = letters.slice(start, start + pieces.flat().length + (heading ? 1 : 0));
-    return heading ? text : `(${text})`;
-  });
-  expect(sections.join(' ')).toBe(expected);
+  ['999', '999'],
+  // A page can part a heading from some of its lines, but not from a single one.
+  ['19199', '19 [2: 99]'],
+  // Products with their lines under each day, and a line with the receipts that brought its goods.
+  ['1299291299', '[0: [1: 99] 29] [6: [7: 99]]'],
+  ['9991199', '9991 [4: 99]'],
+])('of rows as deep as %j pages name the headings of %j', (depths, expected) => {
+  expect(told(reportParts(rowsOf(depths)))).toBe(expected);
+});
+
+test('rows are drawn in pieces, none of which ends with a heading', () => {
+  const parts = reportParts(rowsOf('19'.repeat(400)));
+  expect(parts.map(({ start, end }) => end - start)).toEqual([250, 250, 250, 50]);
+  expect(reportParts(rowsOf(`9${'19'.repeat(200)}`)).map(({ end }) => end)).toEqual([251, 401]);
 });

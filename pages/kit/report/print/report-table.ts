@@ -2,26 +2,32 @@ import type { PrintColumn, PrintTotal, ReportPrintModel } from './print-model';
 
 // A report as texts: what paper and workbook have in common.
 
-export type TableRow =
-  | { kind: 'line'; values: string[]; details: string[] | null; breakBefore: boolean }
-  | {
-      kind: 'heading';
-      label: string;
-      breakBefore: boolean;
-      isContinued: boolean;
-      /** Stands among the lines of the heading before it. */
-      isWithin: boolean;
-    }
-  | {
-      kind: 'group';
-      label: string;
-      values: string[];
-      breakBefore: boolean;
-      /** Its lines began in the document before this one. */
-      isContinued: boolean;
-      /** Adds up the lines above it, and stays on their page. */
-      closes: boolean;
-    };
+interface RowPlace {
+  breakBefore: boolean;
+  /** Rows that stand deeper than the one before them belong to it. */
+  depth: number;
+  /** What belongs to it began in the document before this one. */
+  isContinued: boolean;
+}
+
+export type TableRow = RowPlace &
+  (
+    | {
+        kind: 'line';
+        values: string[];
+        details: string[] | null;
+        /** What a page calls it that goes on with its parts; without it, as the column of labels does. */
+        name: string | undefined;
+      }
+    | { kind: 'heading'; label: string }
+    | {
+        kind: 'group';
+        label: string;
+        values: string[];
+        /** Adds up the lines above it, and stays on their page. */
+        closes: boolean;
+      }
+  );
 
 export interface TableTotal {
   label: string;
@@ -54,6 +60,7 @@ export function* reportTable(model: ReportPrintModel, purpose: Purpose): Generat
     rows.push(tableRow(model, columns, row, index, purpose));
   }
   markClosing(rows);
+  keepHeadings(rows);
   return {
     columns,
     labelColumn: columns.findIndex(column => column.fill),
@@ -74,23 +81,29 @@ function tableRow(
   index: number,
   purpose: Purpose,
 ): TableRow {
-  const breakBefore = model.breakBefore?.(row, index) ?? false;
   const label = model.groupLabel?.(row);
-  if (label !== undefined && model.groupWide?.(row)) {
-    const isWithin = model.isWithinHeading?.(row) ?? false;
-    return { kind: 'heading', label, breakBefore, isContinued: false, isWithin };
-  }
+  const place: RowPlace = {
+    breakBefore: model.breakBefore?.(row, index) ?? false,
+    // Lines as deep as the heading before them belong to it, too.
+    depth: 2 * (model.depth?.(row) ?? 0) - Number(label !== undefined),
+    isContinued: false,
+  };
+  if (label !== undefined && model.groupWide?.(row)) return { kind: 'heading', label, ...place };
 
   const exported = (column: PrintColumn) => (purpose === 'export' ? column.exportValue?.(row) : undefined);
   const values = columns.map(column => exported(column) ?? column.value(row));
-  if (label !== undefined) {
-    return { kind: 'group', label, values, breakBefore, isContinued: false, closes: false };
-  }
+  if (label !== undefined) return { kind: 'group', label, values, closes: false, ...place };
 
   const hasDetails = columns.some(column => column.detail && !(purpose === 'export' && column.exportValue));
   const detail = (column: PrintColumn) =>
     exported(column) === undefined ? (column.detail?.(row) ?? '') : '';
-  return { kind: 'line', values, details: hasDetails ? columns.map(detail) : null, breakBefore };
+  const details = hasDetails ? columns.map(detail) : null;
+  return { kind: 'line', values, details, name: model.nameOfLine?.(row), ...place };
+}
+
+/** Whether the next row belongs to this one. */
+export function isHeading(rows: readonly TableRow[], place: number): boolean {
+  return (rows[place + 1]?.depth ?? Number.NEGATIVE_INFINITY) > (rows[place]?.depth ?? 0);
 }
 
 /** A group's figures stand over its lines in some reports, and under them in others, as wherever there are headings. */
@@ -100,7 +113,19 @@ function markClosing(rows: readonly TableRow[]): void {
     hasHeading ||= row.kind === 'heading';
     const above = rows[index - 1];
     const endsLines = above?.kind === 'line' || (above?.kind === 'group' && above.closes);
-    if (row.kind === 'group') row.closes = endsLines && (hasHeading || rows[index + 1]?.kind !== 'line');
+    if (row.kind !== 'group' || !endsLines) continue;
+    row.closes = hasHeading || !isHeading(rows, index);
+    if (row.closes) row.depth = above.depth;
+  }
+}
+
+/** Where a new page is asked for, the headings over its first row go there, too. */
+function keepHeadings(rows: readonly TableRow[]): void {
+  for (let index = rows.length - 1; index > 0; index -= 1) {
+    const [above, row] = [rows[index - 1], rows[index]];
+    if (!above || !row?.breakBefore || !isHeading(rows, index - 1)) continue;
+    row.breakBefore = false;
+    above.breakBefore = index > 1;
   }
 }
 

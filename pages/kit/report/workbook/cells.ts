@@ -2,7 +2,7 @@ import type { CellObject } from 'write-excel-file/universal';
 
 // Printed texts become typed cells again, so that a workbook's figures add up and its dates sort.
 
-const FIGURE = /^\(?\s*([-−]?)\s*₹?\s*(\d[\d,]*)(\.\d+)?\)?\s*(Dr|Cr|%)?$/;
+const FIGURE = /^\(?\s*([-−+]?)\s*₹?\s*(\d[\d,]*)(\.\d+)?\)?\s*(Dr|Cr|%)?$/;
 const DATE = /^(\d{2})[-/.](\d{2})[-/.](\d{4})$/;
 
 /** 2,500.00 Cr becomes −2500 in a format that shows Dr and Cr. */
@@ -11,17 +11,17 @@ export function figureCell(text: string): CellObject | null {
   if (!trimmed) return null;
   const match = FIGURE.exec(trimmed);
   if (!match) return { value: trimmed, type: String, align: 'right' };
-  const [, minus, whole = '', decimals = '', suffix] = match;
+  const [, sign, whole = '', decimals = '', suffix] = match;
   const amount = Number(whole.replaceAll(',', '') + decimals);
-  const negative = minus || suffix === 'Cr' || /^\(.*\)$/.test(trimmed);
+  const negative = (sign && sign !== '+') || suffix === 'Cr' || /^\(.*\)$/.test(trimmed);
   const value = negative && amount ? -amount : amount;
-  return { value, type: Number, format: figureFormat(decimals.length - 1, suffix) };
+  return { value, type: Number, format: figureFormat(decimals.length - 1, suffix, sign === '+' ? '+' : '') };
 }
 
-function figureFormat(decimals: number, suffix: string | undefined): string {
+function figureFormat(decimals: number, suffix: string | undefined, plus: string): string {
   const plain = decimals > 0 ? `#,##0.${'0'.repeat(decimals)}` : '#,##0';
-  if (suffix === '%') return `${plain}"%"`;
-  return suffix ? `${plain} "Dr";${plain} "Cr";${plain}` : `${plain};-${plain}`;
+  if (suffix === '%') return `${plus}${plain}"%"`;
+  return suffix ? `${plain} "Dr";${plain} "Cr";${plain}` : `${plus}${plain};-${plain}`;
 }
 
 /** 01-04-2024 becomes that day. */

@@ -16,6 +16,8 @@ test.each([
   ['0.00 Cr', 0, DR_CR],
   ['18%', 18, '#,##0"%"'],
   ['−5', -5, '#,##0;-#,##0'],
+  ['+1', 1, '+#,##0;-#,##0'],
+  ['+43.0%', 43, '+#,##0.0"%"'],
   ['₹ 1,200', 1200, '#,##0;-#,##0'],
 ])('the figure %s is the number %d', (text, value, format) => {
   expect(figureCell(text)).toEqual({ value, type: Number, format });

@@ -1,5 +1,10 @@
 import { formatDate } from '@zarvo/values/format';
-import { blankZero, formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
+import {
+  blankZero,
+  formatReportAmount,
+  formatReportQuantity,
+  formatThreeDecimals,
+} from '~/kit/figures/formats';
 import {
   type ColumnTable,
   type FigureColumn,
@@ -103,7 +108,7 @@ function figureColumns(
       paper: { value: line => blankZero(formatReportQuantity)(line.figures.returned) },
     }),
     net: quantity('Net', { redBelowZero: true }),
-    ltkg: quantity(view === 'detail' ? 'Lts/Kgs' : 'in Lts/Kgs'),
+    ltkg: quantity(view === 'detail' ? 'Lts/Kgs' : 'in Lts/Kgs', { format: formatThreeDecimals }),
     price: amount(view === 'group' ? 'Avg.Price' : 'Price', {
       width: '7rem',
       redBelowZero: false,

@@ -4,9 +4,9 @@ import { saleBillFilterNotes } from '~/kit/filters/sale-bill-filters';
 import { type ColumnTable, paperColumns } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
-import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
+import { isGroupRow, type ReportRow, rowDepth } from '~/kit/report/report-view';
 import type { PriceAnalysisLine, PriceReport } from './lines';
-import { isHeading, isInnerHeading, priceAnalysisPrintRows } from './print-rows';
+import { isHeading, priceAnalysisPrintRows } from './print-rows';
 import type { PriceAnalysisSearch } from './route';
 
 interface PriceAnalysisPaper {
@@ -54,7 +54,9 @@ export function priceAnalysisPaper(
     rows: printed.rows,
     groupLabel: (row: ReportRow<PriceAnalysisLine>) => (isGroupRow(row) ? row.label : undefined),
     groupWide: isHeading,
-    isWithinHeading: isInnerHeading,
+    // The first line of a product names it.
+    depth: (row: ReportRow<PriceAnalysisLine>) =>
+      rowDepth(row) + Number(!isGroupRow(row) && printed.labels.get(row.id) !== row.name),
     totals: [{ label: `Total · ${counted(count, 'line')}`, values: { amount, ltkg, diff } }],
     emptyText: 'No lines for these choices.',
   };

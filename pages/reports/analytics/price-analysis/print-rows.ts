@@ -1,5 +1,5 @@
 import { type Figures, sumFigures } from '~/kit/figures/sum-figures';
-import { isGroupRow, type ReportGroup, type ReportRow } from '~/kit/report/report-view';
+import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import type { PriceAnalysisLine, PriceReport } from './lines';
 import { priceAnalysisAveragePrice, priceAnalysisSumKeys } from './model';
 
@@ -66,8 +66,10 @@ export function priceAnalysisPrintRows(
   const rows: ReportRow<PriceAnalysisLine>[] = [];
   const labels = new Map<string, string>();
   const open: Section[] = [];
-  const tell = (id: string, { label, figures }: Total) =>
-    rows.push(group(`${id}:${rows.length}`, label, figures));
+  const tell = (id: string, { label, figures }: Total) => {
+    const heading = { label, value: '', note: '', level: open.length, count: 0, figures };
+    rows.push({ kind: 'group', id: `${id}:${rows.length}`, ...heading });
+  };
   /** Behind the heading of the party. */
   let partyStart = 0;
   const closeTo = (depth: number) => {
@@ -86,7 +88,7 @@ export function priceAnalysisPrintRows(
     closeTo(same < 0 ? LEVELS.length : same);
     const isNewProduct = open.length < LEVELS.length;
     for (const { key, heading } of LEVELS.slice(open.length)) {
-      if (heading) tell(open.length ? INNER_HEADING : HEADING, { label: heading(line), figures: {} });
+      if (heading) tell(HEADING, { label: heading(line), figures: {} });
       if (!open.length) partyStart = rows.length;
       open.push({ key: key(line), lines: [] });
     }
@@ -102,15 +104,9 @@ export function priceAnalysisPrintRows(
 }
 
 const HEADING = 'heading';
-const INNER_HEADING = `${HEADING}-within`;
 
 export function isHeading({ id }: ReportRow<PriceAnalysisLine>): boolean {
   return id.startsWith(HEADING);
-}
-
-/** A party's companies: pages that begin among its lines name the party. */
-export function isInnerHeading({ id }: ReportRow<PriceAnalysisLine>): boolean {
-  return id.startsWith(INNER_HEADING);
 }
 
 function total(
@@ -120,8 +116,4 @@ function total(
 ): Total | undefined {
   const [first] = lines;
   return first && { label: label(first), figures: sumFigures(lines, keys) };
-}
-
-function group(id: string, label: string, figures: Figures): ReportGroup {
-  return { kind: 'group', id, label, value: '', note: '', count: 0, figures };
 }

@@ -51,11 +51,20 @@ function figureColumn(
   };
 }
 
+interface GroupedBalanceSheetNotes {
+  closingStock: string;
+  /** Above zero where the debit side is larger. */
+  difference: number;
+  notes: readonly string[];
+}
+
 export function groupedBalanceSheetPaper(
-  { total }: PrintedList<GroupedBalanceSheetLine>,
+  { total }: Pick<PrintedList<GroupedBalanceSheetLine>, 'total'>,
   { as_on_date, view }: GroupedBalanceSheetSearch,
-  { closingStock, notes }: { closingStock: string; notes: readonly string[] },
+  { closingStock, difference, notes }: GroupedBalanceSheetNotes,
 ): ReportPaper {
+  const amount = formatFixedAmount(Math.abs(difference));
+  const heavierSide = difference > 0 ? 'debit' : 'credit';
   return {
     title: 'BALANCE SHEET',
     lines: [{ label: dateRangeLine(undefined, as_on_date), value: closingStock }],
@@ -67,6 +76,9 @@ export function groupedBalanceSheetPaper(
       if (!isGroupRow(row)) return undefined;
       return view === 'schedules' && row.note ? `${row.label} (${row.note})` : row.label;
     },
-    totals: [{ ...total, label: 'Totals :' }],
+    totals: [
+      { ...total, label: 'Totals :' },
+      ...(difference ? [{ label: `Difference : ${amount} (${heavierSide} more)`, values: {} }] : []),
+    ],
   };
 }

@@ -1,8 +1,9 @@
 import type { GroupedBalanceSheetEntry } from '@zarvo/native-contract/books/reports/financial/grouped-balance-sheet';
 import { expect, test } from 'vitest';
 import { isGroupRow } from '~/kit/report/report-view';
-import { groupedBalanceSheetColumns } from './columns';
+import { groupedBalanceSheetColumns, groupedBalanceSheetPaper } from './columns';
 import { buildGroupedBalanceSheet } from './model';
+import { parseGroupedBalanceSheetSearch } from './route';
 
 const entry = (account_name: string, category: string, debit: number): GroupedBalanceSheetEntry => ({
   kind: 'account',
@@ -51,4 +52,18 @@ test('a group stays the current row when another comes to stand above it', () =>
   const idOfLoans = (...groups: string[]) =>
     buildGroupedBalanceSheet({ ...sheet([]), group_entries: groups.map(group) }, 'groups').rows.at(-1)?.id;
   expect(idOfLoans('Capital', 'Loans')).toBe(idOfLoans('Loans'));
+});
+
+test('paper tells by how much its sides differ', () => {
+  const total = { label: '', values: {} };
+  const totals = (difference: number) =>
+    groupedBalanceSheetPaper({ total }, parseGroupedBalanceSheetSearch({}), {
+      closingStock: '',
+      difference,
+      notes: [],
+    }).totals?.map(({ label }) => label);
+  expect([totals(0), totals(-900)]).toEqual([
+    ['Totals :'],
+    ['Totals :', 'Difference : 900.00 (credit more)'],
+  ]);
 });

@@ -47,7 +47,7 @@ export function Screen() {
   const view = useMemo(() => buildGroupedBalanceSheet(data, shown), [data, shown]);
   const table = useMemo(() => groupedBalanceSheetColumns(shown, view.lines), [shown, view]);
   const { debit = 0, credit = 0 } = view.totals;
-  const difference = Math.abs(roundToPaise(debit - credit));
+  const difference = roundToPaise(debit - credit);
   const things = shown === 'groups' ? 'groups' : 'lines';
   const closingStock =
     closing_stock === undefined
@@ -123,7 +123,9 @@ export function Screen() {
         <>
           <span>{countedOf(view.lines.length, things)}</span>
           {difference ? (
-            <DifferenceAlert>Credit and debit differ by {formatFixedAmount(difference)}</DifferenceAlert>
+            <DifferenceAlert>
+              Credit and debit differ by {formatFixedAmount(Math.abs(difference))}
+            </DifferenceAlert>
           ) : (
             <span>Credit and debit agree</span>
           )}
@@ -137,7 +139,7 @@ export function Screen() {
       jumpLabel="Jump to line"
       jumpsToGroups
       prints={printed => [
-        groupedBalanceSheetPaper(printed, search, { closingStock, notes: stockNotes(data) }),
+        groupedBalanceSheetPaper(printed, search, { closingStock, difference, notes: stockNotes(data) }),
       ]}
     />
   );

@@ -1,5 +1,5 @@
 import { getAccountSummary } from '@zarvo/native-contract/books/reports/ledgers/account-summary';
-import { counted } from '@zarvo/values/format';
+import { counted, formatDate } from '@zarvo/values/format';
 import { PARTY_TYPES } from '@zarvo/values/party-types';
 import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
@@ -15,7 +15,7 @@ import { booksQuery } from '~/runtime/books/call-books';
 import { useOpenPosting } from '../open-posting';
 import { accountSummaryColumns, formatFromOpening } from './columns';
 import styles from './columns.module.css';
-import { buildAccountSummaryLines } from './model';
+import { type AccountSummaryLine, buildAccountSummaryLines } from './model';
 import {
   accountSummarySides,
   parseAccountSummarySearch,
@@ -116,6 +116,9 @@ export function Screen() {
             { label: ['Name : ', <b key="name">{name.toUpperCase()}</b>] },
             { label: dateRangeLine(start, end) },
           ],
+          // Of what Find has left, nobody could tell which bill it belongs to.
+          depth: (row: AccountSummaryLine) => Number(!row.first && !q),
+          nameOfLine: ({ date, type, ref }: AccountSummaryLine) => `${formatDate(date)}  ${type}  ${ref}`,
           totals: [
             { label: 'Totals', values: sums },
             { label: 'Closing Balance', values: { balance: closingText } },

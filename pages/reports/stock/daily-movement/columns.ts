@@ -1,21 +1,29 @@
-import { type ColumnTable, labelWithCount, textColumn } from '~/kit/report/list-columns';
+import { type ColumnTable, type FigureColumn, labelWithCount, textColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import type { ReportLine } from '~/kit/report/report-view';
 import { boldEnding } from '../bold-ending';
 import { categoryLicenceLine } from '../licence-lines';
+import type { StockFigureKey } from '../stock-choices';
 import { partClass, stockGroupCell, stockStatementColumns } from '../stock-columns';
 import { stockUnitNotes } from '../stock-figures';
 import type { StockStatementView } from '../stock-statement-view';
 import type { DailyMovementSearch, dailyMovementHideable } from './route';
 
-type ColumnKey = (typeof dailyMovementHideable)[number] | 'item';
+type ColumnKey = (typeof dailyMovementHideable)[number] | 'item' | 'received';
 
 export function dailyMovementColumns(
   { lines, hasPages, hasDamage }: Pick<StockStatementView, 'lines' | 'hasPages' | 'hasDamage'>,
-  { group, unit, returns }: Pick<DailyMovementSearch, 'group' | 'unit' | 'returns'>,
+  { group, unit, returns, sources }: Pick<DailyMovementSearch, 'group' | 'unit' | 'returns' | 'sources'>,
 ): ColumnTable<ReportLine, ColumnKey> {
   const figures = stockStatementColumns({ unit, returns, hasDamage });
+  /** In the workbook a receipt stands beside these columns, whose sums would otherwise count it twice. */
+  const withoutReceipts = (key: StockFigureKey): FigureColumn<ReportLine> => {
+    const { paper, ...column } = figures[key];
+    const exportValue = (line: ReportLine) =>
+      line.partOf === undefined ? column.format(column.figure(line, key)) : '';
+    return { ...column, paper: { ...paper, exportValue } };
+  };
   return {
     page: textColumn('Page', '3.75rem', { shown: hasPages, phone: 'late', paper: { kind: 'code' } }),
     item: {
@@ -29,8 +37,19 @@ export function dailyMovementColumns(
     },
     ...figures,
     // On a phone, too, a receipt tells how much it brought.
-    purchases: { ...figures.purchases, phone: 'main' },
-    inward: { ...figures.inward, phone: 'main' },
+    purchases: { ...withoutReceipts('purchases'), phone: 'main' },
+    salesReturns: withoutReceipts('salesReturns'),
+    inward: { ...withoutReceipts('inward'), phone: 'main' },
+    received: {
+      ...figures.inward,
+      title: 'Receipt',
+      shown: sources,
+      screen: false,
+      summed: false,
+      isBlank: line => line.partOf === undefined,
+      figure: line => line.figures.inward ?? 0,
+      paper: { title: 'Receipt', exportOnly: true },
+    },
     technical: textColumn('Technical', '12rem', {
       shown: group !== 'technical' && lines.some(line => line.text.technical),
       muted: true,

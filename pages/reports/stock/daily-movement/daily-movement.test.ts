@@ -1,7 +1,11 @@
 import type { MovementReceipt } from '@zarvo/native-contract/books/reports/stock/stock-receipts';
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
 import { expect, test } from 'vitest';
+import { paperColumns } from '~/kit/report/list-columns';
+import { reportTable } from '~/kit/report/print/report-table';
+import { runAtOnce } from '~/kit/report/print/steps';
 import { isGroupRow, markedVariantView } from '~/kit/report/report-view';
+import { dailyMovementColumns } from './columns';
 import { buildDailyMovementView } from './model';
 import { parseDailyMovementSearch } from './route';
 
@@ -78,4 +82,20 @@ test('a marked item keeps its receipts, which count for nothing of their own', (
     'source',
   ]);
   expect(marked.rows[0]).toMatchObject({ count: 1, figures: { inward: 2.005 } });
+});
+
+test('in the workbook a receipt stands beside the columns whose sums it is part of', () => {
+  const search = parseDailyMovementSearch({ unit: 'units' });
+  const view = build({ unit: 'units' });
+  const columns = paperColumns(dailyMovementColumns(view, search), search, view.rows);
+  const model = { title: '', footer: '', columns, rows: view.rows };
+  const table = runAtOnce(reportTable(model, 'export'));
+  const inColumn = (key: string) => {
+    const place = table.columns.findIndex(column => column.key === key);
+    return table.rows.flatMap(row => (row.kind === 'line' && row.values[place]) || []);
+  };
+  expect([inColumn('inward'), inColumn('received')]).toEqual([
+    ['0', '2,005'],
+    ['500', '1,500', '5'],
+  ]);
 });

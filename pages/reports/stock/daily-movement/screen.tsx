@@ -56,8 +56,8 @@ export function Screen() {
     return buildDailyMovementView(rows, recordsOfDays(receipts), info, choices);
   }, [rows, receipts, info, category, group, unit, negative, sources, sort, q]);
   const table = useMemo(
-    () => dailyMovementColumns(view, { group, unit, returns }),
-    [view, group, unit, returns],
+    () => dailyMovementColumns(view, { group, unit, returns, sources }),
+    [view, group, unit, returns, sources],
   );
 
   const open = (row: ReportRow) => {

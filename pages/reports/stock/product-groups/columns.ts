@@ -1,5 +1,5 @@
 import { counted } from '@zarvo/values/format';
-import { blankZero, formatReportQuantity } from '~/kit/figures/formats';
+import { blankZero } from '~/kit/figures/formats';
 import { saleBillFilterNotes } from '~/kit/filters/sale-bill-filters';
 import {
   type ColumnTable,
@@ -12,17 +12,21 @@ import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import type { ReportLine } from '~/kit/report/report-view';
 import { boldEnding } from '../bold-ending';
+import { formatStockQuantity } from '../stock-figures';
 import { type ProductGroupView, packColumnTitle } from './model';
 import type { ProductGroupSearch } from './route';
 
-const formatQuantity = blankZero(formatReportQuantity);
+export function formatGroupQuantity(unit: ProductGroupSearch['unit']): (quantity: number) => string {
+  return quantity => formatStockQuantity(quantity, unit === 'kg' ? 'bulk' : 'units');
+}
 
 export function productGroupColumns(
   { lines, figureKeys }: Pick<ProductGroupView, 'lines' | 'figureKeys'>,
   party: string,
-  hasPhones: boolean,
+  { unit, hasPhones }: Pick<ProductGroupSearch, 'unit'> & { hasPhones: boolean },
 ): ColumnTable<ReportLine> {
-  const packs = figureKeys.map((key): [string, ListColumn<ReportLine>] => [key, quantityColumn(key)]);
+  const format = blankZero(formatGroupQuantity(unit));
+  const packs = figureKeys.map((key): [string, ListColumn<ReportLine>] => [key, quantityColumn(key, format)]);
   return {
     serial: serialColumn(),
     item: {
@@ -41,11 +45,11 @@ export function productGroupColumns(
   };
 }
 
-function quantityColumn(key: string): ListColumn<ReportLine> {
+function quantityColumn(key: string, format: (quantity: number) => string): ListColumn<ReportLine> {
   if (key === 'total') {
-    return figureColumn('Total', formatQuantity, { bold: true, redBelowZero: true, phone: 'main' });
+    return figureColumn('Total', format, { bold: true, redBelowZero: true, phone: 'main' });
   }
-  return figureColumn(key === 'returns' ? 'Returns' : packColumnTitle(key), formatQuantity);
+  return figureColumn(key === 'returns' ? 'Returns' : packColumnTitle(key), format);
 }
 
 interface ProductGroupPaper {

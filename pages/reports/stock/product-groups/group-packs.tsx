@@ -7,7 +7,6 @@ import {
 import { counted, countedOf } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
-import { formatReportQuantity } from '~/kit/figures/formats';
 import { SaleBillFields } from '~/kit/filters/sale-bill-fields';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
 import { stateWithChoice, useReportAnswer } from '~/kit/report/report-answer';
@@ -18,7 +17,7 @@ import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { stockGroupsQuery } from '~/stock/stock-queries';
 import { GroupSelect, NamesSelect } from '../stock-fields';
-import { productGroupColumns, productGroupPaper, quantityNote } from './columns';
+import { formatGroupQuantity, productGroupColumns, productGroupPaper, quantityNote } from './columns';
 import { buildProductGroupView, type ProductGroupLine, productGroupAreaOptions } from './model';
 import {
   type ProductGroupKind,
@@ -73,7 +72,10 @@ export function GroupPackScreen({ kind, search, patch }: GroupPackScreenProps) {
     () => buildProductGroupView(kind, rows, { area, unit, sort, q }),
     [kind, rows, area, unit, sort, q],
   );
-  const table = useMemo(() => productGroupColumns(view, party, isSales), [view, party, isSales]);
+  const table = useMemo(
+    () => productGroupColumns(view, party, { unit, hasPhones: isSales }),
+    [view, party, unit, isSales],
+  );
   const areas = useMemo(() => productGroupAreaOptions(rows), [rows]);
   const parties = `${party.toLowerCase()}s`;
   const headings = view.rows.filter(isGroupRow).length;
@@ -147,7 +149,7 @@ export function GroupPackScreen({ kind, search, patch }: GroupPackScreenProps) {
             {headings > 0 && ` in ${counted(headings, 'area')}`}
           </span>
           <span>{counted(view.packs, 'pack size')}</span>
-          <span>Net total {formatReportQuantity(view.totals.total)}</span>
+          <span>Net total {formatGroupQuantity(unit)(view.totals.total ?? 0)}</span>
           <span>{quantityNote(unit)}</span>
         </>
       }

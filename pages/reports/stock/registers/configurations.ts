@@ -98,6 +98,7 @@ export const formNConfig: StockRegisterConfig = {
   title: 'Form N Stock Register',
   help: "Each item has an opening line and one line a day: purchases and sales returns received, sales and purchase returns issued, and the balance, with the supplier and bill of the day's purchase. On paper each item closes with what it received and issued.",
   ask: query => booksQuery(getFormN, { query }),
+  isOwnCategory: name => isFertiliserCategory(name, false),
   figures: {
     opening: ['Opening', 'Op.Qty'],
     inward: ['Received', 'Pur.Qty'],
