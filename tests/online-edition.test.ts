@@ -90,17 +90,61 @@ test('in a plain browser the latest backup opens after the sign-in, and its repo
   expect(complaints.filter(text => !text.includes('401'))).toEqual([]);
 });
 
-test('an ended session leads to the sign-in, a lost right to the choice of company', async () => {
+test('a sign-in leads on to the page that was asked for, a lost right to the choice of company', async () => {
   const { online, context, latest, control } = await openOnline();
   const page = await context.newPage();
-  await page.goto(online);
+  const address = `${online}/app/${latest}/reports/financial-reports/trial-balance?option=detailed&group=`;
+  // The report adds its period.
+  const comesBack = ({ href }: URL) => href.startsWith(address);
+  const list = page.locator('[role$=grid][aria-busy=false]');
+  await page.goto(address);
+  await page.getByText('Sign in, and the page that you asked for opens.').waitFor(BROWSER_WAIT);
   await signIn(page);
-  await page.getByText('of the latest backup taken').waitFor(BROWSER_WAIT);
+  await page.waitForURL(comesBack, BROWSER_WAIT);
+  await list.waitFor(BROWSER_WAIT);
+
+  run(control.database, 'DELETE FROM tokens');
+  // As whoever comes back to the page later.
+  await page.evaluate(() => window.dispatchEvent(new Event('visibilitychange')));
+  await page.getByText('Your sign-in has ended.').waitFor(BROWSER_WAIT);
+  await signIn(page);
+  await page.waitForURL(comesBack, BROWSER_WAIT);
+  await list.waitFor(BROWSER_WAIT);
 
   run(control.database, 'DELETE FROM members');
-  await page.goto(`${online}/app/${latest}/reports`);
+  // The ledger of the first account.
+  await list.press('Enter');
   await page.getByText('No financial years you can view.').first().waitFor(BROWSER_WAIT);
-  run(control.database, 'DELETE FROM tokens');
-  await page.goto(`${online}/app/${latest}/reports`);
-  await page.getByLabel('Password').waitFor(BROWSER_WAIT);
+});
+
+test('on a phone a bill opens as wide as the screen, and the browser’s own dialog prints or saves it', async () => {
+  const { online, context, latest } = await openOnline();
+  const phone = await context.browser()?.newContext({
+    viewport: { width: 360, height: 740 },
+    isMobile: true,
+    hasTouch: true,
+  });
+  if (!phone) throw new Error('There is no browser.');
+  await phone.addInitScript(() => {
+    window.print = () => document.documentElement.setAttribute('data-printed', '');
+  });
+  const page = await phone.newPage();
+  await page.goto(`${online}/app/${latest}/transactions/invoices`);
+  await page.getByLabel('Email').fill(NEW_COMPANY.email);
+  await page.getByLabel('Password').fill(PASSWORD);
+  await page.getByRole('button', { name: 'Sign in' }).tap();
+  await page.locator('[role$=grid][aria-busy=false] [role=row]').nth(1).tap(BROWSER_WAIT);
+  await page.getByRole('button', { name: 'Print options' }).tap(BROWSER_WAIT);
+  expect(await page.getByText('PDF').allTextContents()).toEqual([
+    'Your browser prints it or saves it as a PDF',
+  ]);
+  const opening = phone.waitForEvent('page');
+  await page.getByRole('menuitem', { name: 'Open for printing' }).tap();
+  const bill = await opening;
+  await bill.locator('[data-printed]').waitFor({ ...BROWSER_WAIT, state: 'attached' });
+  const { sheet, screen } = await bill.evaluate(() => ({
+    sheet: document.querySelector('section')?.getBoundingClientRect().width ?? 0,
+    screen: document.documentElement.clientWidth,
+  }));
+  expect(Math.round(sheet)).toBe(screen);
 });

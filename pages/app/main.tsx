@@ -1,11 +1,13 @@
 import { createRoot } from 'react-dom/client';
 import { isTabStripPage } from '~/runtime/host/bridges';
+import { restWhileHidden } from '~/runtime/page-visible';
 import { TabStrip } from './tab-strip/tab-strip';
 import './page.css';
 
 const place = document.getElementById('root');
 if (!place) throw new Error('The page has no place for the application');
 
+restWhileHidden();
 const root = createRoot(place);
 if (isTabStripPage()) root.render(<TabStrip />);
 // Without an await: the page's file needs this one, which would then wait for it forever.

@@ -18,6 +18,7 @@ import {
 } from '~/kit/menu/dropdown-menu';
 import { classNames } from '~/kit/theme/class-names';
 import { useTouchMode } from '~/runtime/appearance/input-mode';
+import { hostBridge } from '~/runtime/host/bridges';
 import { keyText } from '~/runtime/keyboard/key-text';
 import styles from './bill-print-button.module.css';
 import {
@@ -101,12 +102,15 @@ function PrintMenu({ label, save, disabled, onPrint }: PrintMenuProps) {
   const { data: printers } = useQuery({ ...nativePrintersQuery, enabled: listsPrinters });
   const { ask, name } = loadPrinterChoice();
   const asks = !listsPrinters || ask;
+  // A plain browser makes the file itself, in the dialog in which it asks for the printer.
+  const opensPage = hostBridge() === null;
   const printer = name ? (printers?.find(one => one.name === name)?.label ?? name) : 'the default printer';
 
   return (
     <>
       <DropdownMenuLabel className={styles.printer}>
-        {asks ? 'Asks which printer' : `Prints on ${printer}`}
+        {opensPage && 'Your browser prints it or saves it as a PDF'}
+        {!opensPage && (asks ? 'Asks which printer' : `Prints on ${printer}`)}
       </DropdownMenuLabel>
       <DropdownMenuSeparator />
       <DropdownMenuLabel id="print-layout">Layout</DropdownMenuLabel>
@@ -149,7 +153,7 @@ function PrintMenu({ label, save, disabled, onPrint }: PrintMenuProps) {
       </DropdownMenuRadioGroup>
       <DropdownMenuSeparator />
       <DropdownMenuItem disabled={disabled} onClick={() => onPrint({ output: 'printer' })}>
-        {label}
+        {opensPage && !save ? 'Open for printing' : label}
         {!touch && (
           <DropdownMenuShortcut>
             <Kbd>{keyText('print')}</Kbd>
@@ -161,9 +165,11 @@ function PrintMenu({ label, save, disabled, onPrint }: PrintMenuProps) {
           {label} on another printer…
         </DropdownMenuItem>
       )}
-      <DropdownMenuItem disabled={disabled} onClick={() => onPrint({ output: 'pdf' })}>
-        {save ? 'Save & download PDF' : 'Download PDF'}
-      </DropdownMenuItem>
+      {!opensPage && (
+        <DropdownMenuItem disabled={disabled} onClick={() => onPrint({ output: 'pdf' })}>
+          {save ? 'Save & download PDF' : 'Download PDF'}
+        </DropdownMenuItem>
+      )}
       {listsPrinters && (
         <>
           <DropdownMenuSeparator />

@@ -41,6 +41,21 @@ test('a failure of the host reaches the caller as it is', async () => {
   await expect(printView(ADDRESS)).rejects.toThrow('This computer has no printer named HP.');
 });
 
+test('a plain browser opens the page, which can’t reach this one, and prints it once it is there', async () => {
+  const frame = document.createElement('iframe');
+  document.body.append(frame);
+  const page = frame.contentWindow ?? window;
+  const print = vi.spyOn(page, 'print').mockReturnValue();
+  const open = vi.spyOn(window, 'open').mockReturnValue(page);
+  await printView(ADDRESS);
+  expect(open).toHaveBeenCalledExactlyOnceWith(ADDRESS, '_blank');
+  expect(page.opener).toBeNull();
+  expect(print).not.toHaveBeenCalled();
+  page.dispatchEvent(new Event('load'));
+  expect(print).toHaveBeenCalledTimes(1);
+  frame.remove();
+});
+
 test('without a host the main device’s page is fetched with the session’s headers', async () => {
   const headers = { Authorization: 'Bearer t' };
   setActiveSession({ mode: 'connected_primary', headers, apiBaseUrl: '', storeId: 's', ledgerId: 'y' });

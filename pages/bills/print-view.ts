@@ -33,15 +33,27 @@ async function handOver(address: string, output: PrintOutput, printer: string | 
   const session = activeSession();
   if (host) await host.print({ url: address, output, ...(printer !== undefined && { printer }) });
   else if (session?.mode === 'connected_primary') await showFetched(address, session.headers);
-  else window.open(address, '_blank', 'noopener');
+  else printOpened(address);
+}
+
+/** In a page of its own, which stays after the browser's dialog has printed it or saved it as a PDF. */
+function printOpened(address: string): void {
+  const page = openPage(address);
+  page.addEventListener('load', () => page.print());
+}
+
+/** The page can't reach this one. */
+function openPage(address: string): Window {
+  const page = window.open(address, '_blank');
+  if (!page) throw new Error('Allow a print window for Zarvo, then try again.');
+  page.opener = null;
+  return page;
 }
 
 /** The main device answers only with the session's headers, which an address opened by itself doesn't carry. */
 async function showFetched(address: string, headers: Record<string, string>): Promise<void> {
   // Opened before anything is waited for: later it would count as a pop-up that nobody asked for.
-  const page = window.open('', '_blank');
-  if (!page) throw new Error('Allow a print window for Zarvo, then try again.');
-  page.opener = null;
+  const page = openPage('');
   try {
     const answer = await fetch(address, { headers });
     if (!answer.ok) throw new Error(`Unable to load the print view (${answer.status}).`);

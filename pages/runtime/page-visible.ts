@@ -1,12 +1,38 @@
 import { useSyncExternalStore } from 'react';
 
-function isPageVisible(): boolean {
+export function isPageVisible(): boolean {
   return document.visibilityState === 'visible';
 }
 
+/** Hears of it before whoever asks the books anew. */
 function watchPageVisible(listener: () => void): () => void {
-  document.addEventListener('visibilitychange', listener);
-  return () => document.removeEventListener('visibilitychange', listener);
+  document.addEventListener('visibilitychange', listener, { capture: true });
+  return () => document.removeEventListener('visibilitychange', listener, { capture: true });
+}
+
+/** Has something going only while somebody can see the page: it begins anew each time the page is shown. */
+export function whilePageVisible(begin: () => () => void): () => void {
+  let end: (() => void) | null = null;
+  const follow = () => {
+    if (isPageVisible() === (end !== null)) return;
+    if (end) end();
+    end = end ? null : begin();
+  };
+  const stop = watchPageVisible(follow);
+  follow();
+  return () => {
+    stop();
+    end?.();
+  };
+}
+
+/** Ten open tabs would keep a processor busy with drawing what nobody sees. */
+export function restWhileHidden(): void {
+  const { documentElement } = document;
+  whilePageVisible(() => {
+    documentElement.removeAttribute('data-hidden');
+    return () => documentElement.setAttribute('data-hidden', '');
+  });
 }
 
 /** Whether anybody can see the page: not behind another tab, nor on a phone that is put away. */

@@ -4,6 +4,7 @@ import { readJson } from '@zarvo/values/read-json';
 import { isRecord } from '@zarvo/values/record';
 import { useEffect, useEffectEvent, useSyncExternalStore } from 'react';
 import { ChangeListeners } from './change-listeners';
+import { whilePageVisible } from './page-visible';
 import { readStoredText, writeStoredText } from './stored-text';
 
 // The date that new work is dated on. It is the computer's date, held inside the open year, until the user
@@ -160,8 +161,11 @@ function checkForChange(): void {
 
 function watchClock(): () => void {
   lastSignature = signature();
-  const timer = setInterval(checkForChange, CHECK_EVERY_MS);
-  return () => clearInterval(timer);
+  return whilePageVisible(() => {
+    checkForChange();
+    const timer = setInterval(checkForChange, CHECK_EVERY_MS);
+    return () => clearInterval(timer);
+  });
 }
 
 export function useWorkingDate(): string {

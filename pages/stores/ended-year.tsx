@@ -1,6 +1,7 @@
 import { formatDate } from '@zarvo/values/format';
 import { Button } from '~/kit/fields/button';
 import { classNames } from '~/kit/theme/class-names';
+import { useTouchMode } from '~/runtime/appearance/input-mode';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { useActiveSession } from '~/runtime/session/active-session';
 import { isSnapshotReadonly } from '~/runtime/session/runtime-config';
@@ -19,13 +20,15 @@ export function EndedYear({ isEntry = false }: { isEntry?: boolean }) {
 
 function Ended({ end, isEntry }: { end: string; isEntry: boolean }) {
   const newer = useNewerYear(end);
+  const touch = useTouchMode();
+  const key = keyText('company');
   return (
     <section aria-label="This year has ended" className={classNames(styles.band, styles.error)}>
       <p role="status" className={styles.text}>
         <strong>This year ended on {formatDate(end)}.</strong>{' '}
         {newer
-          ? `Today’s work belongs in ${newer}: open it with ${keyText('company')}.`
-          : `The next one is made by itself, and then stands among the company’s years (${keyText('company')}).`}
+          ? `Today’s work belongs in ${newer}: open it with ${touch ? '“Company and year”' : key}.`
+          : `The next one is made by itself, and then stands among the company’s years${touch ? '' : ` (${key})`}.`}
         {isEntry && newer && ` What is entered here late, ${newer} takes over.`}
       </p>
       {!isEntry && (

@@ -57,12 +57,15 @@ export const onlineRoutes: Route<OnlineContext>[] = [
   }),
   route(online.openSnapshot, ({ parameters: { backup }, request, context }) => {
     requireOwnPage(request, context);
-    const found = requireReadable(context.control, requireSession(context.control, request), backup);
-    return stateOf(found, context.snapshots.progress(found, true));
+    const { control, snapshots } = context;
+    const reader = requireSession(control, request);
+    const found = requireReadable(control, reader, backup);
+    return stateOf(found, snapshots.progress(found, reader, true));
   }),
   route(online.readSnapshot, ({ parameters: { backup }, request, context: { control, snapshots } }) => {
-    const found = requireReadable(control, requireSession(control, request), backup);
-    return stateOf(found, snapshots.progress(found));
+    const reader = requireSession(control, request);
+    const found = requireReadable(control, reader, backup);
+    return stateOf(found, snapshots.progress(found, reader));
   }),
 ];
 

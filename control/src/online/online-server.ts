@@ -1,6 +1,8 @@
+import { signInPath } from '@zarvo/native-contract/online/sign-in-path';
 import { readBuild } from '@zarvo/native-contract/runtime';
 import { type HttpAnswer, type HttpRequest, jsonAnswer, pathOf } from '@zarvo/service/http-message';
 import { type HttpService, startHttpServer } from '@zarvo/service/http-server';
+import { Refusal } from '@zarvo/service/refusal';
 import { pathSegments, routeFinder } from '@zarvo/service/routes';
 import { serveUI } from '@zarvo/service/serve-ui';
 import type { StorageSentences } from '@zarvo/service/storage-refusal';
@@ -8,7 +10,7 @@ import { compressed } from './compressed';
 import { type Descriptor, fileAnswer, pageWith } from './online-pages';
 import { type OnlineContext, onlineRoutes } from './online-routes';
 import { bookAddress, readFromEngine } from './read-books';
-import { requireReadable } from './readable-books';
+import { findReadable, NOT_READABLE, type ReadableBackup } from './readable-books';
 import { findSession, requireSession } from './session';
 
 interface OnlineServerOptions {
@@ -38,10 +40,13 @@ export function startOnlineServer(
   const readBooks = async (request: HttpRequest, id: string) => {
     const { control, snapshots } = context;
     const address = bookAddress(request, `/app/${id}`);
-    const backup = requireReadable(control, requireSession(control, request), id);
+    const reader = requireSession(control, request);
+    const backup = findReadable(control, reader, id);
+    // The books themselves say 404 of a record that they don't have.
+    if (!backup) throw new Refusal(410, NOT_READABLE);
     // Its engine is the one of the shops' computers, and would say that this is the desktop.
     if (address === readBuild.path) return jsonAnswer(200, context.build);
-    return snapshots.read(backup, engine => readFromEngine(engine, request.method, address));
+    return snapshots.read(backup, reader, engine => readFromEngine(engine, request.method, address));
   };
 
   const showPage = async (request: HttpRequest, area: string | undefined, id: string) => {
@@ -49,13 +54,13 @@ export function startOnlineServer(
     if (!page) throw new Error('The pages have not been built.');
     if (area !== 'app' || !id) return pageWith(page, { mode: 'online_launcher' });
     const signIn = findSession(context.control, request);
-    if (!signIn) return { status: 303, headers: { location: '/' }, body: new Uint8Array() };
-    try {
-      return pageWith(page, descriptorOf(requireReadable(context.control, signIn, id)));
-    } catch {
-      // The page finds out by itself, and leads to the backups that there are.
-      return pageWith(page, { mode: 'snapshot_readonly', backupId: id }, 404);
+    if (!signIn) {
+      return { status: 303, headers: { location: signInPath(request.url) }, body: new Uint8Array() };
     }
+    const backup = findReadable(context.control, signIn, id);
+    if (backup) return pageWith(page, descriptorOf(backup));
+    // The page finds out by itself, and leads to the backups that there are.
+    return pageWith(page, { mode: 'snapshot_readonly', backupId: id }, 404);
   };
 
   return startHttpServer({
@@ -77,7 +82,7 @@ export function startOnlineServer(
   });
 }
 
-function descriptorOf(backup: ReturnType<typeof requireReadable>): Descriptor {
+function descriptorOf(backup: ReadableBackup): Descriptor {
   return {
     mode: 'snapshot_readonly',
     storeId: backup.store_id,

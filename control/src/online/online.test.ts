@@ -79,16 +79,15 @@ test('whoever is not signed in, or not a member, sees nothing and learns nothing
     'another-sign-up',
   );
   const stranger = (await signIn('ravi@other.example')).headers;
-  const paths = [
-    `/app/${backup}/api/zarvo/places`,
-    `/api/snapshots/${backup}`,
-    `/api/ledgers/${year.ledger_id}/backups`,
-  ];
-  for (const path of paths) {
+  for (const [path, status] of [
+    [`/app/${backup}/api/zarvo/places`, 410],
+    [`/api/snapshots/${backup}`, 404],
+    [`/api/ledgers/${year.ledger_id}/backups`, 404],
+  ] as const) {
     expect((await call('GET', online + path)).status, path).toBe(401);
     const unknown = path.replace(backup, 'unknown').replace(year.ledger_id, 'unknown');
     const [his, none] = await Promise.all([path, unknown].map(each => call('GET', online + each, stranger)));
-    expect([his?.status, his?.json], path).toEqual([404, none?.json]);
+    expect([his?.status, his?.json], path).toEqual([status, none?.json]);
   }
 
   const foreignPage = { ...headers, origin: 'https://evil.example' };
@@ -128,13 +127,15 @@ test('the page says which books it shows, whatever their company is called', asy
     businessName: '</script><script>steal()</script>',
   });
   expect(page.headers.get('content-security-policy')).toMatch(/script-src 'self' 'sha256-[^']+';/);
-  const signedOut = await fetch(`${online}/app/${backup}/reports`, { redirect: 'manual' });
-  expect([signedOut.status, signedOut.headers.get('location')]).toEqual([303, '/']);
+  const signedOut = await fetch(`${online}/app/${backup}/reports?a=1&b=2`, { redirect: 'manual' });
+  const location = new URL(signedOut.headers.get('location') ?? '', online);
+  expect([signedOut.status, location.pathname]).toEqual([303, '/']);
+  expect(location.searchParams.get('page')).toBe(`/app/${backup}/reports?a=1&b=2`);
   expect((await call('GET', `${online}/app/unknown/`, headers)).status).toBe(404);
 });
 
-test('one reader after the other where there is room for one; an idle backup opens again', async () => {
-  const { online, control, clock, headers, backup, ready } = await openOnline(1);
+test('where there is room for one, a reader gives up what he read before, and others wait until he is still', async () => {
+  const { online, control, clock, signIn, headers, backup, ready } = await openOnline(1);
   const ledgers = `${online}/api/ledgers`;
   await ready();
   const first = row<Record<string, string | number>>(control.database, 'SELECT * FROM backups');
@@ -144,15 +145,16 @@ test('one reader after the other where there is room for one; an idle backup ope
   run(control.database, `INSERT INTO backups (${names}) VALUES (${places})`, second);
   expect((await call('GET', ledgers, headers)).json.items[0].latest_backup_id).toBe('second');
 
-  const other = () => call('GET', `${online}/api/snapshots/second`, headers);
-  expect(await other()).toMatchObject({
+  const next = () => call('GET', `${online}/api/snapshots/second`, headers);
+  expect((await next()).json).toMatchObject({ state: 'downloading', error: '' });
+  await expect.poll(async () => (await next()).json.state).toBe('ready');
+
+  const other = (await signIn()).headers;
+  const read = () => call('GET', `${online}/app/${backup}/api/zarvo/places`, other);
+  expect(await read()).toMatchObject({
     status: 503,
     json: { message: expect.stringContaining('places are taken') },
   });
   clock.now += 3 * 60_000;
-  await expect.poll(async () => (await other()).json.state).toBe('ready');
-
-  clock.now += 3 * 60_000;
-  const read = () => call('GET', `${online}/app/${backup}/api/zarvo/places`, headers);
-  await expect.poll(async () => (await read()).status).toBe(200);
+  expect((await read()).status).toBe(200);
 });

@@ -45,8 +45,16 @@ export function storeOfLedger(control: Control, signIn: SignIn, ledger: string):
   return found.store_id;
 }
 
+export const NOT_READABLE = 'This backup is not available to you.';
+
 export function requireReadable(control: Control, signIn: SignIn, backup: string): ReadableBackup {
-  const found = row<ReadableBackup>(
+  const found = findReadable(control, signIn, backup);
+  if (!found) throw new Refusal(404, NOT_READABLE);
+  return found;
+}
+
+export function findReadable(control: Control, signIn: SignIn, backup: string): ReadableBackup | undefined {
+  return row<ReadableBackup>(
     control.database,
     `SELECT b.id, b.page_list, b.sha256, b.source_size, b.captured_at, b.kind, b.source,
        l.id AS ledger_id, l.fy_start, l.fy_end, s.id AS store_id, s.trade_name AS store_name, s.gstin
@@ -57,6 +65,4 @@ export function requireReadable(control: Control, signIn: SignIn, backup: string
     backup,
     signIn.id,
   );
-  if (!found) throw new Refusal(404, 'This backup is not available to you.');
-  return found;
 }

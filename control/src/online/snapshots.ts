@@ -13,6 +13,7 @@ import { DAMAGED_BACKUP, readPageList } from '../pages';
 import { putTogether } from '../put-together';
 import { newId } from '../secrets';
 import { inSteps } from '../steps';
+import type { SignIn } from '../tokens';
 import type { ReadableBackup } from './readable-books';
 
 interface SnapshotsOptions {
@@ -32,13 +33,14 @@ interface OpenSnapshot {
   /** Settles once it is ready or has failed. */
   opening: Promise<void>;
   engine: EngineProcess | null;
-  usedAt: number;
+  /** When each reader, by his sign-in, last asked for something. */
+  usedAt: Map<string, number>;
   /** Requests that are being answered. */
   readers: number;
 }
 
 const MINUTE_MS = 60_000;
-/** Another reader takes the place of one who hasn't asked for anything so long. */
+/** Another reader takes the place of one who hasn't asked for anything so long, and he himself at once. */
 const GIVES_WAY_AFTER_MS = 2 * MINUTE_MS;
 
 /** Keeps an engine over each backup that somebody reads, so that a long report holds up nobody else. */
@@ -56,18 +58,19 @@ export class Snapshots {
   }
 
   /** Begins to open the backup where nobody reads it yet; one that failed only when it's asked for `again`. */
-  progress(backup: ReadableBackup, again = false): Progress {
+  progress(backup: ReadableBackup, reader: SignIn, again = false): Progress {
     const known = this.#open.get(backup.id);
     if (known?.progress.state === 'failed' && again) this.#open.delete(backup.id);
-    return this.#snapshot(backup).progress;
+    return this.#snapshot(backup, reader).progress;
   }
 
   /** Calls the engine of a backup, which is started again after a pause. */
   async read<Answer>(
     backup: ReadableBackup,
+    reader: SignIn,
     call: (engine: RunningEngine) => Promise<Answer>,
   ): Promise<Answer> {
-    const snapshot = this.#snapshot(backup);
+    const snapshot = this.#snapshot(backup, reader);
     snapshot.readers += 1;
     try {
       await snapshot.opening;
@@ -75,13 +78,15 @@ export class Snapshots {
       return await call(snapshot.engine.engine);
     } finally {
       snapshot.readers -= 1;
-      snapshot.usedAt = this.#now();
+      snapshot.usedAt.set(reader.id, this.#now());
     }
   }
 
   closeIdle(): void {
     for (const [id, snapshot] of this.#open) {
-      if (this.#isIdleFor(snapshot, this.#options.idleMs)) this.#end(id, snapshot);
+      if (this.#isStill(snapshot) && this.#now() - lastUse(snapshot) >= this.#options.idleMs) {
+        this.#end(id, snapshot);
+      }
     }
   }
 
@@ -92,20 +97,20 @@ export class Snapshots {
     await Promise.all(this.#closing);
   }
 
-  #snapshot(backup: ReadableBackup): OpenSnapshot {
+  #snapshot(backup: ReadableBackup, reader: SignIn): OpenSnapshot {
     const known = this.#open.get(backup.id);
     if (known) {
-      known.usedAt = this.#now();
+      known.usedAt.set(reader.id, this.#now());
       return known;
     }
     if (this.#isClosed) throw new Refusal(503, 'Zarvo Online is being closed.');
-    this.#makeRoom();
+    this.#makeRoom(reader);
     const progress: Progress = { state: 'downloading', done: 0, total: backup.source_size, error: '' };
     const snapshot: OpenSnapshot = {
       progress,
       opening: Promise.resolve(),
       engine: null,
-      usedAt: this.#now(),
+      usedAt: new Map([[reader.id, this.#now()]]),
       readers: 0,
     };
     snapshot.opening = this.#start(backup, snapshot);
@@ -113,16 +118,18 @@ export class Snapshots {
     return snapshot;
   }
 
-  #makeRoom(): void {
+  /** Where no place is left, the backup gives way that was read longest ago and by nobody else lately. */
+  #makeRoom(reader: SignIn): void {
     // One that couldn't be opened only keeps its sentence.
     const open = [...this.#open].filter(([, { progress }]) => progress.state !== 'failed');
-    if (open.length + this.#closing.size < this.#options.mostOpen) return;
-    const [longest] = open.sort(([, a], [, b]) => a.usedAt - b.usedAt);
-    if (longest && this.#isIdleFor(longest[1], GIVES_WAY_AFTER_MS)) this.#end(...longest);
-    throw new Refusal(
-      503,
-      'Others are reading, and all places are taken. Yours opens as soon as one is free.',
-    );
+    if (open.length < this.#options.mostOpen) return;
+    const [longest] = open
+      .filter(([, snapshot]) => this.#isStill(snapshot) && !this.#isReadByOthers(snapshot, reader))
+      .sort(([, a], [, b]) => lastUse(a) - lastUse(b));
+    if (!longest) {
+      throw new Refusal(503, 'All places are taken at the moment. Yours opens as soon as one is free.');
+    }
+    this.#end(...longest);
   }
 
   async #start(backup: ReadableBackup, snapshot: OpenSnapshot): Promise<void> {
@@ -130,6 +137,8 @@ export class Snapshots {
     const { progress } = snapshot;
     const folder = join(control.scratch, `online-${newId()}`);
     try {
+      // A place is free once its engine has ended.
+      await Promise.all(this.#closing);
       const { store_id: store, ledger_id: ledger, page_list: list } = backup;
       const pageList = await inSteps(readPageList(control, { store, ledger, list }));
       const books = join(folder, 'books');
@@ -190,14 +199,21 @@ export class Snapshots {
     this.#closing.add(closing);
   }
 
-  #isIdleFor({ readers, usedAt, progress }: OpenSnapshot, ms: number): boolean {
-    const isOpening = progress.state === 'downloading' || progress.state === 'starting';
-    return readers === 0 && !isOpening && this.#now() - usedAt >= ms;
+  #isStill({ readers, progress }: OpenSnapshot): boolean {
+    return readers === 0 && progress.state !== 'downloading' && progress.state !== 'starting';
+  }
+
+  #isReadByOthers({ usedAt }: OpenSnapshot, reader: SignIn): boolean {
+    return [...usedAt].some(([id, at]) => id !== reader.id && this.#now() - at < GIVES_WAY_AFTER_MS);
   }
 
   #now(): number {
     return this.#options.control.now();
   }
+}
+
+function lastUse({ usedAt }: OpenSnapshot): number {
+  return Math.max(...usedAt.values());
 }
 
 /** Whatever has no sentence for readers is for those who run the service. */

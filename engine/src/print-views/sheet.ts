@@ -86,6 +86,9 @@ function sharedTables({ size, heading, tables, closing }: PrintedDocument): Tabl
   return pages;
 }
 
+/** An A4 sheet, like an A5 one that lies across: by it a phone shows the whole width and nothing beside it. */
+const SHEET_WIDTH_PX = 794;
+
 /** Half pages stand two to an A4 sheet, unless all of them go on A5 sheets. */
 export function printPage(
   title: string,
@@ -100,6 +103,7 @@ export function printPage(
 <html lang="en-IN" data-print-ready="true" data-paper="${sheet[0] ?? ''}" data-orientation="${sheet[1] ?? ''}">
 <head>
 <meta charset="utf-8">
+<meta name="viewport" content="width=${SHEET_WIDTH_PX}">
 <meta http-equiv="Content-Security-Policy" content="default-src 'none'; style-src 'unsafe-inline'; font-src data:">
 <title>${title}</title>
 <style>${new Markup(`@page{size:${sheet.join(' ')};margin:0}${printFontStyle(font)}${pageStyle(font)}`)}</style>

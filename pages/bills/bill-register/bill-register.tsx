@@ -8,7 +8,6 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import { plainView } from '~/kit/report/report-view';
 import { useOnceShown } from '~/kit/report/shown-answer';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
-import { keyText } from '~/runtime/keyboard/key-text';
 import { rememberRegister } from '~/runtime/navigation/register-return';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
@@ -109,7 +108,7 @@ export function BillRegister({ search, changed = false }: BillRegisterProps) {
           {counted(summary.rows.length, 'bill')} · Net {formatMoney(summary.totals.net)}
         </span>
       }
-      markedText={`${keyText('print')} prints ${changed ? 'only these' : 'these bills'}`}
+      markedText={changed ? 'only these' : 'these bills'}
       rowClass={registerRowClass}
       onActiveChange={setActive}
       onOpen={open}

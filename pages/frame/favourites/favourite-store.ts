@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { ChangeListeners } from '~/runtime/change-listeners';
-import { isSnapshotReadonly } from '~/runtime/session/runtime-config';
+import { isReadOnlyRuntime, runtimeConfig } from '~/runtime/session/runtime-config';
 import { readStoredText, writeStoredText } from '~/runtime/stored-text';
 import { type HomeFavourite, parseFavourites, READERS_DEFAULTS } from './favourites';
 
@@ -11,12 +11,13 @@ const KEY = 'zarvo.home-favourites';
 const listeners = new ChangeListeners(followOtherWindows);
 /** What the storage would not take; it holds for this page until a later save succeeds. */
 let unsaved: string | null = null;
-let read: { text: string | null; list: readonly HomeFavourite[] } | null = null;
+let read: { text: string | null; forReader: boolean; list: readonly HomeFavourite[] } | null = null;
 
 function homeFavourites(): readonly HomeFavourite[] {
   const text = unsaved ?? readStoredText(KEY);
-  if (!read || read.text !== text) {
-    read = { text, list: parseFavourites(text, isSnapshotReadonly() ? READERS_DEFAULTS : undefined) };
+  const forReader = isReadOnlyRuntime(runtimeConfig());
+  if (read?.text !== text || read.forReader !== forReader) {
+    read = { text, forReader, list: parseFavourites(text, forReader ? READERS_DEFAULTS : undefined) };
   }
   return read.list;
 }

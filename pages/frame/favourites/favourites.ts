@@ -34,7 +34,7 @@ const DEFAULTS: readonly HomeFavourite[] = [
   },
 ];
 
-/** For whoever reads the books in a browser, where nothing can be entered. */
+/** For whoever only reads the books, in a browser or as a copy: nothing can be entered there. */
 export const READERS_DEFAULTS: readonly HomeFavourite[] = [
   ['/status', '0 Day Status', 'Cash, bank, sales and what is due'],
   ['/transactions/invoices', '1Y All Bills (Find a Bill)', 'Find, view or print a saved bill'],

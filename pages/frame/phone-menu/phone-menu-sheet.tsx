@@ -59,6 +59,19 @@ export function PhoneMenuSheet({ pads, entries, account }: PhoneMenuSheetProps) 
     return () => window.removeEventListener(OPEN_MENU_EVENT, listener);
   }, []);
 
+  // The phone's own Back is meant for what covers the screen.
+  useEffect(() => {
+    if (state !== 'open') return;
+    return router.history.block({
+      blockerFn: ({ action }) => {
+        if (action === 'PUSH' || action === 'REPLACE') return false;
+        setState('closed');
+        return true;
+      },
+      enableBeforeUnload: false,
+    });
+  }, [state, router]);
+
   return (
     <>
       <Button

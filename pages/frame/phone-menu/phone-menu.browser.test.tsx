@@ -1,4 +1,5 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { createBrowserHistory, type RouterHistory } from '@tanstack/react-router';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { buildMenuPads } from '~/runtime/menu/build-menu-pads';
@@ -11,9 +12,9 @@ import { openMenu } from '../menu/open-menu';
 
 afterEach(closeApp);
 
-async function openPhone(address = '/') {
+async function openPhone(address = '/', history?: RouterHistory) {
   await holdPhone();
-  const app = await openApp(address);
+  const app = await openApp(address, history && { history });
   const button = app.screen.getByRole('button', { name: 'Menu', exact: true });
   await expect.element(button).toBeVisible();
   const sheet = app.screen.getByRole('dialog', { name: 'Menu' });
@@ -65,6 +66,28 @@ test('the sheet opens at the shown screen, and a choice leads to the start of an
   await expect.element(sheet).not.toBeInTheDocument();
   await expect.poll(path).toBe('/settings/keyboard');
   await expect.element(screen.getByRole('heading', { level: 1 })).toHaveFocus();
+});
+
+test('the phone’s Back closes the menu and leaves the screen under it', async () => {
+  const address = location.href;
+  const history = createBrowserHistory();
+  onTestFinished(() => {
+    history.destroy();
+    window.history.replaceState(null, '', address);
+  });
+  for (const path of ['/settings/text-size', '/settings/keyboard']) {
+    history.push(path);
+    history.flush();
+  }
+  const { button, sheet, path } = await openPhone('', history);
+  await userEvent.click(button);
+  await expect.element(sheet).toBeVisible();
+  window.history.back();
+  await expect.element(sheet).not.toBeInTheDocument();
+  await expect.poll(() => location.pathname).toBe('/settings/keyboard');
+  expect(path()).toBe('/settings/keyboard');
+  window.history.back();
+  await expect.poll(path).toBe('/settings/text-size');
 });
 
 test('the search shows the menus until something is typed, and opens its first find', async () => {

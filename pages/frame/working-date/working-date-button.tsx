@@ -4,6 +4,7 @@ import { shortcutProps } from '~/kit/keyboard/key-hint';
 import { isDialogOpen } from '~/kit/keyboard/page-elements';
 import { matchesJob } from '~/runtime/keyboard/key-press';
 import { LaterPart, useLaterPart } from '~/runtime/later-part';
+import { whilePageVisible } from '~/runtime/page-visible';
 import {
   calendarDate,
   clockTime,
@@ -76,8 +77,13 @@ function useClock(): void {
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   useWorkingDate();
   useWorkingDateOffset();
-  useEffect(() => {
-    const timer = setInterval(redraw, REDRAW_EVERY_MS);
-    return () => clearInterval(timer);
-  }, []);
+  useEffect(
+    () =>
+      whilePageVisible(() => {
+        redraw();
+        const timer = setInterval(redraw, REDRAW_EVERY_MS);
+        return () => clearInterval(timer);
+      }),
+    [],
+  );
 }

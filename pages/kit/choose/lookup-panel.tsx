@@ -1,6 +1,6 @@
 import { counted } from '@zarvo/values/format';
 import { type CSSProperties, type RefObject, useLayoutEffect, useRef, useState } from 'react';
-import { isPhoneLayout, usePhoneLayout } from '~/runtime/appearance/input-mode';
+import { isPhoneLayout, usePhoneLayout, useTouchMode } from '~/runtime/appearance/input-mode';
 import { useCompactScale, useTextScale } from '~/runtime/appearance/text-size';
 import { Button } from '../fields/button';
 import { KeyHint } from '../keyboard/key-hint';
@@ -57,6 +57,7 @@ export function LookupPanel<Option extends PickOption>(props: LookupPanelProps<O
     columnTrack(width, index === 0 && leastWidth !== undefined),
   );
   const grid: CSSProperties = { gridTemplateColumns: tracks.join(' '), minWidth: leastWidth };
+  const touch = useTouchMode();
   return (
     // The popover attribute lifts the panel above everything, dialogs included.
     // biome-ignore lint/a11y/noStaticElementInteractions: a press only leaves the focus in the input.
@@ -116,11 +117,13 @@ export function LookupPanel<Option extends PickOption>(props: LookupPanelProps<O
       />
       <div className={styles.footer}>
         <span>{counted(results.length, 'entry')}</span>
-        <span>
-          {props.keepsTyping
-            ? '↑↓ move · Enter take · ↑ at the top keeps typing · Esc cancel'
-            : '↑↓ move · Enter take · Esc cancel · F2 all'}
-        </span>
+        {!touch && (
+          <span>
+            {props.keepsTyping
+              ? '↑↓ move · Enter take · ↑ at the top keeps typing · Esc cancel'
+              : '↑↓ move · Enter take · Esc cancel · F2 all'}
+          </span>
+        )}
       </div>
     </div>
   );

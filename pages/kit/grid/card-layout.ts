@@ -80,6 +80,17 @@ export function pickCardFigures<Row>(
   };
 }
 
+/** The same card with its large figures among the other fields, for a phone without room for them beside a name. */
+export function leadAmongDetails<Row>(layout: CardLayout<Row>): CardLayout<Row> {
+  return { ...layout, lead: [], details: [...layout.lead, ...layout.details] };
+}
+
+/** The same figures with none beside the name: all stand in the line below it. */
+export function figuresBelowName<Row>(figures: CardFigures<Row>): CardFigures<Row> {
+  const { right, alternating, aside } = figures;
+  return { ...figures, right: [], alternating: [], aside: [...right, ...alternating, ...aside] };
+}
+
 /** For the entry grids, which show all their columns on a phone. */
 export function movePhoneLateColumnsLast<Column extends { phoneLate?: boolean | undefined }>(
   columns: readonly Column[],

@@ -70,7 +70,7 @@ function heldFigures<Row>(columns: readonly ReportGridColumn<Row>[], pinnedEnd: 
 }
 
 /** The element's width in whole rem; endless until it is measured, before its first frame. */
-function useWidthRem(element: RefObject<HTMLElement | null>): number {
+export function useWidthRem(element: RefObject<HTMLElement | null>): number {
   const [widthRem, setWidthRem] = useState(Number.POSITIVE_INFINITY);
   const scale = useTextScale();
   useLayoutEffect(() => {

@@ -9,10 +9,13 @@ import { HEADER_RESIZE_EVENT } from '../screen/list-height';
 // One grid at a time takes the whole window: everything above it disappears, what follows it stays.
 
 const HIDDEN_ATTRIBUTE = 'data-full-screen-hidden';
+/** On what stands above a grid and belongs to it. */
+export const STAYS_IN_FULL_SCREEN = { 'data-full-screen-stays': '' };
 
 const grids = new Set<HTMLElement>();
 const listeners = new ChangeListeners();
 let shown: HTMLElement | null = null;
+let isPassedOn = false;
 
 /** Lets the grid go full screen by its key; tells whether a grid is. */
 export function useFullScreen(element: RefObject<HTMLElement | null>): boolean {
@@ -24,6 +27,10 @@ export function useFullScreen(element: RefObject<HTMLElement | null>): boolean {
       window.addEventListener('keydown', leaveForFilters, { capture: true });
     }
     grids.add(grid);
+    if (isPassedOn) {
+      isPassedOn = false;
+      enterFullScreen(grid);
+    }
     return () => {
       grids.delete(grid);
       if (shown === grid) exitFullScreen();
@@ -39,13 +46,18 @@ export function useFullScreen(element: RefObject<HTMLElement | null>): boolean {
   );
 }
 
+/** A list that changes its element keeps the window: the next one to come takes over. */
+export function passFullScreenOn(): void {
+  isPassedOn = shown !== null;
+}
+
 function enterFullScreen(grid: HTMLElement): void {
   const main = mainContent();
   if (!main?.contains(grid)) return;
   document.documentElement.setAttribute('data-full-screen', '');
   for (let part: Element | null = grid; part && part !== main; part = part.parentElement) {
     for (let above = part.previousElementSibling; above; above = above.previousElementSibling) {
-      above.setAttribute(HIDDEN_ATTRIBUTE, '');
+      if (!above.hasAttribute('data-full-screen-stays')) above.setAttribute(HIDDEN_ATTRIBUTE, '');
     }
   }
   if (!grid.contains(document.activeElement)) focusStop(grid)?.focus({ preventScroll: true });

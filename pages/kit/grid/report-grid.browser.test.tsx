@@ -2,6 +2,9 @@ import { useState } from 'react';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { setTextSize } from '~/runtime/appearance/text-size';
+import { accessibilityFaults } from '~/testing/accessibility';
+import { holdPhone } from '~/testing/hold-phone';
 import { useScreenKeys } from '../keyboard/screen-keys';
 import '../theme/font.css';
 import '../theme/tokens.css';
@@ -300,4 +303,34 @@ test('a phone lists both sides under each other, and a tap opens', async () => {
   await userEvent.click(screen.getByText('Ravi'));
   expect(opened).toHaveBeenLastCalledWith('Ravi');
   await page.viewport(1280, 800);
+});
+
+test('where a phone has no room beside a name, the figures stand below it with their titles', async () => {
+  await holdPhone();
+  await page.viewport(360, 780);
+  onTestFinished(() => setTextSize('normal'));
+  const long: Row[] = [{ key: 'Pasupuleti Padmavathi, Chilakaluripet', debit: '12,34,567.00' }, ...rows];
+  const screen = await render(<List rows={long} />);
+  const first = screen.getByRole('row').nth(0);
+  for (const size of ['normal', 'large', 'larger', 'extra-large', 'huge'] as const) {
+    setTextSize(size);
+    await expect.element(first).toHaveTextContent(/Chilakaluripet\s*Debit 12,34,567.00$/);
+    const name = first.getByText('Pasupuleti').element();
+    const rem = Number.parseFloat(getComputedStyle(document.documentElement).fontSize);
+    expect(name.getBoundingClientRect().width / rem).toBeGreaterThanOrEqual(8);
+  }
+  expect(await accessibilityFaults()).toEqual([]);
+});
+
+test('a phone’s list that fills the window does so in each of its views', async () => {
+  await holdPhone();
+  const screen = await render(<List />);
+  const find = screen.getByLabelText('Find');
+  await userEvent.keyboard('{Alt>}{Enter}{/Alt}');
+  await expect.element(find).not.toBeVisible();
+  for (const view of ['Table', 'Cards']) {
+    await userEvent.click(screen.getByRole('button', { name: view }));
+    await expect.element(screen.getByRole('button', { name: view })).toHaveAttribute('aria-pressed', 'true');
+    await expect.element(find).not.toBeVisible();
+  }
 });

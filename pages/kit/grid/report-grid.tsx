@@ -1,4 +1,5 @@
 import { usePhoneLayout } from '~/runtime/appearance/input-mode';
+import { passFullScreenOn } from './full-screen';
 import { PhoneCardList } from './phone/phone-card-list';
 import { PhoneTable } from './phone/phone-table';
 import { usePhoneView, ViewSwitch } from './phone/phone-view';
@@ -12,7 +13,11 @@ export function ReportGrid<Row>(props: ReportGridProps<Row>) {
 
 function PhoneGrid<Row>(props: ReportGridProps<Row>) {
   const [view, chooseView] = usePhoneView(props.widthKey ?? props.label);
-  const viewSwitch = <ViewSwitch view={view} onChoose={chooseView} />;
+  const choose = (next: typeof view) => {
+    if ((next === 'table') !== (view === 'table')) passFullScreenOn();
+    chooseView(next);
+  };
+  const viewSwitch = <ViewSwitch view={view} onChoose={choose} />;
   if (view === 'table') return <PhoneTable {...props} viewSwitch={viewSwitch} />;
   return <PhoneCardList {...props} view={view} viewSwitch={viewSwitch} />;
 }

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { useTouchMode } from '~/runtime/appearance/input-mode';
+import { useTouchMode, withoutKeyHint } from '~/runtime/appearance/input-mode';
 import { ariaKeyShortcuts, keyText } from '~/runtime/keyboard/key-text';
 import type { JobId } from '~/runtime/keyboard/shortcut-table';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
@@ -33,6 +33,21 @@ export function SaveHint({ children }: { children: ReactNode }) {
       {children} — {touch ? 'tap Save' : `${keyText('save')} saves`}
     </>
   );
+}
+
+/** "F10 prints these bills"; whoever taps has a button of that name. */
+export function PrintHint({ children }: { children: ReactNode }) {
+  const touch = useTouchMode();
+  return (
+    <>
+      {touch ? '“Print”' : keyText('print')} prints {children}
+    </>
+  );
+}
+
+/** A text that may end with a key in brackets. Whoever taps doesn't see it. */
+export function KeyedText({ children }: { children: string }) {
+  return useTouchMode() ? withoutKeyHint(children) : children;
 }
 
 /** What an empty list says, unless nothing can be added to these books. */

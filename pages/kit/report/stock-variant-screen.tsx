@@ -10,6 +10,7 @@ import { formatCount } from '../figures/formats';
 import { ColumnsChooser } from '../grid/columns-chooser';
 import { ReportGrid } from '../grid/report-grid';
 import { formKeyDownWithLast } from '../keyboard/enter-navigation';
+import { PrintHint } from '../keyboard/key-hint';
 import { type ScreenKeyBindings, useScreenKeys } from '../keyboard/screen-keys';
 import { KeyLegend } from '../legend/key-legend';
 import type { LegendKey } from '../legend/legend-items';
@@ -116,7 +117,7 @@ export interface StockVariantScreenProps<Line extends ListLine> {
   pinnedEnd?: number;
   /** Under which the columns' widths are stored; the title without it. */
   widthKey?: string;
-  /** What F10 does with marked lines. */
+  /** What is printed of marked lines: `only these` without it. */
   markedText?: string;
   printLabel?: string;
   /** Stands between the choices and the grid. */
@@ -303,7 +304,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
         {isAnswered && (props.status ?? <span>{countedOf(view.lines.length, things)}</span>)}
         {marks.marked > 0 && (
           <span>
-            {formatCount(marks.marked)} marked — {props.markedText ?? 'F10 prints only these'}
+            {formatCount(marks.marked)} marked — <PrintHint>{props.markedText ?? 'only these'}</PrintHint>
           </span>
         )}
         {props.loading === 'rest' && <span>Loading the rest…</span>}

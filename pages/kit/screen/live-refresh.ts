@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { onDataChanged } from '~/runtime/books/data-changes';
 import { refreshAnswers } from '~/runtime/books/query-cache';
+import { whilePageVisible } from '~/runtime/page-visible';
 import { isSnapshotReadonly } from '~/runtime/session/runtime-config';
 
 const REFRESH_EVERY_MS = 30_000;
@@ -14,11 +15,14 @@ export function useLiveRefresh(): void {
     };
     const stopListening = onDataChanged(refresh);
     window.addEventListener('focus', refresh);
-    const timer = setInterval(refresh, REFRESH_EVERY_MS);
+    const stopRefreshing = whilePageVisible(() => {
+      const timer = setInterval(refresh, REFRESH_EVERY_MS);
+      return () => clearInterval(timer);
+    });
     return () => {
       stopListening();
       window.removeEventListener('focus', refresh);
-      clearInterval(timer);
+      stopRefreshing();
     };
   }, []);
 }

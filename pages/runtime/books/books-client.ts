@@ -8,8 +8,9 @@ import { DEVICE_REMOVED } from '@zarvo/native-contract/control/devices';
 import { type Query, withQuery } from '@zarvo/native-contract/request-address';
 import { track } from '../analytics/events';
 import { endpointOf, reportRequest } from '../analytics/request-telemetry';
-import { answerLimit } from '../session/answer-limit';
+import { answerLimit, awaitAnswer } from '../session/answer-limit';
 import { isSnapshotReadonly } from '../session/runtime-config';
+import { signInAgain } from '../session/sign-in-again';
 import { adminUnlockToken, askAdminPin, clearAdminUnlock, renewAdminUnlock } from './admin-unlock';
 import { ApiError, apiErrorFrom } from './api-error';
 import { announceDataChanged, DATA_CHANGED } from './data-changes';
@@ -135,25 +136,31 @@ async function send(sending: Sending, unlock: string): Promise<Sent> {
 
   let response: Response;
   try {
-    response = await fetch(url, {
-      method,
-      body,
-      keepalive: keepalive && byteLength(body) <= MOST_KEEPALIVE_BYTES,
-      signal: answerLimit(sending.books.session, sending.answerWithinMs),
-      headers: mergedHeaders(
-        sending.books.session?.headers,
-        sending.writeHeaders,
-        unlock ? { 'X-Zarvo-Admin-Unlock': unlock } : {},
-        body === null ? {} : { 'Content-Type': 'application/json' },
-        known ? { 'If-None-Match': known.tag } : {},
-        sending.callerHeaders,
-      ),
-    });
+    response = await awaitAnswer(
+      fetch(url, {
+        method,
+        body,
+        keepalive: keepalive && byteLength(body) <= MOST_KEEPALIVE_BYTES,
+        signal: answerLimit(sending.books.session, sending.answerWithinMs),
+        headers: mergedHeaders(
+          sending.books.session?.headers,
+          sending.writeHeaders,
+          unlock ? { 'X-Zarvo-Admin-Unlock': unlock } : {},
+          body === null ? {} : { 'Content-Type': 'application/json' },
+          known ? { 'If-None-Match': known.tag } : {},
+          sending.callerHeaders,
+        ),
+      }),
+    );
   } catch {
     return failed(new ApiError(0, noAnswerSentence(sending.books.session)));
   }
 
-  if (response.status === 401 && isSnapshotReadonly()) location.assign('/');
+  if (isSnapshotReadonly()) {
+    if (response.status === 401) signInAgain();
+    // The backup was dropped while it was read: a page that opens anew leads to those that there are.
+    if (response.status === 410) location.reload();
+  }
   if (!response.ok && response.status !== UNCHANGED) return failed(await apiErrorFrom(response));
   try {
     const empty = response.status === 204 || method === 'HEAD';

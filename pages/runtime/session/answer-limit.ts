@@ -14,6 +14,22 @@ export function answerLimit(session: Pick<ActiveSession, 'mode'> | null, withinM
   return AbortSignal.any([underWay.signal, AbortSignal.timeout(withinMs)]);
 }
 
+let awaited = 0;
+
+export async function awaitAnswer<Answer>(answer: Promise<Answer>): Promise<Answer> {
+  awaited += 1;
+  try {
+    return await answer;
+  } finally {
+    awaited -= 1;
+  }
+}
+
+/** Whether the page waits for books or service: then it minds the line to them, shown or not. */
+export function isAnswerAwaited(): boolean {
+  return awaited > 0;
+}
+
 /** The line to the control service has been dead: what went out over it is lost. */
 export function giveUpAnswers(): void {
   underWay.abort();

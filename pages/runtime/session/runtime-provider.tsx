@@ -1,6 +1,7 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useSyncExternalStore } from 'react';
+import { isPageVisible, whilePageVisible } from '../page-visible';
 import { activeSession, onRuntimeChange, setActiveSession } from './active-session';
-import { giveUpAnswers } from './answer-limit';
+import { giveUpAnswers, isAnswerAwaited } from './answer-limit';
 import { type RuntimeConfig, runtimeConfig } from './runtime-config';
 import { isTrusted, parseRuntimeStatus, sessionAfterStatus } from './session-status';
 
@@ -41,11 +42,12 @@ export function RuntimeProvider({ overrides, children }: RuntimeProviderProps) {
   return <RuntimeContext value={config}>{children}</RuntimeContext>;
 }
 
-/** Asks every few seconds whether the open year may still be written to. */
+/** Asks every few seconds whether the open year may still be written to; a hidden page asks once it is shown. */
 export function watchSession(): () => void {
   let stopped = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let answeredAt = Date.now();
+  let restingSince: number | null = null;
 
   const poll = async () => {
     const session = activeSession();
@@ -64,12 +66,26 @@ export function watchSession(): () => void {
       const kept = sessionAfterStatus(session, status, Date.now() - answeredAt);
       if (kept !== session) setActiveSession(kept);
     }
-    timer = setTimeout(poll, POLL_PAUSE_MS);
+    timer = setTimeout(pollOrRest, POLL_PAUSE_MS);
   };
+  const pollOrRest = () => {
+    if (isPageVisible() || isAnswerAwaited()) void poll();
+    else restingSince = Date.now();
+  };
+  const stopWaking = whilePageVisible(() => {
+    if (restingSince !== null) {
+      // Nobody has asked meanwhile: that was no silence of the books.
+      answeredAt += Date.now() - restingSince;
+      restingSince = null;
+      void poll();
+    }
+    return () => undefined;
+  });
 
   void poll();
   return () => {
     stopped = true;
+    stopWaking();
     clearTimeout(timer);
   };
 }

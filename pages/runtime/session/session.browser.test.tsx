@@ -125,6 +125,26 @@ test('the poll learns that the internet is gone, that another device took over, 
   expect(asked).toHaveBeenCalledTimes(4);
 });
 
+test('a hidden page asks nothing, and is as sure of its books as before once it is shown', async () => {
+  setActiveSession(session());
+  const status = answer({ ready: true, write_allowed: true, replaced: false, offline: false });
+  const show = (state: DocumentVisibilityState) => {
+    vi.spyOn(document, 'visibilityState', 'get').mockReturnValue(state);
+    document.dispatchEvent(new Event('visibilitychange'));
+  };
+  const { asked, stop } = watchWith([status, () => Promise.reject(new Error('not yet there')), status]);
+  await vi.advanceTimersByTimeAsync(0);
+  show('hidden');
+  await vi.advanceTimersByTimeAsync(600_000);
+  expect(asked).toHaveBeenCalledTimes(1);
+  show('visible');
+  expect(asked).toHaveBeenCalledTimes(2);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(activeSession()?.writeAllowed).not.toBe(false);
+  stop();
+  vi.restoreAllMocks();
+});
+
 test('another device edits only while the main device holds its lease, and not without any answer', async () => {
   setActiveSession(session({ mode: 'connected_primary', apiBaseUrl: 'https://control.test/live/y1' }));
   const { asked, stop } = watchWith([

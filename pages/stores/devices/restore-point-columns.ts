@@ -12,11 +12,13 @@ export function restorePointColumns(shownId: string, latestId: string): ReportGr
     if (id !== shownId) return styles.muted;
     return id === latestId ? styles.strong : styles.older;
   };
+  // On a phone each backup is headed by its time, the shown one like all others.
+  const phoneLate = true;
   return [
     { key: 'taken', title: 'Taken', width: '11rem', cell: row => row.taken },
-    { key: 'here', title: 'Here', width: 'minmax(9rem, 1fr)', cell: here, cellClass: hereClass },
-    { key: 'kind', title: 'Kind', width: 'minmax(9rem, 1fr)', cell: row => row.kind },
-    { key: 'kept', title: 'Kept', width: '7rem', cell: row => row.kept },
+    { key: 'here', title: 'Here', width: 'minmax(9rem, 1fr)', cell: here, cellClass: hereClass, phoneLate },
+    { key: 'kind', title: 'Kind', width: 'minmax(9rem, 1fr)', cell: row => row.kind, phoneLate },
+    { key: 'kept', title: 'Kept', width: '7rem', cell: row => row.kept, phoneLate },
     { key: 'size', title: 'Size', width: '7rem', numeric: true, cell: row => row.size },
   ];
 }

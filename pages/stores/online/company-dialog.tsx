@@ -31,7 +31,7 @@ interface OnlineCompanyDialogProps {
 
 export function OnlineCompanyDialog(props: OnlineCompanyDialogProps) {
   const { open, onClose, openLedgerId, onBackups, next = '' } = props;
-  const { data: ledgers = [], isLoading, error } = useOnlineLedgers(undefined, open);
+  const { data: ledgers = [], isLoading, error } = useOnlineLedgers(open);
   const [status, setStatus] = useState('');
   const [wasOpen, setWasOpen] = useState(open);
   if (open !== wasOpen) {

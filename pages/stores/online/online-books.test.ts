@@ -1,4 +1,5 @@
 import type { OnlineLedger, SnapshotState } from '@zarvo/native-contract/online/online';
+import { signInPath } from '@zarvo/native-contract/online/sign-in-path';
 import { expect, test } from 'vitest';
 import {
   backupAge,
@@ -6,6 +7,7 @@ import {
   groupOnlineLedgers,
   onlineCompaniesPath,
   onlineHomePath,
+  pageAskedFor,
   snapshotAppPath,
   snapshotBannerParts,
   snapshotInnerPath,
@@ -86,4 +88,17 @@ test('what is shown while a backup opens', () => {
     'FY 2025-26',
     'Backup 01-01-2026 15:30 (Automatic)',
   ]);
+});
+
+test.each([
+  ['/app/b1/reports/x?y=1&z=%262', 'https://books.example/app/b1/reports/x?y=1&z=%262'],
+  ['https://books.example//elsewhere.example/', 'https://books.example//elsewhere.example/'],
+  ['/', ''],
+  ['https://elsewhere.example/app/b1/', ''],
+  ['//elsewhere.example/app/b1/', ''],
+  ['/\t/elsewhere.example/', ''],
+  ['javascript:steal()', ''],
+])('after a sign-in on the way to %j opens “%s”', (asked, opened) => {
+  const { search } = new URL(signInPath(asked), 'https://books.example');
+  expect(pageAskedFor({ origin: 'https://books.example', search })).toBe(opened);
 });

@@ -52,6 +52,14 @@ export function onlineCompaniesPath(next = ''): string {
   return `/?${new URLSearchParams({ view: 'companies', ...(next && { next }) })}`;
 }
 
+/** The page to open after the sign-in, by this one's address; empty without one, and for any that isn't of this site. */
+export function pageAskedFor({ origin, search }: Pick<Location, 'origin' | 'search'>): string {
+  const page = new URLSearchParams(search).get('page');
+  if (!page || !URL.canParse(page, origin)) return '';
+  const address = new URL(page, origin);
+  return address.origin === origin ? address.href : '';
+}
+
 export function rememberedOnlineStore(): string {
   return readStoredText(REMEMBERED_STORE) ?? '';
 }

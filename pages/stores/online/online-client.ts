@@ -101,7 +101,7 @@ export async function onlineSignOut(): Promise<boolean> {
   return true;
 }
 
-export function forgetOnlineSession(): void {
+function forgetOnlineSession(): void {
   queryClient.setQueryData(onlineSessionKey, null);
   queryClient.removeQueries({ queryKey: onlineLedgersKey });
   queryClient.removeQueries({ queryKey: onlineBackupsKey });

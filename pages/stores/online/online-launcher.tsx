@@ -13,9 +13,8 @@ import { LauncherBands } from '../launcher/launcher-header';
 import { todayIst, yearLabel } from '../years';
 import { OnlineCompanyDialog, replaceByLatestBackup } from './company-dialog';
 import { OnlineBackupsScreen } from './online-backups';
-import { chooseOnlineLedger, rememberedOnlineStore } from './online-books';
+import { chooseOnlineLedger, pageAskedFor, rememberedOnlineStore } from './online-books';
 import {
-  forgetOnlineSession,
   getOnlineSession,
   getOnlineVersion,
   isSignedOut,
@@ -31,6 +30,7 @@ const ONCE = { retry: false, staleTime: Number.POSITIVE_INFINITY } as const;
 export function OnlineLauncher({ appearance }: { appearance: ReactNode }) {
   const session = useQuery({ queryKey: onlineSessionKey, queryFn: getOnlineSession, ...ONCE });
   const build = useQuery({ queryKey: ['online-build'], queryFn: getOnlineVersion, ...ONCE });
+  const page = pageAskedFor(location);
   return (
     <LauncherBands
       email={session.data?.email}
@@ -48,11 +48,25 @@ export function OnlineLauncher({ appearance }: { appearance: ReactNode }) {
             </Button>
           </Message>
         )}
-        {session.data && <Companies />}
-        {session.data === null && <OnlineSignIn />}
+        {session.data && (page ? <AskedPage page={page} /> : <Companies />)}
+        {session.data === null && <OnlineSignIn reason={signInReason(page)} />}
       </main>
     </LauncherBands>
   );
+}
+
+function signInReason(page: string): string {
+  const ended = new URLSearchParams(location.search).get('view') === 'signed-out';
+  if (!page) return ended ? 'Your sign-in has ended. Sign in again.' : '';
+  return ended
+    ? 'Your sign-in has ended. Sign in again, and the page that you had open comes back.'
+    : 'Sign in, and the page that you asked for opens.';
+}
+
+function AskedPage({ page }: { page: string }) {
+  // The browser's Back would only lead here, and on again.
+  useEffect(() => location.replace(page), [page]);
+  return <Message text="Opening the page that you asked for…" />;
 }
 
 interface MessageProps {
@@ -91,7 +105,7 @@ function Companies() {
   const [picking, setPicking] = useState(asked.view === 'companies');
   const opened = useRef(false);
   const buttons = useRef<HTMLDivElement>(null);
-  const ledgers = useOnlineLedgers(forgetOnlineSession);
+  const ledgers = useOnlineLedgers();
   const { data = [], isLoading } = ledgers;
   const error = isSignedOut(ledgers.error) ? null : ledgers.error;
   const choosing = asked.view === 'companies';

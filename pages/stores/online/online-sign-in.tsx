@@ -8,7 +8,8 @@ import styles from '../sign-in/sign-in.module.css';
 import { useFirstField } from '../sign-in/use-first-field';
 import { onlineSignIn } from './online-client';
 
-export function OnlineSignIn() {
+/** `reason` tells who has asked for something else why the form is there. */
+export function OnlineSignIn({ reason }: { reason: string }) {
   const [email, setEmail] = useState('');
   const [password, setPassword] = useState('');
   const field = useRef<HTMLInputElement>(null);
@@ -34,6 +35,7 @@ export function OnlineSignIn() {
             </p>
           </ContextHelp>
         </h1>
+        {reason && <p role="status">{reason}</p>}
         <EntryForm onSave={submit} saveLabel="Sign in" savingLabel="Signing in…">
           <FieldRows>
             <EmailField value={email} onValueChange={setEmail} first />

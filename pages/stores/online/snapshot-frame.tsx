@@ -6,6 +6,7 @@ import { classNames } from '~/kit/theme/class-names';
 import { ApiError, errorMessage } from '~/runtime/books/api-error';
 import { PageTitle } from '~/runtime/page-title';
 import { useRuntime } from '~/runtime/session/runtime-provider';
+import { signInAgain } from '~/runtime/session/sign-in-again';
 import styles from '../launcher/launcher.module.css';
 import {
   mergeSnapshotInfo,
@@ -16,7 +17,6 @@ import {
   snapshotOpeningText,
 } from './online-books';
 import { getSnapshot, isSignedOut, openSnapshot } from './online-client';
-import { goToSignIn } from './use-online';
 
 const ASK_EVERY_MS = 1_000;
 
@@ -77,7 +77,7 @@ function useOpenSnapshot(backupId: string) {
         isSettled = next.state === 'ready' || next.state === 'failed';
       } catch (error) {
         if (!isWanted) return;
-        if (isSignedOut(error)) return goToSignIn();
+        if (isSignedOut(error)) return signInAgain();
         if (error instanceof ApiError && error.status === 404) {
           return location.replace(onlineCompaniesPath(snapshotInnerPath(location, backupId)));
         }

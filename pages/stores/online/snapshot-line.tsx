@@ -1,10 +1,11 @@
 import { Button } from '~/kit/fields/button';
+import { classNames } from '~/kit/theme/class-names';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import styles from '../books-status-band.module.css';
 import { isLittleBehind } from '../restore-points';
 import { backupAge, capturedText, snapshotAppPath, snapshotInnerPath } from './online-books';
 import { onlineSignOut } from './online-client';
-import { goToSignIn, useOnlineLedgers } from './use-online';
+import { useOnlineLedgers } from './use-online';
 
 /** Under the header: as at when these books are, and whether newer ones are to be had. */
 export function SnapshotLine() {
@@ -17,12 +18,12 @@ export function SnapshotLine() {
   const taken = capturedAt && capturedText(capturedAt, kind, source);
   const isOutdated = older && !isLittleBehind(capturedAt, latestAt);
   const signOut = async () => {
-    if (await onlineSignOut()) goToSignIn();
+    if (await onlineSignOut()) location.assign('/');
   };
   // On the screen that stands there.
   const showLatest = () => location.assign(snapshotAppPath(latestId, snapshotInnerPath(location, backupId)));
   return (
-    <section aria-label="The backup shown" className={styles.band}>
+    <section aria-label="The backup shown" className={classNames(styles.band, styles.copy)}>
       <p role="status" className={styles.text}>
         {isOutdated ? (
           <>

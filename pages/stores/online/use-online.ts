@@ -1,9 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
+import { signInAgain } from '~/runtime/session/sign-in-again';
 import { isSignedOut, listOnlineLedgers, onlineLedgersKey } from './online-client';
 
-/** The years that the reader may see. Whoever isn't signed in any more is told by `onSignedOut`. */
-export function useOnlineLedgers(onSignedOut: () => void = goToSignIn, enabled = true) {
+/** The years that the reader may see. */
+export function useOnlineLedgers(enabled = true) {
   const ledgers = useQuery({
     queryKey: onlineLedgersKey,
     queryFn: listOnlineLedgers,
@@ -14,18 +15,13 @@ export function useOnlineLedgers(onSignedOut: () => void = goToSignIn, enabled =
     refetchInterval: 60_000,
     refetchOnWindowFocus: true,
   });
-  useSignedOut(ledgers.error, onSignedOut);
+  useSignedOut(ledgers.error);
   return ledgers;
 }
 
-export function useSignedOut(error: unknown, onSignedOut: () => void = goToSignIn): void {
+export function useSignedOut(error: unknown): void {
   const signedOut = isSignedOut(error);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it's told once.
   useEffect(() => {
-    if (signedOut) onSignedOut();
+    if (signedOut) signInAgain();
   }, [signedOut]);
-}
-
-export function goToSignIn(): void {
-  location.assign('/');
 }

@@ -125,7 +125,7 @@ export function Screen() {
           {counted(rows.length, 'voucher')} · {formatMoney(total)}
         </span>
       }
-      markedText={`${keyText('print')} prints these vouchers`}
+      markedText="these vouchers"
       onActiveChange={setActive}
       onOpen={({ id }) => openVoucher(id)}
       openLabel="Open voucher"

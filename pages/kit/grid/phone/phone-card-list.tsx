@@ -12,7 +12,14 @@ import {
 import { useAfterNavigation } from '~/runtime/navigation/after-navigation';
 import { DownIcon } from '../../fields/icons';
 import { classNames } from '../../theme/class-names';
-import { chosenSparseColumns, phoneCardLayout, pickCardFigures, sparseNumericColumns } from '../card-layout';
+import {
+  chosenSparseColumns,
+  figuresBelowName,
+  leadAmongDetails,
+  phoneCardLayout,
+  pickCardFigures,
+  sparseNumericColumns,
+} from '../card-layout';
 import { isBlank, type ReportGridColumn } from '../column';
 import { EmptyList } from '../empty-list';
 import { useFillHeight } from '../fill-height';
@@ -25,7 +32,8 @@ import { useRowHeight } from '../row-window';
 import styles from './cards.module.css';
 import { CardEntry, ListEntry } from './entry-content';
 import { FieldGrid } from './field-grid';
-import { figureColumnWidth, type ReadField, rowFields, totalField } from './row-fields';
+import { leadFigureRems, listFigureRems, NameRuler, useNameRoom } from './name-room';
+import { type ReadField, rowFields, totalField } from './row-fields';
 import { SortBar } from './sort-bar';
 
 /** The least height of a phone's view as a part of the window's. */
@@ -53,12 +61,21 @@ export function PhoneCardList<Row>(props: PhoneCardListProps<Row>) {
   const [opened, setOpened] = useState<ReadonlySet<string>>(NONE_SELECTED);
 
   const { pinned = 0, pinnedEnd = 0 } = props;
-  const { layout, figures, sparse } = useMemo(
+  const arranged = useMemo(
     () => arrange(columns, rows, isGroup, pinned, pinnedEnd),
     [columns, rows, isGroup, pinned, pinnedEnd],
   );
-  const figureRem = useMemo(() => figureColumnWidth(figures.right, rows), [figures, rows]);
-  const held = (column: ReportGridColumn<Row>) => sparse.has(column.key);
+  const besideRems = useMemo(
+    () => (view === 'cards' ? leadFigureRems(arranged.layout, rows) : listFigureRems(arranged.figures, rows)),
+    [view, arranged, rows],
+  );
+  const ruler = useRef<HTMLDivElement>(null);
+  const fits = useNameRoom(ruler);
+  const layout = fits ? arranged.layout : leadAmongDetails(arranged.layout);
+  const figures = fits ? arranged.figures : figuresBelowName(arranged.figures);
+  // Below the name each main figure has its title, and none has to keep its place.
+  const below = fits ? [] : view === 'cards' ? arranged.layout.lead : figures.aside;
+  const held = (column: ReportGridColumn<Row>) => arranged.sparse.has(column.key) && !below.includes(column);
   const opens = view === 'list' && figures.more.length > 0;
 
   const rowHeight = useRowHeight() * ROW_LINES[view];
@@ -122,12 +139,11 @@ export function PhoneCardList<Row>(props: PhoneCardListProps<Row>) {
         onPointerDown={() => list.move(index)}
         onClick={() => tap(row)}
       >
-        {onToggle &&
-          (heading ? (
-            <span className={styles.mark} />
-          ) : (
-            <MarkButton marked={marked} onMark={() => onToggle(row)} />
-          ))}
+        {onToggle && (
+          <div role="gridcell" data-mark="" className={styles.mark}>
+            {!heading && <MarkButton marked={marked} onMark={() => onToggle(row)} />}
+          </div>
+        )}
         <div role="gridcell" className={styles.entry}>
           {view === 'cards' ? (
             <CardEntry {...entry} />
@@ -146,7 +162,12 @@ export function PhoneCardList<Row>(props: PhoneCardListProps<Row>) {
 
   const sortable = columns.filter(column => column.sortable);
   return (
-    <div ref={frame} className={styles.frame} style={{ '--figure-width': `${figureRem}rem` }}>
+    <div
+      ref={frame}
+      className={classNames(styles.frame, !fits && styles.below)}
+      style={{ '--figure-width': `${besideRems[0] ?? 0}rem` }}
+    >
+      <NameRuler ruler={ruler} marks={onToggle !== undefined} opens={opens} figureRems={besideRems} />
       <SortBar
         columns={props.onSort ? sortable : []}
         sort={props.sort ?? []}
@@ -164,9 +185,10 @@ export function PhoneCardList<Row>(props: PhoneCardListProps<Row>) {
           {opens && <span className={styles.moreButton} />}
         </div>
       )}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: it has one of two roles. */}
       <div
         ref={box}
-        role="grid"
+        role={list.canFold ? 'treegrid' : 'grid'}
         {...gridElementProps(id, props, list)}
         className={styles.box}
         style={{ height }}
@@ -198,7 +220,7 @@ export function PhoneCardList<Row>(props: PhoneCardListProps<Row>) {
         <div className={classNames(styles.card, styles.totals)}>
           {onToggle && <span className={styles.mark} />}
           <div className={styles.entry}>
-            <Totals {...props} layout={layout} figures={figures} opens={opens} />
+            <Totals {...props} layout={layout} figures={figures} fits={fits} opens={opens} />
           </div>
         </div>
       )}
@@ -209,20 +231,23 @@ export function PhoneCardList<Row>(props: PhoneCardListProps<Row>) {
 interface TotalsProps<Row>
   extends PhoneCardListProps<Row>,
     Pick<ReturnType<typeof arrange<Row>>, 'layout' | 'figures'> {
+  fits: boolean;
   opens: boolean;
 }
 
-function Totals<Row>({ view, layout, figures, opens, totalsLabel = 'Total' }: TotalsProps<Row>) {
+function Totals<Row>({ view, layout, figures, fits, opens, totalsLabel = 'Total' }: TotalsProps<Row>) {
   const read: ReadField<Row> = totalField;
   const entry = { read, held: () => false, heading: true, fallbackTitle: totalsLabel };
   if (view === 'cards') return <CardEntry layout={layout} {...entry} />;
-  const others = [...figures.aside, ...figures.more.filter(column => column.numeric)].map(totalField);
+  // Main figures that stand below the names do so here, too.
+  const [aside, further] = fits ? [[], figures.aside] : [figures.aside, []];
+  const others = [...further, ...figures.more.filter(column => column.numeric)].map(totalField);
   return (
     <>
       <ListEntry
         {...entry}
         layout={layout}
-        figures={{ ...figures, aside: [], summary: layout.tags }}
+        figures={{ ...figures, aside, summary: layout.tags }}
         open={false}
         moreButton={opens && <span className={styles.moreButton} />}
       />
@@ -238,7 +263,7 @@ function MarkButton({ marked, onMark }: { marked: boolean; onMark: () => void })
       tabIndex={-1}
       aria-label={marked ? 'Unmark' : 'Mark'}
       aria-pressed={marked}
-      className={styles.mark}
+      className={styles.markButton}
       onClick={event => {
         event.stopPropagation();
         onMark();

@@ -1,6 +1,7 @@
 import { type ReactNode, useMemo } from 'react';
 import { phoneCardLayout } from '../card-layout';
 import { capPhoneWidth } from '../column-tracks';
+import { STAYS_IN_FULL_SCREEN } from '../full-screen';
 import type { ReportGridProps } from '../report-grid-props';
 import { ReportTable } from '../report-table';
 import { PHONE_MIN_SHARE } from './phone-card-list';
@@ -16,7 +17,9 @@ export function PhoneTable<Row>({ viewSwitch, ...props }: ReportGridProps<Row> &
   }, [columns, pinned, pinnedEnd]);
   return (
     <>
-      <div className={styles.bar}>{viewSwitch}</div>
+      <div {...STAYS_IN_FULL_SCREEN} className={styles.bar}>
+        {viewSwitch}
+      </div>
       <ReportTable {...props} columns={ordered} pinned={1} pinnedEnd={0} share={PHONE_MIN_SHARE} />
     </>
   );

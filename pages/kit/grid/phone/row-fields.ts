@@ -49,15 +49,33 @@ const MOST_FIGURE_REM = 7;
 /** Of a condensed digit: what figures don't need is the name's. */
 const DIGIT_REM = 0.42;
 
+/** Of a title's letter, which is smaller, in digits. */
+const TITLE_LETTER = 0.8;
+
 /** One width for a figure in all lines, so that they stand under each other. */
 export function figureColumnWidth<Row>(
   columns: readonly ReportGridColumn<Row>[],
   rows: readonly Row[],
 ): number {
-  let longest = 0;
-  for (const { title, total, cell } of columns) {
-    longest = Math.max(longest, plainText(total).length, title.length * 0.8);
-    for (const row of rows) longest = Math.max(longest, plainText(cell(row)).length);
-  }
-  return Math.min(MOST_FIGURE_REM, Math.max(LEAST_FIGURE_REM, longest * DIGIT_REM + 0.25));
+  const digits = columns.map(column => Math.max(longestFigure(column, rows), titleDigits(column)));
+  return Math.min(MOST_FIGURE_REM, Math.max(LEAST_FIGURE_REM, widthOf(Math.max(0, ...digits))));
+}
+
+/** Of a figure that has its title before it on the same line. */
+export function titledFigureWidth<Row>(column: ReportGridColumn<Row>, rows: readonly Row[]): number {
+  return widthOf(longestFigure(column, rows) + titleDigits(column) + 1);
+}
+
+function longestFigure<Row>({ total, cell }: ReportGridColumn<Row>, rows: readonly Row[]): number {
+  let longest = plainText(total).length;
+  for (const row of rows) longest = Math.max(longest, plainText(cell(row)).length);
+  return longest;
+}
+
+function titleDigits({ title }: { title: string }): number {
+  return title.length * TITLE_LETTER;
+}
+
+function widthOf(digits: number): number {
+  return digits * DIGIT_REM + 0.25;
 }

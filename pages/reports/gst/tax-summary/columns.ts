@@ -3,12 +3,17 @@ import { type ColumnTable, figureColumn, textColumn } from '~/kit/report/list-co
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import { isGroupRow, type ReportLine, type ReportRow } from '~/kit/report/report-view';
+import { isPhoneLayout } from '~/runtime/appearance/input-mode';
 import { basisNote } from '../purchase-basis';
 import type { Gstr3bSearch } from './route';
 
 const amount = (title: string, more = {}) =>
   figureColumn(title, formatFixedAmount, { width: '7.25rem', redBelowZero: true, ...more });
 const rate = (title: string) => figureColumn(title, formatFixedAmount, { width: '4.25rem', summed: false });
+
+function gstRate({ figures: { cgstRate = 0, sgstRate = 0, igstRate = 0 } }: ReportLine): string {
+  return igstRate ? `IGST ${igstRate}%` : `GST ${cgstRate + sgstRate}%`;
+}
 
 export const gstr3bColumns: ColumnTable<ReportLine> = {
   type: textColumn('Type', '3.5rem', { paper: { kind: 'code' } }),
@@ -17,6 +22,8 @@ export const gstr3bColumns: ColumnTable<ReportLine> = {
     width: 'minmax(11rem, 1fr)',
     fill: true,
     text: line => line.name,
+    // A phone's line has no room for the rates, by which alone several lines of one account differ.
+    cell: line => (isPhoneLayout() ? `${line.name} · ${gstRate(line)}` : line.name),
     paper: { minEm: 10 },
   },
   // The value of the goods isn't set against each other: only the tax is.

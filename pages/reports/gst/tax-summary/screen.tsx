@@ -7,6 +7,7 @@ import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { ToolButton } from '~/kit/document/tool-button';
 import { formatFixedAmount } from '~/kit/figures/formats';
+import { KeyedText } from '~/kit/keyboard/key-hint';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -88,7 +89,9 @@ export function Screen() {
             {formatFixedAmount(model.output.igst ?? 0)} · balance {formatFixedAmount(model.totals.igst ?? 0)}
           </span>
           {differences > 0 && (
-            <span className={styles.alert}>{counted(differences, 'bill')} with CGST differences (F5)</span>
+            <span className={styles.alert}>
+              <KeyedText>{`${counted(differences, 'bill')} with CGST differences (F5)`}</KeyedText>
+            </span>
           )}
         </>
       }

@@ -14,6 +14,7 @@ import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field } from '~/kit/fields/field';
 import { formatFixedAmount } from '~/kit/figures/formats';
 import { ReportMultiSelect } from '~/kit/filters/report-multi-select';
+import { PrintHint } from '~/kit/keyboard/key-hint';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
@@ -132,10 +133,14 @@ export function Screen() {
           <span>
             Closing Dr {formatFixedAmount(view.closingDr)} · Cr {formatFixedAmount(view.closingCr)}
           </span>
-          {active && !search.sel.length && <span>F10 prints the letter of {active.name}</span>}
+          {active && !search.sel.length && (
+            <span>
+              <PrintHint>the letter of {active.name}</PrintHint>
+            </span>
+          )}
         </>
       }
-      markedText="F10 prints their letters"
+      markedText="their letters"
       printLabel="Print letters"
       prints={letters}
       {...state}

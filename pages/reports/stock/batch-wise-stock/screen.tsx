@@ -7,6 +7,7 @@ import { useMemo } from 'react';
 import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field, fieldInputClass } from '~/kit/fields/field';
 import { NumberChoice } from '~/kit/filters/number-choice';
+import { KeyedText } from '~/kit/keyboard/key-hint';
 import { CategorySelect } from '~/kit/report/category-choice';
 import { clampPeriodToYear } from '~/kit/report/period';
 import { useReportAnswer } from '~/kit/report/report-answer';
@@ -118,7 +119,9 @@ export function Screen() {
       status={
         <>
           <span>{counted(view.lines.length, 'batch')}</span>
-          <span>{NEGATIVE_NOTES[negative]}</span>
+          <span>
+            <KeyedText>{NEGATIVE_NOTES[negative]}</KeyedText>
+          </span>
           {closingRange(search) && <span>{closingRange(search)}</span>}
           <span>Current stock · quantities in units</span>
         </>
