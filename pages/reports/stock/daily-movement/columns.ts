@@ -12,12 +12,12 @@ import type { DailyMovementSearch, dailyMovementHideable } from './route';
 type ColumnKey = (typeof dailyMovementHideable)[number] | 'item';
 
 export function dailyMovementColumns(
-  { lines, hasPages, hasDamage }: Pick<StockStatementView, 'lines' | 'hasPages' | 'hasDamage'>,
+  { lines, paged, damaged }: Pick<StockStatementView, 'lines' | 'paged' | 'damaged'>,
   { group, unit, returns }: Pick<DailyMovementSearch, 'group' | 'unit' | 'returns'>,
 ): ColumnTable<ReportLine, ColumnKey> {
-  const figures = stockStatementColumns({ unit, returns, hasDamage });
+  const figures = stockStatementColumns({ unit, returns, damaged });
   return {
-    page: textColumn('Page', '3.75rem', { shown: hasPages, phone: 'late', paper: { kind: 'code' } }),
+    page: textColumn('Page', '3.75rem', { filled: paged, phone: 'late', paper: { kind: 'code' } }),
     item: {
       title: 'Item',
       width: 'minmax(18rem, 1fr)',
