@@ -93,7 +93,7 @@ test('a purchase, a sale and the returns of both are typed by keys, and the book
   await keyboard.press('Enter');
   await page.getByRole('heading', { name: 'P-1' }).waitFor();
   await keyboard.press('F4');
-  await typist.arrivesAt('Edit sale P-1');
+  await typist.arrivesAt('Item, line 2');
   await page.getByLabel('Units, line 1').focus();
   await keyboard.type('12');
   // The books take the change, and their answer gets lost.

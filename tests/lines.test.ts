@@ -61,7 +61,7 @@ test('one key leads from a sold line to its bill, and Back to the line, with the
   await open('/settings/sale-batches');
   await page.getByText('1 of items that keep batches').waitFor();
   await keyboard.press('Enter');
-  await typist.arrivesAt('Edit sale P-1');
+  await typist.arrivesAt('Item, line 2');
   await page.getByLabel('Batch, line 1').focus();
   await keyboard.type('b1');
   await page.getByRole('option', { name: 'B1' }).waitFor();

@@ -138,6 +138,8 @@ test('a new user creates a company, bills, prints and changes a bill by keys alo
   await heading('Sale P-1');
   await typist.press('F4');
   await heading('Edit sale P-1');
+  await typist.arrivesAt('Item, line 2');
+  await typist.press('ArrowUp');
   await typist.fill([['Units, line 1', '12']]);
   await typist.press('F3');
   await typist.arrivesAt('PIN');

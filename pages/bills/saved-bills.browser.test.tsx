@@ -129,14 +129,19 @@ test('the lines of a bill with batches need no scrolling in a window of its firs
   await expect.element(table).toHaveTextContent('SGST Output SGST');
   const box = table.element().parentElement;
   expect(box?.scrollWidth).toBeLessThanOrEqual(box?.clientWidth ?? 0);
+  // Nobody reads that text on every line: it stands in one, and makes none of them higher.
+  expect(table.element().querySelector('tbody tr')?.clientHeight).toBeLessThan(30);
 });
 
 test('a bill opens for an edit by keys that are pressed before it has come', async () => {
   const { screen } = await openBills('/transactions/invoices?q=158');
   await expect.element(screen.getByText('1 bill', { exact: true })).toBeVisible();
   await userEvent.click(screen.getByRole('grid'));
-  await userEvent.keyboard('{Enter}{F4}{Enter}');
+  await userEvent.keyboard('{Enter}{F4}{ArrowUp}');
   await expect.element(screen.getByRole('heading', { name: 'Edit sale A158' })).toBeVisible();
+  // It begins on the row that waits to be filled: from there ↑ leads to its lines, and Ctrl+↑ to its head.
+  await expect.element(screen.getByLabelText('Item, line 2', { exact: true })).toHaveFocus();
+  await userEvent.keyboard('{Control>}{ArrowUp}{/Control}');
   await expect.element(screen.getByLabelText('Date', { exact: true })).toHaveFocus();
 });
 

@@ -4,7 +4,7 @@ import { useFocusKept } from '~/kit/form/focus-after-saving';
 import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
 import { focusedElement } from '~/kit/keyboard/focus-context';
 import { useKeysAhead } from '~/kit/keyboard/keys-ahead';
-import { focusMainStart } from '~/kit/keyboard/screen-start';
+import { focusLateStart, focusMainStart } from '~/kit/keyboard/screen-start';
 import { useAskAgain } from '~/kit/screen/ask-again';
 import { ErrorLine } from '~/kit/screen/error-line';
 import { useFootHeight } from '~/kit/screen/foot-height';
@@ -24,6 +24,8 @@ interface EntryFrameProps {
   loadError: Error | null;
   /** Something was typed into the form. */
   markTouched: () => void;
+  /** A saved document is changed, and not a new one typed. */
+  edited?: boolean;
   title: string;
   /** Of the document, or of the next one. */
   number?: { text: string; meaning: string } | undefined;
@@ -43,7 +45,7 @@ const ASK_AGAIN_AFTER_MS = 3_000;
 
 /** The form in which a document is typed: its title, its fields, what is wrong with it, its totals and the way out. */
 export function EntryFrame(props: EntryFrameProps) {
-  const { saving, loading, notices } = props;
+  const { saving, loading, edited = false, notices } = props;
   const { submitting, submit, problems } = saving;
   const loadError = useLoadError(props);
   const hasFailed = loadError !== null;
@@ -52,6 +54,10 @@ export function EntryFrame(props: EntryFrameProps) {
     // The entry before this one was saved or put aside, perhaps while nobody could type.
     if (!hasFailed && !readOnly && !focusedElement()) focusMainStart();
   }, [hasFailed, readOnly]);
+  useEffect(() => {
+    // Where an edit begins nobody can type before the lists have come.
+    if (edited && !loading && !hasFailed && !readOnly) focusLateStart();
+  }, [edited, loading, hasFailed, readOnly]);
   useKeysAhead(!loading && !hasFailed);
   const askAgain = useAskAgain();
   useEffect(() => {
@@ -84,7 +90,11 @@ export function EntryFrame(props: EntryFrameProps) {
     >
       <TitleRow {...props} />
       <EndedYear isEntry />
-      <fieldset disabled={submitting || readOnly} className={styles.fields}>
+      <fieldset
+        disabled={submitting || readOnly}
+        data-edited={edited && !loading ? '' : undefined}
+        className={styles.fields}
+      >
         {props.children}
       </fieldset>
       {Object.entries(notices).map(([label, sentences]) => (

@@ -4,76 +4,78 @@ import {
   type KeyboardEvent,
   memo,
   type ReactNode,
+  type RefObject,
   useMemo,
   useRef,
 } from 'react';
 import { FieldButton } from '~/kit/fields/field-button';
 import { CloseIcon } from '~/kit/fields/icons';
-import { movePhoneLateColumnsLast } from '~/kit/grid/card-layout';
-import { capMinmaxWidth, narrowingBy, sumColumnWidths } from '~/kit/grid/column-tracks';
+import { useWidthRem } from '~/kit/grid/column-layout';
+import { leastWidthRem, sumColumnWidths } from '~/kit/grid/column-tracks';
 import { type ColumnOption, ColumnsChooser } from '~/kit/grid/columns-chooser';
 import { useFillHeight } from '~/kit/grid/fill-height';
+import { heldCells } from '~/kit/grid/held-columns';
 import { classNames } from '~/kit/theme/class-names';
 import { usePhoneLayout } from '~/runtime/appearance/input-mode';
 import { useCompactScale } from '~/runtime/appearance/text-size';
 import { keyText } from '~/runtime/keyboard/key-text';
+import { columnsOnPhone, type EntryColumn, fitColumns } from './column-fit';
 import styles from './entry-grid.module.css';
 import { useNearLines } from './near-lines';
 
 const ROW_HEIGHT_PX = 26;
 const PHONE_ROW_HEIGHT_PX = 36;
-const NUMBER_TRACK = '1.75rem';
-const TOOL_TRACK = '1.5rem';
-/** Cells keep so much of their width when a window is too narrow for them all. */
-const NARROW_SHARE = 0.86;
-
-export interface EntryColumn {
-  readonly key: string;
-  readonly title: string;
-  /** A track of the grid. */
-  readonly width: string;
-  readonly numeric?: boolean | undefined;
-  readonly help?: string | undefined;
-  readonly phoneLate?: boolean | undefined;
-}
+const DENSE_LETTERS = { '--figure-stretch': '75%', '--cell-padding': '0.125rem' };
 
 export interface GridLayout<Column extends EntryColumn = EntryColumn> {
+  /** Of the grid, whose width decides. */
+  readonly box: RefObject<HTMLElement | null>;
   /** As they stand on this device. */
   readonly columns: readonly Column[];
   /** So many of them stay in view beside the number when the grid scrolls sideways. */
   readonly pinned: number;
+  /** The main figure's column, where it would otherwise leave the window. */
+  readonly held: string | undefined;
   /** In pixels. */
   readonly rowHeight: number;
   readonly style: CSSProperties;
 }
 
-/** Places the columns; those up to and including the main one are pinned. */
+/** Places the columns; those up to and including the main one stay in view, and so does the main figure. */
 export function useGridLayout<Column extends EntryColumn>(
   columns: readonly Column[],
   mainColumn: string,
+  mainFigure = '',
 ): GridLayout<Column> {
+  const box = useRef<HTMLElement>(null);
   const phone = usePhoneLayout();
+  const roomRem = useWidthRem(box);
   const rowHeight = Math.round((phone ? PHONE_ROW_HEIGHT_PX : ROW_HEIGHT_PX) * useCompactScale());
   return useMemo(() => {
-    const placed = phone ? movePhoneLateColumnsLast(columns) : columns;
-    const widths = placed.map(({ width }) =>
-      phone ? capMinmaxWidth(width) : narrowingBy(width, NARROW_SHARE),
-    );
-    const tracks = [NUMBER_TRACK, ...widths, TOOL_TRACK];
-    const pinned = placed.findIndex(({ key }) => key === mainColumn) + 1;
+    const fitted = phone ? columnsOnPhone(columns) : fitColumns(columns, roomRem);
+    const { columns: placed, tracks, isDense } = fitted;
+    const placeOf = (column: string) => placed.findIndex(({ key }) => key === column) + 1;
+    const pinned = placeOf(mainColumn);
+    const figure = leastWidthRem(tracks) > roomRem ? placeOf(mainFigure) : 0;
+    const held = figure > 0 ? heldCells(tracks, pinned + 1, [figure], roomRem)[figure] : undefined;
     return {
+      box,
       columns: placed,
       pinned,
+      held: held && mainFigure,
       rowHeight,
       style: {
+        ...held?.style,
         '--tracks': tracks.join(' '),
         '--least-width': sumColumnWidths(tracks),
         '--pinned-width': sumColumnWidths(tracks.slice(0, pinned + 1)),
+        '--held-width': held ? tracks[figure] : '0rem',
         '--pinned-tracks': pinned + 1,
         '--row-height': `${rowHeight}px`,
+        ...(isDense && DENSE_LETTERS),
       },
     };
-  }, [columns, mainColumn, phone, rowHeight]);
+  }, [columns, mainColumn, mainFigure, phone, roomRem, rowHeight]);
 }
 
 interface ColumnsChoice {
@@ -100,7 +102,7 @@ interface EntryGridProps {
 export function EntryGrid(props: EntryGridProps) {
   const { label, layout, chooser, lineIds, onKeyDown, onActiveLine, row } = props;
   const { rowHeight } = layout;
-  const box = useRef<HTMLElement>(null);
+  const { box } = layout;
   const height = useFillHeight(box, 0);
   const { near, setActive } = useNearLines(box, lineIds, { height, rowHeight });
   return (
@@ -153,7 +155,11 @@ const GridHeader = memo(function GridHeader({ layout, options, shown, onChange }
             key={key}
             role="columnheader"
             title={help}
-            className={classNames(styles.title, numeric && styles.numeric)}
+            className={classNames(
+              styles.title,
+              numeric && styles.numeric,
+              key === layout.held && styles.held,
+            )}
           >
             {title}
           </span>
@@ -199,7 +205,11 @@ export function EntryGridRow<Column extends EntryColumn>(props: EntryGridRowProp
           </span>
         }
         cell={column => (
-          <span key={column.key} role="cell" className={styles.cell}>
+          <span
+            key={column.key}
+            role="cell"
+            className={classNames(styles.cell, column.key === layout.held && styles.held)}
+          >
             {cell(column)}
           </span>
         )}

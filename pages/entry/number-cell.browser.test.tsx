@@ -107,3 +107,12 @@ test('Ctrl+Z brings back the figure that was typed over, and none of another fie
   await expect.element(field('Units')).toHaveFocus();
   await expect.element(rate).toHaveValue('45.00');
 });
+
+test('a figure below zero stays there when it is corrected', async () => {
+  const heard = vi.fn();
+  await render(<NumberCell label="Round off" signed value={-0.34} onValue={heard} />);
+  await expect.element(field('Round off')).toHaveValue('−0.34');
+  field('Round off').element().focus();
+  await userEvent.keyboard('{End}{Backspace}5');
+  expect(heard).toHaveBeenLastCalledWith(-0.35);
+});

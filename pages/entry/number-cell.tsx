@@ -86,7 +86,7 @@ export function NumberCell(props: NumberCellProps) {
       className={classNames(inField ? fieldInputClass : GRID_NUMBER_CLASS, className)}
       value={shown}
       onChange={change}
-      onKeyDown={event => keepFigure(event, signed ? '-' : '')}
+      onKeyDown={event => keepFigure(event, signed ? '-−' : '')}
       onFocus={event => event.target.select()}
       onBlur={() => setTyped(null)}
       onMouseDown={event => {
@@ -103,6 +103,6 @@ export function NumberCell(props: NumberCellProps) {
 
 /** Digits and points, and a minus sign typed before them where there may be one. */
 function numberText(text: string, signed = false): string {
-  const minus = signed && /^\s*-/.test(text) ? '-' : '';
+  const minus = signed && /^\s*[-−]/.test(text) ? '-' : '';
   return minus + text.replace(/[^\d.]/g, '');
 }

@@ -49,5 +49,5 @@ function followHeading(launcher: boolean, company: string, year: string): (() =>
 function headingText(): string {
   const heading =
     document.querySelector('[data-page-heading]') ?? mainContent()?.querySelector('h1, h2') ?? null;
-  return heading?.textContent?.trim() || 'Main menu';
+  return heading?.getAttribute('data-page-heading') || heading?.textContent?.trim() || 'Main menu';
 }

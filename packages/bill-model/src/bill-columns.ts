@@ -14,6 +14,12 @@ export interface BillColumn {
   title: string;
   /** A track of the grid. */
   width: string;
+  /** What a usual text needs with its padding, for windows without room for the whole width. */
+  usualRem?: number;
+  /** Mostly empty. */
+  seldom?: boolean;
+  /** Nobody types into it, and the line below the grid tells it, too. */
+  told?: boolean;
   numeric?: boolean;
   help?: string;
   /** On phones it moves to the end. */
@@ -32,6 +38,31 @@ export const OPTIONAL_BILL_COLUMNS = [
   { key: 'delivery', title: 'Supplier D.C. no.' },
 ] as const;
 
+/** What each column is content with where a window is too narrow for them all. */
+const IN_NARROW_WINDOWS: Readonly<Record<string, Pick<BillColumn, 'usualRem' | 'seldom' | 'told'>>> = {
+  code: { usualRem: 4.5, told: true },
+  ref: { usualRem: 12 },
+  godown: { usualRem: 5.5 },
+  stock: { usualRem: 2.7, told: true },
+  mrp: { usualRem: 3.98 },
+  cases: { usualRem: 2.6 },
+  units: { usualRem: 2.75 },
+  incl: { usualRem: 3.98 },
+  rate: { usualRem: 3.98 },
+  gross: { usualRem: 5.12 },
+  disc: { usualRem: 2.95, seldom: true },
+  discAmt: { usualRem: 3.7, seldom: true },
+  disc2: { usualRem: 3.25, seldom: true },
+  amount: { usualRem: 5.3 },
+  gst: { usualRem: 2.9 },
+  batch: { usualRem: 4.7 },
+  mfg: { usualRem: 5.35 },
+  exp: { usualRem: 4.7 },
+  dc: { usualRem: 3.5 },
+  agreed: { usualRem: 3.98 },
+  delivery: { usualRem: 4.5 },
+};
+
 export function defaultBillColumns(docType: BillType): string[] {
   return ['code', 'godown', 'cases', isInwardType(docType) ? 'disc2' : 'stock'];
 }
@@ -46,10 +77,10 @@ export function billColumns(
   const isReturn = isReturnType(docType);
   const beforeGst = tax.hasGstin;
   const columns: (BillColumn | false)[] = [
-    shown.has('code') && { key: 'code', title: 'Code', width: '5rem', phoneLate: true },
-    // All columns stand side by side at 1280 pixels, where the item gives way first.
-    { key: 'item', title: 'Item', width: isReturn ? 'minmax(9rem,1fr)' : 'minmax(10rem,1fr)' },
-    isReturn && { key: 'ref', title: 'Original bill', width: '12rem' },
+    shown.has('code') && { key: 'code', title: 'Code', width: '5.5rem', phoneLate: true },
+    // Names and figures that belong together stay near each other on a wide window.
+    { key: 'item', title: 'Item', width: 'minmax(13rem,28rem)' },
+    isReturn && { key: 'ref', title: 'Original bill', width: '14rem' },
     godowns &&
       shown.has('godown') && {
         key: 'godown',
@@ -100,13 +131,15 @@ export function billColumns(
     figure('gst', tax.isIgst ? 'IGST %' : 'GST %', '3.5rem'),
     { key: 'batch', title: 'Batch', width: isPurchase || isReturn ? '6rem' : '7.5rem' },
     isPurchase && { key: 'mfg', title: 'Mfg.', width: '6.25rem' },
-    { key: 'exp', title: 'Exp.', width: '6.25rem' },
+    { key: 'exp', title: 'Exp.', width: '6.25rem', ...(isPurchase && { usualRem: 5.35 }) },
     isPurchase && { key: 'dc', title: 'D.C.', width: '4.5rem' },
     shown.has('agreed') &&
       figure('agreed', 'Agreed', '5rem', 'Agreed rate including GST, for rate-difference statements.'),
     isPurchase && shown.has('delivery') && { key: 'delivery', title: 'Supp. D.C.', width: '5.5rem' },
   ];
-  return columns.filter(column => column !== false);
+  return columns
+    .filter(column => column !== false)
+    .map(column => ({ ...IN_NARROW_WINDOWS[column.key], ...column }));
 }
 
 /** A column of figures. */

@@ -5,7 +5,7 @@ test.each([
   [226290.52, false, '₹2,26,290.52'],
   [0, false, '₹0.00'],
   [-0.001, false, '₹0.00'],
-  [-1500, false, '-₹1,500.00'],
+  [-1500, false, '−₹1,500.00'],
   [1234567.891, true, '12,34,567.891'],
 ])('money %d (plain: %s) is %s', (amount, plain, text) => {
   expect(formatMoney(amount, plain)).toBe(text);

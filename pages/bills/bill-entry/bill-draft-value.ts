@@ -1,5 +1,5 @@
 import { type BillDraft, BLANK_PARTY, blankInvoiceForm } from '@zarvo/bill-model/bill-draft';
-import { type BillLine, type BillTax, blankBillLine } from '@zarvo/bill-model/bill-line';
+import { type BillLine, type BillTax, blankBillLine, nextLineId } from '@zarvo/bill-model/bill-line';
 import type { BillReadRecord } from '@zarvo/bill-model/bill-read/read-entries';
 import { billTaxFor } from '@zarvo/bill-model/bill-tax';
 import { billFromSaved, linesFromSaved } from '@zarvo/bill-model/saved-bill';
@@ -69,9 +69,10 @@ export function newBill(onCredit: boolean): BillDraftValue {
 
 export function savedBill(saved: SavedInvoice): BillDraftValue {
   const invoice = billFromSaved(saved);
+  const lines = linesFromSaved(saved);
   return {
     invoice,
-    lines: linesFromSaved(saved),
+    lines: [...lines, blankBillLine(nextLineId(lines))],
     shipTo: saved.ship_to_party_id !== '',
     // As long as the company's state isn't known, the saved bill tells.
     tax: billTaxFor(invoice.party, '', saved.is_igst),

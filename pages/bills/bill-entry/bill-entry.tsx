@@ -50,6 +50,7 @@ function BillForm({ direction, saved, multiKey = '', context }: BillFormProps) {
       loading={bill.loading}
       loadError={bill.loadError}
       markTouched={bill.markTouched}
+      edited={bill.edit}
       title={titleOf(bill)}
       number={numberOf(bill)}
       help={<BillHelp docType={bill.header.docType} />}

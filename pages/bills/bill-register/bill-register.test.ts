@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { gridColumns } from '~/kit/report/list-columns';
+import { gridColumns, paperColumns } from '~/kit/report/list-columns';
 import { printedReports } from '~/kit/report/list-prints';
 import { plainView } from '~/kit/report/report-view';
 import { sampleRegisterRow } from '../testing/register-row';
@@ -80,11 +80,11 @@ test('the list shows, totals and offers what its bills have', () => {
     ['Counter', 'Sales'],
     ['SEEDS', 'UREA'],
   ]);
-  expect([ravi.filled.has('type'), ravi.filled.has('received'), ravi.filled.has('igst')]).toEqual([
-    false,
-    false,
-    false,
-  ]);
+  expect([
+    ravi.filledFound.has('type'),
+    ravi.filledFound.has('received'),
+    ravi.filledFound.has('igst'),
+  ]).toEqual([false, false, false]);
   expect(listed(rows).filled.has('type')).toBe(true);
   expect(ids(listed(rows, { category: 'UREA' }).rows)).toBe('a');
   expect(ids(listed(rows, { book: 'Sales', mode: 'cash' }).rows)).toBe('');
@@ -93,7 +93,8 @@ test('the list shows, totals and offers what its bills have', () => {
     gridColumns(registerColumns(ravi, false), hidden, [], ravi.rows, { totals: {}, totalLabel: '' }).map(
       ({ key }) => key,
     );
-  const always = ['number', 'date', 'party'];
+  // Find takes no column from the screen.
+  const always = ['number', 'date', 'received', 'type', 'party'];
   expect(shown({ hide: ['place'], show: [] })).toEqual([
     ...always,
     'mode',
@@ -104,6 +105,9 @@ test('the list shows, totals and offers what its bills have', () => {
     'net',
   ]);
   expect(shown({ hide: [], show: ['gstin'] })).toContain('gstin');
+  const printed = paperColumns(registerColumns(ravi, false), { hide: [] }, ravi.rows).map(({ key }) => key);
+  expect(printed).not.toContain('received');
+  expect(printed).toContain('mode');
 });
 
 const rate = (percent: number, taxable: number) => {

@@ -25,9 +25,10 @@ const PORTAL_TEXTS = { active: 'Yes', cancelled: 'Cancelled', '': '' };
 
 /** Columns that no bill fills would say nothing. */
 export function registerColumns(
-  { rows, filled }: Pick<RegisterSummary, 'rows' | 'filled'>,
+  { rows, filled, filledFound }: Pick<RegisterSummary, 'rows' | 'filled' | 'filledFound'>,
   changed: boolean,
 ): ColumnTable<RegisterRow, ColumnKey> {
+  const filledIn = (key: string) => ({ listed: filled.has(key), found: filledFound.has(key) });
   /** Bill by bill on paper, too; what is only of use in a workbook stands only there. */
   const text = (
     key: string,
@@ -39,7 +40,7 @@ export function registerColumns(
     title,
     width,
     text: of,
-    shown: filled.has(key),
+    filled: filledIn(key),
     onRequest: invoiceOnRequestColumns.includes(key),
     phone: 'late',
     paper,
@@ -50,7 +51,7 @@ export function registerColumns(
     figure: row => row[key],
     format: amountOrBlank,
     formatTotal: formatReportAmount,
-    shown: filled.has(key),
+    filled: filledIn(key),
     onRequest: invoiceOnRequestColumns.includes(key),
     phone: 'late',
   });
@@ -85,7 +86,10 @@ export function registerColumns(
       total: counted(rows.length, 'bill'),
       paper: { kind: 'code' },
     },
-    date: { ...text('date', 'Date', 'minmax(5.25rem, 6.25rem)', row => formatDate(row.date)), shown: true },
+    date: {
+      ...text('date', 'Date', 'minmax(5.25rem, 6.25rem)', row => formatDate(row.date)),
+      filled: undefined,
+    },
     received: text('received', 'Received', 'minmax(5.25rem, 6.25rem)', row => formatDate(row.received), {
       kind: 'code',
       title: 'Recd.Date',

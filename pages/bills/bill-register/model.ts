@@ -19,8 +19,10 @@ export interface RegisterSummary {
   books: string[];
   categories: string[];
   totals: Record<AmountKey, number>;
-  /** Keys of the columns that some row fills. */
+  /** Keys of the columns that some row fills, also one that Find leaves out. */
   filled: ReadonlySet<string>;
+  /** Of those the ones that some row found fills. */
+  filledFound: ReadonlySet<string>;
 }
 
 export const invoiceTypeOptions = [
@@ -54,10 +56,12 @@ export function newEntryRouteOfType(types: string): PageTarget | null {
   return target?.to === '/transactions/notes/new' ? { ...target, search: { type } } : target;
 }
 
+type FilteredRegister = Pick<RegisterSummary, 'rows' | 'books' | 'categories' | 'filled'>;
+
 export function filterInvoiceRegister(
   rows: readonly RegisterRow[],
   { book, mode, category, sort }: Pick<InvoiceRegisterSearch, 'book' | 'mode' | 'category' | 'sort'>,
-): Pick<RegisterSummary, 'rows' | 'books' | 'categories'> {
+): FilteredRegister {
   const kept = rows.filter(
     row =>
       (!book || row.book === book) &&
@@ -68,6 +72,7 @@ export function filterInvoiceRegister(
     rows: sortRows(kept, parseSortSpec(sort, invoiceSortKeys)),
     books: [...new Set(rows.map(row => row.book).filter(Boolean))].sort(),
     categories: [...new Set(rows.flatMap(row => row.categories))].sort(),
+    filled: filledColumns(kept),
   };
 }
 
@@ -121,11 +126,11 @@ const matcher = rowMatcher((row: RegisterRow) => [
 ]);
 
 export function summariseInvoiceRegister(
-  { rows, books, categories }: Pick<RegisterSummary, 'rows' | 'books' | 'categories'>,
+  { rows, ...ofAll }: FilteredRegister,
   find: string,
 ): RegisterSummary {
   const kept = rows.filter(matcher(find));
-  return { rows: kept, books, categories, totals: sumAmounts(kept), filled: filledColumns(kept) };
+  return { ...ofAll, rows: kept, totals: sumAmounts(kept), filledFound: filledColumns(kept) };
 }
 
 function sumAmounts(rows: readonly RegisterRow[]): Record<AmountKey, number> {

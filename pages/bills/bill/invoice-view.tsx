@@ -293,6 +293,7 @@ function BillLines({ invoice, registered, isIgst, accountName }: BillLinesProps)
       columns={columns}
       rows={lines}
       rowKey={({ id }) => id}
+      heldTo="item"
       rowClass={({ kind }) => (kind === 'charge' ? styles.charge : undefined)}
     />
   );

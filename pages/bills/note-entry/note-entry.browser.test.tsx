@@ -91,7 +91,7 @@ test('the lines of a credit note are typed by keys, and one may lower what anoth
   await expect.element(field('Description, line 2')).toHaveFocus();
   await userEvent.keyboard('Too much{Enter}{Enter}{Enter}{Enter}{Enter}{Enter}-100');
   await expect.element(field('HSN, line 2')).toHaveValue('9983');
-  await expect.element(field('Total, line 2')).toHaveValue('-118.00');
+  await expect.element(field('Total, line 2')).toHaveValue('−118.00');
   await userEvent.keyboard('{Enter}Round off');
   await userEvent.selectOptions(field('Kind, line 3'), 'Less');
   await userEvent.fill(field('Total, line 3'), '0.50');

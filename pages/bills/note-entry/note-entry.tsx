@@ -64,6 +64,7 @@ function NoteForm(given: NoteGiven) {
       loading={entry.loading}
       loadError={entry.loadError}
       markTouched={entry.markTouched}
+      edited={entry.edit}
       title={titleOf(entry)}
       number={numberOf(entry)}
       help={<NoteHelp type={note.invoice_type} />}

@@ -33,7 +33,7 @@ export function NoteGrid({ entry, onActiveLine }: NoteGridProps) {
   const [shown, show] = useStoredSet(`zarvo-note-columns-${type === 'OPN' ? type : 'note'}`, NOTHING);
   const filled = useFilledColumns(lines, isIgst);
   const columns = useMemo(() => noteGridColumns(type, isIgst, shown, filled), [type, isIgst, shown, filled]);
-  const layout = useGridLayout(columns, 'name');
+  const layout = useGridLayout(columns, 'name', 'total');
   const itemAt = (key: string) => lines.find(line => line.key === key)?.item;
   const gridLines: GridLines = {
     ids: lines.map(({ key }) => key),

@@ -256,9 +256,10 @@ test('a GSTIN of another state makes the tax IGST for as long as it stands there
   await expect.element(screen.getByLabelText('Neem Oil 500ml units')).toHaveFocus();
   await userEvent.keyboard('1{F4}');
   await userEvent.fill(screen.getByLabelText('GSTIN'), '36AAAPL1234C1ZT');
-  await expect.element(screen.getByText('IGST 18.00')).toBeVisible();
+  const totals = screen.getByLabelText('Bill totals');
+  await expect.element(totals).toHaveTextContent(/Units1IGST18.00/);
   await userEvent.clear(screen.getByLabelText('GSTIN'));
-  await expect.element(screen.getByText('GST 18.00', { exact: true })).toBeVisible();
+  await expect.element(totals).toHaveTextContent(/Units1GST18.00/);
 });
 
 test('a field that is hidden gives the focus back to the first units', async () => {

@@ -7,6 +7,7 @@ import { useEffect, useRef, useState } from 'react';
 import { EntryFrame } from '~/entry/entry-frame';
 import { twoDecimals } from '~/entry/grid-formats';
 import type { EntrySaving } from '~/entry/use-entry-save';
+import { DocTotals } from '~/kit/document/doc-section';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { Button, buttonClass } from '~/kit/fields/button';
 import { ContextHelp } from '~/kit/fields/context-help';
@@ -203,14 +204,15 @@ function Totals({ bill: { lines, tax } }: { bill: QuickBill }) {
   const totals = billTotals(lines, tax);
   const gst = addAmounts(addAmounts(totals.cgst, totals.sgst), totals.igst);
   return (
-    <section aria-label="Bill totals" className={styles.totals}>
-      <span>Items {totals.lines}</span>
-      <span>Units {formatReportQuantity(totals.units)}</span>
-      <span>
-        {tax.isIgst ? 'IGST' : 'GST'} {twoDecimals(gst)}
-      </span>
-      <strong>Net amount {formatMoney(totals.net)}</strong>
-    </section>
+    <DocTotals
+      label="Bill totals"
+      figures={[
+        { label: 'Items', value: String(totals.lines) },
+        { label: 'Units', value: formatReportQuantity(totals.units) },
+        { label: tax.isIgst ? 'IGST' : 'GST', value: twoDecimals(gst) },
+      ]}
+      net={formatMoney(totals.net)}
+    />
   );
 }
 

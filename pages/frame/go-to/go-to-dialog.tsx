@@ -10,6 +10,7 @@ import { hasModifier, isOpenKey } from '~/kit/keyboard/key-event';
 import { listIndexByKey } from '~/kit/keyboard/list-moves';
 import unseen from '~/kit/theme/unseen.module.css';
 import { keyText } from '~/runtime/keyboard/key-text';
+import { menuCodeOf } from '~/runtime/menu/menu-code';
 import type { MenuSearchItem } from '~/runtime/menu/menu-search';
 import { AddressLink } from '../address-link';
 import styles from './go-to-dialog.module.css';
@@ -94,7 +95,8 @@ function PageFinder({ search, entries, onChoose }: PageFinderProps) {
         <nav ref={list} aria-label="Pages and reports" className={styles.hits} onKeyDown={pressInList}>
           {hits.map(({ title, to }) => (
             <AddressLink key={`${to} ${title}`} to={to} via="goto" onFollow={onChoose}>
-              {title}
+              <span className={styles.code}>{menuCodeOf(title)}</span>
+              {title.slice(menuCodeOf(title).length)}
             </AddressLink>
           ))}
         </nav>

@@ -74,6 +74,8 @@ function CompanyHeader() {
   return (
     <WorkbenchHeader
       title={company.name}
+      // Each tab names the company anyway.
+      heading={{ 'data-page-heading': 'Home' }}
       beside={
         <span className={styles.facts}>
           {company.place && <span>{titleCase(company.place)}</span>}

@@ -1,4 +1,12 @@
-import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
+import {
+  type CSSProperties,
+  type KeyboardEvent,
+  type ReactNode,
+  type RefObject,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { usePhoneLayout } from '~/runtime/appearance/input-mode';
 import { movePhoneLateColumnsLast } from '../grid/card-layout';
 import { useFillHeight } from '../grid/fill-height';
@@ -15,6 +23,8 @@ export interface LineColumn<Row> {
   numeric?: boolean | undefined;
   wrap?: boolean | undefined;
   tone?: 'key' | 'normal' | 'muted' | undefined;
+  /** Takes the room that the others leave. */
+  fill?: boolean | undefined;
   /** On phones at the end of the row. */
   phoneLate?: boolean | undefined;
   cell: (row: Row, index: number) => ReactNode;
@@ -27,6 +37,8 @@ interface LineTableProps<Row> {
   rows: readonly Row[];
   rowKey: (row: Row, index: number) => string;
   rowClass?: (row: Row) => string | undefined;
+  /** The key of the last column that stays in sight beside "#" while the table scrolls sideways. */
+  heldTo?: string;
   /** Room to keep free below the table. */
   belowRem?: number;
   emptyText?: string;
@@ -34,11 +46,14 @@ interface LineTableProps<Row> {
 
 /** The lines of a saved document: a plain table, walked by keys. */
 export function LineTable<Row>(props: LineTableProps<Row>) {
-  const { label, rows, rowKey, rowClass, belowRem = 4, emptyText = 'No lines recorded.' } = props;
+  const { label, rows, rowKey, rowClass, heldTo, belowRem = 4, emptyText = 'No lines recorded.' } = props;
   const box = useRef<HTMLDivElement>(null);
   const body = useRef<HTMLTableSectionElement>(null);
   const maxHeight = useFillHeight(box, belowRem);
   const columns = usePhoneLayout() ? movePhoneLateColumnsLast(props.columns) : props.columns;
+  const held = columns.findIndex(({ key }) => key === heldTo) + 1;
+  const table = useRef<HTMLTableElement>(null);
+  useHeldPlaces(table, held);
   const [current, setCurrent] = useState(0);
   const stop = Math.min(current, rows.length - 1);
 
@@ -57,14 +72,20 @@ export function LineTable<Row>(props: LineTableProps<Row>) {
 
   return (
     <div ref={box} className={styles.box} style={{ maxHeight }}>
-      <table aria-label={label} data-focus-region="list" className={styles.table}>
+      <table ref={table} aria-label={label} data-focus-region="list" className={styles.table}>
         <thead>
           <tr>
-            <th scope="col" className={styles.numeric}>
+            <th scope="col" className={styles.numeric} {...heldAt(0, held)}>
               #
             </th>
-            {columns.map(({ key, title, help, numeric }) => (
-              <th key={key} scope="col" title={help} className={numeric ? styles.numeric : undefined}>
+            {columns.map(({ key, title, help, numeric }, place) => (
+              <th
+                key={key}
+                scope="col"
+                title={help}
+                className={numeric ? styles.numeric : undefined}
+                {...heldAt(place + 1, held)}
+              >
                 {title}
               </th>
             ))}
@@ -79,9 +100,11 @@ export function LineTable<Row>(props: LineTableProps<Row>) {
               onFocus={() => setCurrent(index)}
               onKeyDown={event => pressKey(event, index)}
             >
-              <td className={classNames(styles.numeric, styles.muted)}>{index + 1}</td>
-              {columns.map(column => (
-                <td key={column.key} className={cellClass(column)}>
+              <td className={classNames(styles.numeric, styles.muted)} {...heldAt(0, held)}>
+                {index + 1}
+              </td>
+              {columns.map((column, place) => (
+                <td key={column.key} className={cellClass(column)} {...heldAt(place + 1, held)}>
                   {column.wrap ? (
                     <div className={styles.text}>{column.cell(row, index)}</div>
                   ) : (
@@ -104,8 +127,37 @@ export function LineTable<Row>(props: LineTableProps<Row>) {
   );
 }
 
-function cellClass({ numeric, wrap, tone = 'normal' }: Omit<LineColumn<never>, 'cell'>): string {
-  return classNames(numeric && styles.numeric, wrap && styles.wrap, tone !== 'normal' && styles[tone]);
+/** What a cell needs to stay in sight; nothing beyond the last column that does. */
+function heldAt(place: number, held: number): { 'data-held'?: ''; style?: CSSProperties } {
+  return held > 0 && place <= held ? { 'data-held': '', style: { left: `var(--held-${place}, 0)` } } : {};
+}
+
+/** The columns are as wide as their texts, so that only the browser knows where each begins. */
+function useHeldPlaces(table: RefObject<HTMLTableElement | null>, held: number): void {
+  useLayoutEffect(() => {
+    const element = table.current;
+    if (!element || !held) return;
+    const measure = () => {
+      let left = 0;
+      for (const [place, title] of [...(element.tHead?.rows[0]?.cells ?? [])].slice(0, held + 1).entries()) {
+        element.style.setProperty(`--held-${place}`, `${left}px`);
+        left += title.getBoundingClientRect().width;
+      }
+    };
+    measure();
+    const size = new ResizeObserver(measure);
+    for (const title of element.tHead?.rows[0]?.cells ?? []) size.observe(title);
+    return () => size.disconnect();
+  }, [table, held]);
+}
+
+function cellClass({ numeric, wrap, fill, tone = 'normal' }: Omit<LineColumn<never>, 'cell'>): string {
+  return classNames(
+    numeric && styles.numeric,
+    wrap && styles.wrap,
+    fill && styles.fill,
+    tone !== 'normal' && styles[tone],
+  );
 }
 
 function pageRows(box: HTMLElement | null, row: HTMLElement): number {

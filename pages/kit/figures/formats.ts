@@ -3,9 +3,6 @@ import { roundToPaise } from '@zarvo/values/rounding';
 
 // Figures as every report writes them: Indian grouping, a true minus sign, and never a negative zero.
 
-const HYPHEN = '-';
-const MINUS = '−';
-
 const noDecimals = figureFormat(0, 0);
 const twoDecimals = figureFormat(2, 2);
 const threeDecimals = figureFormat(3, 3);
@@ -19,7 +16,7 @@ function figureFormat(least: number, most: number): (value: Figure) => string {
     maximumFractionDigits: most,
     signDisplay: 'negative',
   });
-  return value => format(value || 0).replace(HYPHEN, MINUS);
+  return value => format(value || 0);
 }
 
 /** 12,34,567.50 */

@@ -69,14 +69,14 @@ function heldFigures<Row>(columns: readonly ReportGridColumn<Row>[], pinnedEnd: 
   );
 }
 
-/** The element's width in whole rem; endless until it is measured, before its first frame. */
+/** The element's width in rem, to a quarter; endless until it is measured, before its first frame. */
 export function useWidthRem(element: RefObject<HTMLElement | null>): number {
   const [widthRem, setWidthRem] = useState(Number.POSITIVE_INFINITY);
   const scale = useTextScale();
   useLayoutEffect(() => {
     const measured = element.current;
     if (!measured) return;
-    const measure = () => setWidthRem(Math.floor(measured.clientWidth / 16 / scale));
+    const measure = () => setWidthRem(Math.floor(measured.clientWidth / 4 / scale) / 4);
     measure();
     const size = new ResizeObserver(measure);
     size.observe(measured);

@@ -55,6 +55,11 @@ function totalRem(total: unknown): number {
   return typeof total === 'string' ? figureRem(total) * TOTAL_SHARE : 0;
 }
 
+/** Whether a total needs narrow letters to stand in its column. */
+export function isCramped(total: unknown, track = ''): boolean {
+  return typeof total === 'string' && figureRem(total) + CELL_PADDING_REM > leastRem(track);
+}
+
 /** The room that a column of figures can't do without, when this is the longest one. */
 export function figureRoomRem(longest: string, total: unknown): number {
   return Math.max(figureRem(longest), totalRem(total)) + CELL_PADDING_REM;
@@ -74,11 +79,6 @@ export function narrowing(track: string, roomRem: number): string {
   if (roomRem >= leastRem(track)) return track;
   const least = `minmax(${Number(roomRem.toFixed(2))}rem`;
   return LEAST_REM.test(track) ? track.replace(LEAST_REM, least) : `${least}, ${track})`;
-}
-
-/** The same for a column whose longest text isn't known: it keeps this share of its width. */
-export function narrowingBy(track: string, share: number): string {
-  return isStretching(track) ? track : narrowing(track, leastRem(track) * share);
 }
 
 /** Holds the first `count` tracks at the left edge while the table scrolls sideways. */

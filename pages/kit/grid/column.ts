@@ -12,6 +12,7 @@ export interface ReportGridColumn<Row> {
   longest?: (() => string) | undefined;
   sortable?: boolean | undefined;
   total?: ReactNode;
+  totalClass?: string | undefined;
   /** A narrow column for a status sign. */
   tick?: boolean | undefined;
   /** The labels of groups stand here. */

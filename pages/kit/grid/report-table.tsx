@@ -9,7 +9,7 @@ import {
 } from 'react';
 import { classNames } from '../theme/class-names';
 import { useColumnLayout } from './column-layout';
-import { sumColumnWidths } from './column-tracks';
+import { isCramped, sumColumnWidths } from './column-tracks';
 import { showCutText } from './cut-text';
 import { EmptyList } from './empty-list';
 import { useFillHeight } from './fill-height';
@@ -152,18 +152,30 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
         })}
         {!list.rows.length && <EmptyList loading={Boolean(loading)} text={props.emptyText} />}
       </div>
-      {showTotals && <TotalsRow layout={layout} label={props.totalsLabel ?? 'Total'} />}
+      {showTotals && <TotalsRow layout={layout} tracks={tracks} label={props.totalsLabel ?? 'Total'} />}
     </div>
   );
 }
 
-function TotalsRow<Row>({ layout, label }: { layout: TableLayout<Row>; label: string }) {
+interface TotalsRowProps<Row> {
+  layout: TableLayout<Row>;
+  tracks: readonly string[];
+  label: string;
+}
+
+function TotalsRow<Row>({ layout, tracks, label }: TotalsRowProps<Row>) {
   const { columns, marks, held } = layout;
+  const isTight = ({ numeric, total }: (typeof columns)[number], place: number) =>
+    numeric && isCramped(total, tracks[place + Number(marks)]);
   return (
     <div className={styles.totals}>
       {marks && <div className={styles.cell} {...held[0]} />}
       {columns.map((column, place) => (
-        <div key={column.key} className={cellClass(column)} {...held[place + Number(marks)]}>
+        <div
+          key={column.key}
+          className={classNames(cellClass(column), isTight(column, place) && styles.tight, column.totalClass)}
+          {...held[place + Number(marks)]}
+        >
           {place === 0 ? (column.total ?? label) : column.total}
         </div>
       ))}

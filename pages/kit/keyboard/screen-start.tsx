@@ -16,6 +16,20 @@ export function findAutofocusTarget(region: Element): HTMLElement | null {
   return target && !target.matches(':disabled') && isLaidOut(target) ? target : null;
 }
 
+/** Where the change of a saved entry begins, the first of them that it has. */
+const EDIT_STARTS = [
+  // The row that waits to be filled.
+  '[data-blank] [data-cell]:enabled',
+  '[data-line] [data-cell]:enabled',
+  ':is(input, select, textarea):enabled',
+];
+
+function findEditStart(region: Element): HTMLElement | null {
+  const fields = region.querySelector('[data-edited]');
+  const starts = EDIT_STARTS.map(start => fields?.querySelector<HTMLElement>(start));
+  return starts.find(start => start) ?? null;
+}
+
 /** Focuses the start of the shown screen: its first field, or its heading where a field would open a keyboard. */
 export function focusMainStart(): void {
   focusStart({});
@@ -45,6 +59,12 @@ function focusStart(options: FocusOptions): void {
   const main = mainContent();
   if (!main) return;
   if (!isTouchMode() && ownStart?.()) return;
+  const edited = isTouchMode() ? null : findEditStart(main);
+  if (edited) {
+    // In a long bill the row is far down.
+    focusAndSelect(edited);
+    return;
+  }
   const target = isTouchMode() ? null : findAutofocusTarget(main);
   if (target) {
     focusAndSelect(target, options);

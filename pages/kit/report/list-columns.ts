@@ -26,12 +26,30 @@ export type ColumnTable<Line extends ListLine, Key extends string = string> = Re
 
 export type ListColumn<Line extends ListLine> = TextColumn<Line> | FigureColumn<Line> | SerialColumn<Line>;
 
+/** Whether any line fills a column. */
+export interface Filled {
+  /** One of those that Find chose from: while somebody types there, the table keeps its columns. */
+  listed: boolean;
+  /** One of those that it left: paper and workbook have no empty columns. */
+  found: boolean;
+}
+
+export function filledBy<Line>(
+  listed: readonly Line[],
+  found: readonly Line[],
+  fills: (line: Line) => boolean,
+): Filled {
+  return { listed: listed.some(fills), found: found.some(fills) };
+}
+
 interface CommonColumn<Line extends ListLine> {
   title: string;
   /** What the chooser calls it, where it stands for others, too. */
   chooserTitle?: string | undefined;
   /** Under the choices in force, unless the user hides it; false where a report's choices leave it out. */
   shown?: boolean | undefined;
+  /** A column that says nothing without it. */
+  filled?: Filled | undefined;
   /** Hidden, it only goes without its texts: the report leaves them out, and keeps the column. */
   staysInPlace?: boolean | undefined;
   /** Hidden until the user asks for it. */
@@ -128,13 +146,17 @@ export interface HiddenColumns {
 
 type Entry<Line extends ListLine> = readonly [key: string, column: ListColumn<Line>];
 
+function isShown({ shown = true, filled }: Pick<CommonColumn<never>, 'shown' | 'filled'>): boolean {
+  return shown && (filled?.listed ?? true);
+}
+
 function columnsInForce<Line extends ListLine>(
   table: ColumnTable<Line>,
   { hide, show = [] }: HiddenColumns,
 ): Entry<Line>[] {
   return Object.entries(table).filter(
     ([key, column]) =>
-      (column.shown ?? true) &&
+      isShown(column) &&
       (column.staysInPlace || !hide.includes(key)) &&
       (!column.onRequest || show.includes(key)),
   );
@@ -147,7 +169,7 @@ export function chooserOptions<Line extends ListLine>(
 ): ColumnOption[] {
   return hideable.flatMap(key => {
     const column = table[key];
-    return column && (column.shown ?? true) ? [{ key, title: column.chooserTitle ?? column.title }] : [];
+    return column && isShown(column) ? [{ key, title: column.chooserTitle ?? column.title }] : [];
   });
 }
 
@@ -200,6 +222,10 @@ export function gridColumns<Line extends ListLine>(
       ...screenForm(column, rows),
       longest: 'figure' in column && !column.cell ? () => longestFigure(key, column, rows) : undefined,
       total: key === labelKey ? totalLabel : totalText(key, column, totals),
+      totalClass:
+        'figure' in column && totals && isRed(column, sumOf(key, column, totals))
+          ? styles.belowZero
+          : undefined,
     };
   });
 }
@@ -209,7 +235,9 @@ export function paperColumns<Line extends ListLine>(
   hidden: HiddenColumns,
   rows: readonly ReportRow<Line>[],
 ): PrintColumn<ReportRow<Line>>[] {
-  const entries = columnsInForce(table, hidden).filter(([, column]) => column.paper !== false);
+  const entries = columnsInForce(table, hidden).filter(
+    ([, column]) => column.paper !== false && (column.filled?.found ?? true),
+  );
   const labelKey = labelColumn(entries);
   return entries.map(([key, column]) => {
     const { value, groupText, detail, exportValue, ...paper } = column.paper || {};
@@ -343,9 +371,22 @@ function cellClass<Line extends ListLine>(
 ): string | undefined {
   if ('serial' in column || (column.muted && !isGroupRow(row))) return styles.muted;
   const isFigure = 'figure' in column;
-  const figure = isFigure && column.redBelowZero && !isGroupRow(row) ? column.figure(row, key) : 0;
+  const isBelow =
+    isFigure && isRed(column, isGroupRow(row) ? sumOf(key, column, row.figures) : column.figure(row, key));
   const own = isGroupRow(row) ? undefined : column.cellClass?.(row);
-  return classNames(isFigure && column.bold && styles.bold, figure < 0 && styles.belowZero, own) || undefined;
+  return classNames(isFigure && column.bold && styles.bold, isBelow && styles.belowZero, own) || undefined;
+}
+
+function isRed<Line extends ListLine>({ redBelowZero }: FigureColumn<Line>, figure = 0): boolean {
+  return redBelowZero === true && figure < 0;
+}
+
+function sumOf<Line extends ListLine>(
+  key: string,
+  { ofSums }: FigureColumn<Line>,
+  sums: Readonly<Figures>,
+): number | undefined {
+  return ofSums ? ofSums(sums) : sums[key];
 }
 
 function hasTotal({ summed = true }: { summed?: boolean | 'groups' | 'totals' | undefined }): boolean {
@@ -360,7 +401,7 @@ function totalText<Line extends ListLine>(
   if (!totals) return '';
   if ('text' in column) return column.total ?? '';
   if ('serial' in column) return '';
-  const total = column.ofSums ? column.ofSums(totals) : totals[key];
+  const total = sumOf(key, column, totals);
   if (total === undefined || !hasTotal(column) || column.isBlankSum?.(totals)) return '';
   return (column.formatTotal ?? column.format)(total);
 }

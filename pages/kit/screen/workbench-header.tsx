@@ -7,8 +7,8 @@ interface WorkbenchHeaderProps {
   help?: ReactNode;
   /** What the heading says besides, such as a number. */
   beside?: ReactNode;
-  /** For a heading that takes keys itself. */
-  heading?: ComponentProps<'h1'> & { 'data-enter-advance'?: string };
+  /** For a heading that takes keys itself, or that a tab is to be named otherwise than. */
+  heading?: ComponentProps<'h1'> & { 'data-enter-advance'?: string; 'data-page-heading'?: string };
   /** The screen's tools. */
   children?: ReactNode;
 }

@@ -7,7 +7,7 @@ import type { ReportGridColumn } from '~/kit/grid/column';
 import styles from './day-status.module.css';
 import type { StockAlertRow } from './stock-alerts';
 
-// The lists stand beside each other: in a window of 1,024 pixels texts give up room before an amount leaves it.
+// The lists stand beside each other: in a narrow window texts give up room before an amount leaves it.
 
 export const billColumns: ReportGridColumn<DocumentRegisterRow>[] = [
   { key: 'number', title: 'Bill No.', width: 'minmax(5.5rem, 8rem)', cell: row => row.number },
@@ -75,3 +75,11 @@ export const alertColumns: ReportGridColumn<StockAlertRow>[] = [
     cellClass: row => (row.alert === 'negative' ? styles.alert : undefined),
   },
 ];
+
+const NARROW_WIDTHS: Readonly<Record<string, string>> = { batch: '4rem', expiry: '5rem', qty: '3.5rem' };
+
+/** What phones put last goes where the lists have no room for it: a name ends with its packing. */
+export const narrowBillColumns = billColumns.filter(({ phoneLate }) => !phoneLate);
+export const narrowAlertColumns = alertColumns
+  .filter(({ phoneLate }) => !phoneLate)
+  .map(column => ({ ...column, width: NARROW_WIDTHS[column.key] ?? column.width }));

@@ -6,15 +6,16 @@ import {
   type DocumentRegisterRow,
   readDocumentRegister,
 } from '@zarvo/native-contract/books/documents/document-register';
-import { type ReactNode, useMemo } from 'react';
+import { type ReactNode, useMemo, useRef } from 'react';
+import { useWidthRem } from '~/kit/grid/column-layout';
 import { ReportGrid } from '~/kit/grid/report-grid';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { ErrorLine } from '~/kit/screen/error-line';
 import { useLiveRefresh } from '~/kit/screen/live-refresh';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
+import { classNames } from '~/kit/theme/class-names';
 import { accountsQuery, accountTypesQuery } from '~/masters/account-queries';
-import { useMediaQuery } from '~/runtime/appearance/media-query';
 import { booksQuery } from '~/runtime/books/call-books';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { keyText } from '~/runtime/keyboard/key-text';
@@ -22,7 +23,7 @@ import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { PageTitle } from '~/runtime/page-title';
 import { useWorkingDate } from '~/runtime/working-date';
 import { itemMastersQuery } from '~/stock/stock-queries';
-import { alertColumns, billColumns } from './columns';
+import { alertColumns, billColumns, narrowAlertColumns, narrowBillColumns } from './columns';
 import { dayFigures } from './day-figures';
 import styles from './day-status.module.css';
 import { type DayTrade, KeyFigures } from './key-figures';
@@ -31,7 +32,9 @@ import { type StockAlertRow, stockAlerts } from './stock-alerts';
 
 const TITLE = 'Day Status';
 const TYPES = 'SIN,PIN,SR,PR';
-const SIDE_BY_SIDE = '(min-width: 1024px)';
+/** Half of it holds what a list is about, and from twice as much as that needs all of it. */
+const SIDE_BY_SIDE_REM = 52;
+const ALL_COLUMNS_REM = 63;
 
 export function Screen() {
   const { at, fold } = Route.useSearch();
@@ -40,7 +43,11 @@ export function Screen() {
   const openBill = useOpenBill();
   const day = useWorkingDate();
   const { data: company } = useCompanyInfo();
-  const belowRem = useMediaQuery(SIDE_BY_SIDE) ? 2 : 20;
+  const lists = useRef<HTMLDivElement>(null);
+  const roomRem = useWidthRem(lists);
+  const isBeside = roomRem >= SIDE_BY_SIDE_REM;
+  const isNarrow = isBeside && roomRem < ALL_COLUMNS_REM;
+  const belowRem = isBeside ? 2 : 20;
   useLiveRefresh();
 
   const accounts = useQuery(accountsQuery);
@@ -83,11 +90,14 @@ export function Screen() {
         figures={figures ?? (accountsError ? 'failed' : null)}
         trade={(bills && tradeOf(bills)) ?? (register.error ? 'failed' : null)}
       />
-      <div className={styles.lists}>
+      <div
+        ref={lists}
+        className={classNames(styles.lists, isBeside && styles.beside, isNarrow && styles.narrow)}
+      >
         <List title="Bills today" failure={register.error && "Today's bills could not be loaded."}>
           <ReportGrid
             label="Bills today"
-            columns={billColumns}
+            columns={isNarrow ? narrowBillColumns : billColumns}
             rows={bills ?? []}
             rowKey={row => row.id}
             onOpen={row => void openRow(row)}
@@ -103,7 +113,7 @@ export function Screen() {
         <List title="Stock alerts" failure={items.error && 'Stock could not be loaded.'}>
           <ReportGrid
             label="Stock alerts"
-            columns={alertColumns}
+            columns={isNarrow ? narrowAlertColumns : alertColumns}
             rows={alerts ?? []}
             rowKey={row => row.id}
             isGroup={row => row.kind === 'group'}

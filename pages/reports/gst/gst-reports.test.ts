@@ -95,7 +95,7 @@ test('items without an HSN code stand last and are counted', () => {
     'No HSN code',
     'Urea',
   ]);
-  expect(counts).toMatchObject({ missingHsn: 1, codes: 1, hasIgst: false });
+  expect(counts).toMatchObject({ missingHsn: 1, codes: 1, igst: { listed: false, found: false } });
 });
 
 test.each([

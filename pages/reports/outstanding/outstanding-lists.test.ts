@@ -114,5 +114,7 @@ test('bills that are equal in the sort keep their order both ways, and the bookâ
   expect(sorted('days').lines.map(({ id }) => id)).toEqual(['C', 'A', 'B']);
   expect(sorted('-days').lines.map(({ id }) => id)).toEqual(['A', 'B', 'C']);
   expect(sorted('date').totals.amount).toBe(0.3);
-  expect([sorted('date').hasBookReferences, sorted('date', 'B').hasBookReferences]).toEqual([true, false]);
+  // Find takes no column from the screen; paper has no empty ones.
+  expect(sorted('date').bookReferences).toEqual({ listed: true, found: true });
+  expect(sorted('date', 'B').bookReferences).toEqual({ listed: true, found: false });
 });

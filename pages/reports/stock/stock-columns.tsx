@@ -1,5 +1,5 @@
 import { formatCount } from '~/kit/figures/formats';
-import { type FigureColumn, figureColumn, textColumn } from '~/kit/report/list-columns';
+import { type FigureColumn, type Filled, figureColumn, textColumn } from '~/kit/report/list-columns';
 import type { ReportGroup, ReportLine } from '~/kit/report/report-view';
 import type { StockFigureKey, StockUnit } from './stock-choices';
 import styles from './stock-columns.module.css';
@@ -9,14 +9,14 @@ interface StockColumnChoices {
   unit: StockUnit;
   /** Returns have columns of their own. */
   returns: boolean;
-  hasDamage: boolean;
+  damaged: Filled;
 }
 
 /** The figures of an item over a period, as every statement of stock has them. */
 export function stockStatementColumns({
   unit,
   returns,
-  hasDamage,
+  damaged,
 }: StockColumnChoices): Record<StockFigureKey, FigureColumn<ReportLine>> {
   // The three decimals of litres and tonnes take their room, too: a figure is never cut.
   const width = unit === 'units' ? '5.25rem' : '7.5rem';
@@ -35,7 +35,7 @@ export function stockStatementColumns({
     total: figure('Total', 'Total', { redBelowZero: true }),
     sales: figure('Sales', 'Sales', { shown: returns }),
     purchaseReturns: figure('Pur. ret.', 'Pur.Ret', { shown: returns }),
-    damage: figure('Damage', 'Dmg/Lkg', { shown: returns && hasDamage }),
+    damage: figure('Damage', 'Dmg/Lkg', { shown: returns, filled: damaged }),
     outward: figure('Outward', 'Outward', { shown: !returns }),
     closing: figure('Closing', 'Cl.Stock', { bold: true, redBelowZero: true, phone: 'main' }),
   };

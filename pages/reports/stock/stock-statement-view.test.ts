@@ -95,7 +95,10 @@ test('figures are converted before they are added, and items without a size are 
     closing: 0.45,
   });
   expect(totals.closing).toBe(0.455);
-  expect(about).toMatchObject({ negatives: 1, missingSize: 1, hasDamage: true, hasPages: true });
+  expect(about).toMatchObject({
+    ...{ negatives: 1, missingSize: 1 },
+    ...{ damaged: { found: true }, paged: { found: true } },
+  });
 });
 
 test('an address keeps only what the statement knows', () => {

@@ -1,5 +1,6 @@
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
 import { compareText } from '@zarvo/values/text-order';
+import { type Filled, filledBy } from '~/kit/report/list-columns';
 import {
   buildVariantView,
   isGroupRow,
@@ -30,8 +31,8 @@ export interface StockStatementView extends ReportModelResult {
   negatives: number;
   /** Items that show zero, since nobody says how many litres or kilograms they hold. */
   missingSize: number;
-  hasDamage: boolean;
-  hasPages: boolean;
+  damaged: Filled;
+  paged: Filled;
 }
 
 type StatementChoices = Pick<
@@ -48,7 +49,7 @@ export function buildStockStatementView(
   search: StatementChoices,
 ): StockStatementView {
   const { unit, negative, group, summary, sort } = search;
-  const about = { negatives: 0, missingSize: 0, hasDamage: false, hasPages: false };
+  const about = { negatives: 0, missingSize: 0 };
   const chosen = rows.filter(row => isChosen(row, items.get(row.item_id), search));
   const all = chosen.map(row => stockLine(row, stockUnitFactor(unit, row.packing_factor)));
   const found = new Set(all.filter(reportLineMatcher(search.q)));
@@ -60,8 +61,6 @@ export function buildStockStatementView(
     about.negatives += Number(isBelowZero);
     if (negative !== 'show' && isBelowZero !== (negative === 'only')) continue;
     about.missingSize += Number(unit !== 'units' && !row.packing_factor);
-    about.hasDamage ||= row.leakage !== 0;
-    about.hasPages ||= line.text.page !== '';
     lines.push(line);
   }
   const view = buildVariantView(lines, {
@@ -72,7 +71,12 @@ export function buildStockStatementView(
     group: group ? stockGrouping(group, sort) : undefined,
     summary,
   });
-  return { ...(group === 'family' && !search.zero ? withoutEmptyGroups(view) : view), ...about };
+  return {
+    ...(group === 'family' && !search.zero ? withoutEmptyGroups(view) : view),
+    ...about,
+    damaged: filledBy(all, lines, ({ figures }) => figures.damage !== 0),
+    paged: filledBy(all, lines, ({ text }) => text.page !== ''),
+  };
 }
 
 function isChosen(row: StockRow, info: StockItemInfo | undefined, search: StatementChoices): boolean {

@@ -1,5 +1,5 @@
 import type { VoucherKind } from '@zarvo/bill-model/voucher';
-import type { EntryColumn } from '~/entry/entry-grid';
+import type { EntryColumn } from '~/entry/column-fit';
 
 const ACCOUNT_TITLES: Readonly<Record<VoucherKind, string>> = {
   receipt: 'Received from',

@@ -92,6 +92,7 @@ function VoucherForm(given: VoucherGiven) {
       loading={entry.loading}
       loadError={entry.loadError}
       markTouched={entry.markTouched}
+      edited={edit}
       title={edit ? `Edit ${title} ${saved?.detail.voucher_number}` : `New ${title}`}
       number={
         edit

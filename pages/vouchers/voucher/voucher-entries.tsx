@@ -29,6 +29,7 @@ export function VoucherEntries({ entries, purpose }: VoucherEntriesProps) {
         key: 'account',
         title: 'Account',
         tone: 'key',
+        fill: true,
         // Enter on the line follows the link, so that Tab needn't stop at each.
         cell: ({ account, account_name }) => (
           <Link to="/accounts/$accountId" params={{ accountId: account }} tabIndex={-1}>

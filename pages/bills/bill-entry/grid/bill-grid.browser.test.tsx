@@ -147,6 +147,24 @@ test('in a long bill keys reach every line, though only those near the view are 
   expect(focused()).toMatch(/, line 120$/);
 });
 
+test('in a narrow window a line shows its amount wherever it is scrolled to', async () => {
+  const { innerWidth, innerHeight } = window;
+  await page.viewport(720, 600);
+  try {
+    await open({ sheet: billSheet('PIN', '37AAAPL1234C1ZT') }, 'urea{Enter}2');
+    const box = page.getByRole('region', { name: 'Bill lines' }).element();
+    const edges = (title: string) =>
+      page.getByRole('columnheader', { name: title, exact: true }).element().getBoundingClientRect();
+    expect(box.scrollWidth).toBeGreaterThan(box.clientWidth);
+    expect(edges('Taxable').right).toBeLessThanOrEqual(box.clientWidth + 1);
+    box.scrollLeft = box.scrollWidth;
+    await expect.poll(() => edges('Taxable').left >= edges('Item').right - 1).toBe(true);
+    expect(edges('Taxable').right).toBeLessThan(box.clientWidth);
+  } finally {
+    await page.viewport(innerWidth, innerHeight);
+  }
+});
+
 test('a figure that is emptied gives the line back what it had without it', async () => {
   const bill = await open({ sheet: billSheet('SIN') }, 'zin{Enter}2{Enter}');
   await userEvent.fill(field('Cases, line 1'), '3');

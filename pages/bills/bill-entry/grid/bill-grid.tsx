@@ -17,7 +17,7 @@ export function BillGrid(props: BillGridProps) {
   const { bill, columns, shown, onShownChange, onActiveLine, godowns } = props;
   const { invoice, lines, totals: _, stray, batchCopies, submitting, unitsLeft, ...context } = bill;
   const { sheet, docType } = context;
-  const layout = useGridLayout(columns, 'item');
+  const layout = useGridLayout(columns, 'item', 'amount');
   const today = useWorkingDate();
   const [goods, setGoods] = useState({ line: '', open: false });
   const openGoods = useCallback((line: string) => setGoods({ line, open: true }), []);

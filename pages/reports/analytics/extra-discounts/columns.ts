@@ -11,7 +11,7 @@ import { type ExtraDiscountSearch, extraDiscountSides, type extraDiscountSortKey
 type DiscountTable = ColumnTable<ReportLine, (typeof extraDiscountSortKeys)[number] | 'type'>;
 
 export function extraDiscountColumns(
-  { hasExtra, returns }: Pick<ExtraDiscountView, 'hasExtra' | 'returns'>,
+  { extra, returned }: Pick<ExtraDiscountView, 'extra' | 'returned'>,
   side: ExtraDiscountSearch['side'],
 ): DiscountTable {
   const figure = (title: string, paper = title) =>
@@ -28,7 +28,7 @@ export function extraDiscountColumns(
         value: line => `${line.text.bill}${isReturnLine(line) ? ' (Return)' : ''}`,
       },
     }),
-    type: textColumn('Type', '5rem', { shown: returns > 0, paper: false }),
+    type: textColumn('Type', '5rem', { filled: returned, paper: false }),
     item: {
       title: side === 'customer' ? 'Customer Name' : 'Supplier Name',
       width: 'minmax(14rem, 1fr)',
@@ -39,8 +39,8 @@ export function extraDiscountColumns(
     place: textColumn('Area Name', '10rem', { paper: { exportOnly: true } }),
     gross: figure('Gross Amt', 'Gross Amt.'),
     net: figure('Net Amt', 'Net Amount'),
-    discount: { ...figure('Discount'), bold: true, phone: hasExtra ? undefined : 'main' },
-    extra: { ...figure('Extra Disc'), bold: true, shown: hasExtra, phone: 'main' },
+    discount: { ...figure('Discount'), bold: true, phone: extra.listed ? undefined : 'main' },
+    extra: { ...figure('Extra Disc'), bold: true, filled: extra, phone: 'main' },
   };
 }
 

@@ -13,7 +13,12 @@ function row(invoice_id: string, kind: ExtraDiscountRow['kind'], party_name: str
 test('paper lists each party with its bills, then its returns, and what is left', () => {
   const rows = [row('S2', 'SR', 'Rama', -4), row('S1', 'SIN', 'Rama', 10), row('S3', 'SIN', 'Anil', 5)];
   const view = buildExtraDiscountLines(rows, { q: '', sort: '' });
-  expect(view).toMatchObject({ bills: 2, returns: 1, hasExtra: false, totals: { discount: 11 } });
+  expect(view).toMatchObject({
+    bills: 2,
+    returns: 1,
+    extra: { listed: false, found: false },
+    totals: { discount: 11 },
+  });
   const printed = extraDiscountPrintRows(view.rows).map(one =>
     one.kind === 'group' ? [one.label, one.figures.discount] : one.id,
   );

@@ -3,6 +3,7 @@ import { formatDate } from '@zarvo/values/format';
 import { groupBy } from '@zarvo/values/group-by';
 import { compareText } from '@zarvo/values/text-order';
 import { sumFigures } from '~/kit/figures/sum-figures';
+import { type Filled, filledBy } from '~/kit/report/list-columns';
 import {
   buildVariantView,
   isGroupRow,
@@ -15,7 +16,8 @@ import {
 import { type ExtraDiscountSearch, extraDiscountFigureKeys, extraDiscountSortKeys } from './route';
 
 export interface ExtraDiscountView extends ReportModelResult {
-  hasExtra: boolean;
+  extra: Filled;
+  returned: Filled;
   bills: number;
   returns: number;
 }
@@ -29,7 +31,8 @@ export function buildExtraDiscountLines(
   { q, sort }: Pick<ExtraDiscountSearch, 'q' | 'sort'>,
 ): ExtraDiscountView {
   const all = rows.map(discountLine);
-  const view = buildVariantView(all.filter(reportLineMatcher(q)), {
+  const found = all.filter(reportLineMatcher(q));
+  const view = buildVariantView(found, {
     sort,
     sortKeys: extraDiscountSortKeys,
     figureKeys: extraDiscountFigureKeys,
@@ -40,8 +43,13 @@ export function buildExtraDiscountLines(
       Number(isReturnLine(a)) - Number(isReturnLine(b)),
   });
   const returns = view.lines.filter(isReturnLine).length;
-  const hasExtra = view.lines.some(line => line.figures.extra !== 0);
-  return { ...view, hasExtra, returns, bills: view.lines.length - returns };
+  return {
+    ...view,
+    extra: filledBy(all, found, line => line.figures.extra !== 0),
+    returned: filledBy(all, found, isReturnLine),
+    returns,
+    bills: view.lines.length - returns,
+  };
 }
 
 function discountLine(row: ExtraDiscountRow): ReportLine {

@@ -50,8 +50,8 @@ export function Screen() {
   );
   const rows = answer?.data.rows ?? NO_ROWS;
   const view = useMemo(() => buildExtraDiscountLines(rows, { sort, q }), [rows, sort, q]);
-  const { hasExtra, bills, returns, totals } = view;
-  const table = useMemo(() => extraDiscountColumns({ hasExtra, returns }, side), [hasExtra, returns, side]);
+  const { extra, bills, returns, totals } = view;
+  const table = useMemo(() => extraDiscountColumns(view, side), [view, side]);
   /** The marks were of other bills. */
   const choose = (choice: Partial<ExtraDiscountSearch>) => void patch({ ...choice, sel: [], at: '' });
 
@@ -94,7 +94,7 @@ export function Screen() {
             {returns > 0 && `, ${counted(returns, 'return')}`}
           </span>
           <span>Discount {formatReportAmount(totals.discount)}</span>
-          {hasExtra && <span>Extra disc {formatReportAmount(totals.extra)}</span>}
+          {extra.found && <span>Extra disc {formatReportAmount(totals.extra)}</span>}
           <span>Net {formatReportAmount(totals.net)}</span>
         </>
       }

@@ -10,17 +10,17 @@ import type { ReportLine } from '~/kit/report/report-view';
 import type { PriceAnalysisLine, PriceReport } from './lines';
 import type { PriceAnalysisView } from './model';
 
-type Shown = Pick<PriceAnalysisView, 'has'> & { hasReturns: boolean; hide: readonly string[] };
+type Shown = Pick<PriceAnalysisView, 'has'> & { hide: readonly string[] };
 
 export function priceAnalysisColumns(
   report: PriceReport,
-  { has, hasReturns, hide }: Shown,
+  { has, hide }: Shown,
 ): ColumnTable<PriceAnalysisLine> {
   const isSupplier = report === 'supplier';
   const day = (line: ReportLine, key: string) => formatDate(line.text[key]);
   const amount = (title: string, paper: string, more: Partial<FigureColumn<ReportLine>> = {}) =>
     figureColumn(title, formatReportAmount, { width: '5.25rem', paper: { title: paper }, ...more });
-  const agreed = { shown: has.agreed, format: blankZero(formatReportAmount) };
+  const agreed = { filled: has.agreed, format: blankZero(formatReportAmount) };
   return {
     item: {
       title: 'Product Name',
@@ -29,34 +29,37 @@ export function priceAnalysisColumns(
       text: line => line.name,
       paper: { minEm: 12, maxEm: 24 },
     },
-    company: textColumn('Company', '6rem', { muted: true, paper: { exportOnly: true } }),
+    company: textColumn('Company', 'minmax(6rem, 10rem)', { muted: true, paper: { exportOnly: true } }),
     type: {
       title: 'Type',
-      width: '3.75rem',
+      // These are mostly blank: the names beside them need the room.
+      width: '3rem',
       text: line => (line.isReturn ? 'Return' : ''),
-      shown: hasReturns,
+      filled: has.returns,
       paper: { exportOnly: true },
     },
-    goods: textColumn('D.C.No', '5.25rem', {
+    goods: textColumn('D.C.No', '4.5rem', {
       chooserTitle: 'D.C. No. and date',
-      shown: has.goods,
+      filled: has.goods,
       paper: { title: 'D.C. No.' },
     }),
-    goodsDay: textColumn('D.C.Date', '5.5rem', {
-      shown: has.goods && !hide.includes('goods'),
+    goodsDay: textColumn('D.C.Date', '5rem', {
+      shown: !hide.includes('goods'),
+      filled: has.goods,
       text: day,
       paper: { title: 'D.C. Date', kind: 'code' },
     }),
     bill: textColumn('Inv.No', '6rem', { paper: { title: 'Inv. No.' } }),
     date: textColumn('Inv.Date', '5.5rem', { text: day, paper: { title: 'Inv. Date', kind: 'code' } }),
     batch: textColumn('Batch No', '4.75rem', {
-      shown: has.batch,
+      filled: has.batch,
       paper: { title: 'Batch.No.', exportOnly: isSupplier },
     }),
     qty: figureColumn('Units', formatReportQuantity, { width: '4.75rem' }),
     ltkg: figureColumn('Lt/Kg', formatThreeDecimals, {
       width: '6.25rem',
-      shown: !isSupplier && has.ltkg,
+      shown: !isSupplier,
+      filled: has.ltkg,
       paper: { title: 'LT/KG' },
     }),
     price: amount('N.Price', 'Net Price', { summed: false }),
@@ -65,12 +68,14 @@ export function priceAnalysisColumns(
     diff: amount('Diff.Amt', 'Diff.Amt', { ...agreed, width: '6rem', redBelowZero: true }),
     made: textColumn('Mfg.Date', '5.5rem', {
       chooserTitle: 'Mfg. and expiry',
-      shown: isSupplier && has.made,
+      shown: isSupplier,
+      filled: has.made,
       text: day,
       paper: { exportOnly: true },
     }),
     expiry: textColumn('Exp.Date', '5.5rem', {
-      shown: isSupplier && has.made && !hide.includes('made'),
+      shown: isSupplier && !hide.includes('made'),
+      filled: has.made,
       text: day,
       paper: { exportOnly: true },
     }),

@@ -1,3 +1,4 @@
+import type { Filled } from '~/kit/report/list-columns';
 import {
   buildVariantView,
   distinctNames,
@@ -14,8 +15,10 @@ export interface PriceAnalysisView extends ReportModelResult<PriceAnalysisLine> 
   returns: number;
   unpriced: number;
   /** What any line tells of. */
-  has: Record<'goods' | 'batch' | 'made' | 'ltkg' | 'agreed', boolean>;
+  has: Readonly<Record<keyof Told, Filled>>;
 }
+
+type Told = Record<'returns' | 'goods' | 'batch' | 'made' | 'ltkg' | 'agreed', boolean>;
 
 export type PriceAnalysisChoices = Pick<
   PriceAnalysisSearch,
@@ -30,20 +33,21 @@ export function buildPriceAnalysisView(
   const parties = new Set(party);
   const companies = new Set(mfr);
   const groups = new Set(group);
-  const hasAll = cash && !party.length && !mfr.length && !group.length && !q;
+  const hasAll = cash && !party.length && !mfr.length && !group.length;
   const chosen = hasAll
     ? lines
-    : lines
-        .filter(
-          line =>
-            (line.party.isCash
-              ? cash || report === 'supplier'
-              : !parties.size || parties.has(line.party.key)) &&
-            (!companies.size || companies.has(line.company)) &&
-            (!groups.size || groups.has(line.group)),
-        )
-        .filter(reportLineMatcher(q));
-  const kept = report === 'supplier' ? withoutStrayReturns(chosen) : chosen;
+    : lines.filter(
+        line =>
+          (line.party.isCash
+            ? cash || report === 'supplier'
+            : !parties.size || parties.has(line.party.key)) &&
+          (!companies.size || companies.has(line.company)) &&
+          (!groups.size || groups.has(line.group)),
+      );
+  const found = q ? chosen.filter(reportLineMatcher(q)) : chosen;
+  const settled = (some: readonly PriceAnalysisLine[]) =>
+    report === 'supplier' ? withoutStrayReturns(some) : some;
+  const kept = settled(found);
   const view = buildVariantView(kept, {
     sort,
     sortKeys: priceAnalysisSortKeys,
@@ -53,12 +57,29 @@ export function buildPriceAnalysisView(
     // The lines come party by party, in the order of names.
     group: { of: line => line.party.key, label: (_, first) => first.party.name, sort: [], compare: () => 0 },
   });
-  return { ...view, parties: view.rows.length - view.lines.length, ...told(kept) };
+  const { has: foundHas, ...counts } = told(kept);
+  const listedHas = q ? told(settled(chosen)).has : foundHas;
+  const filled = (key: keyof Told): Filled => ({ listed: listedHas[key], found: foundHas[key] });
+  return {
+    ...view,
+    parties: view.rows.length - view.lines.length,
+    ...counts,
+    has: {
+      returns: filled('returns'),
+      goods: filled('goods'),
+      batch: filled('batch'),
+      made: filled('made'),
+      ltkg: filled('ltkg'),
+      agreed: filled('agreed'),
+    },
+  };
 }
 
 /** In one pass: there may be 100,000 lines. */
-function told(lines: readonly PriceAnalysisLine[]): Pick<PriceAnalysisView, 'returns' | 'unpriced' | 'has'> {
-  const has = { goods: false, batch: false, made: false, ltkg: false, agreed: false };
+function told(
+  lines: readonly PriceAnalysisLine[],
+): Pick<PriceAnalysisView, 'returns' | 'unpriced'> & { has: Told } {
+  const has: Told = { returns: false, goods: false, batch: false, made: false, ltkg: false, agreed: false };
   let returns = 0;
   let unpriced = 0;
   for (const line of lines) {
@@ -70,6 +91,7 @@ function told(lines: readonly PriceAnalysisLine[]): Pick<PriceAnalysisView, 'ret
     has.ltkg ||= line.figures.ltkg !== 0;
     has.agreed ||= line.agreed !== 0;
   }
+  has.returns = returns > 0;
   return { has, returns, unpriced };
 }
 

@@ -95,9 +95,14 @@ test('a return is taken off with its difference to the agreed price', () => {
     ...{ qty: -1, ltkg: -0.5, price: 6, amount: -6, diff: -1 },
   });
   expect(totals).toMatchObject({ qty: 9, amount: 39, diff: 3 });
-  expect({ has, returns, unpriced }).toEqual({
-    ...{ has: { goods: true, batch: true, made: false, ltkg: true, agreed: true }, returns: 1, unpriced: 1 },
+  const filled = Object.entries(has).flatMap(([key, { listed, found }]) => (listed && found ? [key] : []));
+  expect({ filled, returns, unpriced }).toEqual({
+    filled: ['returns', 'goods', 'batch', 'ltkg', 'agreed'],
+    returns: 1,
+    unpriced: 1,
   });
+  // Find takes no column from the screen, and paper has no empty one.
+  expect(build('price', answer, { q: 'DC 3' }).has.returns).toEqual({ listed: true, found: false });
 });
 
 test('a sale to a supplier takes off only from what that one supplied', () => {

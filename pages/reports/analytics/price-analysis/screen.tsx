@@ -65,10 +65,7 @@ function PriceAnalysisScreen({ report, search }: PriceAnalysisScreenProps) {
     [report, lines, cash, party, mfr, group, q, sort],
   );
   const { has, parties, returns, unpriced, totals } = view;
-  const table = useMemo(
-    () => priceAnalysisColumns(report, { has, hasReturns: returns > 0, hide }),
-    [report, has, returns, hide],
-  );
+  const table = useMemo(() => priceAnalysisColumns(report, { has, hide }), [report, has, hide]);
   const options = useMemo(() => priceAnalysisFilterOptions(lines, mfr), [lines, mfr]);
   const partyName = (key: string) => options.parties.find(({ value }) => value === key)?.label ?? key;
 
@@ -104,7 +101,7 @@ function PriceAnalysisScreen({ report, search }: PriceAnalysisScreenProps) {
           <span>
             <b>Amount {formatReportAmount(totals.amount)}</b>
           </span>
-          {has.agreed && <span>Difference {formatReportAmount(totals.diff)}</span>}
+          {has.agreed.found && <span>Difference {formatReportAmount(totals.diff)}</span>}
           {unpriced > 0 && (
             <span>
               {counted(

@@ -1,14 +1,12 @@
 import { counted } from '@zarvo/values/format';
 import { formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
-import { type ColumnTable, figureColumn, textColumn } from '~/kit/report/list-columns';
+import { type ColumnTable, type Filled, figureColumn, textColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import type { ReportLine } from '~/kit/report/report-view';
 import type { HsnStockSearch, hsnStockSortKeys } from './route';
 
-export function hsnStockColumns(
-  hasIgst: boolean,
-): ColumnTable<ReportLine, (typeof hsnStockSortKeys)[number]> {
+export function hsnStockColumns(igst: Filled): ColumnTable<ReportLine, (typeof hsnStockSortKeys)[number]> {
   const amount = (title: string, paper: string, more = {}) =>
     figureColumn(title, formatReportAmount, { width: '8rem', paper: { title: paper }, ...more });
   return {
@@ -29,7 +27,7 @@ export function hsnStockColumns(
     taxable: amount('Taxable amt.', 'TAXBLE AMT', { bold: true, phone: 'main' }),
     cgst: amount('CGST', 'CGST.AMT'),
     sgst: amount('SGST', 'SGST.AMT'),
-    igst: amount('IGST', 'IGST.AMT', { shown: hasIgst }),
+    igst: amount('IGST', 'IGST.AMT', { filled: igst }),
   };
 }
 

@@ -1,4 +1,5 @@
 import type { HsnStockRow } from '@zarvo/native-contract/books/reports/gst/hsn-stock';
+import { type Filled, filledBy } from '~/kit/report/list-columns';
 import {
   buildVariantView,
   type ReportLine,
@@ -13,7 +14,7 @@ export interface HsnStock extends ReportModelResult {
   missingHsn: number;
   /** Different codes. */
   codes: number;
-  hasIgst: boolean;
+  igst: Filled;
 }
 
 const noHsnLabel = 'No HSN code';
@@ -41,7 +42,7 @@ export function buildHsnStockLines(
     ...view,
     missingHsn,
     codes: codes.size - (missingHsn ? 1 : 0),
-    hasIgst: lines.some(({ figures }) => figures.igst !== 0),
+    igst: filledBy(all, lines, ({ figures }) => figures.igst !== 0),
   };
 }
 

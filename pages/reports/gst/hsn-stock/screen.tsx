@@ -38,7 +38,7 @@ export function Screen() {
   );
   const rows = answer?.data ?? NO_ROWS;
   const view = useMemo(() => buildHsnStockLines(rows, { group, sort, q }), [rows, group, sort, q]);
-  const table = useMemo(() => hsnStockColumns(view.hasIgst), [view.hasIgst]);
+  const table = useMemo(() => hsnStockColumns(view.igst), [view.igst]);
   const { taxable = 0, cgst = 0, sgst = 0, igst = 0 } = view.totals;
 
   return (

@@ -27,7 +27,7 @@ export function salesPurchaseDetailsColumns({
     }),
     received: textColumn('Recd.', '6.5rem', {
       text: ({ text }) => formatDate(text.received),
-      shown: received,
+      filled: received,
       paper: { title: 'Recd.Date', kind: 'code' },
     }),
     invoice: textColumn('Inv.No', '8rem', { paper: { title: 'Invoice No.', kind: 'code' } }),
@@ -45,9 +45,9 @@ export function salesPurchaseDetailsColumns({
     gross: amount('Gross', '8rem', 'Gross'),
     discount: amount('Disc.', '7rem', 'Disc.'),
     taxable: amount('Gr.Amt.', '8.5rem', 'Gr.Amt.', { bold: true }),
-    cgst: amount('CGST Amt', '6.75rem', 'CGST', { shown: taxes.cgst }),
-    sgst: amount('SGST Amt', '6.75rem', 'SGST', { shown: taxes.sgst }),
-    igst: amount('IGST Amt', '6.75rem', 'IGST', { shown: taxes.igst }),
+    cgst: amount('CGST Amt', '6.75rem', 'CGST', { filled: taxes.cgst }),
+    sgst: amount('SGST Amt', '6.75rem', 'SGST', { filled: taxes.sgst }),
+    igst: amount('IGST Amt', '6.75rem', 'IGST', { filled: taxes.igst }),
     gst: amount('GST Amt', '7.5rem', 'G S T Amt'),
     total: amount('Tot.Amt', '8.5rem', 'Total Amt', { bold: true }),
   };

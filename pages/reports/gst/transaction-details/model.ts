@@ -1,5 +1,6 @@
 import type { GstTransactionLine } from '@zarvo/native-contract/books/reports/gst/gst-transaction-details';
 import { roundToPaise } from '@zarvo/values/rounding';
+import { type Filled, filledBy } from '~/kit/report/list-columns';
 import {
   buildVariantView,
   type ReportLine,
@@ -19,9 +20,9 @@ export interface SalesPurchaseDetails extends ReportModelResult {
   /** Different bills among the lines. */
   bills: number;
   /** The taxes that some line has. */
-  taxes: Record<Tax, boolean>;
+  taxes: Record<Tax, Filled>;
   /** Some line came on another day than its own date. */
-  received: boolean;
+  received: Filled;
 }
 
 /** Of a year's 150,000 lines few are ever in view: each works out its texts and figures when they are asked for. */
@@ -67,11 +68,11 @@ export function buildSalesPurchaseDetailsLines(
     figureKeys: salesPurchaseDetailsFigureKeys,
     sumKeys: salesPurchaseDetailsSumKeys,
   });
-  const has = (tax: Tax) => lines.some(({ detail }) => detail[tax] !== 0);
+  const has = (tax: Tax) => filledBy(all, lines, ({ detail }) => detail[tax] !== 0);
   return {
     ...view,
     bills: new Set(lines.map(({ item }) => item)).size,
     taxes: { cgst: has('cgst'), sgst: has('sgst'), igst: has('igst') },
-    received: lines.some(({ cameLater }) => cameLater),
+    received: filledBy(all, lines, ({ cameLater }) => cameLater),
   };
 }

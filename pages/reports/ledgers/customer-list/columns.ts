@@ -1,14 +1,14 @@
 import { licenceFieldLabels } from '@zarvo/values/licences';
-import { type ColumnTable, serialColumn, textColumn } from '~/kit/report/list-columns';
+import { type ColumnTable, type Filled, serialColumn, textColumn } from '~/kit/report/list-columns';
 import type { ReportLine } from '~/kit/report/report-view';
 import type { customerListColumns } from './route';
 
 /** Columns that no name fills would say nothing. */
 export function customerColumns(
-  filled: ReadonlySet<string>,
+  filled: ReadonlyMap<string, Filled>,
 ): ColumnTable<ReportLine, (typeof customerListColumns)[number] | 'serial' | 'name'> {
   const text = (key: string, title: string, width: string) =>
-    textColumn(title, width, { shown: filled.has(key), phone: 'late', paper: { kind: 'code' } });
+    textColumn(title, width, { filled: filled.get(key), phone: 'late', paper: { kind: 'code' } });
   return {
     serial: serialColumn(),
     name: {

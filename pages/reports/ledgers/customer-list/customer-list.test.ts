@@ -37,7 +37,8 @@ test('a fresh list has customers and farmers by name, with the columns that one 
     ['Ravi', 'TENALI', '98480', ''],
     ['Sita', 'GUNTUR', '98480', 'S-7'],
   ]);
-  expect([...filled]).toEqual(['place', 'mobile', 'sl']);
+  const inFilled = [...filled].flatMap(([key, { listed }]) => (listed ? [key] : []));
+  expect(inFilled).toEqual(['place', 'mobile', 'sl']);
   expect(areas).toEqual(['EAST', 'WEST']);
 });
 

@@ -3,6 +3,7 @@ import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { areaLabel } from '@zarvo/values/area-label';
 import { compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
+import { type Filled, filledBy } from '~/kit/report/list-columns';
 import {
   buildVariantView,
   distinctNames,
@@ -17,7 +18,7 @@ export interface CustomerList extends ReportModelResult {
   /** Of the chosen types, whatever else is chosen. */
   areas: string[];
   /** Keys of the columns in which some name has a text. */
-  filled: ReadonlySet<string>;
+  filled: ReadonlyMap<string, Filled>;
 }
 
 const GROUPINGS: Record<CustomerListSearch['order'], VariantGrouping | undefined> = {
@@ -64,9 +65,8 @@ export function buildCustomerListLines(
   { order, types, areas, q }: Pick<CustomerListSearch, 'order' | 'types' | 'areas' | 'q'>,
 ): CustomerList {
   const ofTypes = rows.filter(({ text }) => !types.length || types.includes(text.type ?? ''));
-  const lines = ofTypes
-    .filter(({ text }) => !areas.length || areas.includes(text.area ?? ''))
-    .filter(matcher(q));
+  const listed = ofTypes.filter(({ text }) => !areas.length || areas.includes(text.area ?? ''));
+  const lines = listed.filter(matcher(q));
   const view = buildVariantView(lines, {
     sort: '',
     sortKeys: [],
@@ -78,7 +78,9 @@ export function buildCustomerListLines(
   return {
     ...view,
     areas: distinctNames(ofTypes.map(({ text }) => text.area ?? '')),
-    filled: new Set(customerListColumns.filter(key => lines.some(({ text }) => text[key]))),
+    filled: new Map(
+      customerListColumns.map(key => [key, filledBy(listed, lines, ({ text }) => Boolean(text[key]))]),
+    ),
   };
 }
 

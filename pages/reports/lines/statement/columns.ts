@@ -3,6 +3,7 @@ import { formatReportQuantity } from '~/kit/figures/formats';
 import {
   type ColumnTable,
   type FigureColumn,
+  type Filled,
   figureColumn,
   labelWithCount,
   serialColumn,
@@ -43,7 +44,6 @@ type ColumnKey =
   | 'amountQty'
   | 'valueQty';
 
-type ViewFlags = Pick<BillStatementView, 'hasRefs' | 'hasBatches' | 'hasPlaces' | 'hasPrices'>;
 type TableChoices = Pick<BillLineStatementSearch, 'group' | 'summary' | 'unit' | 'match'> & {
   /** Whether the columns of the original sale are hidden: they go together. */
   hidesSale: boolean;
@@ -51,7 +51,7 @@ type TableChoices = Pick<BillLineStatementSearch, 'group' | 'summary' | 'unit' |
 
 export function billLineColumns(
   kind: BillLineStatementKind,
-  { hasRefs, hasBatches, hasPlaces, hasPrices }: ViewFlags,
+  has: BillStatementView['has'],
   { group, summary, unit, match, hidesSale }: TableChoices,
 ): ColumnTable<BillStatementLine, ColumnKey> {
   const isMovement = kind.key === 'movement';
@@ -64,15 +64,21 @@ export function billLineColumns(
       shown,
       isBlank: (line, key) => isMovement && !line.figures[key],
     });
-  const average = (which: 'rate' | 'price', title = '', shown = true) =>
+  const average = (which: 'rate' | 'price', title = '', filled?: Filled) =>
     figureColumn(title, formatBillLineMoney, {
-      shown: shown && title !== '' && !isMovement,
+      shown: title !== '' && !isMovement,
+      filled,
       ofSums: sums => billLineAverageRate(sums, which),
     });
-  const money = (which: 'amount' | 'value', title = '', shown = true): FigureColumn<BillStatementLine> => ({
+  const money = (
+    which: 'amount' | 'value',
+    title = '',
+    filled?: Filled,
+  ): FigureColumn<BillStatementLine> => ({
     title,
     width: '7.5rem',
-    shown: shown && title !== '' && !isMovement,
+    shown: title !== '' && !isMovement,
+    filled,
     format: formatBillLineMoney,
     figure: (line, key) => line.figures[key] ?? 0,
     isBlank: line => !line[`${which}Known`],
@@ -96,7 +102,8 @@ export function billLineColumns(
       paper: { title: isOfParty ? 'Ref.No.' : 'Inv.No', kind: 'code' },
     }),
     ref: textColumn('Book no', '6rem', {
-      shown: hasRefs && !summary,
+      shown: !summary,
+      filled: has.refs,
       muted: true,
       phone: 'late',
       paper: { title: 'No', kind: 'code' },
@@ -121,7 +128,8 @@ export function billLineColumns(
       paper: { title: `${kind.partyTitle} Name`, minEm: 6, maxEm: 14 },
     }),
     place: textColumn('Place', '8.5rem', {
-      shown: kind.places && hasPlaces && !summary,
+      shown: kind.places && !summary,
+      filled: has.places,
       muted: true,
       paper: { title: 'Area', minEm: 6, maxEm: 14 },
     }),
@@ -133,7 +141,8 @@ export function billLineColumns(
       paper: { title: 'Product Name' },
     },
     batch: textColumn('Batch', '7rem', {
-      shown: hasBatches && !summary,
+      shown: !summary,
+      filled: has.batches,
       muted: true,
       paper: { title: 'Bat.No.', kind: 'code' },
     }),
@@ -143,9 +152,9 @@ export function billLineColumns(
     purchaseReturns: { ...quantity('Pur. ret.', isMovement), paper: { title: 'Pur.Ret' } },
     qty: { ...quantity('Units', !isMovement), phone: 'main' },
     rate: average('rate', kind.rateTitle),
-    price: average('price', kind.priceTitle, hasPrices),
+    price: average('price', kind.priceTitle, has.prices),
     amount: money('amount', kind.amountTitle),
-    value: money('value', kind.valueTitle, hasPrices),
+    value: money('value', kind.valueTitle, has.prices),
     sale: {
       ...saleText('Sale bill', 'Sale Inv.No', hasSale, line => line.sale?.bill),
       chooserTitle: 'Original sale',

@@ -5,6 +5,7 @@ import { roundSixDecimals } from '@zarvo/values/rounding';
 import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import type { Figures } from '~/kit/figures/sum-figures';
+import type { Filled } from '~/kit/report/list-columns';
 import {
   buildVariantView,
   isGroupRow,
@@ -124,10 +125,8 @@ export interface BillStatementView extends ReportModelResult<BillStatementLine> 
   /** Lines whose amount nobody knows. */
   unknown: number;
   missingSize: number;
-  hasRefs: boolean;
-  hasBatches: boolean;
-  hasPlaces: boolean;
-  hasPrices: boolean;
+  /** What any line tells of. */
+  has: Readonly<Record<keyof Told, Filled>>;
 }
 
 export interface KindLine {
@@ -177,7 +176,8 @@ export function buildBillLineStatement(
   search: StatementChoices,
 ): BillStatementView {
   const { group, summary, sort } = search;
-  const kept = lines.filter(choiceOf(search)).filter(matcher(search.q));
+  const listed = lines.filter(choiceOf(search));
+  const kept = search.q ? listed.filter(matcher(search.q)) : listed;
   const nameOf = (line: BillStatementLine) => billLineParties(lines).get(line.partyKey) ?? line.party;
   const view = buildVariantView(kept, {
     sort: sort === 'date' ? '' : sort,
@@ -187,24 +187,39 @@ export function buildBillLineStatement(
     group: group ? billLineGrouping(group, parseSortSpec(sort, billLineSortKeys), nameOf) : undefined,
     summary,
   });
-  return { ...view, groups: view.rows.filter(isGroupRow).length, ...told(kept) };
+  const { has: found, ...counts } = told(kept);
+  const { has: all } = search.q ? told(listed) : { has: found };
+  const filled = (key: keyof Told): Filled => ({ listed: all[key], found: found[key] });
+  return {
+    ...view,
+    groups: view.rows.filter(isGroupRow).length,
+    ...counts,
+    has: {
+      refs: filled('refs'),
+      batches: filled('batches'),
+      places: filled('places'),
+      prices: filled('prices'),
+    },
+  };
 }
+
+type Told = Record<'refs' | 'batches' | 'places' | 'prices', boolean>;
 
 /** In one pass: there may be 100,000 lines. */
 function told(lines: readonly BillStatementLine[]) {
-  const has = { hasRefs: false, hasBatches: false, hasPlaces: false, hasPrices: false };
+  const has: Told = { refs: false, batches: false, places: false, prices: false };
   let [unknown, missingSize] = [0, 0];
   for (const line of lines) {
     unknown += Number(!line.amountKnown);
     missingSize += Number(line.missesSize);
-    has.hasPrices ||= Boolean(line.figures.price);
-    if (has.hasRefs && has.hasBatches && has.hasPlaces) continue;
+    has.prices ||= Boolean(line.figures.price);
+    if (has.refs && has.batches && has.places) continue;
     const { ref, batch, place } = line.text;
-    has.hasRefs ||= ref !== '';
-    has.hasBatches ||= batch !== '';
-    has.hasPlaces ||= place !== '';
+    has.refs ||= ref !== '';
+    has.batches ||= batch !== '';
+    has.places ||= place !== '';
   }
-  return { unknown, missingSize, ...has };
+  return { unknown, missingSize, has };
 }
 
 function choiceOf(search: StatementChoices): (line: BillStatementLine) => boolean {

@@ -97,12 +97,12 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
     () => buildBillLineStatement(lines, { category, item, party, place, mfr, group, summary, sort, q }),
     [lines, category, item, party, place, mfr, group, summary, sort, q],
   );
-  const { hasRefs, hasBatches, hasPlaces, hasPrices } = view;
+  const { has } = view;
   const hidesSale = hide.includes('sale');
-  const table = useMemo(() => {
-    const flags = { hasRefs, hasBatches, hasPlaces, hasPrices };
-    return billLineColumns(report, flags, { group, summary, unit, match, hidesSale });
-  }, [report, hasRefs, hasBatches, hasPlaces, hasPrices, group, summary, unit, match, hidesSale]);
+  const table = useMemo(
+    () => billLineColumns(report, has, { group, summary, unit, match, hidesSale }),
+    [report, has, group, summary, unit, match, hidesSale],
+  );
   /** The column of the groups' labels stays, whatever was hidden under another grouping. */
   const label = labelColumnOf(report, group, summary);
   const hidden = hide.filter(key => key !== label);

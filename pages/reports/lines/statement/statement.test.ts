@@ -107,7 +107,7 @@ test('a group is as silent as its lines about a value that nobody knows', () => 
   const purchases = mergeBillLineKinds([['purchases', lines]]);
   const view = statement({ group: 'item' }, purchaseStatementKind, purchases);
   const choices = { group: 'item', summary: false, unit: 'units', match: '', hidesSale: false } as const;
-  const table = billLineColumns(purchaseStatementKind, view, choices);
+  const table = billLineColumns(purchaseStatementKind, view.has, choices);
   const value = paperColumns(table, { hide: [] }, view.rows).find(({ key }) => key === 'value');
   expect(view.rows.filter(isGroupRow).map(row => value?.value(row))).toEqual(['', '50.00']);
   // What is known keeps its room.
@@ -151,7 +151,7 @@ test('paper has the marked lines with averages of their own', () => {
     {
       ...{ title: '', things: 'lines', view, search, sortKeys: billLineSortKeys, firstSort: 'date' },
       ...{ hasHeadings: true, emptyText: '' },
-      table: billLineColumns(purchaseStatementKind, view, { ...search, hidesSale: false }),
+      table: billLineColumns(purchaseStatementKind, view.has, { ...search, hidesSale: false }),
     },
     printed => [
       billLineStatementPaper(printed, {

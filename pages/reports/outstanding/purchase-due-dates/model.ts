@@ -1,11 +1,12 @@
 import type { PurchaseDueDateRow } from '@zarvo/native-contract/books/reports/outstanding/purchase-due-dates';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
+import { type Filled, filledBy } from '~/kit/report/list-columns';
 import { buildVariantView, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
 import { type PurchaseDueDateSearch, purchaseDueDateSortKeys } from './route';
 
 export interface PurchaseDueDates extends ReportModelResult {
   /** Some bill has a reference of the shop's beside the supplier's number. */
-  hasBookReferences: boolean;
+  bookReferences: Filled;
 }
 
 export function toPurchaseDueDateLines(rows: readonly PurchaseDueDateRow[]): ReportLine[] {
@@ -48,6 +49,6 @@ export function buildPurchaseDueDateLines(
       figureKeys: ['days', 'amount'],
       sumKeys: ['amount'],
     }),
-    hasBookReferences: found.some(({ text }) => text.book && text.book !== text.invoice),
+    bookReferences: filledBy(lines, found, ({ text }) => Boolean(text.book) && text.book !== text.invoice),
   };
 }

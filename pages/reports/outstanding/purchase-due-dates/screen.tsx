@@ -47,10 +47,7 @@ export function Screen() {
   );
   const bills = (isChosen && answer) || NO_BILLS;
   const view = useMemo(() => buildPurchaseDueDateLines(bills, { q, sort }), [bills, q, sort]);
-  const table = useMemo(
-    () => purchaseDueDateColumns(mode, view.hasBookReferences),
-    [mode, view.hasBookReferences],
-  );
+  const table = useMemo(() => purchaseDueDateColumns(mode, view.bookReferences), [mode, view.bookReferences]);
 
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;

@@ -13,10 +13,10 @@ import type { DailyMovementSearch, dailyMovementHideable } from './route';
 type ColumnKey = (typeof dailyMovementHideable)[number] | 'item' | 'received';
 
 export function dailyMovementColumns(
-  { lines, hasPages, hasDamage }: Pick<StockStatementView, 'lines' | 'hasPages' | 'hasDamage'>,
+  { lines, paged, damaged }: Pick<StockStatementView, 'lines' | 'paged' | 'damaged'>,
   { group, unit, returns, sources }: Pick<DailyMovementSearch, 'group' | 'unit' | 'returns' | 'sources'>,
 ): ColumnTable<ReportLine, ColumnKey> {
-  const figures = stockStatementColumns({ unit, returns, hasDamage });
+  const figures = stockStatementColumns({ unit, returns, damaged });
   /** In the workbook a receipt stands beside these columns, whose sums would otherwise count it twice. */
   const withoutReceipts = (key: StockFigureKey): FigureColumn<ReportLine> => {
     const { paper, ...column } = figures[key];
@@ -25,7 +25,7 @@ export function dailyMovementColumns(
     return { ...column, paper: { ...paper, exportValue } };
   };
   return {
-    page: textColumn('Page', '3.75rem', { shown: hasPages, phone: 'late', paper: { kind: 'code' } }),
+    page: textColumn('Page', '3.75rem', { filled: paged, phone: 'late', paper: { kind: 'code' } }),
     item: {
       title: 'Item',
       width: 'minmax(18rem, 1fr)',

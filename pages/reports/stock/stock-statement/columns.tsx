@@ -20,14 +20,15 @@ const GROUP_TITLES = {
 const PAPER_TITLES: Readonly<Record<string, string>> = { Item: 'Item Name', 'Item group': 'Item Group' };
 
 export function stockStatementTable(
-  { hasPages, hasDamage }: Pick<StockStatementView, 'hasPages' | 'hasDamage'>,
+  { paged, damaged }: Pick<StockStatementView, 'paged' | 'damaged'>,
   { group, summary, unit, returns }: Pick<StockStatementSearch, 'group' | 'summary' | 'unit' | 'returns'>,
 ): ColumnTable<ReportLine, ColumnKey> {
   const title = summary ? GROUP_TITLES[group] : 'Item';
   return {
     serial: serialColumn({ shown: !summary || group === 'family' }),
     page: textColumn('Page', '3.75rem', {
-      shown: hasPages && !summary && group !== 'family',
+      shown: !summary && group !== 'family',
+      filled: paged,
       phone: 'late',
       paper: { title: 'P.No', kind: 'code' },
     }),
@@ -40,7 +41,7 @@ export function stockStatementTable(
       paper: { title: PAPER_TITLES[title] ?? title, minEm: 12, maxEm: 26, groupText: labelWithCount },
     },
     manufacturer: manufacturerColumn(group !== 'manufacturer' && !summary),
-    ...stockStatementColumns({ unit, returns, hasDamage }),
+    ...stockStatementColumns({ unit, returns, damaged }),
   };
 }
 

@@ -59,10 +59,10 @@ export function StockStatement(props: StockStatementProps) {
     const choices = { category, gst, mfr, tech, group, summary, unit, zero, negative, sort, q };
     return buildStockStatementView(rows, items.info, choices);
   }, [rows, items.info, category, gst, mfr, tech, group, summary, unit, zero, negative, sort, q]);
-  const { hasPages, hasDamage } = view;
+  const { paged, damaged } = view;
   const table = useMemo(
-    () => stockStatementTable({ hasPages, hasDamage }, { group, summary, unit, returns }),
-    [hasPages, hasDamage, group, summary, unit, returns],
+    () => stockStatementTable({ paged, damaged }, { group, summary, unit, returns }),
+    [paged, damaged, group, summary, unit, returns],
   );
 
   const isFamilies = group === 'family';

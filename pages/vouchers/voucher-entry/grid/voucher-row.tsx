@@ -1,6 +1,7 @@
 import { amountSideOfKind, isBlankVoucherRow, type VoucherKind } from '@zarvo/bill-model/voucher';
 import { memo, type ReactNode } from 'react';
-import { type EntryColumn, EntryGridRow, type GridLayout } from '~/entry/entry-grid';
+import type { EntryColumn } from '~/entry/column-fit';
+import { EntryGridRow, type GridLayout } from '~/entry/entry-grid';
 import { GRID_CELL_CLASS } from '~/entry/grid-cells';
 import { NumberCell } from '~/entry/number-cell';
 import { TextCell } from '~/entry/text-cell';
