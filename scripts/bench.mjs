@@ -58,7 +58,7 @@ async function passes(outfile) {
     try {
       if (isGroup && bench.pid) process.kill(-bench.pid, 'SIGTERM');
     } catch {
-      // None of them is left.
+      // None of the group's processes is left.
     }
   };
   const stop = () => {

@@ -10,7 +10,7 @@ export function version() {
   return JSON.parse(readFileSync(join(root, 'package.json'), 'utf8')).version;
 }
 
-/** Empty where the sources came without their history. */
+/** The commit that is built; empty where the sources came without their history. */
 export function commit() {
   const { stdout } = spawnSync('git', ['rev-parse', '--short', 'HEAD'], { cwd: root, encoding: 'utf8' });
   return stdout?.trim() ?? '';

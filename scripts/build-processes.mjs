@@ -18,7 +18,7 @@ const ENTRIES = {
   reader: ['main'],
 };
 
-/** They are there only once somebody reads a photo. @type {string[]} */
+/** The reader's packages, which are there only once somebody reads a photo. @type {string[]} */
 export const READER_PACKAGES = Object.keys(
   JSON.parse(readFileSync(join(root, 'reader', 'package.json'), 'utf8')).dependencies,
 );
@@ -32,14 +32,14 @@ const PROCESS = {
   sourcemap: 'linked',
   external: ['better-sqlite3', ...READER_PACKAGES],
   loader: { '.woff2': 'base64' },
-  // Under names that no bundled package has: it doesn't know of them.
+  // The import has a name that no bundled package uses, since the bundler doesn't know of this line.
   banner: {
     js: "import { createRequire as requireFrom } from 'node:module'; const require = requireFrom(import.meta.url);",
   },
   define: {
     ZARVO_VERSION: JSON.stringify(version()),
     ZARVO_COMMIT: JSON.stringify(commit()),
-    // The pages' build takes the same one.
+    // The pages' build takes the same receiver.
     ZARVO_USAGE_RECEIVER: JSON.stringify(process.env.VITE_USAGE_RECEIVER ?? ''),
   },
   logLevel: 'warning',
@@ -60,7 +60,7 @@ export async function buildProcesses() {
   for (const worker of ['pages-worker.mjs', 'journal-worker.mjs']) {
     copyFileSync(join(root, 'control', 'src', worker), join(DIST, 'control', worker));
   }
-  // They are installed beside the built reader, as soon as somebody can wait for them.
+  // These files tell which packages to install beside the built reader, as soon as somebody can wait for them.
   for (const file of ['package.json', 'package-lock.json']) {
     copyFileSync(join(root, 'reader', file), join(DIST, 'reader', file));
   }
@@ -76,7 +76,7 @@ export async function buildProcesses() {
   });
 }
 
-/** In parts: the window is on its way before the rest of the program has been read. */
+/** Bundles the desktop process in parts: the window is on its way before the rest of the program has been read. */
 async function buildDesktop() {
   const { metafile } = await build({
     ...PROCESS,

@@ -43,13 +43,13 @@ async function build() {
   mendPacker();
   const [{ buildProcesses }, vite] = await Promise.all([import('./build-processes.mjs'), import('vite')]);
   const { NODE_ENV } = process.env;
-  // A test runner's own would have React built for development, many times as slow as users get it.
+  // A test runner's own setting would have React built for development, many times as slow as users get it.
   process.env.NODE_ENV = 'production';
   await Promise.all([
     buildProcesses(),
     vite.build({ configFile: join(root, 'pages', 'vite.config.ts'), logLevel: 'warn' }),
   ]);
-  // Tests that this process starts need React's other build.
+  // The setting goes again, since tests that this process starts need React's other build.
   if (NODE_ENV === undefined) delete process.env.NODE_ENV;
   else process.env.NODE_ENV = NODE_ENV;
 }

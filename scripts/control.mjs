@@ -3,7 +3,8 @@ import { fileURLToPath } from 'node:url';
 import { BOOKS_COMMANDS, SERVICE_COMMANDS } from '../packages/native-contract/src/service-commands.mjs';
 import { setUpPackages } from './setup.mjs';
 
-// The control service by itself, for a server: no window, no browser. With the name of a command, that one.
+// Starts the control service by itself, for a server: no window, no browser. With the name of a command, it runs that
+// one.
 
 const name = process.argv[2] ?? 'main';
 const commands = [...SERVICE_COMMANDS, ...BOOKS_COMMANDS];
@@ -15,13 +16,13 @@ if (name !== 'main' && !commands.includes(name)) {
 setUpPackages();
 // The online edition serves the pages, too.
 const build = process.env.ZARVO_ONLINE_PORT ? 'build.mjs' : 'build-processes.mjs';
-// In a process of its own, whose memory the service doesn't keep for as long as it runs.
+// The build gets a process of its own, whose memory the service doesn't keep for as long as it runs.
 const { status } = spawnSync(process.execPath, [fileURLToPath(new URL(build, import.meta.url))], {
   stdio: ['ignore', 'inherit', 'inherit'],
 });
 if (status !== 0) process.exit(1);
 process.setSourceMapsEnabled(true);
-// The desktop process knows where the books lie.
+// A command on the books goes through the desktop process's script, which knows where they lie.
 const script = BOOKS_COMMANDS.includes(name) ? 'desktop/service-command' : `control/${name}`;
-// A computed address: the built file isn't there yet when types are checked.
+// The address is computed, since the built file isn't there yet when types are checked.
 await import(new URL(`../dist/${script}.js`, import.meta.url).href);

@@ -13,7 +13,7 @@ const printable = String.fromCharCode(...Array.from({ length: 0x5f }, (_, place)
 
 const PARTS = [
   { name: 'latin', text: `${printable}\u00a0·–—…‘’“”›×÷−½°•↑↓` },
-  // The package keeps it with the letters of other languages.
+  // The package keeps the rupee sign with the letters of other languages.
   { name: 'latin-ext', text: '₹' },
 ];
 

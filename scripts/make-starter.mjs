@@ -37,7 +37,7 @@ function windowsIcon(pictures) {
   let start = head.length;
   for (const [place, picture] of pictures.entries()) {
     const at = 6 + 16 * place;
-    // 256 is written as 0.
+    // A size of 256 is written as 0.
     head.fill((WINDOWS_SIZES[place] ?? 0) % 256, at, at + 2);
     head.writeUInt16LE(1, at + 4);
     head.writeUInt16LE(32, at + 6);

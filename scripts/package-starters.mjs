@@ -8,7 +8,7 @@ import { root } from './setup.mjs';
 
 const STARTER = join(root, 'desktop', 'starter');
 
-/** Lines end as Windows' shell needs them. */
+/** The commands for Windows, whose shell needs these ends of lines. */
 const WINDOWS_COMMANDS = `@echo off
 setlocal
 if "%~1"=="" goto window
@@ -53,7 +53,10 @@ export function addStarters(folder, version) {
   }
 }
 
-/** Finder shows it as one icon. The window is the browser's, so this one has no place of its own in the Dock. */
+/**
+ * The record by which Finder shows the folder as one icon. The window is the browser's, so this application has no
+ * place of its own in the Dock.
+ */
 const APPLICATION = `<?xml version="1.0" encoding="UTF-8"?>
 <!DOCTYPE plist PUBLIC "-//Apple//DTD PLIST 1.0//EN" "http://www.apple.com/DTDs/PropertyList-1.0.dtd">
 <plist version="1.0">

@@ -29,7 +29,7 @@ import { giveUp, root, runs, setUpPackages } from './setup.mjs';
 
 const BUILT = ['control', 'desktop', 'engine', 'reader', 'ui'];
 const READER = join(root, 'dist', 'reader');
-/** Of the packages that aren't bundled, what a running program reads. */
+/** The files of unbundled packages that a running program reads. */
 const PACKAGES = [
   ...['LICENSE', 'package.json', 'lib', 'build/Release/better_sqlite3.node'].map(
     part => `better-sqlite3/${part}`,
@@ -38,7 +38,7 @@ const PACKAGES = [
   'file-uri-to-path',
 ];
 
-/** Without these the reader can't start. Most Windows computers have them from some other program. */
+/** Windows' libraries without which the reader can't start. Most computers have them from some other program. */
 const WINDOWS_RUNTIME = ['msvcp140', 'msvcp140_atomic_wait', 'vcruntime140', 'vcruntime140_1'];
 
 /**
@@ -51,7 +51,7 @@ export function layOutPackage(folder, { version, updates }) {
   for (const part of BUILT) {
     cpSync(join(root, 'dist', part), join(program, part), {
       recursive: true,
-      // The reader's packages are added for this system alone.
+      // The reader's packages are left out here, and added for this system alone.
       filter: path => !['node_modules', 'installing'].some(name => path.startsWith(join(READER, name))),
     });
   }
@@ -68,7 +68,8 @@ export function layOutPackage(folder, { version, updates }) {
 }
 
 /**
- * What reads bills from photos, with the programs for this system alone: there is no npm where the package is used.
+ * Adds the packages that read photos, with the programs for this system alone: there is no npm where the package is
+ * used.
  * @param {string} program
  */
 async function addReaderPackages(program) {
@@ -86,7 +87,7 @@ async function addReaderPackages(program) {
   if (process.platform === 'win32') addWindowsRuntime(join(packages, programs));
 }
 
-/** Windows looks for them beside the program that needs them. @param {string} programs */
+/** Puts Windows' libraries beside the programs that need them, where they are looked for. @param {string} programs */
 function addWindowsRuntime(programs) {
   const library = readdirSync(programs, { recursive: true }).map(String).find(isReaderLibrary);
   const files = WINDOWS_RUNTIME.map(name => `${name}.dll`);
@@ -101,7 +102,7 @@ function isReaderLibrary(path) {
   return basename(path) === 'onnxruntime.dll';
 }
 
-/** Other computers lack what a Node.js from a package manager shares with other programs. */
+/** Refuses a Node.js from a package manager: other computers lack what it shares with other programs. */
 function requireOwnNode() {
   const { node } = process.versions;
   const isShared = Object.entries(process.config.variables).some(
@@ -132,7 +133,7 @@ async function makePackage() {
   if (process.platform === 'darwin') addApplication(dirname(folder));
 
   const [whole = ''] = PACKAGE_FOLDER.split('/');
-  // Each system opens its own by a double click.
+  // Each system opens its own kind of archive by a double click.
   const isZip = process.platform === 'win32';
   const file = `zarvo-${version}-${SYSTEM}.${isZip ? 'zip' : 'tar.gz'}`;
   const archive = join(output, file);

@@ -2,8 +2,8 @@ import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { hashPassword } from '@zarvo/service/passwords';
-import { addAccount } from '../control/src/accounts';
-import { makeCompany } from '../control/src/make-company';
+import { addAccount } from '../control/src/accounts/accounts';
+import { makeCompany } from '../control/src/companies/make-company';
 import { openRecords } from '../control/src/records/open-records';
 import { makeSampleBooks } from '../engine/src/sample/sample-books';
 

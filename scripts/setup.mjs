@@ -17,20 +17,20 @@ export function setUp() {
   prepareDatabase();
 }
 
-/** What pages need: everything but the database, which has to be compiled on most computers. */
+/** Sets up what pages need: everything but the database, which has to be compiled on most computers. */
 export function setUpPages() {
   installPackages();
   prepareBrowser();
 }
 
-/** All that a process without a window needs. */
+/** Sets up all that a process without a window needs. */
 export function setUpPackages() {
   installPackages();
   prepareDatabase();
 }
 
 /**
- * Does what these packages and this Node.js need once: the database addon is built for one kind of it.
+ * Does work that these packages and this Node.js need once: the database addon is built for one kind of it.
  * @param {string} name @param {() => void} work
  */
 function once(name, work) {
@@ -47,7 +47,7 @@ function once(name, work) {
 }
 
 /**
- * Of several starts at once, one does the work, and the others find it done.
+ * Does work unless it is done. Of several starts at once, one does it, and the others find it done.
  * @param {() => unknown} isDone @param {() => void} work
  */
 function unlessDone(isDone, work) {
@@ -73,8 +73,9 @@ export function runs(command, parameters, environment = process.env) {
 }
 
 /**
- * The packer asks for these, and an older Node.js would install it without its native part. Version 20 is for Linux
- * alone: elsewhere the database comes ready-made from 22 on, and hardly anybody could compile it.
+ * Refuses a Node.js that is too old. The packer asks for these versions, and an older one would install it without its
+ * native part. Version 20 is for Linux alone: elsewhere the database comes ready-made from 22 on, and hardly anybody
+ * could compile it.
  */
 function requireNode() {
   const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
@@ -99,7 +100,10 @@ function fetchPackages() {
   }
 }
 
-/** Whoever ran npm with a Node.js that is too old has the packer without its native part, also after an update. */
+/**
+ * Installs the packer anew where it lacks its native part, as npm leaves it with a Node.js that is too old, also after
+ * an update of that.
+ */
 export function mendPacker() {
   unlessDone(() => opens("import('rolldown')"), fetchPackages);
 }
@@ -123,12 +127,15 @@ function rebuildDatabase() {
   return runs('npm', ['rebuild', 'better-sqlite3', '--loglevel=error']) && databaseOpens();
 }
 
-/** The addon must fit this very Node.js, so only opening a database proves it. */
+/** Whether a database opens: the addon must fit this very Node.js, and nothing else proves it. */
 function databaseOpens() {
   return opens("new (require('better-sqlite3'))(':memory:').close()");
 }
 
-/** In a process of its own: one that has failed to open a package can't open it later. @param {string} script */
+/**
+ * Runs a script in a process of its own: one that has failed to open a package can't open it later.
+ * @param {string} script
+ */
 function opens(script) {
   return spawnSync(process.execPath, ['-e', script], { cwd: root, stdio: 'ignore' }).status === 0;
 }
@@ -142,7 +149,7 @@ function prepareBrowser() {
   });
 }
 
-/** Debian's packages, where there are the rights to install them. @param {string[]} names */
+/** Installs Debian's packages, where there are the rights to do so. @param {string[]} names */
 function installFromSystem(names) {
   const mayInstall =
     process.platform === 'linux' && process.getuid?.() === 0 && existsSync('/usr/bin/apt-get');

@@ -14,7 +14,7 @@ if (!hasDisplay && !process.env.ZARVO_HEADLESS) {
 const zarvo = spawn(process.execPath, ['--enable-source-maps', join(root, 'dist', 'desktop', 'main.js')], {
   stdio: 'inherit',
 });
-// Ctrl+C and the end of the terminal reach both processes; Zarvo asks and backs up before it ends, so this one waits.
+// This process waits for Zarvo, which asks and backs up before it ends: Ctrl+C and the end of the terminal reach both.
 for (const signal of ['SIGINT', 'SIGHUP']) process.on(signal, () => undefined);
 process.on('SIGTERM', () => zarvo.kill('SIGTERM'));
 zarvo.on('exit', code => process.exit(code ?? 1));

@@ -4,10 +4,10 @@ import { join } from 'node:path';
 import { buildAll } from './build.mjs';
 import { root, runs, setUpPages } from './setup.mjs';
 
-// Everything that a change must pass, the quick answers first.
+// Checks everything that a change must pass, the quick answers first.
 
 setUpPages();
-// A fresh clone compiles its database for most of a minute, on one core: what does without it goes on meanwhile.
+// Tests that need no database go on while a fresh clone compiles it, for most of a minute and on one core.
 const setUp = once(
   spawn(process.execPath, [join(root, 'scripts', 'setup.mjs')], { stdio: 'inherit' }),
   'exit',
@@ -22,7 +22,8 @@ const withoutDatabase = [
   ['node', 'scripts/check-first-load.mjs'],
   ['npx', 'vitest', 'run', '--project=browser', ...only],
 ];
-// Not beside the pages: those that wait for a busy computer would fail for no fault of theirs.
+// These tests don't run beside those of pages: the ones that wait for a busy computer would fail for no fault of
+// theirs.
 const withDatabase = ['npx', 'vitest', 'run', '--project=node', '--project=road', ...only];
 
 /** @param {string[]} step */

@@ -6,11 +6,14 @@ import { isRunning } from '../packages/service/src/processes.mjs';
 
 const folder = fileURLToPath(new URL('../.cache', import.meta.url));
 const LOOK_AGAIN_MS = 200;
-/** After a restart of the computer, another process may have the id of one that was stopped in the middle. */
+/**
+ * The longest that a turn counts: after a restart of the computer, another process may have the id of one that was
+ * stopped in the middle.
+ */
 const LONGEST_TURN_MS = 30 * 60_000;
 
 /**
- * Two starts at once would spoil each other's packages and files: this one waits until no other is at the same work.
+ * Waits until no other process is at the same work: two starts at once would spoil each other's packages and files.
  * @param {string} work
  * @returns {() => void} Ends the turn.
  */
@@ -25,7 +28,7 @@ export function takeTurn(work) {
     if (!isTold) console.log('Another start is at it already; waiting for that one…');
     Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, LOOK_AGAIN_MS);
   }
-  // Also where a sentence ends the process.
+  // The turn also ends where a sentence ends the process.
   const end = () => discardSync(file);
   process.once('exit', end);
   return () => {
@@ -45,13 +48,17 @@ function takes(file) {
   }
 }
 
-/** Whoever holds it was stopped in the middle. @param {string} file */
+/** Whether the process that held the turn was stopped in the middle. @param {string} file */
 function isLeft(file) {
   const begun = statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? Date.now();
   return Date.now() - begun > LONGEST_TURN_MS || !isRunning(holder(file));
 }
 
-/** This process where nobody says: the file was just made, or has just gone. @param {string} file */
+/**
+ * The id of the process that holds a turn. Where the file doesn't say, it was just made or has just gone, and this
+ * process's own id stands for it.
+ * @param {string} file
+ */
 function holder(file) {
   try {
     return Number(readFileSync(file, 'utf8')) || process.pid;

@@ -7,9 +7,9 @@ export interface OpenedReport {
   at: string;
   /** What the title on paper begins with. */
   paper: string;
-  /** Its lines can't be marked. */
+  /** Whether the report's lines can't be marked. */
   unmarked?: boolean;
-  /** A text with blanks to fill in: it has neither a list nor a workbook. */
+  /** Whether it is a text with blanks to fill in, which has neither a list nor a workbook. */
   isForm?: boolean;
 }
 
@@ -304,14 +304,14 @@ const RECORDS: Record<string, string> = {
     WHERE product.id = (${busiest('"group"', PURCHASES)})`,
 };
 
-/** Puts the records of these books into the addresses. */
+/** The address of a report with the records of these books in it. */
 export function addressOf({ at }: OpenedReport, books: BooksDatabase): string {
   return at.replace(/@(\w+)/g, (_, name) =>
     encodeURIComponent(value<string>(books, RECORDS[name] ?? '') ?? ''),
   );
 }
 
-/** The account that the report is about, whose name its files carry; empty for one about many. */
+/** The account that the report is about, whose name its files carry; empty for a report about many. */
 export function accountOf({ at }: OpenedReport, books: BooksDatabase): string {
   const [, record = ''] = /(?:accounts?|party)=@(\w+)/.exec(at) ?? [];
   const name = `SELECT display_name FROM accounts_master WHERE id = (${RECORDS[record]})`;

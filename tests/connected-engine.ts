@@ -4,7 +4,7 @@ import { startEngine } from '../engine/testing/test-engine';
 
 type Company = Pick<Awaited<ReturnType<typeof signUp>>, 'store' | 'ledger' | 'storeUrl' | 'owner'>;
 
-/** An engine on a device of the company, which asks the control service as one. */
+/** Starts an engine on a device of the company; it asks the control service as that device. */
 export async function startConnectedEngine(
   controlUrl: string,
   company: Company,

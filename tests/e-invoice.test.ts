@@ -10,8 +10,8 @@ import { findBrowser } from '../desktop/src/platform/find-browser.mjs';
 import { makeSampleBooks } from '../engine/src/sample/sample-books';
 import type { RunningEngine } from '../engine/testing/launch-engine';
 import { temporaryFolder } from '../engine/testing/test-engine';
+import { StandInPortal, serveStandIn } from '../scripts/stand-in-portal.mjs';
 import { startConnectedEngine } from './connected-engine';
-import { StandInPortal, serveStandIn } from './stand-in-portal.mjs';
 
 const READER = createRequire(import.meta.url).resolve('jsqr');
 const GSTIN = '37ABCPG4821K1ZN';

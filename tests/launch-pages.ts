@@ -7,14 +7,14 @@ import type { RunningEngine } from '../engine/testing/launch-engine';
 import { builtPages, type PageFile } from '../pages/testing/built-pages';
 import { openYear } from '../pages/testing/open-year';
 
-/** The application as it is built for users, with the engine's year open in every tab. */
+/** Opens the application as it is built for users, with the engine's year open in every tab. */
 export async function launchPages(engine: RunningEngine, args: string[] = []): Promise<BrowserContext> {
   const port = await servePages(builtPages());
   const browser = await chromium.launch({
     executablePath: findBrowser() ?? '',
     args: [
       `--host-resolver-rules=MAP ${new URL(PAGE_ORIGIN).hostname} 127.0.0.1:${port}`,
-      // The window grants its pages the way to this computer's own services.
+      // The pages may reach this computer's own services, as the window lets them.
       '--disable-features=LocalNetworkAccessChecks',
       ...args,
     ],
@@ -26,8 +26,8 @@ export async function launchPages(engine: RunningEngine, args: string[] = []): P
 }
 
 /**
- * Answers the port. Playwright could answer the browser's requests itself, but then each call of the books would take the
- * way through this process, too, as none does in the window; a long bill would wait for that.
+ * Serves the pages, and answers the port. Playwright could answer the browser's requests itself, but then each call of
+ * the books would take the way through this process, too, as none does in the window; a long bill would wait for that.
  */
 async function servePages(fileAt: (pathname: string) => PageFile): Promise<number> {
   const server = createServer(({ url = '/' }, answer) => {

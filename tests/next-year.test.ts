@@ -1,7 +1,7 @@
 import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
 import { row } from '@zarvo/service/database';
 import { onTestFinished, test } from 'vitest';
-import { makeYear } from '../control/src/make-year';
+import { makeYear } from '../control/src/companies/make-year';
 import { startControlService } from '../control/src/service';
 import { temporaryFolder } from '../control/testing/shop';
 import { newComputer, openZarvo } from './open-zarvo';

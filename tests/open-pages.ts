@@ -3,7 +3,7 @@ import { onTestFinished } from 'vitest';
 import type { RunningEngine } from '../engine/testing/launch-engine';
 import { launchPages } from './launch-pages';
 
-/** The application as users get it, until the test ends. */
+/** Opens the application as users get it, until the test ends. */
 export async function openPages(engine: RunningEngine): Promise<BrowserContext> {
   const context = await launchPages(engine);
   onTestFinished(() => context.browser()?.close());

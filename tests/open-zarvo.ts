@@ -5,10 +5,10 @@ import { onTestFinished } from 'vitest';
 import { BUILT } from '../desktop/testing/open-window';
 import { startZarvo, type Zarvo } from '../desktop/testing/start-zarvo';
 
-/** A computer's disk: whoever opens Zarvo on it again finds what was there. */
+/** Makes a computer's disk: whoever opens Zarvo on it again finds what was there. */
 export async function newComputer(): Promise<string> {
   const folder = await mkdtemp(join(tmpdir(), 'zarvo-computer-'));
-  // The browser of a killed process writes for another moment.
+  // The folder may need several tries, since the browser of a killed process writes for another moment.
   onTestFinished(() => rm(folder, { recursive: true, force: true, maxRetries: 10 }));
   return folder;
 }

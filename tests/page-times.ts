@@ -42,7 +42,7 @@ export async function timeKeys(
   printTimes(what, await page.evaluate(() => window.pageTimes.keysMs.splice(0)), budgetMs);
 }
 
-/** From the save key, which was the last one, to the text that tells of it. */
+/** How long it took from the save key, which was the last one, to the text that tells of the save. */
 export async function savedAfter(page: Page): Promise<number> {
   const handle = await page.waitForFunction(() => window.pageTimes.savedMs);
   return Number(await handle.jsonValue());

@@ -20,7 +20,7 @@ export async function timeReports(folder: string, reports: readonly TimedReport[
       await page.locator('[role$=grid][aria-busy=false] [role=row]').first().waitFor();
       await page.waitForLoadState('networkidle');
       const times: RowTimes[] = [];
-      // Each round has another last day: the engine keeps the answers that it gave.
+      // Each round has another last day, since the engine keeps the answers that it gave.
       for (let round = 1; round <= ROUNDS; round += 1) {
         times.push(await page.evaluate(timeToRows, `${address}&end_date=2026-03-${31 - round}`));
       }
@@ -41,7 +41,7 @@ export async function timeReports(folder: string, reports: readonly TimedReport[
 
 interface RowTimes {
   wholeMs: number;
-  /** Where the first days come before the whole. */
+  /** The time to the first rows, where these come before the whole. */
   firstMs: number | undefined;
 }
 

@@ -45,7 +45,7 @@ export const SAME_TOTALS: Readonly<Record<string, readonly PrintedColumn[]>> = {
     ['godown-stock', 'Op.Stock'],
     ['stock-board', 'Opening Stock'],
   ],
-  // The statement prints values under its quantities.
+  // The statement prints its values under its quantities.
   'the worth of the stock with GST': [
     ['closing-stock-valuation', 'Stk.Value'],
     ['stock-values', 'Cl.Stock'],

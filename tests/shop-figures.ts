@@ -6,8 +6,8 @@ import type { TrialBalanceEntry } from '@zarvo/native-contract/books/reports/fin
 export type ReadBooks = <Answer>(path: string) => Promise<Answer>;
 
 /**
- * The units on hand of a shop's only item, what the parties named owe (below zero what the shop owes them), and by
- * how much the trial balance fails to balance.
+ * Reads the units on hand of a shop's only item, what the parties named owe (below zero what the shop owes them), and
+ * by how much the trial balance fails to balance.
  */
 export async function shopFigures<Party extends string>(read: ReadBooks, parties: Record<Party, string>) {
   const [[item], accounts, trial] = await Promise.all([

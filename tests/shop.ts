@@ -64,7 +64,7 @@ export class Shop {
     if (status >= 400) throw new Error(JSON.stringify(answer));
   }
 
-  /** The units on hand, and what the parties owe: below zero what the shop owes them. */
+  /** Reads the units on hand, and what the parties owe: below zero what the shop owes them. */
   state() {
     return shopFigures(async path => (await this.engine.call('GET', `/api/zarvo/${path}`)).body, {
       customer: 'Ravi Kumar',

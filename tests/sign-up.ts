@@ -4,7 +4,7 @@ export const COMPANY = 'Sri Lakshmi Traders';
 export const EMAIL = 'lakshmi@example.in';
 export const PASSWORD = 'a long password';
 
-/** What a new user does at the first start. */
+/** Signs up as a new user does at the first start. */
 export async function signUp(typist: Typist): Promise<void> {
   await typist.arrivesAt('Email');
   await typist.press('F9');

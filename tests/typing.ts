@@ -17,7 +17,7 @@ export class Typist {
     this.#view = view;
   }
 
-  /** In the tab that is shown now. */
+  /** Makes a user of the tab that is shown now. */
   static async at(zarvo: Zarvo): Promise<Typist> {
     return new Typist(zarvo.screen, await zarvo.page('tab'));
   }
@@ -63,7 +63,7 @@ export class Typist {
       const before = await this.focused();
       if (before === field) return;
       await this.keyboard.press(key);
-      // On its way to a field that is still to come, the focus may be nowhere for a moment.
+      // The focus may be nowhere for a moment, on its way to a field that is still to come.
       await expect.poll(() => this.focused(), PATIENCE).toSatisfy(now => now !== '' && now !== before);
     }
     throw new Error(`${key} does not lead to ${field}`);
@@ -84,7 +84,7 @@ export function showsTyped(field: Locator, text: string): Promise<void> {
   return expect.poll(shown, PATIENCE).toBe(text);
 }
 
-/** What the cursor of the list stands on, once the list has the keys. */
+/** The text of the row on which the list's cursor stands, once the list has the keys. */
 export function currentRow(page: Page): Promise<string> {
   return page.evaluate(() => {
     const row = document.activeElement?.getAttribute('aria-activedescendant');

@@ -22,7 +22,7 @@ const YEAR_BYTES = 40 * 1024 * 1024;
 const MEGABYTE = 1024 * 1024;
 
 const folder = await mkdtemp(join(tmpdir(), 'zarvo-control-bench-'));
-/** The service's copy of its accounts lies beside it. */
+/** The data folder has a folder of its own, since the service puts the copy of its accounts beside it. */
 const dataFolder = join(folder, 'data');
 try {
   await measure();
@@ -100,7 +100,7 @@ function openYear(file: string) {
   const bill = database.prepare('INSERT INTO bills (party, particulars) VALUES (?, ?)');
   const line = database.prepare('INSERT INTO lines (bill, item, batch, particulars) VALUES (?, ?, ?, ?)');
   const posting = database.prepare('INSERT INTO postings (account, bill, debit, credit) VALUES (?, ?, ?, 0)');
-  // The same books every time.
+  // A fixed seed makes the same books every time.
   let state = 1;
   const pick = (count: number) => {
     state = (state * 48_271) % 2_147_483_647;
@@ -122,7 +122,7 @@ async function timed<Result>(work: () => Promise<Result>): Promise<{ result: Res
   return { result, ms: performance.now() - start };
 }
 
-/** From asking to the last byte, without what the asker then does with it. */
+/** The median time of an answer, from asking to its last byte. */
 async function medianMs(url: string, headers: Headers): Promise<number> {
   const agent = new Agent({ keepAlive: true });
   const times: number[] = [];

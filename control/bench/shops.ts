@@ -18,7 +18,7 @@ import { type PretendedShop, playShop, sendChanges, type Work } from '../testing
 
 const LEVELS = [100, 300, 1000];
 const LEVEL_MS = 35_000;
-/** The disk has to hold a copy for each shop. */
+/** The year is small, since the disk has to hold a copy of it for each shop. */
 const YEAR_BYTES = 2 * 1024 * 1024;
 
 const WANTED: Record<Work, { withinMs: number; share: number }> = {
@@ -59,7 +59,7 @@ async function measure(dataFolder: string): Promise<void> {
   }
 }
 
-/** Answers whether everything came in time, and says so. */
+/** Measures one number of shops. Answers whether everything came in time, and says so. */
 async function measureLevel(shops: PretendedShop[], year: Buffer): Promise<boolean> {
   const times: Record<Work, number[]> = {
     'Questions about authority and leases': [],

@@ -1,6 +1,6 @@
 import type { NativeBuild } from '@zarvo/native-contract/build-record';
 
-/** Put in by the build. */
+/** The build puts the version in. */
 declare const ZARVO_VERSION: string | undefined;
 declare const ZARVO_COMMIT: string | undefined;
 

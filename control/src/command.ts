@@ -7,7 +7,7 @@ import { openRecords } from './records/open-records';
 import { ABOUT_ACCOUNTS } from './service';
 import { readSettings } from './settings';
 
-/** A running service writes at the same time. */
+/** A command waits so long for its turn to write: a running service writes at the same time. */
 const BUSY_PATIENCE_MS = 10_000;
 
 /** Carries out `npm run control -- <name> …` on the service's records, whether or not it runs, and prints the answer. */

@@ -8,7 +8,7 @@ interface SeenTime {
 
 /**
  * The last time seen on a day that a later one has followed; null before there is one. A computer may be switched on
- * with a wrong date, which somebody puts right minutes later: whatever looked old by it was new.
+ * with a wrong date, which somebody puts right minutes later: whatever looked old by that date was new.
  */
 export function confirmedTime(control: ControlRecords): number | null {
   const { confirmed } = inOneStep(control, () => seeTime(control));
@@ -21,7 +21,7 @@ function seeTime(control: ControlRecords): SeenTime {
   const now = timeText(control);
   const isLaterDay = dayOf(now) > dayOf(latest);
   const before = isLaterDay ? latest : confirmed;
-  // A clock that was put back takes back what it had confirmed ahead.
+  // A clock that is put back takes back the days that it confirmed while it ran ahead.
   const seen = { latest: now, confirmed: before < now ? before : '' };
   run(
     control.database,

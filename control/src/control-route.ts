@@ -7,7 +7,7 @@ import type { Control, ControlCall } from './control';
 type FindCaller<Caller> = (control: Control, request: HttpRequest, store: string) => Caller;
 
 export interface ControlRoute extends Route<ControlCall> {
-  /** Called before the body is read. */
+  /** Refuses whoever may not send this request, before its body is read. */
   admit(control: Control, request: HttpRequest, parameters: Record<string, string>): void;
 }
 
@@ -25,7 +25,8 @@ export function openTo<Caller, Path extends string, Query, Body, Answer>(
   const find = (control: Control, request: HttpRequest, { store = '' }: Record<string, string>) =>
     findCaller(control, request, store);
   return {
-    // Asked again with the body there: a long one takes minutes, in which a device may have been removed.
+    // The caller is looked at again with the body there: a long one takes minutes, in which a device may have been
+    // removed.
     ...route(endpoint, (call: Call<Record<PathParameter<Path>, string>, Query, Body, ControlCall>) =>
       handle({ ...call, caller: find(call.context, call.request, call.parameters) }),
     ),
@@ -33,5 +34,5 @@ export function openTo<Caller, Path extends string, Query, Body, Answer>(
   };
 }
 
-/** For those who have no sign-in yet. */
+/** Lets everybody pass, for calls of those who have no sign-in yet. */
 export const anybody = () => null;

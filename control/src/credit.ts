@@ -1,7 +1,7 @@
 import { Refusal } from '@zarvo/service/refusal';
 import { formatMoney } from '@zarvo/values/format';
+import { addMoney } from './accounts/wallet';
 import { runCommand } from './command';
-import { addMoney } from './wallet';
 
 // `npm run control -- credit <e-mail> <rupees>`: enters money that the service's operator has received. What was too much
 // is taken back by an amount below zero.

@@ -12,7 +12,7 @@ parentPort?.on('message', (/** @type {string} */ file) => {
       database.close();
     }
   } catch (error) {
-    // Nothing is lost: the journal stays, and the next change tries again.
+    // A journal that couldn't be folded loses nothing: it stays, and the next change tries again.
     console.error(error);
   }
   parentPort?.postMessage(file);

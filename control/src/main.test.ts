@@ -14,9 +14,9 @@ import { install, registerDevice, sell, signUp, temporaryFolder } from '../testi
 
 const MAIN = fileURLToPath(new URL('../../dist/control/main.js', import.meta.url));
 
-/** More of them find rarer moments: `ZARVO_ROUNDS=500`. */
+/** How many kills the test tries; `ZARVO_ROUNDS=500` finds rarer moments. */
 const ROUNDS = Number(process.env.ZARVO_ROUNDS ?? 6);
-/** With the start of a thread that looks at the whole file. */
+/** A registration may take so long, with the start of a thread that looks at the whole file. */
 const LONGEST_REGISTRATION_MS = 250;
 
 test('killed at any point of a backup, the service comes back with its older backups whole', async () => {
@@ -54,7 +54,7 @@ test('killed at any point of a backup, the service comes back with its older bac
     expect((await sendBackup(device, books, newBackup())).json.verification_status).toBe('verified');
     const listUrl = `${device.storeUrl}/ledgers/${device.ledger}/backups`;
     const { items } = (await call('GET', listUrl, device.headers)).json;
-    // Each round leaves one, and another one where the kill came too late.
+    // Each round leaves a backup, and another one where the kill came too late.
     expect(items.length).toBeGreaterThan(Math.min(round + 1, 199));
     for (const { id, sha256 } of items) {
       const digest = createHash('sha256').update(await fetchBackup(device, id));
@@ -63,7 +63,7 @@ test('killed at any point of a backup, the service comes back with its older bac
   }
 
   running.process.kill('SIGTERM');
-  // On Windows nobody hears of it.
+  // On Windows a signal ends the process at once, without a word to it.
   const end = process.platform === 'win32' ? [null, 'SIGTERM'] : [0, null];
   expect(await running.ended).toEqual(end);
 });
@@ -112,7 +112,7 @@ test.each([
 test('a copy of the accounts that cannot be made is told in a sentence, and not taken for one', async () => {
   const dataFolder = await newDataFolder();
   const copy = `${dataFolder}-copy.db`;
-  // It is written under this name first.
+  // The service writes the copy under this name first, where a folder is in its way now.
   await mkdir(join(`${copy}.new`, 'in the way'), { recursive: true });
   const started = spawn(process.execPath, [MAIN], {
     env: { ...process.env, ZARVO_CONTROL_DATA: dataFolder, ZARVO_CONTROL_COPY: copy },
@@ -132,7 +132,7 @@ test('a copy of the accounts that cannot be made is told in a sentence, and not 
   ]);
 });
 
-/** In a folder of its own, so that the copy beside it goes with it. */
+/** Makes a data folder inside another one, so that the copy beside it goes with it. */
 async function newDataFolder(): Promise<string> {
   return join(await temporaryFolder(), 'data');
 }

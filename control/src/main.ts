@@ -6,10 +6,10 @@ import { readSettings } from './settings';
 
 // Standard output gets one line, the address as JSON, for the process that has started this one.
 
-/** The window and the books come first. */
+/** The packages of the photo reader are installed so long after the start: the window and the books come first. */
 const AFTER_THE_START_MS = 60_000;
 
-// Whatever folder it is given, nobody else on this computer may read passwords' hashes or a shop's books.
+// Files get no rights for other users: nobody else on this computer may read passwords' hashes or a shop's books.
 process.umask(0o077);
 
 try {
@@ -32,6 +32,6 @@ try {
   setTimeout(() => void service.installReader(), AFTER_THE_START_MS).unref();
 } catch (error) {
   const refusal = refusalOf(error, ABOUT_ACCOUNTS);
-  // A part of it may run already, such as the service without its online edition.
+  // A part of the service may run already, such as all but its online edition, so the process has to be ended.
   process.stderr.write(`${refusal?.message ?? messageOf(error)}\n`, () => process.exit(1));
 }

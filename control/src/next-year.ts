@@ -4,8 +4,8 @@ import { Refusal } from '@zarvo/service/refusal';
 import { formatDate, formatMoney } from '@zarvo/values/format';
 import { formatIstDateTime } from '@zarvo/values/indian-time';
 import { runCommand } from './command';
+import { type MadeYear, makeYear, type YearOrder } from './companies/make-year';
 import type { ControlRecords } from './control';
-import { type MadeYear, makeYear, type YearOrder } from './make-year';
 import { shownCompany, shownName } from './shown-name';
 
 // `npm run control -- next-year`: makes a company's next financial year, whether or not the service runs. The service
@@ -15,7 +15,7 @@ await runCommand('next-year', readOrder, async (control, order) =>
   order ? reportOf(await makeYear(control, order)) : companies(control),
 );
 
-/** None where no company is named. */
+/** Reads which company's year is wanted; null where none is named. */
 function readOrder(words: string[]): YearOrder | null {
   const { values } = parseArgs({
     args: words,

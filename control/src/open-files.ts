@@ -3,7 +3,7 @@ import { closeSync, openSync } from 'node:fs';
 /** An open shop has three files of its pages open, and some connections. */
 const FILES_PER_SHOP = 6;
 const MOST_SHOPS = 1000;
-/** Windows sets no limit that would matter. */
+/** Windows sets no limit to open files that would matter. */
 const WITHOUT_LIMIT = FILES_PER_SHOP * MOST_SHOPS;
 
 /** For how many shops this process may keep files open. */

@@ -3,7 +3,7 @@ import { Writable } from 'node:stream';
 import { newPassword } from '@zarvo/native-contract/control/accounts';
 import { hashPassword } from '@zarvo/service/passwords';
 import { Refusal } from '@zarvo/service/refusal';
-import { changePassword, hasAccount } from './accounts';
+import { changePassword, hasAccount } from './accounts/accounts';
 import { runCommand } from './command';
 import { shownCompany, shownName } from './shown-name';
 

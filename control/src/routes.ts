@@ -16,24 +16,24 @@ import {
   requireManagingDevice,
   requireMember,
   requireSignIn,
-} from './access';
-import { accountByPassword } from './accounts';
-import { listBackups, listPages, readBackup, registerBackup, requireLedger } from './backups';
-import { readBill } from './bill-reads';
-import { callerNetwork } from './caller-network';
+} from './accounts/access';
+import { accountByPassword } from './accounts/accounts';
+import { callerNetwork } from './accounts/caller-network';
+import { labelDevice, registerDevice, removeDevice, renewDevice } from './accounts/devices';
+import { cancelHandoff, freezeHandoff, startHandoff } from './accounts/handoffs';
+import { acceptHandoff, activatePrimary, enrollStore, recoverPrimary, renewLease } from './accounts/primary';
+import { beginSignIn, issueToken } from './accounts/tokens';
+import { listWalletUsage, readWallet } from './accounts/wallet';
+import { listBackups, listPages, readBackup, registerBackup, requireLedger } from './backups/backups';
+import { findMissingPages, keepPages, readPages } from './backups/pages';
+import { readBill } from './bill-reader/bill-reads';
+import { signUp } from './companies/sign-up';
+import { correctGstin } from './companies/store-gstin';
 import { anybody, type ControlRoute, openTo } from './control-route';
-import { labelDevice, registerDevice, removeDevice, renewDevice } from './devices';
-import { askPortal } from './gst-portal';
-import { cancelHandoff, freezeHandoff, startHandoff } from './handoffs';
-import { findMissingPages, keepPages, readPages } from './pages';
-import { acceptHandoff, activatePrimary, enrollStore, recoverPrimary, renewLease } from './primary';
+import { askPortal } from './gst-portal/gst-portal';
 import { relayRoutes } from './relay/routes';
-import { signUp } from './sign-up';
 import { inSteps } from './steps';
-import { correctGstin } from './store-gstin';
 import { authorityOf, listStores, readStore } from './stores';
-import { beginSignIn, issueToken } from './tokens';
-import { listWalletUsage, readWallet } from './wallet';
 
 const accountRoutes: ControlRoute[] = [
   openTo(anybody, accounts.signUp, ({ body, request, context }) =>

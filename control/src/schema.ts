@@ -220,7 +220,7 @@ export const STEPS = [FIRST, BILL_READS, PORTAL_LOGINS, SEEN_TIME, PAGES_APART, 
 /** What the copy of the records leaves out: backups are nothing without their pages, and bills can be read again. */
 const UNCOPIED = ['backups', 'bill_reads', 'seen_time', 'records_state'];
 
-/** Change all the time, and an older one does no harm. */
+/** Columns that change all the time, and of which older values do no harm: they alone are no reason for a new copy. */
 const PASSING_COLUMNS = ['lease_expires_at', 'last_seen_at'];
 
 export function openControlDatabase(file: string, busyPatienceMs: number): BooksDatabase {

@@ -1,6 +1,6 @@
 import { createHash, randomBytes, timingSafeEqual } from 'node:crypto';
 
-/** In lower case only, since ids become folder names on systems that take "A" and "a" for the same. */
+/** Makes an id in lower case only, since ids become folder names on systems that take "A" and "a" for the same. */
 export function newId(): string {
   return randomBytes(10).toString('hex');
 }

@@ -13,7 +13,7 @@ function signUpAt(origin: string) {
   return call('POST', `${origin}/api/control/signup`, { 'idempotency-key': 'some-key' }, newCompany);
 }
 
-// It logs what it can't do.
+// The service logs what it can't do, which would fill the test's output.
 beforeEach(() => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => undefined);
   return () => log.mockRestore();
@@ -35,7 +35,7 @@ test('a full disk and a locked database are told as what they are', async () => 
   });
   control.database.pragma('max_page_count = 1000000');
 
-  // Such as a command of the service's own, which works beside it.
+  // Another process holds the database, such as a command of the service, which works beside it.
   const other = new Database(control.database.name);
   onTestFinished(() => void other.close());
   other.exec('BEGIN IMMEDIATE');

@@ -7,12 +7,15 @@ import { type HttpService, startHttpServer } from '@zarvo/service/http-server';
 import { Refusal } from '@zarvo/service/refusal';
 import { routeFinder } from '@zarvo/service/routes';
 import { type StorageSentences, sentencesAbout } from '@zarvo/service/storage-refusal';
-import { BackupLoad } from './backup-load';
+import { TryLimit } from './accounts/try-limit';
+import { BackupLoad } from './backups/backup-load';
+import { WholeChecks } from './backups/whole-checks';
 import type { ReadPhotos } from './bill-reader/bill-reader';
 import { ReaderProcess } from './bill-reader/reader-process';
 import { BUILD } from './build';
+import { makeYearApart, YearTurn } from './companies/year-turn';
 import type { Control } from './control';
-import { settlePortalLogins } from './gst-portal';
+import { settlePortalLogins } from './gst-portal/gst-portal';
 import { startOnlineServer } from './online/online-server';
 import { Snapshots } from './online/snapshots';
 import { watchOpenFiles } from './open-files';
@@ -21,10 +24,7 @@ import { RecordsFolder } from './records/records-folder';
 import { Relay } from './relay/relay';
 import type { RelayWaits } from './relay/year-relay';
 import { controlRoutes } from './routes';
-import { TryLimit } from './try-limit';
 import { deleteOutdated } from './upkeep';
-import { WholeChecks } from './whole-checks';
-import { makeYearApart, YearTurn } from './year-turn';
 
 export interface ControlServiceOptions {
   /** Holds everything that the service keeps. */
@@ -42,7 +42,7 @@ export interface ControlServiceOptions {
   /** How soon accounts that can't be read are tried again. */
   retryMs?: number;
   relayWaits?: Partial<RelayWaits>;
-  /** The folder that the processes and pages were built into; where this one lies when it's left out. */
+  /** The folder that the processes and pages were built into; when left out, the one in which this process lies. */
   resources?: string;
   /** The online edition, under an origin of its own. */
   online?: OnlineEdition | null;
@@ -52,7 +52,7 @@ export interface ControlServiceOptions {
 
 export interface OnlineEdition {
   port: number;
-  /** Under which browsers reach it; its own address where nothing stands before it. */
+  /** The address under which browsers reach the online edition; its own where no proxy stands before it. */
   origin?: string;
   mostOpen?: number;
 }
@@ -65,21 +65,27 @@ export interface ControlService {
   onlinePort: number;
   /** Whether the copy of the accounts has all that they have. */
   readonly hasRecordsCopy: boolean;
-  /** Gets ready what reads photos, unless it is. */
+  /** Installs the packages that read photos, unless they are there. */
   installReader(): Promise<void>;
   close(): Promise<void>;
 }
 
 /** A service before this one, left without its parent, ends by itself within a second or two. */
 const LOCK_PATIENCE_MS = 10_000;
-/** Everybody waits meanwhile, and callers repeat by themselves what is refused for this. */
+/**
+ * A call waits so long for a database that another process writes to. Everybody waits meanwhile, and callers repeat by
+ * themselves what is refused for this.
+ */
 const BUSY_PATIENCE_MS = 200;
 
-/** Callers wait no longer for the first answer: large backups of an older version take their time. */
+/** The start waits so long for the records before it answers: large backups of an older version take their time. */
 const OPENING_PATIENCE_MS = 3_000;
 const RETRY_MS = 5_000;
 
-/** What the shop's engines say of their books doesn't help here. */
+/**
+ * What is said of the service's storage: the sentences of a shop's engine, which speak of its books, wouldn't help
+ * here.
+ */
 export const ABOUT_ACCOUNTS: StorageSentences = {
   ...sentencesAbout('the accounts and backups'),
   damaged:
@@ -237,7 +243,10 @@ async function openOnline(
   };
 }
 
-/** It couldn't read the answers, but try passwords all the same, until their owner has to wait. */
+/**
+ * Refuses calls of foreign pages. These couldn't read the answers, but try passwords all the same, until their owner
+ * has to wait.
+ */
 function refuseForeignPage({ headers: { origin } }: HttpRequest, known: string[]): void {
   if (origin && !known.includes(origin)) throw new Refusal(403, 'Open Zarvo at its own address.');
 }

@@ -8,7 +8,7 @@ interface ControlSettings {
   host: string;
   port: number;
   pageOrigins: string[];
-  /** For a service that another process started for itself. */
+  /** Whether another process started this service for itself, and it ends with that one. */
   endsWithParent: boolean;
   /** The online edition; null where it's off. */
   online: { port: number; origin?: string; mostOpen: number } | null;

@@ -1,8 +1,8 @@
 import { oneLine } from '@zarvo/values/format';
 
-// What the service's operator reads of others. Anybody may sign up, under any name.
+// Names as the service's operator reads them: on one line, and short. Anybody may sign up, under any name.
 
-/** A longer one would go on in what looks like the next line. */
+/** A longer name would go on in what looks like the next line. */
 const MOST_CHARACTERS = 30;
 
 export function shownName(name: string): string {

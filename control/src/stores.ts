@@ -1,8 +1,8 @@
 import type { Authority, AuthorityStatus } from '@zarvo/native-contract/authority';
 import type { ControlDevice, ControlLedger, ControlStore } from '@zarvo/native-contract/control/stores';
 import { rows, run, tuples } from '@zarvo/service/database';
+import type { SignIn } from './accounts/tokens';
 import { type Control, inOneStep, timeText } from './control';
-import type { SignIn } from './tokens';
 
 /** A store with all that its authority is made of. */
 export interface Store {
@@ -14,7 +14,7 @@ export interface Store {
   epoch: number;
   primaryDevice: string;
   leaseExpiresAt: string;
-  /** Empty while no move is under way, like the two below. */
+  /** The id of the move under way; empty while there is none, like the two fields below. */
   handoff: string;
   handoffTarget: string;
   handoffStartedAt: string;
@@ -47,7 +47,7 @@ export function listStores(control: Control, signIn: SignIn): ControlStore[] {
   }));
 }
 
-/** The caller has seen to it that the store exists. */
+/** Reads a store; the caller has seen to it that there is one. */
 export function readStore(control: Control, id: string): Store {
   const [store] = readStores(control, [id]);
   if (!store) throw new Error('The store is gone.');
@@ -137,7 +137,10 @@ function latestBackupId(store: Store): string {
   return latest.id;
 }
 
-/** Callers take this one for every year that has none of its own, so it is told only where there is one year. */
+/**
+ * The id of a move's only final backup. Callers take it for every year that has none of its own, so it is told only
+ * where there is one year.
+ */
 function finalBackupId(store: Store): string {
   const [only] = Object.values(store.finalBackups);
   return store.ledgers.length === 1 && only ? only : '';

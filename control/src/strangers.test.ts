@@ -6,7 +6,7 @@ import { call, type Headers } from '../testing/client';
 import { NEW_COMPANY, openShop, registerDevice, type Shop, signIn, signUp } from '../testing/shop';
 import { controlRoutes } from './routes';
 
-/** More of them find rarer requests: `ZARVO_ROUNDS=20000`. */
+/** How many odd requests the tests try; `ZARVO_ROUNDS=20000` finds rarer faults. */
 const ROUNDS = Number(process.env.ZARVO_ROUNDS ?? 50);
 
 const RELAY_WAITS = {
@@ -17,7 +17,7 @@ const RELAY_WAITS = {
   photosMs: 50,
   changesMs: 20,
 };
-/** An answer that was never sent leaves its caller waiting. */
+/** An answer counts as missing after this time: one that is never sent leaves its caller waiting. */
 const PATIENCE_MS = 10_000;
 const OURS = 'what only our shop may read';
 
@@ -86,10 +86,10 @@ const HEADERS = [
   'x-zarvo-admin-unlock',
   'idempotency-key',
 ];
-/** With these, hardly any request gets further than Node.js's own server. */
+/** These headers are rare in the tests, since hardly any request with them gets further than Node.js's own server. */
 const ROUGH_HEADERS = ['origin', 'expect', 'transfer-encoding'];
 const headersOf = (names: string[]) => fc.dictionary(fc.constantFrom(...names), anyText, { maxKeys: 2 });
-/** One odd thing at a time gets furthest. */
+/** Only one part of a result is odd at a time: so it gets furthest. */
 const anyResult = fc
   .record({
     usual: fc.record({
@@ -175,7 +175,7 @@ test('whatever a main device, a second computer and a stranger send at once, the
       expect((await call('GET', `${ours.storeUrl}/authority`, second)).json.primary_label).toBe(OURS);
       expect(said.mock.calls).toEqual([]);
     }),
-    // A smaller failure would take as long again for each try.
+    // The first failure ends the test: the search for a smaller one would take as long again for each try.
     { numRuns: ROUNDS, endOnFailure: true },
   );
 });

@@ -2,10 +2,10 @@ import { resolve } from 'node:path';
 import { Refusal } from '@zarvo/service/refusal';
 import { formatDate } from '@zarvo/values/format';
 import { runCommand } from './command';
-import { type FoundCompany, makeCompany } from './make-company';
+import { type FoundCompany, makeCompany } from './companies/make-company';
 import { shownName } from './shown-name';
 
-// `npm run control -- take-books <e-mail> <folder>`: the way back for books whose service is lost with all it knew.
+// `npm run control -- take-books <e-mail> <folder>`: makes a company of books whose service is lost with all it knew.
 
 await runCommand('take-books', readOrder, async (control, order) => {
   const { name, years } = await makeCompany(control, order);

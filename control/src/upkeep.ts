@@ -1,12 +1,12 @@
-import { forgetOldReads } from './bill-reads';
+import { forgetExpired } from './accounts/tokens';
+import { thinBackups } from './backups/thinning';
+import { forgetOldReads } from './bill-reader/bill-reads';
 import { confirmedTime } from './confirmed-time';
 import type { Control } from './control';
-import { thinBackups } from './thinning';
-import { forgetExpired } from './tokens';
 
 const DAMAGED_FILES_STAY_MS = 30 * 24 * 3_600_000;
 
-/** Deletes what has had its time, by days that nobody can have set by mistake. */
+/** Deletes what has had its time. Days count only once a later one confirms them, since a clock may be set wrong. */
 export async function deleteOutdated(control: Control): Promise<void> {
   const time = confirmedTime(control);
   if (time === null) return;

@@ -20,7 +20,7 @@ export interface TrialBackup {
   capturedAt: string;
 }
 
-/** Bytes go as they are, anything else as JSON. */
+/** Calls the service. A body of bytes goes as it is, any other one as JSON. */
 export async function call(method: string, url: string, headers: Headers = {}, body?: object) {
   const content = body instanceof Uint8Array ? Buffer.from(body) : body && JSON.stringify(body);
   const answer = await fetch(url, { method, headers, ...(content && { body: content }) });
@@ -72,7 +72,7 @@ export function registerBackup(device: Device, file: Buffer, list: Buffer, backu
   return call('POST', `${device.storeUrl}/ledgers/${device.ledger}/backups?${query}`, device.headers, list);
 }
 
-/** The whole file of a backup. */
+/** Fetches the whole file of a backup. */
 export async function fetchBackup({ storeUrl, ledger, headers }: Device, backup: string): Promise<Buffer> {
   const list = await call('GET', `${storeUrl}/backups/${backup}/pages`, headers);
   const blocks: Buffer[] = [];

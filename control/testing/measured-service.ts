@@ -10,7 +10,7 @@ import { call, type Headers } from './client';
 
 // The built service for the benchmarks, with as many companies as they want.
 
-/** Beside the benchmark's bundle. */
+/** The built process lies in the folder above the benchmark's bundle. */
 const MAIN = fileURLToPath(new URL('../main.js', import.meta.url));
 const ACCOUNT = { email: 'bench@shop.example', password: 'a bench password' };
 
@@ -67,7 +67,7 @@ export async function activateCounter(storeUrl: string, ledger: string, owner: H
   return headers;
 }
 
-/** Signing up a hundred times would take half a minute, so the other companies are copies of the first one. */
+/** Adds a company as a copy of the first one: signing up a hundred times would take half a minute. */
 export function copyCompany(
   dataFolder: string,
   { store, ledger }: MeasuredYear,

@@ -1,10 +1,10 @@
 import { randomInt } from 'node:crypto';
 import { createServer } from 'node:net';
 
-/** Below those that any system hands out to whoever asks for no certain one. */
+/** These ports lie below those that a system hands out to whoever asks for no certain one. */
 const [FIRST, LAST] = [20_000, 32_000];
 
-/** A port for a service that ends and comes back, as a shop's has one: nobody takes it meanwhile. */
+/** Finds a port for a service that ends and comes back, as a shop's has one: nobody takes it meanwhile. */
 export async function ownPort(): Promise<number> {
   for (;;) {
     const port = randomInt(FIRST, LAST);

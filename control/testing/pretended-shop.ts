@@ -10,10 +10,10 @@ import type { MeasuredYear } from './measured-service';
 
 const BEAT_MS = 8_000;
 const BACKUP_EVERY_MS = 30_000;
-/** What one bill touches. */
+/** How many pages of the database one bill touches. */
 const CHANGED_PAGES = 60;
 const UPLOAD_BYTES = 512 * BACKUP_PAGE_BYTES;
-/** A device gives up after that. */
+/** A device gives up a question after this time. */
 const PATIENCE_MS = 25_000;
 
 export type Work = 'Questions about authority and leases' | 'Reads of second computers' | 'Backups';
@@ -29,13 +29,13 @@ export interface Play {
   timed(work: Work, run: () => Promise<unknown>): Promise<void>;
 }
 
-/** `phase` spreads the shops over the time, as their users would. */
+/** Plays one shop. `phase` spreads the shops over the time, as their users would. */
 export async function playShop(
   shop: PretendedShop,
   phase: number,
   { year, ended, timed }: Play,
 ): Promise<void> {
-  // Nobody answers a second computer before the main device has its lease.
+  // The second computer comes later: nobody answers it before the main device has its lease.
   await rest(phase * BEAT_MS, ended);
   await renewLease(shop).catch(() => undefined);
   const every = async (ms: number, work: () => Promise<void>) => {
@@ -84,7 +84,7 @@ async function answerReads(shop: PretendedShop, ended: AbortSignal): Promise<voi
 /** All shops have the same year, each with changes of its own. */
 export async function sendChanges(shop: PretendedShop, year: Buffer, isFirst = false): Promise<void> {
   const pages = year.length / BACKUP_PAGE_BYTES;
-  // The first pages say what the file is.
+  // The first pages stay, since they say what the file is.
   const places = Array.from(
     { length: isFirst ? 0 : CHANGED_PAGES },
     () => 20 + Math.floor(Math.random() * (pages - 20)),

@@ -64,7 +64,7 @@ export async function signIn(
   return { authorization: `Bearer ${answer.json.token}` };
 }
 
-/** A service with one signed-in company. Signing up takes its time, so that tests get copies of one. */
+/** Opens a service with one signed-in company: a copy of one that has signed up, since that takes its time. */
 export async function openShop(options: Partial<ControlServiceOptions> = {}) {
   template ??= makeTemplate();
   const { dataFolder: made, company } = await template;
@@ -129,7 +129,7 @@ export async function registerDevice(
   };
 }
 
-/** Runs a command of whoever runs the service, beside it. */
+/** Runs a command of the service's operator beside the service. */
 export function command(
   { control }: Pick<Shop, 'control'>,
   [name, ...words]: [name: string, ...words: string[]],

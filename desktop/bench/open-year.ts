@@ -53,7 +53,7 @@ try {
   await rm(folder, { recursive: true, force: true });
 }
 
-/** Only another account closes the year of a main device. */
+/** Closes all open years. Only a change of the account does so on a main device. */
 async function closeYears(): Promise<void> {
   await sessions.setSession({ token: '' });
   await sessions.setSession({ token });

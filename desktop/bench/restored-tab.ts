@@ -8,7 +8,7 @@ import { startZarvo, type Zarvo } from '../testing/start-zarvo';
 // How long a shopkeeper waits in the morning: from the start of the process to the tab of yesterday, with its year open.
 // A second tab then shows how quickly one gives way to the other.
 
-/** Beside this file's bundle. */
+/** The built process lies in the folder above this file's bundle. */
 const MAIN = fileURLToPath(new URL('../main.js', import.meta.url));
 const STARTS = 7;
 const LIMIT_MS = 2_000;
@@ -91,7 +91,10 @@ async function stepsOf(zarvo: Zarvo): Promise<Map<string, number>> {
   }
 }
 
-/** From the key to the moment when the window's own page shows the other frame; the way of the key is counted too. */
+/**
+ * Measures from the key to the moment when the window's own page shows the other frame; the way of the key is counted
+ * too.
+ */
 async function switchTabs({ screen, strip }: Zarvo): Promise<number[]> {
   await screen.keyboard.press('Control+Shift+D');
   await strip.getByRole('tab').nth(1).waitFor();

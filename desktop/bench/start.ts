@@ -9,7 +9,7 @@ import { startZarvo } from '../testing/start-zarvo';
 
 // How long the user waits for the window, read from the launch trace, beside what the browser takes for itself.
 
-/** Beside this file's bundle. */
+/** The built process lies in the folder above this file's bundle. */
 const MAIN = fileURLToPath(new URL('../main.js', import.meta.url));
 const STARTS = 9;
 const WANTED_MS = 1_000;
@@ -30,7 +30,7 @@ const FIRST_PAINT = `new Promise(resolve => {
 
 const folder = await mkdtemp(join(tmpdir(), 'zarvo-start-'));
 try {
-  // The first start makes the browser's profile, which happens once on a computer.
+  // The first start doesn't count: it makes the browser's profile, which happens once on a computer.
   await traceStart();
   await browserAloneMs();
   const starts: Map<string, number>[] = [];

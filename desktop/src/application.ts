@@ -44,7 +44,7 @@ export async function startApplication(
     request: (viewId, channel, args) => bridge.answer(viewId, channel, args),
     isEnding: () => tabs?.isEnding ?? false,
   });
-  // Should it fail before it is waited for below, that is soon enough.
+  // A failure of the window is thrown where it is waited for below, which is soon enough.
   openingWindow.catch(() => undefined);
 
   const vault = new AccountVault(platform);
@@ -67,7 +67,7 @@ export async function startApplication(
   const sessions = new DesktopSessions(host, {
     onSessionChanged: (tabId, session) => {
       tabs?.contexts.push(tabId);
-      // Its company may be new.
+      // The opened year's company may be new, and then the engines' list of own companies lacks it.
       if (session) void companies.refresh();
     },
     onForwardedSave: (save, tabIds) => tabs && reportForwardedSave(tabs, save, tabIds),
@@ -129,9 +129,11 @@ export async function startApplication(
   await Promise.all([ready, tabs.start()]);
   if (identityProblem) tabs.showError(identityProblem);
   launchTrace('tabs-started');
-  // The list of companies asks for it next. It takes a process of its own, which nobody needs beside the browser's start.
+  // The list of companies asks for the build next. Finding it out takes a process of its own, which nobody needs beside
+  // the browser's start.
   if (!active?.ledger) void host.build();
-  // Windows takes its time for both, and nobody should wait for them with his first sign-up or bill.
+  // Windows takes its time to find the key and the printers, and nobody should wait for them with his first sign-up or
+  // bill.
   platform.secrets.encrypt('').catch(() => undefined);
   printing.learnPrinters();
   watchBackups(tabs, sessions);
@@ -148,7 +150,7 @@ async function startHost(
   return { host: new DesktopHost({ platform, controlUrl: service.origin }), service };
 }
 
-/** The saved account, unless the tabs are somebody else's. From now on they are its own. */
+/** Gives the window's tabs to the saved account, and answers it; null where they are somebody else's. */
 function takeWorkspace(workspace: Workspace, account: ControlAccount | null): ControlAccount | null {
   if (!account || (workspace.ownerId && workspace.ownerId !== account.userId)) return null;
   workspace.ownerId = account.userId;
@@ -176,12 +178,12 @@ function endWithWindow({ start, platform, tabs, sessions, service, updates }: Ru
     quitting.run(way).catch(error => tabs.showError(error, 'Zarvo is still open'));
   };
   window.on('closeRequested', () => quit());
-  // The last is a terminal that was closed.
+  // SIGHUP comes from a terminal that was closed.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => quit());
   window.on('closed', async () => {
     // The browser can end without being asked to. An engine that doesn't stop now ends by itself.
     await sessions.shutdown().catch(() => undefined);
-    // Last, because the final backups go there.
+    // The service ends last, because the final backups go there.
     await service?.stop();
     await platform.close();
     start.release();

@@ -9,9 +9,12 @@ interface CrashReportOptions {
   commit: string;
 }
 
-/** The process ends once its failure is told, or after this. */
+/** How long the process waits for its failure to be told before it ends. */
 const PATIENCE_MS = 3_000;
-/** Paths, and whatever else stands in a line, stay here: `async DesktopHost.start (application-5X.js:10:20)`. */
+/**
+ * What is told of a line such as `async DesktopHost.start (application-5X.js:10:20)`: paths, and whatever else stands
+ * there, stay here.
+ */
 const FRAME = /^ {4}at (?:([\w$.<> ]+?)(?: \[as \w+\])? \()?.*?([\w.-]+:\d+:\d+)\)?$/;
 
 let tell: ((error: unknown) => Promise<void>) | null = null;
@@ -30,7 +33,7 @@ export function startCrashReports(controlUrl: string | null, options: CrashRepor
   launchTrace('crash-reports-started');
 }
 
-/** What doesn't arrive is lost: nobody's work waits for it. */
+/** Tells of a failure. A report that doesn't arrive is lost: nobody's work waits for it. */
 export async function reportCrash(error: unknown): Promise<void> {
   await tell?.(error).catch(() => undefined);
 }
@@ -40,7 +43,7 @@ async function send(
   environment: ServiceEnvironment,
   { receiver, version, commit }: CrashReportOptions,
 ): Promise<void> {
-  // A start has no time to read it.
+  // The HTTP client is read only here, since a start has no time for it.
   const { requestJson } = await import('@zarvo/service/http-client');
   const message: UsageMessage = {
     event: '$exception',
@@ -52,7 +55,10 @@ async function send(
   await requestJson(receiver, { method: 'POST', body: [message], timeoutMs: PATIENCE_MS });
 }
 
-/** Where it happened. What a failure says may name a customer, a sum or a folder, so its words stay here. */
+/**
+ * What is told of a failure: where it happened. Its own words may name a customer, a sum or a folder, so they stay
+ * here.
+ */
 function failureFacts(error: unknown): Record<string, unknown> {
   if (!(error instanceof Error)) return { name: typeof error };
   const { name, message, stack = '' } = error;

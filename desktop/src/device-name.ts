@@ -18,7 +18,7 @@ const LONGEST_NAME = 100;
 const HARDWARE_FOLDER = '/sys/devices/virtual/dmi/id/';
 const GIBIBYTE = 1024 ** 3;
 
-/** What makers leave in the fields that they never fill in. */
+/** Words that makers leave in the fields that they never fill in. */
 const PLACEHOLDER =
   /^(system product name|system version|to be filled by o\.?e\.?m\.?|default string|none|not applicable|not specified|invalid|0+|x+)$/i;
 
@@ -90,7 +90,7 @@ export function windowsName(version: string): string {
   return build >= 22_000 ? 'Windows 11' : 'Windows 10';
 }
 
-/** A model of one word often says little without its maker. */
+/** Puts the maker before a model of one word, which often says little by itself. */
 function withVendor(model: string, vendor: string): string {
   const [maker = ''] = vendor.split(' ');
   if (!model || !maker || /\s/.test(model)) return model;
@@ -111,7 +111,7 @@ async function fileText(path: string): Promise<string> {
   return text.trim();
 }
 
-/** Node.js knows the version of the kernel alone. */
+/** Reads the version of macOS from its own record, since Node.js knows only that of the kernel. */
 function macVersion(): string | undefined {
   if (process.platform !== 'darwin') return undefined;
   try {

@@ -38,7 +38,7 @@ function write(line: LaunchTraceLine): void {
   appendText(`${JSON.stringify(line)}\n`);
 }
 
-/** A page that goes away before it has anything to tell is no fault. */
+/** Writes lines down once they have come. A page that goes away before it has anything to tell is no fault. */
 function append(lines: Promise<unknown>): void {
   lines.then(appendText, () => undefined);
 }
@@ -48,7 +48,7 @@ function appendText(text: unknown): void {
   try {
     appendFileSync(launchTraceFile, text);
   } catch {
-    // A start is never held up by its own record.
+    // A record that can't be written is left out: it never holds up the start.
   }
 }
 

@@ -52,7 +52,7 @@ async function traced(...names: string[]): Promise<LaunchTraceLine[]> {
   }, WAIT);
 }
 
-/** The browser names its process in the lock of its profile. */
+/** Finds the browser's process, which the browser names in the lock of its profile. */
 async function browserProcess(): Promise<number> {
   const lock = await readlink(join(folder, 'data', 'browser', 'SingletonLock'));
   return Number(lock.slice(lock.lastIndexOf('-') + 1));

@@ -9,7 +9,10 @@ declare const ZARVO_VERSION: string;
 declare const ZARVO_COMMIT: string;
 declare const ZARVO_USAGE_RECEIVER: string;
 
-/** `Start Zarvo` shows a message of its own for every other failure of the first moments. */
+/**
+ * The exit code when Zarvo has shown itself why it couldn't start. `Start Zarvo` shows a message of its own for every
+ * other failure of the first moments.
+ */
 const TOLD = 2;
 
 launchTrace('process-start', undefined, performance.timeOrigin);
@@ -27,7 +30,7 @@ try {
     commit: ZARVO_COMMIT,
   });
   start = await startWindow({ userData, resources, title: 'Zarvo', width: 1280, height: 850 });
-  // Not before: even a line to the terminal would hold up the window.
+  // The version is told only now: even a line to the terminal would hold up the window.
   console.log(`zarvo desktop ${ZARVO_VERSION} commit ${ZARVO_COMMIT}`);
   if (start) {
     launchTrace('ready');
@@ -41,7 +44,8 @@ try {
     console.log('Zarvo is open already: its window comes to the front.');
   }
 } catch (error) {
-  // The message may stay open for long. Whoever starts Zarvo meanwhile gets a window, or a message of his own.
+  // The lock goes before the message, which may stay open for long: whoever starts Zarvo meanwhile gets a window, or a
+  // message of his own.
   start?.release();
   const sentence = messageOf(error);
   const { showFatalBox } = await import('./platform/fatal-box');

@@ -12,7 +12,7 @@ const answers = (origin: string) =>
     () => false,
   );
 
-/** Of those that this process has started. */
+/** Finds the service among the processes that this one has started. */
 function serviceProcess(): number {
   const children = execFileSync('ps', ['-o', 'pid=,args=', '--ppid', String(process.pid)], {
     encoding: 'utf8',

@@ -10,7 +10,7 @@ import { launchTrace } from './launch-trace';
 
 export interface OwnControlService {
   origin: string;
-  /** Why it didn't start; empty once it has. */
+  /** Why the service didn't start; empty once it has. */
   problem: string;
   stop(): Promise<void>;
 }
@@ -24,11 +24,13 @@ interface OwnControlServiceOptions {
 interface ServiceProcess {
   child: ChildProcess;
   ended: Promise<unknown>;
-  /** Known once it answers. */
+  /** The service's address, known once it answers. */
   origin: Promise<string>;
 }
 
-/** Long enough for what ended it to pass, and shorter than anybody's patience. */
+/**
+ * The pause before a new start: long enough for what ended the service to pass, and shorter than anybody's patience.
+ */
 const RESTART_PAUSE_MS = 1_000;
 
 /**
@@ -80,7 +82,8 @@ function runService(
       ...process.env,
       ...startedByThis(),
       ZARVO_CONTROL_DATA: join(userData, 'control'),
-      // Beside the books: whatever happens to that folder, they can be opened with the same sign-in.
+      // The copy of the accounts lies beside the books: whatever happens to the service's folder, they can be opened
+      // with the same sign-in.
       ZARVO_CONTROL_COPY: join(userData, 'managed', 'accounts.db'),
       ZARVO_CONTROL_HOST: '127.0.0.1',
       ZARVO_CONTROL_PORT: port,

@@ -35,7 +35,7 @@ async function runScript(room: 'control' | 'engine', name: string): Promise<void
   await import(new URL(`../${room}/${name}.js`, import.meta.url).href);
 }
 
-/** Where Zarvo keeps them since it was first opened. */
+/** Finds the folder of this computer's accounts, where Zarvo has kept them since it was first opened. */
 function ownAccounts(userData: string): string {
   const accounts = join(userData, 'control');
   if (existsSync(accounts)) return accounts;

@@ -8,7 +8,7 @@ export interface Settings {
   pageServer: string | null;
   /** Origin of the control service; without one, this process runs the project's own. */
   controlUrl: string | null;
-  /** For tests, which can't wait as long as users do. */
+  /** The first look for updates comes after this; tests can't wait as long as users do. */
   firstUpdateCheckMs?: number;
 }
 

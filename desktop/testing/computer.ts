@@ -11,7 +11,7 @@ import { DesktopSessions, type DesktopSessionsOptions } from '../src/sessions/de
 export interface ComputerOptions extends DesktopSessionsOptions {
   controlUrl: string;
   token: string;
-  /** Another run of the same computer. */
+  /** The user data folder of an earlier run, for the same computer again. */
   userData?: string;
   host?: Partial<DesktopHostOptions>;
 }
@@ -42,7 +42,7 @@ export class Computer {
     return this.sessions.call('tab', method, input);
   }
 
-  /** As a page does; the answer's own message becomes the failure's. */
+  /** Calls the engine as a page does; the answer's own message becomes the failure's. */
   async request(method: string, path: string, body?: object, tabId = 'tab') {
     const session = this.sessions.getSession(tabId);
     if (!session) throw new Error('The tab has no books');

@@ -1,7 +1,10 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 
-/** What every made-up engine starts with; `config` is what the desktop process has told it. A taken port is no end. */
+/**
+ * What every made-up engine starts with. `config` is what the desktop process has told it; a port that is taken doesn't
+ * end it.
+ */
 const BEGINNING = `#!${process.execPath}
 const { appendFileSync, readFileSync } = require('node:fs');
 const { createServer } = require('node:http');

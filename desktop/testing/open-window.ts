@@ -18,7 +18,7 @@ export interface TestWindow {
 /** Scripts and pages are taken from where the processes are built. */
 export const BUILT = fileURLToPath(new URL('../../dist/', import.meta.url));
 
-/** A browser may take its time on a busy machine. */
+/** How long tests wait for the browser, which may take its time on a busy machine. */
 export const BROWSER_WAIT_MS = 60_000;
 
 /** Opens a real window without a display. Every address shows the page given, with its path as the title. */

@@ -17,7 +17,7 @@ export interface Zarvo extends ZarvoWindow {
 }
 
 export interface ZarvoWindow {
-  /** Real keys, clicks and pictures. */
+  /** The window as its user has it: real keys, clicks and pictures. */
   screen: Page;
   strip: FrameLocator;
   /** The shown tab's page. */
@@ -43,7 +43,7 @@ export async function startZarvo({ program, folder, environment }: ZarvoStart): 
   const child = spawn(file, parameters, {
     env: {
       ...process.env,
-      // Where files are saved without a dialog.
+      // The browser saves files here where it shows no dialog.
       HOME: folder,
       ZARVO_HEADLESS: '1',
       ZARVO_DEBUG_PORT: '0',

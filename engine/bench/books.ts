@@ -105,9 +105,14 @@ function benchReads(database: BooksDatabase): void {
   );
   const november = { start: '2025-11-01', end: '2025-11-30' };
   const gstr1 = {
-    ...({ direction: 'output', purchaseDate: 'posting', hsn_grouping: 'hsn', order_by: 'date' } as const),
-    ...{ exclude_exempt_b2b: false, exclude_other_charges: false, detail_lines: false },
-  };
+    direction: 'output',
+    purchaseDate: 'posting',
+    hsn_grouping: 'hsn',
+    order_by: 'date',
+    exclude_exempt_b2b: false,
+    exclude_other_charges: false,
+    detail_lines: false,
+  } as const;
   const figures: [name: string, bound: number, work: () => unknown][] = [
     [
       'a ledger of 5,000 postings',
@@ -154,8 +159,14 @@ function benchReads(database: BooksDatabase): void {
       ledger,
       () =>
         billAgeing(database, {
-          ...{ ...everyParty, as_on_date: year.end, party_type: 'customer', include_unassigned: true },
-          ...{ b1: 30, b2: 60, b3: 90, b4: 120 },
+          ...everyParty,
+          as_on_date: year.end,
+          party_type: 'customer',
+          include_unassigned: true,
+          b1: 30,
+          b2: 60,
+          b3: 90,
+          b4: 120,
         }),
     ],
     ['accounts, as sent', ledger, () => listAccounts(database)],

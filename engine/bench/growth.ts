@@ -104,7 +104,7 @@ async function compare(name: string, year: Year, larger: Year, grown: ReadonlySe
       spans[place]?.push(performance.now() - start);
     }
   }
-  // The quickest, since nothing else held it up.
+  // The quickest of all spans counts, since nothing else held it up.
   const [shorter, longer] = [Math.min(...spans[0]), Math.min(...spans[1])];
   const ratio = longer / shorter;
   const isGrowing = ratio > TOLERANCE * Math.max(1, bytes) && longer > SHORTEST_MS;
@@ -116,7 +116,7 @@ async function compare(name: string, year: Year, larger: Year, grown: ReadonlySe
   );
 }
 
-/** The read by its name, which answers how many bytes it sent. */
+/** Prepares a read by its name. Each call of it answers how many bytes it sent. */
 async function readsOf({ database }: Year, name: string): Promise<() => Promise<number>> {
   const request = httpRequest('GET', `/api/zarvo/${addresses(database)[name]}`);
   const { route, parameters } = findRead('GET', request.url);
@@ -132,7 +132,7 @@ function grownTables(year: BooksDatabase, larger: BooksDatabase): Set<string> {
   return new Set(tables.filter(table => rows(larger, table) > TOLERANCE * rows(year, table)));
 }
 
-/** Those that a statement reads from one end to the other. The plan names them as the statement does. */
+/** The tables that a statement reads from one end to the other. The plan names them as the statement does. */
 function scannedTables(database: BooksDatabase, sql: string): string[] {
   if (!/^\s*(SELECT|WITH)\b/i.test(sql)) return [];
   const plan = tuples<[number, number, number, detail: string]>(database, `EXPLAIN QUERY PLAN ${sql}`);

@@ -30,14 +30,14 @@ async function benchStarts(): Promise<void> {
   report('ready after its start', spans, 300);
 }
 
-/** The desktop process stops a year whose engine doesn't answer, so reports must not hold this up. */
+/** Times the engine's status while reports are read: the desktop process stops a year whose engine doesn't answer. */
 async function benchStatus(engine: RunningEngine): Promise<void> {
   const spans: number[] = [];
   let isReporting = true;
   const reports = Array.from({ length: 4 }, async (_, page) => {
     for (let count = 0; count < 15; count += 1) {
-      // Never the same address twice, or the second answer would cost nothing. The answers are long, and reading
-      // them here would hold up the clock.
+      // No address is asked twice, since the second answer would cost nothing. The answers are long, and reading them
+      // here would hold up the clock.
       const address = `${engine.origin}/api/zarvo/accounts?page=${page}&count=${count}`;
       const answer = await fetch(address, { headers: { 'x-zarvo-runtime-secret': engine.secret } });
       await answer.body?.cancel();

@@ -21,10 +21,14 @@ serveThread(() => {
   const writes = AREAS.flatMap(area => area.writes ?? []);
   const writer = new Writer({ database, routes: writes, now, online: services });
   const journal = new JournalFolding(database);
-  const findRead = routeFinder(AREAS.flatMap(area => area.reads ?? []));
+  const reads = AREAS.flatMap(area => area.reads ?? []);
+  const findRead = routeFinder(reads);
 
   return {
-    changes: writes.map(({ endpoint: { method, path, maxBodyBytes } }) => ({ method, path, maxBodyBytes })),
+    forWriter: [...writes, ...reads.filter(({ endpoint }) => endpoint.asksWriter)].map(({ endpoint }) => {
+      const { method, path, maxBodyBytes } = endpoint;
+      return { method, path, maxBodyBytes };
+    }),
     answer(request, paused) {
       if (request.method !== 'GET') return writer.write(request, paused).finally(() => journal.saved());
       const { route, parameters } = findRead('GET', request.url);

@@ -19,7 +19,7 @@ serveThread(() => {
   const services = online(access);
 
   return {
-    changes: [],
+    forWriter: [],
     async answer(request) {
       const { route, parameters } = find('GET', request.url);
       return route.answer(request, parameters, { database, now: new Date(), unlocks, online: services });

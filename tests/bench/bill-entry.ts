@@ -34,7 +34,8 @@ const NEW_SALE = `${PAGE_ORIGIN}/transactions/invoice-outward/new`;
 const folder = mkdtempSync(join(tmpdir(), 'zarvo-bench-'));
 const bill = await typedBill(join(folder, 'data.db'));
 const engine = await launchEngine({ folder });
-// Frames as soon as they are ready: waiting for the screen's next turn would hide what the work takes.
+// The browser draws frames as soon as they are ready: waiting for the screen's next turn would hide what the work
+// takes.
 const context = await launchPages(engine, ['--disable-frame-rate-limit', '--disable-gpu-vsync']);
 const desktop = browserPlatform({ userData: folder, resources: folder });
 try {
@@ -46,7 +47,7 @@ try {
     view.scrollTop = view.scrollHeight / 2;
   });
   await page.getByLabel(`Units, line ${MOST_LINES / 2 + 1}`, { exact: true }).focus();
-  // Never empty, and no more digits than a shop has units.
+  // The typed quantity is never empty, and has no more digits than a shop has units.
   const digits = Array.from({ length: KEYS }, (_, key) => (key && key % 2 === 0 ? 'Backspace' : '3'));
   await timeKeys(page, `Units typed in a bill of ${MOST_LINES} lines`, digits, KEY_BUDGET_MS);
   const arrows = Array.from({ length: KEYS }, (_, key) => (key % 10 < 5 ? 'ArrowDown' : 'ArrowUp'));
@@ -107,7 +108,7 @@ try {
   rmSync(folder, { recursive: true, maxRetries: 5 });
 }
 
-/** A sale of that many different items on credit, over a large shop's year. */
+/** Makes a sale of that many different items on credit, over a large shop's year. */
 async function typedBill(file: string): Promise<TypedBill> {
   console.log('Making the books of a large shop…\n');
   const { masters, random } = makeSampleBooks(file, FULL_YEAR);

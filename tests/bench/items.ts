@@ -20,7 +20,8 @@ const folder = mkdtempSync(join(tmpdir(), 'zarvo-bench-'));
 console.log('Making the books of a large shop…\n');
 makeSampleBooks(join(folder, 'data.db'), FULL_YEAR);
 const engine = await launchEngine({ folder });
-// Frames as soon as they are ready: waiting for the screen's next turn would hide what the work takes.
+// The browser draws frames as soon as they are ready: waiting for the screen's next turn would hide what the work
+// takes.
 const context = await launchPages(engine, ['--disable-frame-rate-limit', '--disable-gpu-vsync']);
 try {
   await context.addInitScript(noteTimes, ' saved.');
@@ -67,7 +68,7 @@ try {
   rmSync(folder, { recursive: true, maxRetries: 5 });
 }
 
-/** From the item's name to its MRP. */
+/** Goes from the item's name to its MRP. */
 async function goToPrice(page: Page): Promise<void> {
   for (let column = 0; column < 7; column += 1) await page.keyboard.press('ArrowRight');
 }

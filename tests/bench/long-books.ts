@@ -21,10 +21,10 @@ const CHANGES = 5;
 
 interface LongList {
   name: string;
-  /** The page with the link that opens it. */
+  /** The menu's page with the link that opens the list. */
   menu: string;
   address: string;
-  /** What stands there with the first rows, and with the last. */
+  /** A text that stands there with the first rows, and one that comes with the last. */
   texts: readonly [first: string, all: string];
 }
 
@@ -83,7 +83,7 @@ async function open(page: Page, { menu, address }: LongList): Promise<void> {
   await page.keyboard.press('Enter');
 }
 
-/** After these saves no answer of before counts any more. */
+/** Saves something, after which no earlier answer counts any more. */
 async function forgetAnswers(): Promise<void> {
   const { body } = await engine.call('GET', '/api/zarvo/account-types');
   const ids = (body.data as AccountType[]).map(({ id }) => id).reverse();
@@ -92,7 +92,7 @@ async function forgetAnswers(): Promise<void> {
   if (item) await engine.call('PUT', `/api/zarvo/stock/${item.id}`, { ...item, mrp: item.mrp + 1 });
 }
 
-/** Bills deleted elsewhere, while the register stands there. */
+/** Times how the register follows bills that are deleted elsewhere. */
 async function timeChanges(): Promise<void> {
   const page = await context.newPage();
   await open(page, BILLS);
@@ -109,7 +109,7 @@ async function timeChanges(): Promise<void> {
     await engine.call('DELETE', `/api/zarvo/invoice/${bill}`);
     const shown = await page.evaluateHandle(old => {
       const asked = performance.now();
-      // As when the user comes back to this tab.
+      // The page is told of the focus, as when the user comes back to this tab.
       window.dispatchEvent(new Event('focus'));
       return new Promise<number>(resolve => {
         const look = () => {

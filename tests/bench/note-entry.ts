@@ -23,7 +23,8 @@ const folder = mkdtempSync(join(tmpdir(), 'zarvo-bench-'));
 console.log('Making the books of a large shop…\n');
 const { masters } = makeSampleBooks(join(folder, 'data.db'), FULL_YEAR);
 const engine = await launchEngine({ folder });
-// Frames as soon as they are ready: waiting for the screen's next turn would hide what the work takes.
+// The browser draws frames as soon as they are ready: waiting for the screen's next turn would hide what the work
+// takes.
 const context = await launchPages(engine, ['--disable-frame-rate-limit', '--disable-gpu-vsync']);
 try {
   await context.addInitScript(noteTimes, 'Credit note issued saved');
@@ -31,7 +32,7 @@ try {
 
   await openNote(page, 0);
   await page.getByLabel('Total, line 2', { exact: true }).focus();
-  // Never empty, and no more digits than an amount has.
+  // The typed amount is never empty, and has no more digits than an amount has.
   const digits = Array.from({ length: KEYS }, (_, key) => (key && key % 2 === 0 ? 'Backspace' : '3'));
   await timeKeys(page, `A total typed in a note of ${LINES} lines`, digits, KEY_BUDGET_MS);
   const arrows = Array.from({ length: KEYS }, (_, key) => (key % 10 < 5 ? 'ArrowDown' : 'ArrowUp'));

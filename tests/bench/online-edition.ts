@@ -17,7 +17,7 @@ const COMPANY = {
 };
 
 const folder = mkdtempSync(join(tmpdir(), 'zarvo-online-bench-'));
-// Before anything is connected: making them holds up this process for longer than a connection lives.
+// The books are made before anything is connected: that holds up this process for longer than a connection lives.
 const file = join(folder, 'data.db');
 makeSampleBooks(file, {
   ...FULL_YEAR,

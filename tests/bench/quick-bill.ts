@@ -55,7 +55,7 @@ try {
     },
   });
   const session = { apiBaseUrl: engine.origin, headers: { 'X-Zarvo-Runtime-Secret': engine.secret } };
-  // A file in place of the printer: up to there the way is the same.
+  // A file takes the place of the printer: up to there the way is the same.
   await page.exposeFunction('printBill', (request: Record<string, unknown>) =>
     printing.print(
       { ...session, mode: 'managed_primary', storeId: 'store', ledgerId: 'year' },
@@ -85,7 +85,7 @@ try {
   rmSync(folder, { recursive: true, maxRetries: 5 });
 }
 
-/** The first items of one category that have stock, in the first book that sells them. */
+/** Sets the quick bill up with the first items of one category that have stock, in the first book that sells them. */
 async function setUpQuickBill(): Promise<void> {
   const { body } = await engine.call('GET', '/api/zarvo/items');
   const stocked = (body as StockItem[]).filter(

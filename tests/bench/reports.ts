@@ -26,7 +26,7 @@ const context = await launchPages(engine);
 try {
   const page = await context.newPage();
   const open = async (address: string, sign: string) => {
-    // After a save no answer of before counts any more.
+    // This save makes all earlier answers out of date.
     await engine.call(
       'POST',
       '/api/zarvo/reference-options',
@@ -48,7 +48,7 @@ try {
   for (const [address, sign] of reports) {
     const openReport = () => open(address, sign);
     const first = await openReport();
-    // Another program may have held up the one, hardly both.
+    // A late report is opened once more: another program may have held up one of the two, hardly both.
     const isLate = first - tab > BUDGET_MS && first < PATIENCE_MS;
     found.push([address, isLate ? Math.min(first, await openReport()) : first]);
   }

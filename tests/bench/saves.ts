@@ -14,7 +14,10 @@ import { noteTimes, printTimes, savedAfter } from '../page-times';
 
 const SAVE_BUDGET_MS = 150;
 const TIMED_SAVES = 15;
-/** Until then the engine's threads still grow to the size that they keep. */
+/**
+ * So many saves come before the memory is measured: until then the engine's threads still grow to the size that they
+ * keep.
+ */
 const FIRST_SAVES = 100;
 const SAVES_A_DAY = 500;
 const YEAR = 'start_date=2025-04-01&end_date=2026-03-31';
@@ -40,14 +43,14 @@ try {
   const grid = await open('/stock/items');
   await grid.getByText(/^[\d,]+ items$/).waitFor();
   await grid.getByRole('grid', { name: 'Items' }).focus();
-  // From the name to the MRP.
+  // The cursor goes from the item's name to its MRP.
   for (let column = 0; column < 7; column += 1) await grid.keyboard.press('ArrowRight');
 
   const alone = await timeSaves(grid);
   printTimes('From the save key to "saved", one tab', alone, SAVE_BUDGET_MS);
   for (const address of OTHER_TABS) {
     const tab = await open(address);
-    // As the window does with all tabs but one.
+    // The other tabs are hidden, as the window hides all but one.
     await tab.evaluate(() => Object.defineProperty(document, 'visibilityState', { value: 'hidden' }));
   }
   await grid.bringToFront();
@@ -91,7 +94,7 @@ async function timeSaves(page: Page): Promise<number[]> {
 async function savePrice(page: Page, save: number): Promise<number> {
   await page.keyboard.type(String(90_000 + save));
   await page.keyboard.press('ArrowDown');
-  // The word of the save before must be gone.
+  // The message of the save before must be gone.
   await page.waitForFunction(() => !document.body.textContent.includes(' saved.'));
   await page.evaluate(() => {
     window.pageTimes.savedMs = 0;
@@ -100,7 +103,7 @@ async function savePrice(page: Page, save: number): Promise<number> {
   return savedAfter(page);
 }
 
-/** What stays once nobody needs the rest. */
+/** The memory of all processes, after they have let go of what nobody needs. */
 async function memoryMegabytes(): Promise<Record<string, number>> {
   const resident = execFileSync('ps', ['-o', 'rss=', '-p', String(engine.process.pid)]).toString();
   const memory: Record<string, number> = { 'The engine': Number(resident) / 1024 };

@@ -24,7 +24,8 @@ const folder = mkdtempSync(join(tmpdir(), 'zarvo-bench-'));
 console.log('Making the books of a large shop…\n');
 makeSampleBooks(join(folder, 'data.db'), FULL_YEAR);
 const engine = await launchEngine({ folder });
-// Frames as soon as they are ready: waiting for the screen's next turn would hide what the work takes.
+// The browser draws frames as soon as they are ready: waiting for the screen's next turn would hide what the work
+// takes.
 const context = await launchPages(engine, ['--disable-frame-rate-limit', '--disable-gpu-vsync']);
 try {
   await context.addInitScript(noteTimes, 'receipts saved');

@@ -35,7 +35,7 @@ export class CuttableLine {
     return `http://127.0.0.1:${(this.#server.address() as AddressInfo).port}`;
   }
 
-  /** The next request such as "POST /live/" breaks off in this phase, once something has happened meanwhile. */
+  /** Breaks the next request such as "POST /live/" off in this phase, once something has happened meanwhile. */
   cutAt(step: RegExp, phase: Phase, meanwhile: () => Promise<unknown> | undefined = () => undefined): void {
     this.#traps.push({ step, phase, spring: meanwhile });
   }
@@ -67,7 +67,7 @@ export class CuttableLine {
     const bytes = Buffer.from(await answer.arrayBuffer());
     // A question that brought no job is none of a save's steps.
     if (answer.status !== 204 || method !== 'GET') await this.#spring(name, 'after');
-    // The bytes have been unpacked here.
+    // The answer's other headers stay behind: its bytes have been unpacked here.
     outgoing.writeHead(answer.status, { 'content-type': answer.headers.get('content-type') ?? '' });
     outgoing.end(bytes);
   }

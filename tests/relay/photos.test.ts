@@ -3,7 +3,7 @@ import { sampleRead } from '@zarvo/bill-model/bill-read/sample-read';
 import { readBill } from '@zarvo/native-contract/books/bill-reads/bill-reads';
 import { values } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
-import { addMoney } from '../../control/src/wallet';
+import { addMoney } from '../../control/src/accounts/wallet';
 import { NEW_COMPANY } from '../../control/testing/shop';
 import { callBooks } from '../../pages/runtime/books/call-books';
 import { mainDeviceProbe } from '../../pages/runtime/saves/main-device-probe';

@@ -16,7 +16,7 @@ import { setActiveSession } from '../../pages/runtime/session/active-session';
 import { CuttableLine } from './cuttable-line';
 
 const NO_DOCUMENTS = { ...SMALL_YEAR, bills: 0, vouchers: 0, goodsEntries: 0, adjustments: 0 };
-/** Short ones: what is lost shows soon. */
+/** These waits are short, so that what is lost shows soon. */
 const RELAY_WAITS = { deliveryMs: 1500, engineMs: 3000, answerMs: 500, lostMs: 500 };
 const RELAY_PAUSES = { afterFailureMs: 50, answerRetriesMs: [50, 100, 200, 400] };
 const CHECK_EVERY_MS = 500;
@@ -27,8 +27,8 @@ type Device = 'counter' | 'office' | 'godown';
 export type TwoCounters = Awaited<ReturnType<typeof openTwoCounters>>;
 
 /**
- * A main device, "Counter", and "Office", which edits through it. This process is the office's page: what pages use to
- * reach the books reaches these.
+ * Opens a main device, "Counter", and "Office", which edits through it. This process is the office's page: what pages
+ * use to reach the books reaches these.
  */
 export async function openTwoCounters(options: Partial<ControlServiceOptions> = {}) {
   const dataFolder = await temporaryFolder();
@@ -43,7 +43,7 @@ export async function openTwoCounters(options: Partial<ControlServiceOptions> = 
   onTestFinished(() => line.close());
 
   const saves: ForwardedSave[] = [];
-  /** What the tabs were told to have changed, by whose tabs they are. */
+  /** What each device's tabs were told to have changed. */
   const changes: [device: Device, news: DatedTables][] = [];
   const start = async (device: Device, userData?: string) => {
     const computer = await openComputer({
@@ -59,7 +59,7 @@ export async function openTwoCounters(options: Partial<ControlServiceOptions> = 
     onTestFinished(() => computer.sessions.shutdown());
     return computer;
   };
-  /** Another computer of the shop, which takes over from a main device that is gone. */
+  /** Has another computer of the shop take over from a main device that is gone. */
   const takeOver = async () => {
     const godown = await start('godown');
     const { id } = Object(await godown.call('registerDevice', { storeId, label: 'Godown' }));

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { makeYear } from '../../control/src/make-year';
+import { makeYear } from '../../control/src/companies/make-year';
 import { openTwoCounters } from './two-counters';
 
 test('a year that only another computer has open is opened on the main device by itself', async () => {

@@ -2,7 +2,7 @@ import type { PrintedBill, QrFacts } from '@zarvo/native-contract/control/bill-r
 
 /** What is known of a bill before it's read. */
 export interface KnownFacts {
-  /** Of the company that was billed; empty where it has none. */
+  /** The GSTIN of the company that was billed; empty where it has none. */
   shopGstin: string;
   qr?: QrFacts | undefined;
 }
@@ -17,8 +17,8 @@ export interface BillRead {
 
 export interface BillReader {
   readPhotos: ReadPhotos;
-  /** 0 where reading is free; no wallet is asked then. */
+  /** What one read costs the store's owner. Where it is 0, reading is free, and no wallet is asked. */
   pricePaise: number;
-  /** By store and key. */
+  /** The reads that haven't ended, by store and key. */
   underWay: Map<string, Promise<BillRead>>;
 }

@@ -18,13 +18,13 @@ import { isRunning, scriptCall } from '../../../packages/service/src/processes.m
 // The packages that read text on photos are larger than all others together. They are installed apart from them, into
 // the folder of the built reader, when the window stands already.
 
-/** What they take on the disk, for telling how far the installation is. */
+/** The bytes that the packages take on the disk, for telling how far their installation is. */
 const WHOLE_BYTES = 330e6;
 const FILES = ['package.json', 'package-lock.json'];
 const STAMP = '.zarvo-installed';
 const BUILDING = 'installing';
 const LOOK_AGAIN_MS = 500;
-/** Names the processes that are at it, a line each. */
+/** The file that names the processes that install, a line each. */
 const WORKERS = 'workers';
 const BEGUN_WITHIN_MS = 10_000;
 
@@ -46,12 +46,12 @@ export async function installReader(folder) {
   }
 }
 
-/** How much of it is there, from 0 to 1. @param {string} folder */
+/** How much of the packages is installed, from 0 to 1. @param {string} folder */
 export function installedPart(folder) {
   return Math.min(0.99, bytesIn(join(folder, BUILDING)) / WHOLE_BYTES);
 }
 
-/** False where another process is at it. @param {string} building */
+/** Begins to install; false where another process does so already. @param {string} building */
 function beginInstallation(building) {
   try {
     mkdirSync(building);
@@ -69,7 +69,11 @@ function noteWorker(building, id) {
   appendFileSync(join(building, WORKERS), `${id}\n`);
 }
 
-/** Whoever stops Zarvo in the middle leaves npm at work, and then a half-filled folder. @param {string} building */
+/**
+ * Whether an installation was left half done: whoever stops Zarvo in the middle leaves npm at work, and later a
+ * half-filled folder.
+ * @param {string} building
+ */
 function isLeft(building) {
   try {
     const workers = readFileSync(join(building, WORKERS), 'utf8').split('\n').filter(Boolean);
@@ -115,7 +119,7 @@ function runNpm(folder) {
   });
 }
 
-/** Files come and go while it's installed. @param {string} folder @returns {number} */
+/** Adds up the sizes in a folder whose files come and go while npm works. @param {string} folder @returns {number} */
 function bytesIn(folder) {
   try {
     return readdirSync(folder, { withFileTypes: true }).reduce((sum, entry) => {

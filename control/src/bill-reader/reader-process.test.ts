@@ -72,7 +72,7 @@ test.runIf(process.platform !== 'win32')(
     expect(results.filter(({ status }) => status === 'rejected')).toHaveLength(2);
     const last = await read();
     expect(last).not.toBe(first);
-    // Idle for a while, it's gone.
+    // The process ends once it has been idle for a while.
     await expect.poll(() => isRunning(Number(last))).toBe(false);
   },
 );

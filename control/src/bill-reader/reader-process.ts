@@ -12,23 +12,23 @@ interface ReaderProcessOptions {
   folder: string;
   idleMs?: number;
   patienceMs?: number;
-  /** Such as "win32 x64". */
+  /** This computer's system and processor, such as "win32 x64". */
   system?: string;
 }
 
 const IDLE_MS = 60_000;
-/** Six photos take half a minute on a slow computer. */
+/** A bill's photos may take so long to read: six of them need half a minute on a slow computer. */
 const PATIENCE_MS = 120_000;
-/** Whoever came after these would hardly wait for his answer. */
+/** So many bills may wait for their turn. Whoever came after them would hardly wait for his answer. */
 const MOST_WAITING = 5;
 
 const FAILED = 'The photos could not be read. Try again in a moment; this read was not charged.';
 
-/** What finds text on photos isn't made for it. */
+/** The library that finds text on photos isn't made for this system. */
 const UNFIT_SYSTEM = 'darwin x64';
 const UNFIT = 'Photos can’t be read on a Mac with an Intel processor. Type this bill in.';
 
-/** Windows comes without it, and the reader then ends before it has read anything. */
+/** Windows comes without the runtime that the reader needs, which then ends before it has read anything. */
 const NO_RUNTIME =
   'The computer that keeps the accounts needs Microsoft’s Visual C++ runtime to read photos. Install https://aka.ms/vs/17/release/vc_redist.x64.exe there, then read the bill again; this read was not charged.';
 

@@ -5,7 +5,7 @@ import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
 const SHORT_BYTES = 1400;
 const TEXTS = /^(text\/|application\/(json|javascript))/;
 
-/** A year's register is a tenth as long on its way to a phone. */
+/** Compresses an answer where the browser takes that: a year's register is a tenth as long on its way to a phone. */
 export async function compressed({ headers }: HttpRequest, answer: HttpAnswer): Promise<HttpAnswer> {
   const takesIt = /\bgzip\b/.test(headers['accept-encoding'] ?? '');
   const isText = TEXTS.test(answer.headers['content-type'] ?? '');

@@ -59,8 +59,8 @@ function pagePolicy(html: string): string {
 }
 
 /**
- * For documents that the books lay out. They hold texts that anybody may have typed and open beside the reader's
- * session, so nothing in them runs or is fetched.
+ * The policy for documents that the books lay out. They hold texts that anybody may have typed and open beside the
+ * reader's session, so nothing in them runs or is fetched.
  */
 export const DOCUMENT_POLICY = [
   "default-src 'none'",

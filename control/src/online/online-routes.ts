@@ -4,11 +4,11 @@ import type { HttpRequest } from '@zarvo/service/http-message';
 import { jsonAnswer } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
 import { Reply, type Route, route } from '@zarvo/service/routes';
-import { accountByPassword } from '../accounts';
-import { listBackups } from '../backups';
-import { callerNetwork } from '../caller-network';
+import { accountByPassword } from '../accounts/accounts';
+import { callerNetwork } from '../accounts/caller-network';
+import { beginSignIn } from '../accounts/tokens';
+import { listBackups } from '../backups/backups';
 import type { Control } from '../control';
-import { beginSignIn } from '../tokens';
 import { type ReadableBackup, readableLedgers, requireReadable, storeOfLedger } from './readable-books';
 import { endSession, findSession, requireSession, sessionCookie } from './session';
 import type { Snapshots } from './snapshots';
@@ -74,9 +74,7 @@ function requireOwnPage({ headers }: HttpRequest, { origin }: OnlineContext): vo
   if (headers.origin !== origin) throw new Refusal(403, 'Open Zarvo Online at its own address.');
 }
 
-function stateOf(
-  { id: _, page_list: __, store_id: ___, sha256: ____, source_size: _____, ...backup }: ReadableBackup,
-  progress: ReturnType<Snapshots['progress']>,
-): online.SnapshotState {
-  return { ...progress, ...backup };
+function stateOf(backup: ReadableBackup, progress: ReturnType<Snapshots['progress']>): online.SnapshotState {
+  const { ledger_id, store_name, gstin, fy_start, fy_end, captured_at, kind, source } = backup;
+  return { ...progress, ledger_id, store_name, gstin, fy_start, fy_end, captured_at, kind, source };
 }

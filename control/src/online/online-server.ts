@@ -36,15 +36,15 @@ export function startOnlineServer(
     return (await fileAnswer(serve, pathOf(request.url))) ?? showPage(request, area, backup);
   };
 
-  /** Asks each time whether the reader may still see them. */
+  /** Answers from a backup's books, and asks each time whether the reader may still see them. */
   const readBooks = async (request: HttpRequest, id: string) => {
     const { control, snapshots } = context;
     const address = bookAddress(request, `/app/${id}`);
     const reader = requireSession(control, request);
     const backup = findReadable(control, reader, id);
-    // The books themselves say 404 of a record that they don't have.
+    // This is no 404: by that the books themselves tell of a record that they don't have.
     if (!backup) throw new Refusal(410, NOT_READABLE);
-    // Its engine is the one of the shops' computers, and would say that this is the desktop.
+    // The engine would name its own build, which is that of the shops' computers, as if this were the desktop.
     if (address === readBuild.path) return jsonAnswer(200, context.build);
     return snapshots.read(backup, reader, engine => readFromEngine(engine, request.method, address));
   };
@@ -59,7 +59,7 @@ export function startOnlineServer(
     }
     const backup = findReadable(context.control, signIn, id);
     if (backup) return pageWith(page, descriptorOf(backup));
-    // The page finds out by itself, and leads to the backups that there are.
+    // The page finds out by itself that this backup can't be read, and leads to those that can.
     return pageWith(page, { mode: 'snapshot_readonly', backupId: id }, 404);
   };
 

@@ -60,7 +60,7 @@ test('a reader signs in, opens a backup and reads it; nothing that he sends chan
 test('a backup that can’t be opened says so, and opens once it is asked for again', async () => {
   const { online, control, headers, backup, ready } = await openOnline();
   const snapshot = `${online}/api/snapshots/${backup}`;
-  // As on a disk that takes nothing more.
+  // The folder becomes unusable, as on a disk that takes nothing more.
   await rm(control.scratch, { recursive: true });
   await writeFile(control.scratch, '');
   await expect

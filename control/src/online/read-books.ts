@@ -1,3 +1,4 @@
+import { RUNTIME_SECRET_HEADER } from '@zarvo/native-contract/headers';
 import type { RunningEngine } from '@zarvo/native-runtime/native-host';
 import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
@@ -7,7 +8,7 @@ import { DOCUMENT_POLICY, PAGE_HEADERS } from './online-pages';
 /** The engine's address of what a page below `/app/<backup>` asks; refuses what isn't for reading. */
 export function bookAddress({ method, url }: HttpRequest, prefix: string): string {
   if (method !== 'GET' && method !== 'HEAD') throw new Refusal(405, 'These books can only be read.');
-  // Resolved as the engine's caller will do it, so that no detour leads to what steers the process.
+  // The address is resolved here as the engine will resolve it, so that no detour leads to what steers its process.
   const { pathname, search } = new URL(`http://books${url.slice(prefix.length)}`);
   const [, area, product, room] = pathSegments(pathname);
   const isBooks = area === 'api' && !(product === 'zarvo' && room === 'runtime');
@@ -17,7 +18,7 @@ export function bookAddress({ method, url }: HttpRequest, prefix: string): strin
   return pathname + search;
 }
 
-/** What a reader may learn of an answer's headers. */
+/** The headers of an answer that a reader gets, too. */
 const PASSED_ON = ['content-type', 'content-disposition'];
 
 export async function readFromEngine(
@@ -27,7 +28,7 @@ export async function readFromEngine(
 ): Promise<HttpAnswer> {
   const answer = await fetch(baseUrl + address, {
     method,
-    headers: { 'X-Zarvo-Runtime-Secret': secret },
+    headers: { [RUNTIME_SECRET_HEADER]: secret },
     redirect: 'manual',
   });
   const passed = PASSED_ON.flatMap(name => {

@@ -1,9 +1,9 @@
 import type { OnlineLedger } from '@zarvo/native-contract/online/online';
 import { row } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
+import type { SignIn } from '../accounts/tokens';
 import type { Control } from '../control';
 import { listStores } from '../stores';
-import type { SignIn } from '../tokens';
 
 // Which books a reader may see. What isn't his is answered like what doesn't exist.
 

@@ -1,8 +1,8 @@
 import { run } from '@zarvo/service/database';
 import type { HttpRequest } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
+import { findSignIn, type SignIn, TOKEN_LIFE_MS } from '../accounts/tokens';
 import type { Control } from '../control';
-import { findSignIn, type SignIn, TOKEN_LIFE_MS } from '../tokens';
 
 const COOKIE = 'zarvo_online';
 
@@ -18,14 +18,17 @@ export function findSession(control: Control, { headers }: HttpRequest): SignIn 
   return token ? findSignIn(control, token) : null;
 }
 
-/** Sent along when a link leads here from elsewhere, but with no other request that a foreign page makes. */
+/**
+ * Writes the session's cookie. Browsers send it when a link leads here from elsewhere, but with no other request of a
+ * foreign page.
+ */
 export function sessionCookie(origin: string, token: string): string {
   const life = token ? TOKEN_LIFE_MS / 1000 : 0;
   const secure = origin.startsWith('https:') ? '; Secure' : '';
   return `${COOKIE}=${token}; Path=/; Max-Age=${life}; HttpOnly; SameSite=Lax${secure}`;
 }
 
-/** At the server, too: a cookie that somebody has copied opens nothing any more. */
+/** Ends the session at the server, too: a cookie that somebody has copied opens nothing any more. */
 export function endSession(control: Control, signIn: SignIn): void {
   run(control.database, 'DELETE FROM tokens WHERE sign_in = ?', signIn.id);
 }

@@ -8,12 +8,12 @@ import { launchEngine } from '@zarvo/native-runtime/launch-engine';
 import type { RunningEngine } from '@zarvo/native-runtime/native-host';
 import { discard } from '@zarvo/service/held-files';
 import { Refusal } from '@zarvo/service/refusal';
+import type { SignIn } from '../accounts/tokens';
+import { DAMAGED_BACKUP, readPageList } from '../backups/pages';
+import { putTogether } from '../backups/put-together';
 import type { Control } from '../control';
-import { DAMAGED_BACKUP, readPageList } from '../pages';
-import { putTogether } from '../put-together';
 import { newId } from '../secrets';
 import { inSteps } from '../steps';
-import type { SignIn } from '../tokens';
 import type { ReadableBackup } from './readable-books';
 
 interface SnapshotsOptions {
@@ -30,12 +30,12 @@ type Progress = Pick<SnapshotState, 'state' | 'done' | 'total' | 'error'>;
 
 interface OpenSnapshot {
   progress: Progress;
-  /** Settles once it is ready or has failed. */
+  /** Settles once the backup is ready or has failed. */
   opening: Promise<void>;
   engine: EngineProcess | null;
   /** When each reader, by his sign-in, last asked for something. */
   usedAt: Map<string, number>;
-  /** Requests that are being answered. */
+  /** How many requests are being answered. */
   readers: number;
 }
 
@@ -118,9 +118,12 @@ export class Snapshots {
     return snapshot;
   }
 
-  /** Where no place is left, the backup gives way that was read longest ago and by nobody else lately. */
+  /**
+   * Makes room for another backup: where all places are taken, the one gives way that was read longest ago and by
+   * nobody else lately.
+   */
   #makeRoom(reader: SignIn): void {
-    // One that couldn't be opened only keeps its sentence.
+    // A backup that couldn't be opened takes no place: only its sentence is kept.
     const open = [...this.#open].filter(([, { progress }]) => progress.state !== 'failed');
     if (open.length < this.#options.mostOpen) return;
     const [longest] = open
@@ -152,7 +155,8 @@ export class Snapshots {
         program,
         waits: ENGINE_WAITS,
         root: folder,
-        // An identity that the service doesn't know: with these books nothing can be changed, here or there.
+        // The engine gets an identity that the service doesn't know: with these books nothing can be changed, here or
+        // there.
         access: {
           control_url: controlUrl,
           store_id: backup.store_id,
@@ -164,7 +168,7 @@ export class Snapshots {
         epoch: 0,
         writable: false,
         onStarted: process => {
-          // Also after a failed start: the copy goes with its engine.
+          // The copy of the books goes with its engine, also after a failed start.
           void process.ended.then(() => this.#forget(backup.id, snapshot, folder));
           snapshot.engine = process;
         },
@@ -181,7 +185,7 @@ export class Snapshots {
     }
   }
 
-  /** An engine that ended by itself is started again by the next request. */
+  /** Forgets a backup whose engine has ended, also by itself: the next request starts another one. */
   #forget(id: string, snapshot: OpenSnapshot, folder: string): void {
     if (this.#open.get(id) === snapshot && snapshot.progress.state === 'ready') this.#open.delete(id);
     this.#wait(discard(folder, { recursive: true }));
@@ -216,7 +220,7 @@ function lastUse({ usedAt }: OpenSnapshot): number {
   return Math.max(...usedAt.values());
 }
 
-/** Whatever has no sentence for readers is for those who run the service. */
+/** The sentence for the reader. A failure that has none is for those who run the service. */
 function sentenceOf(error: unknown): string {
   if (error instanceof Refusal) return error.message;
   console.error('Opening a backup for a reader failed:', error);

@@ -5,7 +5,7 @@ import { allTables, columnsOf } from '../schema';
 interface Carried {
   from: string;
   tables: string[];
-  /** Which rows of a table; all of them where nothing is said. */
+  /** The rows that are carried, as a condition by table; all rows of a table without one. */
   only?: Record<string, string>;
   signal?: AbortSignal;
 }

@@ -4,28 +4,31 @@ import { moveSync, removeSync } from '@zarvo/service/held-files';
 
 const COMPANIONS = ['-wal', '-shm', '-journal'];
 
-/** Accounts, companies, devices and the list of backups. */
+/** The file of accounts, companies, devices and the list of backups. */
 export function recordsFile(folder: string): string {
   return join(folder, 'control.db');
 }
 
-/** The pages of a company's backups. */
+/** The file with the pages of a company's backups. */
 export function pagesFile(folder: string, store: string): string {
   return join(folder, 'pages', `${store}.db`);
 }
 
-/** How the e-invoice portal is reached, and as whom; there needn't be one. */
+/** The file that says how the e-invoice portal is reached, and as whom; there needn't be one. */
 export function portalFile(folder: string): string {
   return join(folder, 'gst-portal.json');
 }
 
-/** Which file lies there now; empty where there is none, or nothing in it. */
+/** Names the very file that lies at a path now; empty where there is none, or nothing in it. */
 export function fileAt(path: string): string {
   const found = statSync(path, { bigint: true, throwIfNoEntry: false });
   return found?.size ? `${found.dev} ${found.ino}` : '';
 }
 
-/** Somebody may still get out of it what nothing else has, so the newest damaged file stays under another name. */
+/**
+ * Puts a damaged file under another name, where the newest one stays: somebody may still get out of it what nothing
+ * else has.
+ */
 export function putAside(file: string): void {
   if (!fileAt(file)) return;
   const aside = `${file}.damaged`;
@@ -39,13 +42,16 @@ export function isPutAside(name: string): boolean {
   return name.includes('.damaged');
 }
 
-/** Puts a new file in its place. A journal that an old one has left would be taken for its own. */
+/**
+ * Puts a new file in the place of another. The journal of the old one goes first, since it would be taken for the new
+ * one's.
+ */
 export function putInPlace(made: string, file: string): void {
   for (const companion of COMPANIONS) removeSync(file + companion);
   moveSync(made, file);
 }
 
-/** Where a file is made before it is put in its place; whatever an earlier try has left there goes. */
+/** Names the place where a file is made before it is put in its own; whatever an earlier try has left there goes. */
 export function beginFile(file: string): string {
   const made = `${file}.new`;
   for (const companion of ['', ...COMPANIONS]) removeSync(made + companion);

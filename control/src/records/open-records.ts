@@ -1,7 +1,7 @@
 import { copyFile } from 'node:fs/promises';
 import { type BooksDatabase, openReadOnly, openWritable, run } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import { useKeptLogins } from '../kept-logins';
+import { useKeptLogins } from '../gst-portal/kept-logins';
 import { openControlDatabase } from '../schema';
 import { carryRecords } from './carry-records';
 import { isDamage } from './damage';
@@ -11,7 +11,7 @@ import { type RecordsState, readState } from './records-copy';
 import { takeOverPages } from './take-over';
 
 export interface RecordsOptions {
-  /** Everything that the service keeps lies in it. */
+  /** The folder of everything that the service keeps. */
   folder: string;
   busyPatienceMs: number;
 }
@@ -22,12 +22,12 @@ export interface OpenRecords {
 }
 
 interface CopiedRecords extends OpenRecords {
-  /** What the copy has. */
+  /** The state of the records that the copy has; null without a usable copy. */
   copied: RecordsState | null;
 }
 
 export interface RescueOptions extends RecordsOptions {
-  /** Aborted when nobody waits for them any more. */
+  /** Aborted when nobody waits for the records any more. */
   signal: AbortSignal;
   /** The copy of the records, outside the folder; none where nobody wants one. */
   copy: string | null;
@@ -45,7 +45,7 @@ export function openRecords({ folder, busyPatienceMs }: RecordsOptions): OpenRec
   return { database, pages };
 }
 
-/** Opens them after a look at all of them, and from their copy where that has what they lack. */
+/** Opens the records after a look at all of them, and from their copy where that has what they lack. */
 export async function openSoundRecords(options: RescueOptions): Promise<CopiedRecords> {
   const file = recordsFile(options.folder);
   await takeOverPages(options);
@@ -63,14 +63,15 @@ export async function openSoundRecords(options: RescueOptions): Promise<CopiedRe
     throw new Refusal(503, UNREADABLE);
   }
   const opened = openRecords(options);
-  // Main devices had nobody to tell that they are there, and a power cut may have taken what they told last.
+  // All leases begin anew: main devices had nobody to tell that they are there, and a power cut may have taken what
+  // they told last.
   run(opened.database, 'UPDATE stores SET lease_expires_at = ? WHERE epoch > 0', options.leasesUntil());
   return { ...opened, copied: typeof copied === 'object' ? copied : null };
 }
 
 type Found = RecordsState | 'damaged' | 'missing';
 
-/** Sound records need no copy, so that one which can't be reached stands in nobody's way. */
+/** Looks what the copy has. One that can't be reached stands in nobody's way where the records are sound. */
 function examineCopy(copy: string, records: Found): Found {
   try {
     return examine(copy, openReadOnly);
@@ -86,7 +87,7 @@ function examine(file: string, open: (file: string) => BooksDatabase): Found {
     const database = open(file);
     try {
       if (database.pragma('integrity_check(1)', { simple: true }) !== 'ok') return 'damaged';
-      // Ended before it had its tables.
+      // A database without a version was ended before it had its tables.
       if (database.pragma('user_version', { simple: true }) === 0) return 'missing';
       return readState(database);
     } finally {
@@ -98,7 +99,7 @@ function examine(file: string, open: (file: string) => BooksDatabase): Found {
   }
 }
 
-/** What older records may still have that their copy never had. */
+/** Rows that older records may still have and that their copy never had. */
 const UNCOPIED_ROWS = {
   backups: 'ledger IN (SELECT id FROM main.ledgers)',
   bill_reads: 'store IN (SELECT id FROM main.stores)',

@@ -4,15 +4,15 @@ import { PAGES_MISSING } from '@zarvo/native-contract/control/backups';
 import { type BooksDatabase, commitUnsynced, openWritable, run, values } from '@zarvo/service/database';
 import { discardSync } from '@zarvo/service/held-files';
 import { Refusal } from '@zarvo/service/refusal';
-import { JournalFolding } from '../journal-folding';
 import { shopsWithOpenFiles } from '../open-files';
 import { isDamage } from './damage';
 import { fileAt, isPutAside, pagesFile, putAside } from './file-place';
+import { JournalFolding } from './journal-folding';
 
 interface PageFilesOptions {
-  /** The service's own. */
+  /** The folder of everything that the service keeps. */
   folder: string;
-  /** The accounts and the list of backups. */
+  /** The database of accounts and of the list of backups. */
   records: BooksDatabase;
   busyPatienceMs: number;
   mostOpen?: number;
@@ -73,7 +73,7 @@ CREATE TABLE loose_pages (
  */
 export class PageFiles {
   readonly #options: Required<PageFilesOptions>;
-  /** The one used last comes last. */
+  /** The open files; the one used last comes last. */
   readonly #open = new Map<string, OpenFile>();
   readonly #folding = new JournalFolding();
 
@@ -98,19 +98,19 @@ export class PageFiles {
     }
   }
 
-  /** All of it or nothing. */
+  /** Changes a company's pages: all of it or nothing. */
   change<Result>(store: string, work: (pages: BooksDatabase) => Result): Result {
     return this.#fold(store, pages => pages.transaction(() => work(pages)).immediate());
   }
 
-  /** For what can be sent again: it is on the disk once the next other change is. */
+  /** Makes a change that can be sent again: it is on the disk only once the next other change is. */
   changeUnsynced<Result>(store: string, work: (pages: BooksDatabase) => Result): Result {
     return this.#fold(store, pages =>
       commitUnsynced(pages, () => pages.transaction(() => work(pages)).immediate()),
     );
   }
 
-  /** Backups whose file is gone leave the list. */
+  /** Takes backups from the list whose file is gone. */
   forgetLost(): void {
     const stores = values<string>(
       this.#options.records,
@@ -120,7 +120,10 @@ export class PageFiles {
     for (const store of lost) this.use(store, () => undefined);
   }
 
-  /** What was put aside so long ago is nobody's hope any more, and as large as all backups of a company. */
+  /**
+   * Deletes damaged files that were put aside so long ago: they are nobody's hope any more, and as large as all backups
+   * of a company.
+   */
   forgetPutAside(before: number): void {
     const folder = dirname(pagesFile(this.#options.folder, ''));
     if (!existsSync(folder)) return;
@@ -151,7 +154,7 @@ export class PageFiles {
       this.#open.set(store, known);
       return known.database;
     }
-    // It was taken away, or another one lies there now.
+    // The open file was taken away, or another one lies in its place now.
     known?.database.close();
     const [oldest] = this.#open.keys();
     if (oldest !== undefined && this.#open.size >= this.#options.mostOpen) this.#close(oldest);
@@ -162,7 +165,10 @@ export class PageFiles {
     return database;
   }
 
-  /** A file may have lost lists, with its journal or altogether: it is looked at before anybody relies on it. */
+  /**
+   * Takes backups from the list whose pages are missing. A file may have lost them, with its journal or altogether, so
+   * it is looked at before anybody relies on it.
+   */
   #forgetWithoutPages(store: string, pages: BooksDatabase): void {
     const { records } = this.#options;
     const ofStore = 'ledger IN (SELECT id FROM ledgers WHERE store = ?)';
@@ -189,13 +195,14 @@ export function openPages(file: string, busyPatienceMs: number): BooksDatabase {
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
   const database = openWritable(file, busyPatienceMs);
   try {
-    // Hundreds of them are open at once, and the system keeps in memory what is asked for often.
+    // Each database gets a small cache: hundreds of them are open at once, and the system keeps in memory what is asked
+    // for often.
     database.pragma('cache_size = -1024');
     const isNew = () => database.pragma('user_version', { simple: true }) === 0;
     if (isNew()) {
       database
         .transaction(() => {
-          // A command of the service may have made it meanwhile.
+          // A command of the service may have made the tables meanwhile.
           if (!isNew()) return;
           database.exec(SCHEMA);
           database.pragma('user_version = 1');

@@ -11,18 +11,18 @@ import { carryRecords } from './carry-records';
 import { fileAt } from './file-place';
 
 export interface RecordsState {
-  /** Of the records, for as long as they live. */
+  /** The id of the records, which they keep for as long as they live. */
   id: string;
   /** Rises with each change that the copy must have. */
   revision: number;
 }
 
-/** Answers wait for the copy, though not for a disk that hangs. */
+/** An answer waits so long for the copy to have its change, though not for a disk that hangs. */
 const LONGEST_WAIT_MS = 5_000;
 /** However many changes a large service has, the copy takes a fifth of its time at most. */
 const REST_FACTOR = 4;
 
-/** The wallets' balances stand in their newest entries. */
+/** Of the wallets' entries only the newest are copied, since the balances stand in them. */
 const COPIED_ROWS = {
   wallet_entries: 'number IN (SELECT max(number) FROM source.wallet_entries GROUP BY owner)',
 };
@@ -31,10 +31,10 @@ const COPIED_ROWS = {
 export class RecordsCopy {
   readonly #file: string;
   readonly #records: BooksDatabase;
-  /** The revision that the file has; below all others while it has none of these records. */
+  /** The revision that the copy has; below all others while it has none of these records. */
   #has: number;
   #restsUntil = 0;
-  /** Why it couldn't be written last; told once, not with each change. */
+  /** Why the copy couldn't be written last, so that it is told once, not with each change. */
   #problem = '';
   #writing: Promise<boolean> | null = null;
 
@@ -44,7 +44,7 @@ export class RecordsCopy {
     this.#has = copied?.id === readState(records).id ? copied.revision : -1;
   }
 
-  /** Of the records as they are now. */
+  /** The revision of the records as they are now. */
   get revision(): number {
     return readState(this.#records).revision;
   }
@@ -59,7 +59,7 @@ export class RecordsCopy {
     await Promise.race([this.#writeUpTo(revision), pause(LONGEST_WAIT_MS, null, { ref: false })]);
   }
 
-  /** Somebody may have taken it away. */
+  /** Writes the copy anew where somebody has taken it away. */
   async renewIfLost(): Promise<void> {
     if (!existsSync(this.#file) || !fileAt(this.#file)) this.#has = -1;
     await this.reach(this.revision);
@@ -84,7 +84,7 @@ export class RecordsCopy {
         const endedAt = performance.now();
         this.#restsUntil = endedAt + (endedAt - startedAt) * REST_FACTOR;
       });
-      // A virus scanner may hold it for a while, which takes none of the service's own time.
+      // A virus scanner may hold the new file for a while; waiting for it takes none of the service's own time.
       await move(made, this.#file);
       this.#has = revision;
       this.#problem = '';
@@ -108,7 +108,7 @@ export function readState(records: BooksDatabase): RecordsState {
   return state;
 }
 
-/** Answers the revision that the copy has. */
+/** Writes the copy and answers the revision that it has. */
 async function makeCopy(records: string, file: string): Promise<number> {
   await mkdir(dirname(file), { recursive: true, mode: 0o700 });
   await remove(file);
@@ -125,7 +125,7 @@ async function makeCopy(records: string, file: string): Promise<number> {
 async function fillCopy(made: string, records: string): Promise<number> {
   const copy = new Database(made);
   try {
-    // It is synced once, as a whole.
+    // The copy needs no journal: it is synced once, as a whole.
     copy.pragma('journal_mode = OFF');
     copy.pragma('synchronous = OFF');
     copy.transaction(() => {

@@ -31,7 +31,7 @@ const OPENING = 'The accounts of this service are being opened. Try again in a m
  * calls are refused as by a service that is down, until they can be read again: main devices go on without it.
  */
 export class RecordsFolder {
-  /** For files that live as long as one call. */
+  /** A folder for files that live as long as one call. */
   readonly scratch: string;
   readonly #options: RecordsFolderOptions;
   #lock: { release(): void } | null = null;
@@ -70,7 +70,7 @@ export class RecordsFolder {
     return this.#opening;
   }
 
-  /** Looks whether a call may be made. */
+  /** Has `look` find out whether a call may be made; refuses it while the records can't be read. */
   admit(look: () => void): void {
     this.#requireInPlace();
     const used = this.records;
@@ -81,7 +81,7 @@ export class RecordsFolder {
     }
   }
 
-  /** Makes the call; nobody hears of his change before the copy of the records has it, too. */
+  /** Makes the call. The caller hears of his change only when the copy of the records has it, too. */
   async answer<Answer>(call: () => Promise<Answer>): Promise<Answer> {
     const used = this.records;
     const { copy } = used;
@@ -99,7 +99,7 @@ export class RecordsFolder {
     }
   }
 
-  /** Notices what was taken away while nobody asked for it. */
+  /** Notices files that were taken away while nobody asked for them. */
   async lookAfter(): Promise<void> {
     this.#requireInPlace();
     this.records.pages.forgetLost();
@@ -114,7 +114,10 @@ export class RecordsFolder {
     this.#lock?.release();
   }
 
-  /** What was opened goes on answering from a file that is no longer there, and all new backups would go with it. */
+  /**
+   * Refuses calls once the records were taken away: the open database would go on answering from a file that is no
+   * longer there, and all new backups would go with it.
+   */
   #requireInPlace(): void {
     if (this.records.place === fileAt(recordsFile(this.#options.folder))) return;
     console.error('The accounts were taken away while they were in use.');
@@ -122,7 +125,7 @@ export class RecordsFolder {
     throw new Refusal(503, OPENING);
   }
 
-  /** What a call failed with; a refusal for now where the records themselves have failed. */
+  /** Turns the failure of a call into a refusal for now where the records themselves have failed. */
   #met(error: unknown, used: InUse): unknown {
     if (error instanceof Refusal) return error;
     if (isDamage(error) && this.#inUse === used) {

@@ -68,7 +68,7 @@ test.each<[string, (folder: string) => Promise<unknown>]>([
   ['gone with the whole folder', folder => rm(folder, { recursive: true })],
 ])('records %s come back from their copy, and the shop goes on', async (_, damage) => {
   const shop = await openWorkingShop();
-  // It has what opens the accounts. Windows has other means than a file's mode.
+  // The copy is its owner's alone, since it has what opens the accounts. Windows has other means than a file's mode.
   if (!IS_WINDOWS) expect((await stat(shop.recordsCopy)).mode & 0o077).toBe(0);
   await shop.close();
   await damage(shop.folder);
@@ -115,7 +115,7 @@ test.each(DAMAGE_IN_USE.filter(([kind]) => !IS_WINDOWS || kind === 'damaged'))(
     expect((await shop.backUp()).status).toBe(200);
     const known = await call('GET', `${shop.storeUrl}/authority`, office.headers);
     expect(known).toMatchObject({ status: 200, json: { epoch: 1, without_backup: [] } });
-    // What was written is there for the next start, too.
+    // What was written after the damage is there for the next start, too.
     await shop.close();
     const later = await shop.restart();
     expect((await shop.authority(later.origin)).json.without_backup).toEqual([]);
@@ -128,7 +128,7 @@ test('records that cannot be read, nor their copy, refuse nobody for good', asyn
   const aside = join(await temporaryFolder(), 'accounts.db');
   await cp(shop.recordsCopy, aside);
   overwrite(recordsFile(shop.folder), 0, Buffer.alloc(PAGE, 7));
-  // Anywhere in it: it would be taken for whole by its first page.
+  // The damage lies deep in the copy: by its first page alone it would be taken for whole.
   overwrite(shop.recordsCopy, 9 * PAGE, Buffer.alloc(PAGE, 7));
   const later = await shop.restart();
   const refused = { status: 503, json: { message: expect.stringContaining('cannot be read') } };
@@ -181,7 +181,7 @@ test('backups of an older version get files of their own, also in a second try',
   await shop.close();
   const dataFolder = await temporaryFolder();
   makeOldRecords(shop.folder, recordsFile(dataFolder), [shop.store, other.store]);
-  // What a process that was killed has left, and one that was ended at once.
+  // The new folder has what a process that was killed has left, and then a try that is ended at once.
   await cp(shop.books, `${pagesFile(dataFolder, shop.store)}.new`);
   const ended = AbortSignal.abort();
   await expect(takeOverPages({ folder: dataFolder, busyPatienceMs: 0, signal: ended })).rejects.toThrow(

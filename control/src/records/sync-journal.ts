@@ -11,7 +11,7 @@ export async function syncJournal(database: BooksDatabase): Promise<void> {
   await journal.datasync().finally(() => journal.close());
 }
 
-/** For work that has to be done in one go. */
+/** Syncs the journal for work that has to be done in one go. */
 export function syncJournalNow(database: BooksDatabase): void {
   if (!existsSync(journalOf(database))) return;
   const journal = openSync(journalOf(database), 'r+');

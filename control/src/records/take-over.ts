@@ -15,11 +15,14 @@ interface OldRecords {
   signal: AbortSignal;
 }
 
-/** Others get their turn between steps of so many pages, or places of them. */
+/** A step carries so many pages, or places of them, and others get their turn between two steps. */
 const PAGES_PER_STEP = 512;
 const PLACES_PER_STEP = 10_000;
 
-/** The new records have a state of their own, and older versions noted sign-ins of devices that nobody had proved. */
+/**
+ * Tables that aren't taken over: the new records have a state of their own, and older versions noted sign-ins of
+ * devices that nobody had proved.
+ */
 const LEFT_BEHIND = ['records_state', 'device_sign_ins'];
 
 /**
@@ -48,7 +51,7 @@ export async function takeOverPages({ folder, busyPatienceMs, signal }: OldRecor
   console.error('The backups have their files.');
 }
 
-/** None where the records are of this version, missing or damaged. */
+/** The companies whose pages lie among the records; null where the records are of this version, missing or damaged. */
 function storesWithPages(file: string): string[] | null {
   if (!fileAt(file)) return null;
   try {
@@ -90,7 +93,7 @@ async function takePages({ store, target, ...taken }: TakenPages): Promise<void>
 async function fillPages({ from, store, target, busyPatienceMs, signal }: TakenPages): Promise<void> {
   const pages = openPages(target, busyPatienceMs);
   try {
-    // Synced once, as a whole.
+    // The file is synced once, as a whole.
     pages.pragma('synchronous = OFF');
     run(pages, 'ATTACH ? AS source', from);
     await copyPages(pages, store, signal);

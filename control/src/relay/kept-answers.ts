@@ -4,7 +4,7 @@ import type { RelayJob, RelayResult } from '@zarvo/native-contract/relay-job';
 interface KeptAnswer {
   jobId: string;
   epoch: number;
-  /** Empty for what is only read. */
+  /** The id of the change that was answered; empty for what is only read. */
   requestId: string;
   at: number;
   state: Extract<LiveRequestState, { state: 'done' }>;
@@ -23,18 +23,21 @@ export class KeptAnswers {
     return this.#answers.some(answer => answer.jobId === jobId);
   }
 
-  /** What an earlier main device has booked may be missing in the books of this epoch. */
+  /**
+   * Finds what came of a request. Only answers of this epoch count: what an earlier main device has booked may be
+   * missing in its books.
+   */
   find(requestId: string, epoch: number): LiveRequestState | undefined {
     return this.#answers.findLast(answer => answer.requestId === requestId && answer.epoch === epoch)?.state;
   }
 
-  /** The books that they came from are replaced. */
+  /** Forgets all answers, once the books that they came from are replaced. */
   forget(): void {
     this.#answers = [];
     this.#characters = 0;
   }
 
-  /** The oldest ones give way; the books know them too. */
+  /** Keeps an answer. The oldest ones give way, since the books know them, too. */
   keep({ id: jobId, epoch, method, request_id }: RelayJob, result: RelayResult): void {
     const requestId = method === 'GET' ? '' : (request_id ?? '');
     const { status, content_type, body, repeat_of } = result;

@@ -5,7 +5,7 @@ import { call, type Headers } from '../../testing/client';
 import { openShop, registerDevice, signIn } from '../../testing/shop';
 import type { RelayWaits } from './year-relay';
 
-/** For requests that the main device doesn't fetch. */
+/** Waits that end soon, for requests that the main device doesn't fetch. */
 const NO_PATIENCE = { deliveryMs: 50 };
 
 /** A shop with its main device, "Counter", and another one, "Office". */
@@ -133,7 +133,7 @@ test('a removed device and a stranger are refused at every request', async () =>
   const ownSignIn = await signIn(shop.origin);
   const asOffice = { ...office.headers, ...ownSignIn };
   await call('GET', `${shop.storeUrl}/authority`, asOffice);
-  // One that only ever edits through the main device.
+  // This sign-in only ever edits through the main device.
   const editing = await signIn(shop.origin);
   await send(PLACES, { ...office.headers, ...editing });
   await call('POST', `${shop.storeUrl}/devices/${office.id}/remove`, shop.owner);

@@ -1,17 +1,24 @@
+import { readBill } from '@zarvo/native-contract/books/bill-reads/bill-reads';
+import {
+  ADMIN_UNLOCK_HEADER,
+  headerOf,
+  READ_FROM_HEADER,
+  REQUEST_ID_HEADER,
+} from '@zarvo/native-contract/headers';
 import { isRequestId } from '@zarvo/native-contract/identifier';
 import { forwardable, type RelayJob, type RelayResult } from '@zarvo/native-contract/relay-job';
+import { isAddressOf } from '@zarvo/native-contract/request-address';
 import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
-import type { Sender } from '../access';
-import { requireLedger } from '../backups';
-import { callerAddress } from '../caller-network';
+import type { Sender } from '../accounts/access';
+import { callerAddress } from '../accounts/caller-network';
+import { requireLedger } from '../backups/backups';
 import type { Control } from '../control';
 import { newId } from '../secrets';
 import { holdsLease, readStore } from '../stores';
 import type { YearRelay } from './year-relay';
 
-const READS_PHOTOS = /^\/api\/zarvo\/bill-reads(\?|$)/;
-/** Of Base64: what the main device sends is shorter. */
+/** The longest answer in Base64; what the main device sends is shorter. */
 const MAX_ANSWER_CHARACTERS = 16 * 1024 * 1024;
 
 interface Year {
@@ -57,7 +64,7 @@ export async function answerThroughMainDevice(
   }
 
   const { engineMs, photosMs } = control.relay.waits;
-  const wait_ms = READS_PHOTOS.test(path) ? photosMs : engineMs;
+  const wait_ms = isAddressOf(readBill.path, path) ? photosMs : engineMs;
   const job = { ...relayJob(sender, request), path, wait_ms, epoch: store.epoch, ledger_id: year.ledger };
   const outcome = await relay.send(job);
   switch (outcome.kind) {
@@ -78,7 +85,10 @@ export async function answerThroughMainDevice(
   }
 }
 
-/** What follows the year in the address, as it was sent. Dots in a search mean no folder, and are told so. */
+/**
+ * The engine's address: what follows the year in this one, as it was sent. Dots in a search mean no folder, and are
+ * told so.
+ */
 function enginePath(url: string): string {
   const [, path = '', query = ''] = /\/live\/[^/]+(\/[^?]*)(.*)$/s.exec(url) ?? [];
   return path + query.replaceAll('..', '%2E%2E');
@@ -89,9 +99,9 @@ function relayJob(
   request: HttpRequest,
 ): Omit<RelayJob, 'path' | 'epoch' | 'ledger_id'> {
   const { headers, body, method } = request;
-  const header = (name: string) => headers[name] ?? '';
+  const header = (name: string) => headerOf(headers, name) ?? '';
   const id = newId();
-  const requestId = header('x-zarvo-request-id');
+  const requestId = header(REQUEST_ID_HEADER);
   return {
     id,
     method,
@@ -107,7 +117,7 @@ function relayJob(
       device: device?.label ?? '',
       device_id: device?.id ?? '',
       ip: callerAddress(request),
-      admin_unlock: header('x-zarvo-admin-unlock'),
+      admin_unlock: header(ADMIN_UNLOCK_HEADER),
     },
   };
 }
@@ -126,7 +136,7 @@ function engineAnswer(result: RelayResult, keeper: string): HttpAnswer {
     headers: {
       ...(content_type && { 'content-type': content_type }),
       ...(answer_tag && { etag: answer_tag }),
-      ...(read_from && { 'x-zarvo-read-from': read_from }),
+      ...(read_from && { [READ_FROM_HEADER.toLowerCase()]: read_from }),
       ...(content_encoding && { 'content-encoding': content_encoding }),
     },
     body: Buffer.from(body, 'base64'),

@@ -4,7 +4,7 @@ import { RELAY_WAITS, type RelayWaits, YearRelay } from './year-relay';
 export class Relay {
   readonly #years = new Map<string, YearRelay>();
   readonly waits: RelayWaits;
-  /** A main device that asked just before a restart asks again soon. */
+  /** Every main device counts as there from the start on: one that asked just before a restart asks again soon. */
   readonly #startedAt = performance.now();
 
   constructor(waits: Partial<RelayWaits> = {}) {
@@ -22,7 +22,7 @@ export class Relay {
     return years.some(({ hasClosed }) => hasClosed) && !years.some(({ isServed }) => isServed);
   }
 
-  /** The caller has seen to it that there is such a year. */
+  /** The relay of one year; the caller has seen to it that there is such a year. */
   year(store: string, ledger: string): YearRelay {
     const key = `${store}/${ledger}`;
     const known = this.#years.get(key) ?? new YearRelay(this.waits, this.#startedAt);

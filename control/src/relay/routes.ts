@@ -2,9 +2,9 @@ import * as relay from '@zarvo/native-contract/control/relay';
 import { emptyAnswer } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
 import { Reply } from '@zarvo/service/routes';
-import { requireDevice, requireMember, requireSender } from '../access';
+import { requireDevice, requireMember, requireSender } from '../accounts/access';
+import { requirePrimary } from '../accounts/primary';
 import { type ControlRoute, openTo } from '../control-route';
-import { requirePrimary } from '../primary';
 import { readStore } from '../stores';
 import { answerThroughMainDevice, findYearRelay } from './live-request';
 

@@ -74,7 +74,7 @@ test('a job whose way to the main device broke is given again first, until its s
   expect(await take('a')).toBe('b');
   relay.answer('b', ANSWER);
 
-  // "a" came, but the main device was closed then.
+  // The main device got "a", but was closed then.
   vi.advanceTimersByTime(60_000 + RELAY_WAITS.answerMs);
   expect(await lost).toEqual({ kind: 'unanswered' });
   expect(state('a')).toBe('working');

@@ -9,14 +9,17 @@ export interface RelayWaits {
   pollMs: number;
   /** How long after its last question the main device still counts as there. */
   quietMs: number;
-  /** For a request to be fetched. */
+  /** How long a request waits for the main device to fetch it. */
   deliveryMs: number;
   /** How long the main device gives its engine, and how long for photos, which go on to be read by this service. */
   engineMs: number;
   photosMs: number;
-  /** For an answer beyond that time. */
+  /** How long the answer may then take to come back, beyond the time that the engine gets. */
   answerMs: number;
-  /** From then on until the main device can't be working on it any more. */
+  /**
+   * How long a request without an answer still counts as under way: then the main device can't be working on it any
+   * more.
+   */
   lostMs: number;
   /** How long another computer's question for changes stays open: web servers in between end it after a minute. */
   changesMs: number;
@@ -35,7 +38,7 @@ export const RELAY_WAITS: RelayWaits = {
 
 export type RelayOutcome =
   | { kind: 'answered'; result: RelayResult }
-  /** The main device never had it and never will. */
+  /** The main device never had the request and never will. */
   | { kind: 'withdrawn' }
   | { kind: 'unanswered' };
 
@@ -55,7 +58,10 @@ interface Poll {
 
 const MAX_WAITING = 200;
 const MAX_WAITING_CHARACTERS = 128 * 1024 * 1024;
-/** The main device gives its changes whole numbers, and nobody would hear of one whose number was taken. */
+/**
+ * The step for news of this service's own. The main device gives its changes whole numbers, and nobody would hear of
+ * one whose number was taken.
+ */
 const BETWEEN_CHANGES = 0.001;
 
 /**
@@ -63,18 +69,18 @@ const BETWEEN_CHANGES = 0.001;
  * lost is unknown afterwards and may be sent again, since the books take a request once, however often it comes.
  */
 export class YearRelay {
-  /** What the main device said of its books. */
+  /** The changes that the main device has told of its books. */
   readonly changes = new ChangeLog();
   readonly #waits: RelayWaits;
-  /** Not handed out yet, and the only ones that can still be withdrawn. */
+  /** Requests that aren't handed out yet: only these can still be withdrawn. */
   #waiting: SentRequest[] = [];
   readonly #fetched = new Set<SentRequest>();
-  /** Handed out last; the main device hasn't said yet that it came. */
+  /** The request that was handed out last, while the main device hasn't said yet that it came. */
   #undelivered: SentRequest | null = null;
   readonly #answers = new KeptAnswers();
   #poll: Poll | null = null;
   #askedAt: number;
-  /** The main device has said that it closes, and hasn't asked since. */
+  /** Whether the main device has said that it closes, and hasn't asked since. */
   #hasClosed = false;
 
   constructor(waits: RelayWaits, startedAt: number) {
@@ -93,7 +99,7 @@ export class YearRelay {
     return this.#hasClosed;
   }
 
-  /** The main device ends: nobody needs to wait until its silence shows it. */
+  /** Notes that the main device ends: nobody needs to wait until its silence shows it. */
   close(): void {
     this.#hasClosed = true;
     this.#poll?.answer(null);
@@ -104,13 +110,13 @@ export class YearRelay {
     this.#tellMainDeviceMoved();
   }
 
-  /** What the main device says of its books. Others than before may lack what was answered from those. */
+  /** Takes news of the books. Where these are others than before, they may lack what was answered from those. */
   hear(news: DatedTables): void {
     if (news.books && news.books !== this.changes.books) this.#answers.forget();
     this.changes.add(news);
   }
 
-  /** One that comes again while it is under way waits for the same answer. */
+  /** Sends a request to the main device. One that comes again while it is under way waits for the same answer. */
   send(job: SentJob): Promise<RelayOutcome> {
     const underWay = job.request_id && this.#find(job.request_id, job.epoch);
     if (underWay) return underWay.outcome;
@@ -150,7 +156,7 @@ export class YearRelay {
     });
   }
 
-  /** False for a job that nobody waits for. The same answer may come twice. */
+  /** Takes the main device's answer; false for a job that nobody waits for. The same answer may come twice. */
   answer(jobId: string, result: RelayResult): boolean {
     const sent = [...this.#fetched].find(({ job }) => job.id === jobId);
     if (!sent) return this.#answers.has(jobId);
@@ -161,14 +167,14 @@ export class YearRelay {
     return true;
   }
 
-  /** As the main device of this epoch knows it. */
+  /** What became of a request, as far as the main device of this epoch knows it. */
   stateOf(requestId: string, epoch: number): LiveRequestState {
     const sent = this.#find(requestId, epoch);
     if (sent) return { state: this.#fetched.has(sent) ? 'working' : 'waiting' };
     return this.#answers.find(requestId, epoch) ?? { state: 'unknown' };
   }
 
-  /** By this news, pages also ask again for what they couldn't read. */
+  /** Tells pages that the main device has come or gone. They then also ask again for what they couldn't read. */
   #tellMainDeviceMoved(): void {
     this.changes.add({ at: this.changes.at + BETWEEN_CHANGES, tables: [MAIN_DEVICE_MOVED] });
   }
@@ -183,7 +189,9 @@ export class YearRelay {
     return this.#waiting.length < MAX_WAITING && characters <= MAX_WAITING_CHARACTERS;
   }
 
-  /** An answer that was lost on its way to the main device is given again, before anything else. */
+  /**
+   * Hands out the next request. One that was lost on its way to the main device is given again, before anything else.
+   */
   #handOut(): void {
     const poll = this.#poll;
     if (!poll) return;

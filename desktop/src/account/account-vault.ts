@@ -41,7 +41,7 @@ export class AccountVault {
       if (account) await writeFileSafely(this.#file, await this.#secrets.encrypt(JSON.stringify(account)));
       else await remove(this.#file);
     } catch {
-      // The account then lasts until this process ends.
+      // The account can't be kept on this computer, and lasts until this process ends.
     }
   }
 }

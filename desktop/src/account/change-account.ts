@@ -49,7 +49,9 @@ export async function changeAccount(
   tabs.changed();
 }
 
-/** The tabs of an account that the window's own don't belong to, once those are safe on disk. */
+/**
+ * Finds the tabs that this account had here, where the window's belong to another one, and once those are safe on disk.
+ */
 async function findOtherWorkspace(tabs: DesktopTabs, { userId }: ControlAccount): Promise<Workspace | null> {
   const { ownerId } = tabs.workspace;
   if (!ownerId || ownerId === userId) return null;

@@ -10,7 +10,9 @@ import { readJson } from '@zarvo/values/read-json';
 import { isRecord } from '@zarvo/values/record';
 import type { DesktopHost } from '../host/desktop-host';
 
-/** This computer may be removed from a company while another one's books are open. */
+/**
+ * How often the list is asked for anew: this computer may be removed from a company while another one's books are open.
+ */
 const REFRESH_EVERY_MS = 300_000;
 
 /** Tells the engines which companies the signed-in account owns, and so which other books they may read. */
@@ -24,7 +26,10 @@ export class OwnCompaniesFile {
     this.#host = host;
   }
 
-  /** Comes before the account's first books open: what the file says of another one must be gone by then. */
+  /**
+   * Begins to keep the list for an account, before its first books open: what the file says of another account must be
+   * gone by then.
+   */
   begin(account: string): Promise<void> {
     this.#timer ??= setInterval(() => void this.refresh(), REFRESH_EVERY_MS).unref();
     return this.#changes.run(async () => {
@@ -33,7 +38,7 @@ export class OwnCompaniesFile {
     });
   }
 
-  /** Without the network the companies last heard of stay. */
+  /** Asks for the list anew. Without the network, the companies last heard of stay. */
   async refresh(): Promise<void> {
     const account = this.#account;
     if (!account) return;

@@ -1,6 +1,6 @@
 import type { HostBridge, TabsBridge } from '@zarvo/native-contract/bridge';
 
-/** What only the phone's host offers. */
+/** Methods that only the phone's host offers. */
 type OnPhones =
   | 'renewSession'
   | 'savedLogin'

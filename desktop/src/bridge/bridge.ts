@@ -67,7 +67,10 @@ export class Bridge {
     this.#options = options;
   }
 
-  /** What the operating system says of a full disk or a closed folder becomes a sentence for the user. */
+  /**
+   * Answers a page's call. What the operating system says of a full disk or a closed folder becomes a sentence for the
+   * user.
+   */
   async answer(viewId: string, channel: string, args: unknown[]): Promise<unknown> {
     try {
       return await this.#answer(viewId, channel, args);

@@ -3,7 +3,7 @@ import type { DesktopTabs } from '../window/desktop-tabs';
 import { fieldsOf, readLabel } from '../window/saved-tab';
 import type { Call, TabsMethod } from './bridge-methods';
 
-/** Who asks: the strip has no tab. */
+/** The view that calls, and its tab; the strip has none. */
 export interface Caller {
   viewId: string;
   tabId: string | null;

@@ -48,7 +48,7 @@ export class AuthorityMemory {
     }
   }
 
-  /** The control service has just said it all again; the broken file stays for whoever wants to know. */
+  /** Puts a broken file aside for whoever wants to know; the control service has just said it all again. */
   async #setAside(error: unknown): Promise<Authorities> {
     const aside = `${this.#file}.invalid-${Date.now()}`;
     console.error(`${messageOf(error)} It was set aside as ${aside}.`);

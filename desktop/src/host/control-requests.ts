@@ -1,4 +1,4 @@
-import { DEVICE_ID_HEADER, DEVICE_SECRET_HEADER } from '@zarvo/native-contract/control/devices';
+import { DEVICE_ID_HEADER, DEVICE_SECRET_HEADER } from '@zarvo/native-contract/headers';
 import type { ControlCall } from '@zarvo/native-runtime/native-host';
 import { requestJson } from '@zarvo/service/http-client';
 import { RequestFailure } from '@zarvo/service/request-failure';
@@ -6,7 +6,7 @@ import { launchTrace } from '../launch-trace';
 import type { DeviceCredential } from './device-vault';
 
 const TIMEOUT_MS = 25_000;
-/** For six photos over a slow line. */
+/** Enough for six photos over a slow line. */
 const LARGE_TIMEOUT_MS = 180_000;
 
 /** Calls the control service for the signed-in account and, where a store is named, as this device. */

@@ -184,7 +184,7 @@ test('a copy of the very backup becomes the main device’s books without a tran
   const lostAfter = BACKUP.captured_at;
   expect(await installation()).toMatchObject({ backupId: 'backup', epoch: 2, writable: true, lostAfter });
 
-  // From now on no newer backup takes its place.
+  // The books of a main device stay as they are, whatever newer backup there is.
   const newer = { ...BACKUP, id: 'newer' };
   await host.prepare({ ...YEAR, backup: newer, epoch: 2, primary: true, replace: false });
   expect(await starts()).toBe('install-config\n');
@@ -260,7 +260,7 @@ test.each<[engine: string, script: string, sentence: string, readyMs?: number]>(
   await expect(start()).rejects.toThrow(sentence);
   expect(host.backend).toBeNull();
   expect((await readdir(root)).filter(name => name.startsWith('runtime-'))).toEqual([]);
-  // The year isn't taken for running any more.
+  // The year isn't taken for running after its failed start.
   await expect(start()).rejects.toThrow(sentence);
 });
 
@@ -277,7 +277,7 @@ test('books of an older version may take longer to prepare than an engine to sta
   const clock = performance.now.bind(performance);
   host.setProgressListener(step => {
     progress(step);
-    // It goes on until somebody looks at the clock, and finds that an hour has passed.
+    // The step that lifts the books goes on until somebody looks at the clock, and finds that an hour has passed.
     vi.spyOn(performance, 'now').mockImplementation(() => {
       writeFileSync(join(userData, 'lifted'), '');
       return clock() + 3_600_000;

@@ -40,7 +40,7 @@ import { type DesktopHostOptions, HostSharedState, type PrintRelayed } from './s
 
 const BACKUP_TIMEOUT_MS = 600_000;
 
-/** They may be newer than any backup, so that only the user can have them replaced. */
+/** Only the user can have such books replaced, since they may be newer than any backup. */
 const UNKNOWN_BOOKS =
   "The record of this year's books is damaged. Restore the latest backup in Devices and backups: the books as they are now become a restore point too.";
 
@@ -81,7 +81,7 @@ export class DesktopHost implements NativeHost {
     return this.#engine?.engine ?? null;
   }
 
-  /** Settles when the engine ends, whyever; at once where none runs. */
+  /** Settles when the engine ends, for whatever reason; at once where none runs. */
   async engineEnded(): Promise<void> {
     await this.#engine?.ended;
   }
@@ -160,7 +160,10 @@ export class DesktopHost implements NativeHost {
     }
   }
 
-  /** Somebody else may have got a new secret for the main device that this computer is. */
+  /**
+   * Gets a new secret where the service refuses the one of this main device: somebody else may have got a newer one for
+   * it.
+   */
   async #renewRefused(storeId: string, refused: DeviceCredential, refusal: RequestFailure): Promise<void> {
     let outdated: EngineProcess[] = [];
     await this.#shared.vault.register(
@@ -174,7 +177,7 @@ export class DesktopHost implements NativeHost {
         return renewed;
       },
     );
-    // They work with the old secret. Their tabs open the years again.
+    // These engines work with the old secret. Their tabs open the years again.
     await Promise.allSettled(outdated.map(engine => engine.stop()));
   }
 
@@ -186,7 +189,7 @@ export class DesktopHost implements NativeHost {
     return this.#shared.authorities.read(storeId);
   }
 
-  /** Has a folder for each company, and in it one for each of its years. */
+  /** The folder that has one for each company, and in it one for each of its years. */
   get booksFolder(): string {
     return join(this.root, 'data');
   }
@@ -202,7 +205,10 @@ export class DesktopHost implements NativeHost {
     return installed.writable && installed.epoch === epoch && (await hasBooks(folder));
   }
 
-  /** Wrong PINs are slowed down here: the process that looks into the books lives for one of them. */
+  /**
+   * Asks whether who typed this PIN may replace the books. Wrong ones are slowed down here: the process that looks into
+   * the books lives for one of them.
+   */
   async mayReplace(year: Year, pin: string): Promise<boolean> {
     const folder = this.directory(year);
     if (!(await hasBooks(folder))) return true;
@@ -222,12 +228,12 @@ export class DesktopHost implements NativeHost {
     const installed = isUnknown ? null : record;
     const isSameBackup = installed?.backupId === backup.id;
     const isCurrent = installed?.epoch === epoch && installed.writable === primary;
-    // The main device's own copy is newer than any backup of it.
+    // Books that are current stay. The main device's own copy is newer than any backup of it.
     if (!replace && isCurrent && (primary || isSameBackup)) return false;
 
     requireWholeRecord(backup);
     this.progress({ ...year, phase: 'checking' });
-    // A planned move takes everything along.
+    // The final backup of a planned move has everything that there was.
     const isWhole = !replace && backup.kind === 'final' && backup.epoch === epoch - 1;
     const installation = {
       backupId: backup.id,

@@ -74,7 +74,7 @@ export class DeviceVault {
     const text = JSON.stringify(Object.fromEntries(this.#credentials));
     const encrypted = await this.#secrets.encrypt(text).catch(() => null);
     if (!encrypted) throw new Error(unavailable);
-    // The system may still find their key one day.
+    // The unreadable file stays: the system may still find its key one day.
     if (this.problem) await move(this.#file, `${this.#file}.unreadable`);
     this.problem = '';
     await writeFileSafely(this.#file, encrypted);

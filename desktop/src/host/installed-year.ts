@@ -15,7 +15,7 @@ import { isRecord } from '@zarvo/values/record';
 
 const MAX_BOOKS_BYTES = 2 ** 32;
 
-/** Null when nothing is installed. */
+/** Reads the record of a year's folder; null when nothing is installed. */
 export async function readInstallation(folder: string): Promise<Installation | 'damaged' | null> {
   try {
     const record: unknown = JSON.parse(await readFile(join(folder, 'installation.json'), 'utf8'));
@@ -34,7 +34,7 @@ function isInstallation(record: unknown): record is Installation {
 interface OwnBooks {
   ledgerId: string;
   epoch: number;
-  /** The last backup that was made of them, or the one that they began with. */
+  /** The last backup that was made of these books, or the one that they began with. */
   backupId: string;
 }
 
@@ -89,7 +89,7 @@ export async function replacedBooksIn(folder: string): Promise<string | null> {
   return name ? join(folder, name) : null;
 }
 
-/** Null for what is missing or no file. */
+/** The size of a file; null for what is missing or no file. */
 async function fileSize(file: string): Promise<number | null> {
   try {
     const entry = await lstat(file);

@@ -10,7 +10,7 @@ import { findOwnBooks } from './installed-year';
 type Host = Pick<NativeHost, 'control'> & { booksFolder: string };
 
 /**
- * This computer again as the main device that it was, where it has lost only what it proved that with: its books may
+ * Makes this computer again the main device that it was, where it has lost only what it proved that with: its books may
  * hold more than their last backup. Null where they aren't the newest, such as those of an old copy of its disk, or
  * where the main device is another one than `refused`.
  */

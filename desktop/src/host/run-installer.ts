@@ -14,7 +14,7 @@ interface InstallerTask {
   program: EngineProgram;
   configFile: string;
   year: Year;
-  /** What was typed for the admin PIN. */
+  /** The admin PIN as it was typed. */
   pin: string | undefined;
   deviceSecret: string;
   progress(progress: OperationProgress): void;
@@ -45,7 +45,7 @@ export async function runInstaller(task: InstallerTask): Promise<boolean> {
   throw new Error(sentence || 'The backup could not be installed; existing data has been retained');
 }
 
-/** Whether who has typed this may have the books in this folder replaced. */
+/** Asks the engine whether who has typed this PIN may have the books in this folder replaced. */
 export async function askInstaller(program: EngineProgram, folder: string, pin: string): Promise<boolean> {
   const installer = program.run(`--may-replace=${folder}`, { input: pin });
   installer.stderr.resume();
@@ -56,7 +56,7 @@ export async function askInstaller(program: EngineProgram, folder: string, pin: 
   throw new Error('The books of this year cannot be looked at now. Try again in a moment.');
 }
 
-/** Whatever else the engine prints has no phase. */
+/** Reads a line of the engine's progress. Whatever else it prints has no phase. */
 function readStep(line: string): Record<string, unknown> {
   const step = readJson(line);
   return isRecord(step) ? step : {};

@@ -27,16 +27,16 @@ export type PrintRelayed = (engine: RunningEngine | null, route: string, printer
 
 /** What all hosts of this process have in common. */
 export class HostSharedState {
-  /** Holds every file of the hosts. */
+  /** The folder that holds every file of the hosts. */
   readonly root: string;
   readonly control: ControlRequests;
   readonly vault: DeviceVault;
   readonly authorities: AuthorityMemory;
   readonly program: EngineProgram;
   readonly waits: EngineWaits;
-  /** By the year's folder, so that none is run or replaced twice. */
+  /** The running engines by their year's folder, so that no year is run or replaced twice. */
   readonly running = new Map<string, EngineProcess>();
-  /** Of the admin PINs that restores ask for. */
+  /** Counts wrong admin PINs that restores were given. */
   readonly pinTries = new PinTries();
   label = hostname();
   onProgress: ((progress: OperationProgress) => void) | null = null;
@@ -57,10 +57,10 @@ export class HostSharedState {
     this.waits = { ...ENGINE_WAITS, ...waits };
   }
 
-  /** Begins with the first call; whatever needs the device identities waits for it, and fails as it does. */
+  /** Reads this computer's device identities, once. Whatever needs them waits for that, and fails as it does. */
   init(): Promise<void> {
     this.#initialization ??= this.#initialize();
-    // Nobody may be waiting yet when it fails.
+    // Nobody may be waiting yet when the reading fails.
     this.#initialization.catch(() => undefined);
     return this.#initialization;
   }

@@ -7,11 +7,11 @@ import { ProtocolConnection, type ProtocolSession } from './protocol';
 
 interface BrowserStart {
   binary: string;
-  /** The browser's own folder; a shop's everyday browser is never touched. */
+  /** The browser's own folder, so that a shop's everyday browser is never touched. */
   profile: string;
   headless: boolean;
   arguments?: string[];
-  /** Written before the profile's first start. */
+  /** Settings that are written before the profile's first start. */
   preferences?: object;
 }
 
@@ -78,8 +78,8 @@ export class Browser {
   }
 
   /**
-   * On a busy computer a browser sometimes never ends by itself, and its profile stays taken. Whether it did end by
-   * itself is told.
+   * Ends the browser, and answers whether it did so by itself: on a busy computer it sometimes never does, and its
+   * profile would stay taken.
    */
   async close(patienceMs = END_PATIENCE_MS): Promise<boolean> {
     this.session.post('Browser.close');
@@ -95,7 +95,7 @@ export class Browser {
 
   #kill(): void {
     const { pid } = this.#child;
-    // Its own processes are in its group.
+    // The browser's own processes are in its group.
     if (pid !== undefined && process.platform !== 'win32') process.kill(-pid, 'SIGKILL');
     else this.#child.kill('SIGKILL');
   }
@@ -112,7 +112,7 @@ export async function startBrowser(start: BrowserStart): Promise<Browser> {
       `--user-data-dir=${start.profile}`,
       ...(start.arguments ?? []),
     ],
-    // In a process group of its own, Ctrl+C in the terminal reaches this process alone.
+    // The browser gets a process group of its own, so that Ctrl+C in the terminal reaches this process alone.
     {
       stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
       detached: process.platform !== 'win32',

@@ -2,7 +2,7 @@ import { execFile } from 'node:child_process';
 
 export interface CommandResult {
   isDone: boolean;
-  /** It was ended before it could answer. */
+  /** Whether the command was ended before it could answer. */
   isLate: boolean;
   output: string;
   /** What the command said on its way to failing. */
@@ -17,8 +17,8 @@ interface CommandOptions {
 const TIME_LIMIT_MS = 5_000;
 
 /**
- * For what can't be done without: the shell of an old computer that was just switched on can take half a minute, and a
- * keyring may ask for its password.
+ * The time limit of commands that can't be done without: the shell of an old computer that was just switched on can
+ * take half a minute, and a keyring may ask for its password.
  */
 export const PATIENT_LIMIT_MS = 60_000;
 

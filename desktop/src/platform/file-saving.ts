@@ -12,7 +12,7 @@ import type { ProtocolSession } from './protocol';
 export class FileSaving {
   readonly #browser: ProtocolSession;
   readonly #host: Host;
-  /** One dialog at a time: a download can't tell whose it is. */
+  /** Lets one dialog show at a time: a download can't tell whose it is. */
   readonly #queue = new SerialQueue();
 
   constructor(browser: ProtocolSession, host: Host) {
@@ -23,7 +23,8 @@ export class FileSaving {
   async save(name: string, data: Buffer, type: string): Promise<string | null> {
     const path = await this.#queue.run(() => this.#choosePath(name, type));
     if (path === null) return null;
-    // Windows opens what came as a download in protected view, and overwriting keeps that mark.
+    // The downloaded file goes first: Windows opens what came as a download in protected view, and overwriting keeps
+    // that mark.
     await remove(path);
     await writeFile(path, data);
     return path;

@@ -1,7 +1,7 @@
 import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
-// Plain JavaScript on Node's own modules: the first start calls it before any package is installed.
+// This is plain JavaScript on Node's own modules: the first start calls it before any package is installed.
 
 const NAMES = [
   'chromium',
@@ -13,7 +13,7 @@ const NAMES = [
 
 const MAC_APPLICATIONS = ['Google Chrome', 'Microsoft Edge', 'Chromium'];
 
-/** Every Windows comes with the first. */
+/** Where each browser lies under Windows' folders of programs. Every Windows comes with the first one. */
 const WINDOWS_PROGRAMS = [
   ['Microsoft', 'Edge', 'Application', 'msedge.exe'],
   ['Google', 'Chrome', 'Application', 'chrome.exe'],

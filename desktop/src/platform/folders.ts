@@ -3,8 +3,8 @@ import { homedir } from 'node:os';
 import { join } from 'node:path';
 
 /**
- * Where each system wants an application to keep its own files. Windows copies the roaming ones over an office's network
- * at each sign-in: no place for books, but those that lie there stay.
+ * The folder in which an application of this system keeps its own files. Windows copies the roaming ones over an
+ * office's network at each sign-in: that is no place for books, but those that lie there stay.
  */
 export function userDataFolder(
   environment: NodeJS.ProcessEnv = process.env,
@@ -19,7 +19,10 @@ export function userDataFolder(
   return join(environment.XDG_CONFIG_HOME || join(homedir(), '.config'), 'Zarvo');
 }
 
-/** Makes a folder for its owner alone, or says that it can't be used. At a start, each turn of waiting would count. */
+/**
+ * Makes a folder for its owner alone, or says that it can't be used. It does so in one go, since each turn of waiting
+ * would count at a start.
+ */
 export function makeFolder(folder: string): void {
   try {
     mkdirSync(folder, { recursive: true, mode: 0o700 });

@@ -22,7 +22,7 @@ export class Host {
   readonly targetId: string;
   readonly #browser: Browser;
   readonly #url: string;
-  /** Frames asked for and not made yet, in their order. */
+  /** The frames that were asked for and aren't made yet, in their order. */
   #expected: FrameOwner[] = [];
   readonly #owners = new Map<string, FrameOwner>();
 
@@ -72,7 +72,7 @@ export class Host {
     })()`;
     for (;;) {
       const next = once(this.session, 'Page.frameNavigated');
-      // A page may object to its closing only after the user has touched it.
+      // The script runs as if the user had touched the page, which may object to its closing only after that.
       const evaluated = this.session.send('Runtime.evaluate', {
         expression,
         awaitPromise: true,

@@ -12,14 +12,19 @@ export interface Instance {
 /** What the first start says to a later one. */
 export type Answer = 'shown' | 'no window';
 
-/** Addresses of sockets are short: 104 bytes on macOS, 108 on Linux. */
+/** The longest path that a socket may have: systems allow 104 bytes on macOS, 108 on Linux. */
 const LONGEST_SOCKET_PATH = 100;
 const PAUSE_MS = 50;
 const CLEARING_MS = 5_000;
-/** So long the first start may take to answer, or to end: it still stops its engines and puts an update in its place. */
+/**
+ * How long the first start may take to answer, or to end: it still stops its engines and puts an update in its place.
+ */
 const PATIENCE_MS = 30_000;
 
-/** Nobody listens there any more. The last is of a start as root, whose data others couldn't use either. */
+/**
+ * Failures of a connection where nobody listens any more. The last is that of a start as root, whose data others
+ * couldn't use either.
+ */
 const GONE = ['ENOENT', 'ECONNREFUSED', 'ENOTSOCK', 'EACCES'];
 
 /**
@@ -50,7 +55,7 @@ export async function holdInstance(
   );
 }
 
-/** Null when the address is taken. */
+/** Listens at the address; null when that is taken. */
 function listen(address: string, show: () => Promise<Answer>): Promise<Instance | null> {
   return new Promise((resolve, reject) => {
     const asking = new Set<Socket>();
@@ -58,7 +63,7 @@ function listen(address: string, show: () => Promise<Answer>): Promise<Instance 
       asking.add(socket);
       socket.on('error', () => undefined).on('close', () => asking.delete(socket));
       socket.resume();
-      // Without an answer, the later start hears when this process has gone.
+      // A later start that gets no answer hears when this process has gone.
       show().then(
         answer => socket.end(answer),
         () => undefined,
@@ -77,7 +82,7 @@ function listen(address: string, show: () => Promise<Answer>): Promise<Instance 
   });
 }
 
-/** Asks the first start for its window. */
+/** Asks the first start to show its window. */
 function ask(address: string, patienceMs: number): Promise<Answer | 'gone' | 'ending'> {
   return new Promise((resolve, reject) => {
     const socket = connect(address);

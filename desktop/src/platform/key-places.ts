@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { writeFileSafely } from '@zarvo/service/safe-file';
 import { type CommandResult, PATIENT_LIMIT_MS, runCommand, runPowerShell } from './command';
 
-/** The system may well have the key, but has not handed it out in time. */
+/** The system may well have the key, but hasn't handed it out in time. */
 export class KeyDelayed extends Error {
   constructor(system: string) {
     super(`${system} has not answered yet. Wait a moment, then start Zarvo again.`);
@@ -20,7 +20,7 @@ export interface KeyPlace {
   read(id: string): Promise<Buffer | null>;
 }
 
-/** The best place first; the last works everywhere. */
+/** Where keys can be kept on this system, the best place first; the last one works everywhere. */
 export function keyPlaces(userData: string, system: NodeJS.Platform = process.platform): KeyPlace[] {
   const places: { [system: string]: KeyPlace[] } = {
     linux: [secretService],
@@ -60,7 +60,7 @@ const secretService: KeyPlace = {
 
 const keychain: KeyPlace = {
   name: 'keychain',
-  // Through its input, because other programs can see the arguments of a command.
+  // The key goes through the command's input, because other programs can see its arguments.
   store: (id, key) =>
     ask('The keychain', options =>
       runCommand('security', ['-i'], {
@@ -96,7 +96,7 @@ function dataProtection(userData: string): KeyPlace {
   };
 }
 
-/** What the system says to a command about a key. */
+/** Runs a command about a key, and answers what the system says. */
 async function ask(
   system: string,
   command: (options: { timeoutMs: number }) => Promise<CommandResult>,

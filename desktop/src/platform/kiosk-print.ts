@@ -7,7 +7,10 @@ import { startBrowser } from './browser';
 import type { PrintKind } from './platform';
 import { allowFilesOnly, printScript, printSheet } from './print-page';
 
-/** As long as the browser itself waits for the printer's driver. Many bills in one print may need a good part of it. */
+/**
+ * How long the printer's driver may take: as long as the browser itself waits for it. Many bills in one print may need
+ * a good part of it.
+ */
 const HAND_OVER_MS = 2 * 60_000;
 
 const OFF_SCREEN = ['--window-position=-32000,-32000', '--window-size=800,600'];
@@ -39,7 +42,7 @@ export async function printInKiosk(
     await session.send('Page.navigate', { url });
     const sheet = await printSheet(session, kind);
     await session.send('Runtime.evaluate', { expression: printScript(sheet), userGesture: true });
-    // It ends once the printer's driver has all pages.
+    // The browser ends once the printer's driver has all pages.
     if (await browser.close(handOverMs)) return;
     throw new Error(
       'The printer did not take all pages in time. Check that it is on, and which pages have come out, before you print again.',
@@ -49,7 +52,7 @@ export async function printInKiosk(
   }
 }
 
-/** What the dialog remembers of its last use. Without a printer in it, it takes the default one. */
+/** What the print dialog remembers of its last use. Without a printer in it, the dialog takes the default one. */
 function dialogState(printer: string): string {
   const destination = { id: printer, origin: 'local', account: '', capabilities: {}, displayName: printer };
   return JSON.stringify({

@@ -13,7 +13,7 @@ export interface Platform {
   /** Opens a page to be printed: hidden, with fresh storage, and unable to load anything but itself. */
   openPrintView(htmlFile: string, kind: PrintKind): Promise<PrintView>;
   readonly secrets: Secrets;
-  /** Null where the application can't be replaced by a newer version. */
+  /** Opens what installs newer versions; null where the application can't be replaced by one. */
   openUpdater(log: UpdateLog): Promise<Updater | null>;
   /** Ends everything that this layer still runs, and installs an update that has downloaded. */
   close(): Promise<void>;
@@ -31,7 +31,7 @@ export interface UpdaterEvents {
 }
 
 export interface Updater extends EventEmitter<UpdaterEvents> {
-  /** Downloads what is newer than the running version. A failure is only logged. */
+  /** Looks for a newer version than the running one, and downloads it. A failure is only logged. */
   check(): Promise<void>;
   /** Has the application open again once it has ended and the update is installed. */
   openAgain(): void;
@@ -48,7 +48,7 @@ export interface WindowOptions {
   request(viewId: string, channel: string, args: unknown[]): Promise<unknown>;
   /** Key presses that no page gets to see. */
   keys: readonly WindowKey[];
-  /** From then on, a second start waits for the end of this one in place of showing its window. */
+  /** Whether the application is ending. A second start then waits for that in place of showing its window. */
   isEnding?(): boolean;
 }
 
@@ -92,7 +92,7 @@ export interface Question {
   detail?: string;
   buttons: string[];
   defaultId: number;
-  /** The answer to Escape. */
+  /** The number of the button that Escape stands for. */
   cancelId: number;
 }
 
@@ -107,7 +107,7 @@ export interface AppWindow extends EventEmitter<WindowEvents> {
   toFront(): Promise<void>;
   hasFocus(): boolean;
   setFullScreen(on: boolean): Promise<void>;
-  /** The number of the button that was chosen. */
+  /** Asks the user, and answers the number of the button that was chosen. */
   ask(question: Question): Promise<number>;
   /** Saves through the system's dialog: the file's path, or null when the user cancelled. */
   saveFile(name: string, data: Buffer, type: string): Promise<string | null>;

@@ -29,7 +29,8 @@ export class PrintDialog {
     return new Promise((resolve, reject) => {
       const frame: FrameOwner = {
         attach: session => {
-          // The page brings everything with it, and nothing from outside may be loaded into it.
+          // Requests from the frame are refused: the page brings everything with it, and nothing from outside may be
+          // loaded into it.
           session.on('Fetch.requestPaused', ({ requestId }) =>
             session.post('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' }),
           );

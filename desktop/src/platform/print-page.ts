@@ -5,10 +5,13 @@ import type { ProtocolSession } from './protocol';
 const MOST_TRIES = 1000;
 const TRY_EVERY_MS = 10;
 
-/** An invoice marks itself, which may come before its last lines; both kinds wait for their fonts and images. */
+/**
+ * When a page of each kind has its content. An invoice marks itself, which may come before its last lines; both kinds
+ * wait for their fonts and images.
+ */
 const READY = {
   invoice: `document.documentElement.dataset.printReady === 'true'`,
-  // The page before it was empty.
+  // The frame shows an empty page before the report.
   report: 'document.body.hasChildNodes()',
 };
 const CONTENT_READY = `document.readyState === 'complete' && document.fonts?.status !== 'loading' && [...document.images].every(image => image.complete)`;
@@ -38,7 +41,7 @@ function declaredSheet(declared: unknown): Sheet {
   };
 }
 
-/** Prints through the browser's dialog. The page's own rules for its sheet come later and so win. */
+/** The script that prints through the browser's dialog. The page's own rules for its sheet come later and so win. */
 export function printScript({ paper, orientation }: Sheet): string {
   const style = `@page { size: ${paper} ${orientation}; margin: 0 } * { print-color-adjust: exact }`;
   return `{

@@ -143,7 +143,7 @@ test.runIf(process.platform !== 'win32')(
     vi.spyOn(console, 'error').mockImplementation(() => undefined);
     const binary = join(folder, 'browser');
     const pidFile = join(folder, 'pid');
-    // Fails once where there is a file "ill".
+    // This browser fails once where there is a file "ill".
     await writeFile(
       binary,
       `#!/bin/sh
@@ -167,7 +167,7 @@ exec "${findBrowser()}" "$@"
       expect(pdfSize(await view.pdf(await view.ready()))).toEqual([210, 297]);
       if (isStuck) process.kill(Number(await readFile(pidFile, 'utf8')), 'SIGSTOP');
       await view.close();
-      // Its time without a print is over at once.
+      // The browser may be idle for no time, so that its end begins at once.
       await new Promise(resolve => setTimeout(resolve));
     }
     await printing.close();

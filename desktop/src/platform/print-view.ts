@@ -11,7 +11,10 @@ import type { ProtocolSession } from './protocol';
 /** Millimetres and inches of the sheets, upright. */
 const INCHES = { A4: [210 / 25.4, 297 / 25.4], A5: [148 / 25.4, 210 / 25.4] } as const;
 
-/** A shop prints a bill every few minutes, and starting the hidden browser takes longer than printing one. */
+/**
+ * The browser stays so long after a print: a shop prints a bill every few minutes, and starting the browser takes
+ * longer than printing one.
+ */
 const IDLE_MS = 5 * 60_000;
 
 const EMPTY_FILE = 'empty.html';
@@ -20,7 +23,7 @@ interface PrintBrowserOptions {
   binary: string;
   profile: string;
   idleMs?: number;
-  /** So long the browser may take to end by itself. */
+  /** How long the browser may take to end by itself. */
   endPatienceMs?: number;
 }
 
@@ -38,7 +41,7 @@ export class PrintBrowser {
   #browser: Promise<Browser> | null = null;
   /** Settles once no earlier browser has the profile any more. */
   #ending: Promise<unknown> = Promise.resolve();
-  /** Waits for what is printed next: the browser takes longer to make a page than to print it. */
+  /** A page that is ready for what is printed next: the browser takes longer to make a page than to print it. */
   #spare: Promise<HiddenPage> | null = null;
   #open = 0;
   #idle: NodeJS.Timeout | undefined;
@@ -75,7 +78,7 @@ export class PrintBrowser {
     };
   }
 
-  /** It shows an empty file: from there on, the browser needs no further process for another one. */
+  /** Makes a page that shows an empty file: from there on, the browser needs no further process for another one. */
   async #newPage(browser: Browser): Promise<HiddenPage> {
     const { browserContextId } = await browser.session.send('Target.createBrowserContext');
     const { targetId } = await browser.session.send('Target.createTarget', {
@@ -112,7 +115,7 @@ export class PrintBrowser {
       });
     this.#browser = browser;
     const forget = () => {
-      // The next one may be there by now.
+      // Another browser may have taken the place of this one by now.
       if (this.#browser !== browser) return;
       this.#browser = null;
       this.#spare = null;
@@ -139,7 +142,8 @@ async function pagePdf(session: ProtocolSession, { paper, orientation }: Sheet):
     landscape: orientation === 'landscape',
     printBackground: true,
     preferCSSPageSize: true,
-    // Tags take as long as all the rest, and make the file of a long register many times as large.
+    // Tags for screen readers are left out: they take as long as all the rest, and make the file of a long register
+    // many times as large.
     generateTaggedPDF: false,
     marginTop: 0,
     marginBottom: 0,

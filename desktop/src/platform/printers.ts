@@ -4,12 +4,12 @@ import type { Sheet } from './platform';
 
 const PRINT_LIMIT_MS = 30_000;
 
-/** What is said where no print system is installed, or none of its printers is the default one. */
+/** What the system says where no print system is installed, or none of its printers is the default one. */
 const NO_PRINTER = /ENOENT|no default destination/;
 
 const NOT_SAID = 'This computer does not say which printers it has. Try again in a moment.';
 
-/** Fails where the system doesn't say: that is no empty list. */
+/** Lists the printers. Fails where the system doesn't say which there are: that is no empty list. */
 export async function listPrinters(system: NodeJS.Platform = process.platform): Promise<PrinterInfo[]> {
   const patiently = { timeoutMs: PATIENT_LIMIT_MS };
   if (system === 'win32') {

@@ -32,7 +32,7 @@ test('a later start reads what an earlier one has encrypted, and both write unde
   expect(header(second)).toBe(header(first));
   expect(second.equals(first)).toBe(false);
   const { id } = JSON.parse(header(first));
-  // Windows has other means than a file's mode.
+  // The key is its owner's alone. Windows has other means than a file's mode.
   const { mode } = await stat(join(folder, `master-${id}.key`));
   if (process.platform !== 'win32') expect(mode & 0o077).toBe(0);
 });

@@ -14,9 +14,9 @@ interface Key {
  * and a key is never replaced, so a keyring that doesn't answer today loses nothing.
  */
 export function openSecrets(places: readonly KeyPlace[]): Secrets {
-  /** By their ids: asking the system again would take as long again. */
+  /** The keys that were asked for, by their ids: asking the system again would take as long again. */
   const asked = new Map<string, Promise<Key>>();
-  /** What is encrypted next; the first key that was needed, unless it can't be had. */
+  /** The key that encrypts what comes next: the first one that was needed, unless it can't be had. */
   let current: Promise<Key> | null = null;
 
   const use = (key: Promise<Key>): Promise<Key> => {
@@ -65,7 +65,7 @@ export function openSecrets(places: readonly KeyPlace[]): Secrets {
   };
 }
 
-/** Only a key that comes back is kept. */
+/** Whether a place keeps a key: only one that comes back counts as kept. */
 async function keeps(place: KeyPlace, id: string, value: Buffer): Promise<boolean> {
   try {
     await place.store(id, value);

@@ -113,7 +113,8 @@ export class BrowserView extends EventEmitter<ViewEvents> implements PageView, F
 
   answer(context: number, id: number, failure: string | null, value: unknown): void {
     const args = value === undefined ? [id, failure] : [id, failure, value];
-    // Another page may be there by now: its requests have the same numbers.
+    // The answer goes to the page that has asked: another one may be there by now, whose requests have the same
+    // numbers.
     this.#session?.post('Runtime.evaluate', { expression: receiverCall('answer', args), contextId: context });
   }
 

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 /** Colours and sizes of the window's own page, by their name in its style. */
 export type WindowLook = Record<string, string>;
 
-/** As the pages have them in their first theme. */
+/** The look of the pages in their first theme. */
 const FIRST_LOOK: WindowLook = {
   'color-scheme': 'light',
   '--bar-height': '40px',
@@ -36,7 +36,7 @@ export function readLook(userData: string): WindowLook {
   }
 }
 
-/** Nothing that could end the declaration it stands in. */
+/** Whether a saved value holds nothing that could end the declaration in which it stands. */
 function isValue(saved: unknown): boolean {
   return typeof saved === 'string' && /^[\w\s#%.,()/-]+$/.test(saved);
 }
@@ -45,7 +45,7 @@ export function keepLook(userData: string, look: WindowLook): void {
   try {
     writeFileSync(join(userData, FILE), JSON.stringify(look), { mode: 0o600 });
   } catch {
-    // No fault that anybody needs to hear of: the next window begins with the look before this one.
+    // A look that can't be kept is no fault that anybody needs to hear of: the next window begins with the one before.
   }
 }
 

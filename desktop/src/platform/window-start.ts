@@ -11,7 +11,7 @@ import { readPageScripts } from './page-script';
 import type { AppWindow, WindowOptions } from './platform';
 import { keepLook, readLook, type WindowLook } from './window-look';
 
-// The browser takes longest of all at a start. This comes before everything else, and needs little of the program.
+// The browser takes longest of all at a start, so this comes before everything else, and needs little of the program.
 
 interface WindowStartOptions {
   userData: string;
@@ -32,7 +32,7 @@ export interface WindowStart {
   release(): void;
 }
 
-/** Written into a new profile: the window is an application's, not a browser's. */
+/** Settings of a new profile: the window is an application's, not a browser's. */
 const PREFERENCES = {
   download: { prompt_for_download: true },
   credentials_enable_service: false,
@@ -41,7 +41,7 @@ const PREFERENCES = {
   translate: { enabled: false },
 };
 
-/** Null when another instance runs on the same user data, whose window comes to the front. */
+/** Starts the window; null when another instance runs on the same user data, whose window then comes to the front. */
 export async function startWindow(options: WindowStartOptions): Promise<WindowStart | null> {
   const {
     userData,
@@ -102,8 +102,8 @@ export async function startWindow(options: WindowStartOptions): Promise<WindowSt
 }
 
 /**
- * The window's page can come before anything else of the browser answers. Later requests for it need no server. Reading
- * Node's own server of pages would hold up the start.
+ * Serves the window's page, which the browser can ask for before it answers anything else; later requests for it need
+ * no server. Reading Node's own server of pages would hold up the start.
  */
 async function servePage(html: string): Promise<{ url: string; close(): void }> {
   const head = ['HTTP/1.1 200 OK', 'Content-Type: text/html; charset=utf-8', 'Connection: close'];

@@ -200,7 +200,7 @@ test('a tab that is shown again has its keys where they were, also where the fie
     list.tabIndex = 0;
     list.id = 'list';
     const cell = list.appendChild(document.createElement('input'));
-    // As the field of a cell does once its text is taken.
+    // This field goes once it is left, as that of a cell does when its text is taken.
     cell.addEventListener('blur', () => queueMicrotask(() => cell.remove()));
     document.body.append(list);
     cell.focus();

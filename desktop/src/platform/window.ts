@@ -23,10 +23,13 @@ import type { ProtocolSession } from './protocol';
 import { BrowserView, type ViewWindow } from './view';
 import { READ_LOOK, type WindowLook } from './window-look';
 
-/** Between two deaths of the strip, so that a page that dies at once doesn't keep the computer busy. */
+/** The pause between two deaths of the strip, so that a page that dies at once doesn't keep the computer busy. */
 const STRIP_PAUSE_MS = 1_000;
 
-/** Without the first, a page's request to its engine on this computer raises a question of the browser. */
+/**
+ * What pages may do without a question. Without the first three, a page's request to its engine on this computer raises
+ * one.
+ */
 const PERMISSIONS = [
   ...['loopback-network', 'local-network', 'local-network-access'],
   ...['notifications', 'clipboard-read', 'clipboard-write'],
@@ -140,7 +143,8 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
 
   setColours(background: string, foreground: string): void {
     this.#paint({ '--band': background, color: foreground });
-    // The strip names its colours with every change of theme. The window's own questions follow the rest of it.
+    // The strip's page has the new theme by now: it names its colours with every change. The window's own questions get
+    // the rest of the theme.
     const theme = this.#views.get(STRIP_VIEW)?.evaluate(READ_LOOK);
     theme
       ?.then(look => {

@@ -1,7 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import type { PrinterInfo } from '@zarvo/native-contract/bridge';
 
-/** A customer is waiting for his bill. */
+/** How long a print waits for the system: a customer is waiting for his bill. */
 const PATIENCE_MS = 5_000;
 
 /**
@@ -19,13 +19,15 @@ export class KnownPrinters {
     this.#patienceMs = patienceMs;
   }
 
-  /** As they are now, or as they were last where the system takes long to say. */
+  /** Lists the printers as they are now, or as they were last where the system takes long to say. */
   async list(): Promise<PrinterInfo[]> {
     const asking = this.refresh();
     return (await this.#inTime(asking)) ?? this.#known ?? asking;
   }
 
-  /** False only where the system says so: what is slow to answer stops no print. */
+  /**
+   * Whether there may be such a printer. False only where the system says so: what is slow to answer stops no print.
+   */
   async mayHave(isWanted: (printer: PrinterInfo) => boolean): Promise<boolean> {
     if (this.#known?.some(isWanted)) return true;
     const printers = await this.#inTime(this.refresh());
@@ -44,7 +46,7 @@ export class KnownPrinters {
     return this.#asking;
   }
 
-  /** Null where no answer has come. */
+  /** Waits for the printers a while; null where no answer has come by then. */
   #inTime(asking: Promise<PrinterInfo[]>): Promise<PrinterInfo[] | null> {
     return Promise.race([asking.catch(() => null), pause(this.#patienceMs, null, { ref: false })]);
   }

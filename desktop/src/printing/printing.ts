@@ -1,6 +1,7 @@
 import { mkdtemp, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { PrinterInfo } from '@zarvo/native-contract/bridge';
+import { RUNTIME_SECRET_HEADER } from '@zarvo/native-contract/headers';
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
 import { forwardable } from '@zarvo/native-contract/relay-job';
 import { checkSavedFile } from '@zarvo/native-contract/saved-file';
@@ -34,7 +35,7 @@ export class Printing {
     this.#window = window;
   }
 
-  /** So that the first bill needn't wait for what the system says of its printers. */
+  /** Asks the system for its printers early, so that the first bill needn't wait for that. */
   learnPrinters(): void {
     this.#printers.refresh().catch(() => undefined);
   }
@@ -73,7 +74,7 @@ export class Printing {
       throw new Error(`it has no printer named ${printer}; choose its printer in Quick Bill setup`);
     }
     if (!printer && !(await this.#printers.mayHave(() => true))) throw new Error('it has no printer yet');
-    const headers = { 'X-Zarvo-Runtime-Secret': engine.secret };
+    const headers = { [RUNTIME_SECRET_HEADER]: engine.secret };
     const html = await loadPage(engine.baseUrl + route, headers, RELAYED_TIMEOUT_MS).catch(() => {
       throw new Error('the bill could not be loaded for printing');
     });
@@ -118,7 +119,7 @@ export class Printing {
       return await use(view, await view.ready());
     } finally {
       await view?.close();
-      // The paper has come: nobody waits for this.
+      // Nobody waits for the end of this folder, since the paper has come.
       void discard(folder, { recursive: true });
     }
   }

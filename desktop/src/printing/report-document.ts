@@ -1,6 +1,6 @@
 const MAX_BYTES = 8 * 1024 * 1024;
 
-/** A report brings everything with it: it runs nothing and loads nothing. */
+/** What a report's page may do: it brings everything with it, and so runs nothing and loads nothing. */
 const POLICY = [
   "default-src 'none'",
   "style-src 'unsafe-inline'",
@@ -11,8 +11,8 @@ const POLICY = [
   "form-action 'none'",
 ].join('; ');
 /**
- * Before anything that a page has written, since only that can't hide it from the browser. The report's own `html`
- * element still gives the document its attributes, and what belongs into the head still goes there.
+ * The policy stands before anything that a page has written, since only there that can't hide it from the browser. The
+ * report's own `html` element still gives the document its attributes, and what belongs into the head still goes there.
  */
 const BEGINNING = `<!doctype html><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${POLICY}">`;
 

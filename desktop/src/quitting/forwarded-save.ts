@@ -3,7 +3,7 @@ import { actorLabel } from '@zarvo/native-contract/saved-documents';
 import { counted } from '@zarvo/values/format';
 import type { DesktopTabs } from '../window/desktop-tabs';
 
-/** Tells the tabs on that year, and the user where he can't see them. */
+/** Tells of another device's save in the tabs on that year, and to the user where he can't see them. */
 export function reportForwardedSave(tabs: DesktopTabs, save: ForwardedSave, tabIds: readonly string[]): void {
   tabs.views.sendTo(tabIds, 'zarvo.onForwardedSave', save);
   if (tabs.window.hasFocus()) return;

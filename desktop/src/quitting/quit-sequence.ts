@@ -17,7 +17,7 @@ export class QuitSequence {
     this.#quit = quit;
   }
 
-  /** Asked again while it runs, it is the same sequence. */
+  /** Begins the end of the application. Whoever asks again while it runs gets the same one. */
   run({ isRestart = false } = {}): Promise<void> {
     this.#running ??= this.#tabs
       .end(() => this.#run(isRestart))
@@ -44,7 +44,7 @@ export class QuitSequence {
     await this.#quit(isRestart);
   }
 
-  /** Whether to go on with the end. */
+  /** Backs up what needs it, and answers whether to go on with the end. */
   async #backUp(): Promise<boolean> {
     for (;;) {
       const years = (await this.#sessions.backups()).filter(needsBackup);

@@ -11,12 +11,12 @@ interface AuthorityWatchOptions {
   everyMs: number;
   changed(storeId: string): Promise<void>;
   unhealthy(entry: SessionEntry): Promise<void>;
-  /** Another device edits this year through the main one, or a later year needs it, and it isn't open here. */
+  /** A year isn't open here that another device edits through this one, or that a later year needs. */
   missing(year: Year): Promise<void>;
   failed(error: unknown): void;
 }
 
-/** One that fails has held up this computer's own tabs meanwhile. */
+/** A missing year that can't be opened is tried again after this: each try holds up this computer's own tabs. */
 const MISSING_AGAIN_AFTER_MS = 60_000;
 
 /** Looks regularly whether this computer still is the main device of the stores that it edits. */
@@ -41,7 +41,7 @@ export class AuthorityWatch {
     this.#timer = null;
   }
 
-  /** Looks at once, where something is known to have changed. */
+  /** Looks at once, for when something is known to have changed. */
   check(): void {
     if (!this.#timer) return;
     for (const storeId of new Set(this.#options.years.edited.map(({ session }) => session.storeId))) {
@@ -69,7 +69,7 @@ export class AuthorityWatch {
         const now = performance.now();
         if (years.find(key) || now < (this.#missingAgainAt.get(key) ?? 0)) continue;
         this.#missingAgainAt.set(key, now + MISSING_AGAIN_AFTER_MS);
-        // A large year takes a while to come, and the lease of all others doesn't wait.
+        // Nobody waits for the year to open: a large one takes a while, and the lease of all others doesn't wait.
         missing(year).catch(failed);
       }
     } catch (error) {

@@ -3,7 +3,7 @@ import { rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { run, value, values } from '@zarvo/service/database';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { makeYear } from '../../../control/src/make-year';
+import { makeYear } from '../../../control/src/companies/make-year';
 import { call } from '../../../control/testing/client';
 import { APRIL, openShop, registerDevice, signIn, temporaryFolder } from '../../../control/testing/shop';
 import { type ComputerOptions, openComputer } from '../../testing/computer';
@@ -31,7 +31,7 @@ if (command === 'install-config') {
   });
 }`;
 
-/** A signed-in computer of a new company, registered and, if wanted, its main device. */
+/** Opens a signed-in computer of a new company, registered and, if wanted, its main device. */
 async function openCounter({
   isMain = true,
   ...options
@@ -156,7 +156,7 @@ test('an engine that does not stop holds up the end, and the books stay open', a
   const { sessions, open, computer } = await openCounter({ host: { waits: { stopMs: 0, killMs: 0 } } });
   await writeFile(join(computer.userData, 'stubborn'), '');
   await open('tab');
-  // The system ends no process that still waits for its disk.
+  // No signal ends this engine, as where a process still waits for its disk.
   const kill = vi.spyOn(ChildProcess.prototype, 'kill').mockReturnValue(true);
   await expect(sessions.shutdown()).rejects.toThrow('The previous accounting process has not stopped.');
   kill.mockRestore();
@@ -186,7 +186,7 @@ test('a device that is removed stays out, also after its sign-in was renewed ove
   await open('tab', 'connected');
   const device = await computer.host.getDevice(year.storeId);
 
-  // Its pages can't prove which device they are on, and the question for changes does.
+  // The company's pages can't prove any more which device they are on, but the question for changes does.
   const { database } = shop.control;
   run(database, 'DELETE FROM device_sign_ins');
   const news = { at: Date.now(), tables: [] };
@@ -217,7 +217,7 @@ test('a main device whose identity is lost is the main device again, and a copy 
   const before = await computer.host.getDevice(shop.store);
   await sessions.shutdown();
   const { userData } = computer;
-  /** Started again, with a sign-in of the owner. */
+  /** Starts the computer again, with a sign-in of the owner. */
   const registerAgain = async ({ authorization = '' }: Record<string, string>) => {
     await writeFile(join(userData, 'managed', 'devices.vault'), 'broken');
     const again = await openComputer({
@@ -262,7 +262,7 @@ test('a main device whose secret somebody else has renewed gets a new one by its
   // The books open again with an engine that has the new secret.
   await vi.waitFor(async () => expect((await open('tab')).apiBaseUrl).not.toBe(apiBaseUrl), 10_000);
 
-  // From another computer, which waits until nothing has been heard of this one, as this one then does.
+  // Another computer becomes the main device only once nothing has been heard of this one; then this one waits for it.
   await computer.sessions.shutdown();
   const elsewhere = await signIn(shop.origin);
   const named = { ...elsewhere, 'x-zarvo-device-id': device?.id ?? '' };

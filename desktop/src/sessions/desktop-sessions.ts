@@ -35,11 +35,11 @@ export interface DesktopSessionsOptions {
   onBooksChanged?(news: DatedTables, tabIds: readonly string[]): void;
   /** Failures of work that nobody waits for. */
   onBackgroundError?(error: unknown): void;
-  /** False: nobody looks after the authority, and other devices aren't answered. */
+  /** Where this is false, nobody looks after the authority, and other devices aren't answered. */
   backgroundTasks?: boolean;
   checkEveryMs?: number;
   retryDelaysMs?: readonly number[];
-  /** Together longer than a lease. */
+  /** The pauses between tries to register a main device that is at work; together they are longer than a lease. */
   leasePausesMs?: readonly number[];
   relayPauses?: RelayPauses;
   changePauses?: ChangePauses;
@@ -47,7 +47,7 @@ export interface DesktopSessionsOptions {
 
 export interface YearBackup extends Year {
   status?: BackupStatus;
-  /** Why the engine couldn't say. */
+  /** Why the engine couldn't tell the state of its backups. */
   error?: string;
 }
 
@@ -57,7 +57,7 @@ export interface FailedBackup extends Year {
 
 const AUTO_BACKUP_TIMEOUT_MS = 120_000;
 const LEASE_PAUSES_MS: readonly number[] = Array(35).fill(2000);
-/** Whoever closes Zarvo doesn't wait longer for the others to hear of it. */
+/** How long the others may take to hear that Zarvo closes: its user doesn't wait longer. */
 const CLOSING_TOLD_WITHIN_MS = 1000;
 const SLOW_BACKUP = 'The backup takes longer than two minutes. The internet connection may be slow.';
 
@@ -161,7 +161,7 @@ export class DesktopSessions {
     return this.#operations.run(() => this.#years.detach(tabId));
   }
 
-  /** Another account stops every year first. */
+  /** Signs an account in. Where it is another one than before, every year is stopped first. */
   setSession({ token }: { token: string }): Promise<void> {
     return this.#operations.run(async () => {
       if (typeof token !== 'string') throw new Error('Invalid account session');
@@ -185,9 +185,10 @@ export class DesktopSessions {
         const headers = { ...session.headers, Authorization: `Bearer ${token}` };
         this.#years.change(entry, { ...session, headers });
       }
-      // Engines that heard of an ended sign-in save nothing until they hear better.
+      // Engines that heard of an ended sign-in save nothing until they hear of the new one.
       this.#watch.check();
-      // Removing a device ends the sign-ins that it uses, so its companies must know the new one's.
+      // The companies of the open years must know the new sign-in as this computer's: removing a device ends those that
+      // it uses.
       const stores = new Set(this.#years.all.map(({ session }) => session.storeId));
       await Promise.allSettled([...stores].map(store => readAuthority(this.#host, store, 'device')));
     });
@@ -245,7 +246,7 @@ export class DesktopSessions {
       const edited = new Map(this.#years.edited.map(({ session, epoch }) => [session.storeId, epoch]));
       try {
         const stopping = this.#years.stop(this.#years.all);
-        // From here on it asks for no more requests of others, by which it would seem to be there again.
+        // From here on this computer asks for no more requests of others, by which it would seem to be there again.
         await settleAll([stopping, this.#stores.closeUnfinished(), this.#tellClosing(edited)]);
       } catch (error) {
         this.#isStopped = false;
@@ -255,7 +256,7 @@ export class DesktopSessions {
     });
   }
 
-  /** Where that fails, they learn it from the lease. */
+  /** Tells other computers that this one closes. Where that fails, they learn it from the lease. */
   async #tellClosing(edited: Map<string, number | null>): Promise<void> {
     const isLate = AbortSignal.timeout(CLOSING_TOLD_WITHIN_MS);
     await Promise.allSettled(
@@ -293,7 +294,7 @@ export class DesktopSessions {
     mayRestore: input => this.#host.mayReplace(requireYear(input), typedPin(input)),
   };
 
-  /** Without its identity, the main device waits for the end of the lease that it had. */
+  /** Registers this computer. A main device that has lost its identity waits for the end of the lease that it had. */
   async #registerDevice(device: Parameters<typeof registerDevice>[1]): Promise<StoreDevice> {
     for (const pauseMs of this.#options.leasePausesMs ?? LEASE_PAUSES_MS) {
       try {
@@ -303,7 +304,7 @@ export class DesktopSessions {
       }
       await pause(pauseMs);
     }
-    // The main device is at work, and this is another computer with a copy of its folder.
+    // After that time the main device is at work: so this is another computer, with a copy of its folder.
     return this.#operate(() => registerDevice(this.#host, { ...device, replace: true }));
   }
 
@@ -314,7 +315,10 @@ export class DesktopSessions {
     });
   }
 
-  /** None when the year must be opened; one that is retiring makes way once no move needs it. */
+  /**
+   * Finds a year that is open and can be used; none when it must be opened. One that is retiring makes way once no move
+   * needs it.
+   */
   async #usableEntry(key: string): Promise<SessionEntry | undefined> {
     const entry = this.#years.find(key);
     if (!entry) return undefined;
@@ -326,7 +330,7 @@ export class DesktopSessions {
     } else if (entry.session.mode === 'connected_primary' || entry.host.backend) {
       return entry;
     }
-    // Also when its engine has ended by itself.
+    // The year's engine runs no more, also where it has ended by itself.
     await this.#years.stop([entry]);
     return undefined;
   }
@@ -354,17 +358,19 @@ export class DesktopSessions {
       if (session.mode !== 'connected_primary') void this.#followEngine(entry);
       return entry;
     } catch (error) {
-      // One that doesn't close is tried again before the next operation.
+      // A year that doesn't close is tried again before the next operation.
       await controller.closeLedger().then(settled, () => undefined);
       throw error;
     }
   }
 
-  /** The tabs of an engine that has ended by itself open their year again: nobody waits for the next look at it. */
+  /**
+   * Has the tabs of an engine that ends by itself open their year again, so that nobody waits for the next look at it.
+   */
   async #followEngine(entry: SessionEntry): Promise<void> {
     await entry.host.engineEnded();
     if (entry.isRetiring) return;
-    // One that ends again and again would keep the computer busy.
+    // An engine that ends again and again would keep the computer busy.
     const isOften = performance.now() - this.#engineLostAt < this.#checkEveryMs;
     this.#engineLostAt = performance.now();
     if (isOften) return;
@@ -375,7 +381,7 @@ export class DesktopSessions {
       .catch(error => this.#options.onBackgroundError?.(error));
   }
 
-  /** Whoever works on another computer needs nobody at this one to open his year. */
+  /** Opens a year for other computers: whoever works there needs nobody at this one to open it. */
   async #openForOthers(year: Year): Promise<void> {
     const opening: LedgerOpening = { ...year, mode: 'local' };
     if (this.#isStopped || this.#years.find(keyFor(opening))) return;
@@ -385,9 +391,9 @@ export class DesktopSessions {
     else await this.#years.stop([entry]);
   }
 
-  /** Another backup takes the place of the one shown, in all tabs that show it. */
+  /** Puts another backup in the place of the one shown, in all tabs that show it. */
   async #replace(shown: SessionEntry, opening: LedgerOpening): Promise<SessionEntry> {
-    // One that can't be had leaves what is there.
+    // A backup that can't be had leaves what is there.
     await findBackup(this.#host, shown.session, opening.backupId);
     await shown.controller.closeLedger();
     try {

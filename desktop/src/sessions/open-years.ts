@@ -16,7 +16,7 @@ export class OpenYears {
     return [...this.#entries.values()];
   }
 
-  /** Those that this computer edits as their store's main device. */
+  /** The years that this computer edits as their store's main device. */
   get edited(): SessionEntry[] {
     return this.all.filter(isEdited);
   }
@@ -47,7 +47,7 @@ export class OpenYears {
     this.#tellTab(tabId, copyOf(entry.session));
   }
 
-  /** A year that isn't edited here ends with its last tab. */
+  /** Takes a tab off its year. One that isn't edited here ends with its last tab. */
   async detach(tabId: string): Promise<void> {
     const entry = this.#tabs.get(tabId);
     if (!entry) return;
@@ -67,7 +67,7 @@ export class OpenYears {
     for (const tabId of entry.tabs) this.#tellTab(tabId, copyOf(session));
   }
 
-  /** No save follows in the years among these that are edited here. */
+  /** Ends all saving in those of the years that are edited here. */
   freeze(entries: SessionEntry[]): Promise<void> {
     return settleAll(
       entries.filter(isEdited).map(entry => {
@@ -78,7 +78,7 @@ export class OpenYears {
     );
   }
 
-  /** One that doesn't stop stays, with its tabs. */
+  /** Stops years. One that doesn't stop stays open, with its tabs. */
   stop(entries: SessionEntry[]): Promise<void> {
     return settleAll(
       entries.map(async entry => {

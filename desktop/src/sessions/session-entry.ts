@@ -6,12 +6,12 @@ import type { DesktopHost } from '../host/desktop-host';
 /** One open year, shared by all tabs that show it in the same mode. */
 export interface SessionEntry {
   readonly key: string;
-  /** Replaced, never changed in place. */
+  /** The session is replaced when something changes, never changed in its place. */
   session: LedgerSession;
   readonly host: DesktopHost;
   readonly controller: Controller;
   readonly tabs: Set<string>;
-  /** What the engine of a main device's year said when it opened; null for the others. */
+  /** The main device's epoch, as the year's engine said it when it opened; null on other devices. */
   readonly epoch: number | null;
   /** Aborted once the year is frozen or being stopped: it serves no other device, no new tab and no print. */
   readonly retirement: AbortController;
@@ -23,12 +23,12 @@ export function keyFor({ storeId, ledgerId, mode }: LedgerOpening): string {
   return [requireIdentifier(storeId), requireIdentifier(ledgerId), mode].join('/');
 }
 
-/** This computer is the store's main device, so the year outlives its tabs. */
+/** Whether this computer is the store's main device: then the year outlives its tabs. */
 export function isEdited({ session }: SessionEntry): boolean {
   return session.mode === 'managed_primary';
 }
 
-/** The backup asked for isn't the one that this copy shows. */
+/** Whether the backup asked for is another one than this copy shows. */
 export function showsOtherBackup({ session }: SessionEntry, { backupId }: LedgerOpening): boolean {
   return session.mode === 'managed_readonly' && backupId !== undefined && backupId !== session.backupId;
 }

@@ -84,7 +84,7 @@ export class StoreOperations {
     );
   }
 
-  /** The store's years can't go on as they were opened; a fresh look says what has to happen. */
+  /** Looks at the store's authority when its years can't go on as they were opened, and does what that asks for. */
   async meetAuthorityChange(storeId: string): Promise<void> {
     const edited = this.#years.ofStore(storeId).filter(isEdited);
     if (!edited.length) return;
@@ -102,7 +102,7 @@ export class StoreOperations {
     }
   }
 
-  /** This computer's side of moving the main device away from it. */
+  /** Does this computer's part in moving the main device away from it. */
   #leave(storeId: string, authority: Authority): Promise<void> {
     const entries = this.#years.ofStore(storeId);
     return finishSourceTransfer(this.#host, storeId, authority, {

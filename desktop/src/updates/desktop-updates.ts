@@ -33,7 +33,7 @@ export class DesktopUpdates {
     }, firstCheck);
   }
 
-  /** Once everything has been saved and backed up: the end that is under way leads to the new version. */
+  /** Has the new version open after the end that is under way, in which everything was saved and backed up. */
   restart(): void {
     this.#updater?.openAgain();
   }

@@ -5,7 +5,7 @@ import type { UpdateLog } from '../platform/platform';
 
 export const LOG_LIMIT = 1_000_000;
 
-/** Writes at once, since the last lines come when the process ends. */
+/** Writes the log line by line, since the last lines come when the process ends. */
 export function updateLog(folder: string): UpdateLog {
   const file = join(folder, 'updates.log');
   return (level, message) => {
@@ -16,7 +16,7 @@ export function updateLog(folder: string): UpdateLog {
       if (size > LOG_LIMIT) moveSync(file, join(folder, 'updates.old.log'));
       appendFileSync(file, `${new Date().toISOString()} ${level} ${text}\n`);
     } catch {
-      // Updates go on without their log.
+      // Updates go on where their log can't be written.
     }
   };
 }

@@ -38,11 +38,11 @@ export class DesktopTabs {
   readonly #options: DesktopTabsOptions;
   readonly #actions = new SerialQueue();
   readonly #closing = new Set<string>();
-  /** While the books are backed up for the end; it stands before the warning. */
+  /** What is told while the books are backed up for the end; it stands before the warning. */
   quitNotice: Notice | null = null;
   backupWarning: Notice | null = null;
   update: TabStripState['update'];
-  /** The user has agreed to the end: nothing new begins. */
+  /** Whether the user has agreed to the end: then nothing new begins. */
   isEnding = false;
 
   constructor(options: DesktopTabsOptions) {
@@ -81,7 +81,7 @@ export class DesktopTabs {
     if (this.isEnding) throw new Error('Zarvo is closing');
   }
 
-  /** The end takes its turn too, but it decides itself when nothing new begins. */
+  /** Runs the end in its turn, too. It decides itself when nothing new begins. */
   end(sequence: () => Promise<void>): Promise<void> {
     return this.#actions.run(sequence);
   }
@@ -117,7 +117,7 @@ export class DesktopTabs {
     return this.act(() => this.#show(this.workspace.get(id).id));
   }
 
-  /** Counted from the end below zero; nothing when there is no such tab. */
+  /** Shows the tab at this place, counted from the end below zero; does nothing where there is none. */
   async activateAt(index: number): Promise<void> {
     const tab = this.workspace.tabs.at(index);
     if (tab) await this.activate(tab.id);
@@ -183,13 +183,13 @@ export class DesktopTabs {
     return { ...this.workspace.state(), ...(notice && { notice }), ...(update && { update }) };
   }
 
-  /** A newer version has downloaded; the strip offers it. */
+  /** Has the strip offer a newer version that has downloaded. */
   updateReady(version: string): void {
     this.update = { version };
     this.changed();
   }
 
-  /** After whatever the strip, the window's title or the saved tabs tell. */
+  /** Tells the strip, the window's title and the saved tabs what has changed. */
   changed(): void {
     this.views.strip.send('zarvoTabs.onState', this.state());
     const { title, company, year } = this.workspace.active ?? {};
@@ -199,7 +199,7 @@ export class DesktopTabs {
     if (!this.isEnding) this.files.saveSoon(this.workspace);
   }
 
-  /** The saved year of a tab is open again. */
+  /** Notes that the saved year of a tab is open again. */
   yearOpened(tabId: string, ledger: LedgerDescriptor): void {
     const tab = this.workspace.find(tabId);
     if (!tab || !sameLedger(tab.ledger, ledger)) return;
@@ -289,7 +289,7 @@ export class DesktopTabs {
     this.early.forget(id);
     await this.#options.sessions.closeLedger(id);
     workspace.remove(id);
-    // The next page stands there before this one goes, so that the window never shows through.
+    // The next page is shown before this one goes, so that the window's own page never shows through.
     const next = this.#show(workspace.activeId || workspace.create().id);
     this.#forget(id);
     await next;
@@ -307,7 +307,7 @@ export class DesktopTabs {
   }
 }
 
-/** An address that no tab may have leaves the one before. */
+/** The address to keep for a tab. One that no tab may have leaves the one before. */
 function keptAddress(path: string): Partial<Tab> {
   try {
     return { url: tabPath(path) };

@@ -39,7 +39,7 @@ export class EarlyOpening {
     return opening.session;
   }
 
-  /** Of any tab, unless one is named. */
+  /** Forgets the opening of a tab, or any where none is named. */
   forget(tabId?: string): void {
     if (tabId === undefined || this.#opening?.tabId === tabId) this.#opening = null;
   }

@@ -9,7 +9,7 @@ export interface Tab extends TabState {
   ledger?: LedgerDescriptor;
 }
 
-/** As it is kept between two starts: why a page failed is forgotten. */
+/** A tab as it is kept between two starts: why its page failed is forgotten. */
 export type SavedTab = Omit<Tab, 'error'>;
 
 const MAX_LABEL = 200;

@@ -6,7 +6,7 @@ const LOOK_EVERY_MS = 100;
 
 interface StripRevealOptions {
   barHeight(): number;
-  /** The strip has something to say, or the keys go to it. */
+  /** Whether the strip has something to say, or the keys go to it. */
   isNeeded(): boolean;
   changed(): void;
 }
@@ -25,7 +25,7 @@ export class StripReveal {
     this.#options = options;
   }
 
-  /** Begins and ends with full screen. */
+  /** Begins to follow the pointer with full screen, and ends with it. */
   follow(on: boolean): void {
     clearInterval(this.#timer);
     this.isRevealed = false;

@@ -50,7 +50,7 @@ export class TabContexts {
     for (const { id } of this.workspace.tabs) this.push(id);
   }
 
-  /** No tab is told anything while the change runs, so that none sees half of it. */
+  /** Runs a change, during which no tab is told anything, so that none sees half of it. */
   async hold(change: () => Promise<void>): Promise<void> {
     this.#isHeld = true;
     try {

@@ -12,7 +12,10 @@ const step =
   (tabs: DesktopTabs): unknown =>
     tabs.cycle(by);
 
-/** All with Ctrl or Command and without Alt. In full screen the strip then shows what has become of the tabs. */
+/**
+ * What keys do to tabs, all with Ctrl or Command and without Alt. In full screen the strip then shows what has become
+ * of the tabs.
+ */
 const TAB_KEYS: Pick<TabKey, 'key' | 'shift' | 'act'>[] = [
   { key: 't', shift: false, act: tabs => tabs.create() },
   { key: 't', shift: true, act: tabs => tabs.reopen() },

@@ -50,7 +50,7 @@ export class TabViews {
     return [...this.#views].find(([, view]) => view.id === viewId)?.[0];
   }
 
-  /** A view's name is its own: with another account it can go over to another tab. */
+  /** Makes a tab's view. Its name isn't the tab's: with another account it can go over to another tab. */
   create(tabId: string): PageView {
     this.#madeViews += 1;
     const view = this.#window.createView(`tab-${this.#madeViews}`);

@@ -83,7 +83,7 @@ export class WorkspaceFiles {
   }
 }
 
-/** Null when there is no such file. */
+/** Reads saved tabs; null when there is no such file. */
 async function readWorkspace(file: string): Promise<Workspace | null> {
   let text: string;
   try {

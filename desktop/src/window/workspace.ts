@@ -4,11 +4,11 @@ import { fieldsOf, newTab, readTab, type SavedTab, type Tab } from './saved-tab'
 
 interface WorkspaceSnapshot {
   version: 1;
-  /** Whose tabs these are; empty while nobody has signed in. */
+  /** The id of the user whose tabs these are; empty while nobody has signed in. */
   ownerId: string;
   activeId: string;
   tabs: SavedTab[];
-  /** Newest first. */
+  /** The tabs that were closed lately, the newest first. */
   closed: SavedTab[];
 }
 

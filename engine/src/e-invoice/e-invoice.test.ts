@@ -6,7 +6,7 @@ import { PORTAL_CALLS } from '@zarvo/native-contract/control/gst-portal';
 import { type BooksDatabase, rows, run, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { expect, test } from 'vitest';
-import { StandInPortal } from '../../../tests/stand-in-portal.mjs';
+import { StandInPortal } from '../../../scripts/stand-in-portal.mjs';
 import { answeringBooks } from '../../testing/answering-books';
 import { BillPage } from '../../testing/bill-page';
 import { AREAS } from '../areas';

@@ -8,7 +8,10 @@ export interface AccountPlace {
   statement: string;
 }
 
-/** What the old year closes an account with. One that came over before its place was kept has none. */
+/**
+ * The balance and the place with which the old year closes an account. One that came over before its place was kept has
+ * none.
+ */
 export interface ClosedAccount extends Partial<AccountPlace> {
   /** In paise, above zero in debit. */
   balance: number;
@@ -25,7 +28,9 @@ export function accountPlaces(database: BooksDatabase): Map<string, AccountPlace
   return new Map(places.map(([id, type, statement]) => [id, { type, statement }]));
 }
 
-/** The type and the statement follow the old year's, each unless somebody has changed it in the new one. */
+/**
+ * Has accounts follow the type and the statement of the old year, each unless somebody has changed it in the new one.
+ */
 export function followPlaces(change: Change, carried: readonly Carried<ClosedAccount>[]): void {
   const places = accountPlaces(change.database);
   const records = new Set(carried.map(({ record }) => record));
@@ -33,7 +38,7 @@ export function followPlaces(change: Change, carried: readonly Carried<ClosedAcc
     if (!isChanged || !before || now?.type === undefined) continue;
     const id = account ?? record;
     const own = places.get(id);
-    // One that others were merged into follows itself alone.
+    // An account that others were merged into follows its own record alone.
     if (!own || (record !== id && records.has(id))) continue;
     const moved = movedStatement(change.database, id);
     const isMoved = moved?.to === own.statement;
@@ -108,7 +113,7 @@ export function placeOpenings(
   });
 }
 
-/** By account, where it opens with something that came over. */
+/** The statement that each account needs whose opening came over. */
 function neededStatements(database: BooksDatabase, received: readonly Received[]): Map<string, string> {
   const opened = new Set(
     tuples<[string]>(database, 'SELECT id FROM accounts_master WHERE opening_balance <> 0').flat(),
@@ -126,7 +131,7 @@ function standsIn(own: string, usual: string): string {
   return ['trading', 'profit_loss', 'balance_sheet'].includes(own) ? own : usual;
 }
 
-/** What the field "Statement" was before an opening needed another one, and that one. */
+/** A change of an account's field "Statement": what stood there before an opening needed another one, and that one. */
 interface MovedStatement {
   from: string;
   to: string;

@@ -40,7 +40,7 @@ import { stockBasis } from '../stock-basis';
 import { Change } from '../writing/change';
 import { countedStock, keepCountedStock } from './counted-part';
 
-/** Hours instead of seconds, when somebody looks for the rare case. */
+/** How long the test tries random books; more seconds find rarer faults. */
 const SECONDS = Number(process.env.PROPERTY_SECONDS ?? 4);
 
 const base = openSample({ ...SMALL_YEAR, accounts: 24, items: 12, batches: 24, bills: 20, vouchers: 10 });
@@ -74,7 +74,7 @@ const told = (list: readonly { item: string; place: string; quantity: number }[]
     .map(({ item, place, quantity }) => `${item} ${place} ${quantity}`)
     .sort();
 
-/** By item and tax; those without any price last year may have got one. */
+/** What the stock is worth, by item and tax. Items without any price last year are left out: they may have got one. */
 function worthOn(books: BooksDatabase, day: string, unpriced: ReadonlySet<string>): string[] {
   return (['exclusive', 'inclusive'] as const).flatMap(taxMode =>
     valueStock(books, day, taxMode).flatMap(({ item, value }) =>
@@ -113,14 +113,14 @@ function expectToOpenAsClosed(next: BooksDatabase, old: BooksDatabase): void {
 
   const [closed, opened] = [goods(old, 'closing'), goods(next, 'opening')];
   expect(told(opened.batches)).toEqual(told(closed.batches));
-  // More than there is, or less than nothing, can't be placed.
+  // Items with more placed than there is, or with less than nothing somewhere, can't open in the same places.
   const odd = new Set(closed.places.flatMap(({ item, quantity }) => (quantity < 0 ? item : [])));
   const placed = ({ places }: typeof closed) =>
     told(places.filter(({ item, place }) => place && !odd.has(item)));
   expect(placed(opened)).toEqual(placed(closed));
 }
 
-/** Of what came or went before the year, the same goods wait for their bills in both. */
+/** Expects the same goods from before the year to wait for their bills in both books. */
 function expectSameToWait(next: BooksDatabase, old: BooksDatabase): void {
   const { start } = yearBounds(next);
   const own = new Set(values(next, 'SELECT id FROM inventory_movements WHERE movement_date >= ?', start));
@@ -141,7 +141,7 @@ function issueCheques(books: BooksDatabase, { bank, suppliers }: Masters, random
   if (last) cancelCheque(change, last.id, end);
 }
 
-/** An account that is no party's, nor cash, stands elsewhere from now on: by its type, or by what it says itself. */
+/** Has an account stand in another statement from now on, by its type or by its own field. Parties and cash stay. */
 function moveAccount(books: BooksDatabase, random: Random): void {
   const types = `SELECT id FROM account_types WHERE name NOT IN ('Opening Stock', 'Cash', 'Bank')
     AND name NOT IN (SELECT value FROM json_each('${JSON.stringify(PARTY_TYPES)}'))`;

@@ -30,7 +30,7 @@ function twoYears(prepare: (change: Change, masters: Masters) => void) {
   return { old, next, masters };
 }
 
-/** With its stock valued as it opened. */
+/** The result of the new year on its first morning, with its stock valued as it opened. */
 function firstMornings(next: BooksDatabase) {
   return closeBooks(next, { as_on_date: '2026-03-31', tax_mode: stockBasis(next) }).netResult;
 }
@@ -174,7 +174,7 @@ function correctedLate(bought?: 'same' | 'right') {
   const [isRight, isWrong] = [RIGHT, wrong].map(({ number, expiry }) => `${number} ${expiry}`);
   return {
     sold: sold.map(batch => (batch === isRight ? 'right' : batch === isWrong ? 'wrong' : batch)),
-    // More than came over.
+    // How many units the batch has beside those that came over.
     right: Number(units(RIGHT.number)) - left,
     wrong: units(wrong.number),
   };

@@ -14,7 +14,7 @@ import {
 import { type Carried, type CarryingOver, carriedKind, followed } from './carried-kind';
 import { carryRecord, deletedRecords, goneNotice } from './carry-records';
 
-/** What no account of the old year holds, and one of the new year opens with: a record for each. */
+/** Balances that no account of the old year holds and an account of the new year opens with: a record for each. */
 const RESULTS = new Map([
   [CLOSING_STOCK, { name: OPENING_STOCK, type: OPENING_STOCK }],
   ['result', { name: 'Profit & Loss A/c', type: 'Capital' }],
@@ -43,7 +43,7 @@ export const carriedAccounts = carriedKind<ClosedAccount>({
       ...deletedRecords(old, 'accounts_master'),
     ]);
     const opened = [...openings(database)].map(([id, balance]) => [id, { balance }] as const);
-    // These accounts may have been made for the new year.
+    // The accounts of these balances may have been made for the new year, and the old one doesn't know them.
     const made = new Map([...RESULTS].map(([record, of]) => [findAccount(database, of), record]));
     return new Map(
       opened.flatMap(([id, balance]) => {
@@ -68,7 +68,7 @@ export const carriedAccounts = carriedKind<ClosedAccount>({
           opening_balance_type: balance < 0 ? 'credit' : 'debit',
         });
       }
-      // Its balance is now in that of the account that the old year has kept.
+      // The account was merged into another one in the old year, which now has its balance.
       if (parts.some(part => !part.now && part.record === id)) {
         const name = value<string>(
           change.database,
@@ -79,7 +79,8 @@ export const carriedAccounts = carriedKind<ClosedAccount>({
       }
     }
     const received = carried.map(({ record, account, now }) => ({
-      ...{ record, account },
+      record,
+      account,
       balance: now?.balance ?? 0,
     }));
     const made = new Set(carried.flatMap(({ record, account }) => (RESULTS.has(record) ? account : [])));
@@ -124,7 +125,7 @@ function total(parts: readonly Carried<ClosedAccount>[], when: 'before' | 'now')
   return parts.reduce((sum, part) => sum + (part[when]?.balance ?? 0), 0);
 }
 
-/** Only a balance needs an account that the new year doesn't have. */
+/** Finds the account that gets a balance. One that the new year doesn't have is brought over only for a balance. */
 function receiver(
   { record, now }: Carried<ClosedAccount>,
   { change, old, notices }: CarryingOver,
@@ -135,7 +136,7 @@ function receiver(
   return row(change.database, 'SELECT 1 FROM accounts_master WHERE id = ?', record) ? record : null;
 }
 
-/** A party that was entered in both years has one account in the new one. */
+/** Finds an account of the old year in the new one. A party that was entered in both years has one account there. */
 export function accountOfNewYear(
   change: Change,
   old: BooksDatabase,
@@ -172,11 +173,11 @@ function carryAccount(change: Change, old: BooksDatabase, id: string): void {
   for (const address of values<string>(old, 'SELECT id FROM accounts_addresses WHERE account = ?', id)) {
     carryRecord(change, old, 'accounts_addresses', address);
   }
-  // What the old year opened with is not what it brings.
+  // The account opens with what the old year closes with, and not with what that year opened with.
   change.update('accounts_master', id, { opening_balance: 0 });
 }
 
-/** Opening stock may go by any name, since it has a type of its own. */
+/** Finds an account by its name or its type: opening stock may have any name, since it has a type of its own. */
 const NAMED_ACCOUNT = `
   SELECT account.id FROM accounts_master account JOIN account_types type ON type.id = account.account_type
   WHERE display_name = @name COLLATE NOCASE OR (type.name = @type AND @type = @name)

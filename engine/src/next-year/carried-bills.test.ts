@@ -83,7 +83,7 @@ test('a debt is as old in the new year as its bill, and what no bill explains as
   expect(await aged(next, account, '2026-04-02')).toEqual([100, 0, 0, 0, 220]);
   change.update('accounts_master', account, { opening_balance: 350_00 });
 
-  // What he pays late in the old year, and early in the new one.
+  // The customer pays late in the old year, and early in the new one.
   pay(old, '2026-03-31', 200);
   followYear(next, old);
   expect(await aged(next, account, '2026-04-02')).toEqual([100, 0, 0, 0, 50]);

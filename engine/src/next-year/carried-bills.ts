@@ -11,7 +11,7 @@ import { carriedKind } from './carried-kind';
 export const carriedBills = carriedKind<readonly OpenBill[]>({
   name: OPEN_BILLS,
   closed: ({ database }) => closedBills(database),
-  // Earlier versions brought none over.
+  // Earlier versions brought no unpaid bills over.
   opened: () => new Map(),
   carry(carried, { change: { database } }) {
     for (const bills of carried) {

@@ -14,7 +14,7 @@ interface Cheque extends Row {
   payment_voucher: string | null;
 }
 
-/** As it comes over. */
+/** A cheque as it comes over into the new year. */
 interface ClosedCheque extends Cheque {
   /** The payment that its year has for it, though the bank hasn't cleared it: a `ChequePayment` as JSON. */
   paid?: string;

@@ -21,7 +21,7 @@ interface Goods extends Row {
   case_quantity: number;
 }
 
-/** As the books keep them, with what bills took of them. */
+/** Goods as the books keep them, with what bills took of them. */
 interface StoredGoods extends Goods {
   entry: number;
   taken: number;
@@ -78,7 +78,7 @@ export const carriedGoods = carriedKind<Goods>({
   },
 });
 
-/** The number of the entry is each year's own. */
+/** Goods by their id, without the number of their entry, which is each year's own. */
 function byId(goods: readonly (Goods & { entry: number })[]): ReadonlyMap<string, Goods> {
   return new Map(goods.map(({ entry: _, ...rest }) => [rest.id, rest]));
 }

@@ -13,12 +13,12 @@ interface Item {
   isStocked: boolean;
 }
 
-/** Items by the price of their opening stock. One that was typed in the new year stays. */
+/** Items, which follow the price of their opening stock. A price that was typed in the new year stays. */
 export const carriedItems = carriedKind<Item>({
   name: 'item',
   closed({ database, stock }) {
     const closed = new Map(stock.map(({ item, price }) => [item, price]));
-    // What was sold out may still come back from customers.
+    // An item that is sold out needs a cost, too: it may still come back from customers.
     const closing = (id: string) => closed.get(id) ?? lastCost(database, id);
     return new Map(
       [...prices(database)].map(([id, opening]) => [
@@ -70,7 +70,7 @@ function nameOf(database: BooksDatabase, id: string): string {
   return itemsByName(database).find(item => item.id === id)?.name ?? '';
 }
 
-/** An item that was entered in both years is one in the new one. */
+/** Finds an item of the old year in the new one. An item that was entered in both years is one there. */
 export function itemOfNewYear(change: Change, old: BooksDatabase, id: string, notices: Set<string>): string {
   const { database } = change;
   if (row(database, 'SELECT 1 FROM stock WHERE id = ?', id)) return id;

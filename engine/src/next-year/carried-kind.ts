@@ -10,7 +10,9 @@ export interface ClosedYear {
   stock: readonly ClosedItem[];
 }
 
-/** The new year's records that got something from the old one. A merge there leads on to the record that was kept. */
+/**
+ * The new year's records that got something from the old one. After a merge there, this is the record that was kept.
+ */
 interface Receivers {
   account: string | null;
   item: string | null;
@@ -20,18 +22,21 @@ interface Receivers {
 const NOBODY: Receivers = { account: null, item: null, batch: null };
 
 export interface Carried<Value> extends Receivers {
-  /** What the old year knows it by. */
+  /** The key by which the old year knows the record, mostly its id. */
   record: string;
-  /** As it came over last, and as the old year closes with it now; null for nothing. */
+  /** The record as it came over last, and as the old year closes with it now; null for nothing. */
   before: Value | null;
   now: Value | null;
-  /** Always when it comes over for the first time. */
+  /**
+   * Whether the old year has changed the record since it came over last; true for one that comes over for the first
+   * time.
+   */
   isChanged: boolean;
 }
 
 export interface CarryingOver {
   change: Change;
-  /** For what else is to be known of a record. */
+  /** The old year's books, for what else is to be known of a record. */
   old: BooksDatabase;
   /** Sentences on what somebody should know or look at. */
   notices: Set<string>;
@@ -41,9 +46,9 @@ export interface CarryingOver {
 }
 
 interface KindOfRecord<Value> {
-  /** As the books keep it: it never changes. */
+  /** The name by which the books keep this kind: it never changes. */
   name: string;
-  /** By what the old year knows each record by. */
+  /** What the old year closes with, by the key of each record there. */
   closed(year: ClosedYear): ReadonlyMap<string, Value>;
   /** What came over into a year that was made before this was kept, as far as its books can tell. */
   opened(database: BooksDatabase, old: BooksDatabase): ReadonlyMap<string, Value>;
@@ -110,7 +115,7 @@ export function followed(own: number, before: number, now: number): number {
   return own === now ? own : own + now - before;
 }
 
-/** Of a record that came over whole: what was changed in the new year stays where the old one has changed nothing. */
+/** The fields of a record that the old year has changed. All others stay as the new year has them. */
 export function changedFields(before: Row | null, now: Row): Row {
   return Object.fromEntries(Object.entries(now).filter(([field, value]) => value !== before?.[field]));
 }

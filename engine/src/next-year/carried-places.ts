@@ -65,8 +65,11 @@ export const carriedPlaces = carriedKind<Placed>({
         const [location, trade_channel]: [string, string] = JSON.parse(place);
         if (location) carryRecord(change, old, 'godowns', location);
         change.insert('inventory_stock_allocations', {
-          ...{ source_type: OPENING, source_id: item, location: location || null },
-          ...{ trade_channel, quantity },
+          source_type: OPENING,
+          source_id: item,
+          location: location || null,
+          trade_channel,
+          quantity,
         });
       }
       restocked.add(item);
@@ -99,7 +102,7 @@ interface Part {
   quantity: number;
 }
 
-/** Only what is named and above zero can be placed. */
+/** The part that can be placed: only what has a named place and a quantity above zero. */
 function part(item: string, place: string, quantity: number): Part[] {
   return place && quantity > 0 ? [{ item, place, quantity }] : [];
 }
@@ -124,7 +127,7 @@ function paired(godowns: readonly Part[], pools: readonly Part[]) {
   return placed;
 }
 
-/** No more than there is, as allocations are kept. */
+/** Cuts placed units to the quantity that there is, as allocations are kept. */
 function upTo(quantity: number, placed: readonly Omit<Placed, 'item'>[]): Omit<Placed, 'item'>[] {
   let left = quantity;
   return placed.flatMap(place => {

@@ -26,7 +26,7 @@ export const carriedStock = carriedKind<Lot>({
       stock.flatMap(({ item, lots }) => lots.map(lot => ({ item, ...lot, ...details.get(lot.batch) }))),
     );
   },
-  /** Lots of items that only the new year knows stay. */
+  /** Leaves out lots of items that only the new year knows: these stay. */
   opened(database, old) {
     const known = new Set([...values<string>(old, 'SELECT id FROM stock'), ...deletedRecords(old, 'stock')]);
     const lots = rows<Lot>(
@@ -53,7 +53,7 @@ export const carriedStock = carriedKind<Lot>({
   },
 });
 
-/** Not only another number, which is no reason to write the opening stock anew. */
+/** Whether the units or their cost have changed: another number alone is no reason to write the opening stock anew. */
 function hasOtherStock({ isChanged, before, now }: Carried<Lot>): boolean {
   const figures = ['quantity', 'cost_exclusive', 'cost_inclusive'] as const;
   return isChanged && (!before || !now || figures.some(figure => before[figure] !== now[figure]));
@@ -68,7 +68,10 @@ function kindOf({ cost_exclusive }: ClosedLot): (typeof KINDS)[number] {
   return cost_exclusive === 0 ? 'unbilled' : 'valued';
 }
 
-/** Where the old year has none of a batch any more, and the new one has deleted it, there is nothing left to change. */
+/**
+ * Finds the batch that gets a lot. Where the old year has none of it any more, and the new one has deleted it, there is
+ * nothing left to change.
+ */
 function findBatchOf(lot: Carried<Lot>, { change, old, notices }: CarryingOver): void {
   const { now, before } = lot;
   if (now) {
@@ -80,7 +83,10 @@ function findBatchOf(lot: Carried<Lot>, { change, old, notices }: CarryingOver):
   }
 }
 
-/** What was added or taken off by hand stays so, at the cost that the batch has by now. */
+/**
+ * Writes the opening stock of a batch. What was added or taken off by hand stays so, at the cost that the batch has by
+ * now.
+ */
 function openBatch(
   change: Change,
   of: { item: string; batch: string },
@@ -95,7 +101,7 @@ function openBatch(
      WHERE item = @item AND batch = @batch ORDER BY id`,
     of,
   );
-  // What came without a price may have been kept at one of the new year.
+  // A lot that came without a price may have been kept at a price of the new year.
   const own = stored.map(lot =>
     cameUnpriced && kindOf(lot) === 'valued' ? { ...lot, cost_exclusive: null, cost_inclusive: null } : lot,
   );

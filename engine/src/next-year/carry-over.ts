@@ -24,7 +24,7 @@ import {
 } from './counted-part';
 import { followedYear, noteFollowedYear } from './followed-year';
 
-/** Accounts and items first: what the others name has its place by then. */
+/** The kinds of records in their order. Accounts and items come first, since the others name them. */
 const KINDS: readonly CarriedKind[] = [
   carriedAccounts,
   carriedItems,
@@ -35,7 +35,7 @@ const KINDS: readonly CarriedKind[] = [
   carriedBills,
 ];
 
-/** By the names of the kinds. */
+/** The closed records of each kind, by its name. */
 export type ClosedKinds = ReadonlyMap<string, ClosedRecords>;
 
 /** How the old year is closed for these books: by the count that they took over last, or as when they were made. */
@@ -89,7 +89,10 @@ export function carryOver(change: Change, old: BooksDatabase, closed: ClosedKind
   return [...context.notices];
 }
 
-/** Debts have their age whatever the user decides on the openings, which their bills don't change. */
+/**
+ * Carries only the unpaid bills over: debts have their age whatever the user decides on the openings, which their bills
+ * don't change.
+ */
 export function carryBills(change: Change, old: BooksDatabase, closed: ClosedKinds): void {
   carriedBills.carry(closed.get(carriedBills.name) ?? new Map(), false, carryingOver(change, old));
 }

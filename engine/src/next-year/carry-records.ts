@@ -3,11 +3,11 @@ import { companyValue } from '../company-value';
 import { findBatch, type ItemBatch } from '../documents/item-batch';
 import type { Change, ChangeNote, Row } from '../writing/change';
 
-/** What goes over whole, with its ids. */
+/** Tables that go over whole, with their ids. */
 export const CARRIED_TABLES = [
   'account_types',
   'account_groups',
-  // Before the accounts: each that came after its account would be looked for in all of them.
+  // Addresses go before the accounts: each that came after its account would be looked for in all of them.
   'accounts_addresses',
   'accounts_master',
   'item_categories',
@@ -34,7 +34,10 @@ export const CARRIED_TABLES = [
   'consolidated_account_members',
 ] as const;
 
-/** What belongs to its year. Of some the new year gets what is still open, or begins with their last figures. */
+/**
+ * Tables whose records belong to their year. Of some the new year gets what is still open, or begins with their last
+ * figures.
+ */
 export const YEARS_OWN_TABLES = [
   'invoice_master',
   'invoice_items',
@@ -66,7 +69,7 @@ export function carryTables(change: Change, old: BooksDatabase): void {
   for (const table of CARRIED_TABLES) {
     for (const record of rows<Row>(old, `SELECT * FROM ${table}`)) change.insert(table, record);
   }
-  // The company as its bills name it.
+  // This record is the company itself, as its bills name it.
   carryRecord(change, old, 'invoice_party_details', companyValue(old, 'self_details_id'));
 }
 
@@ -100,7 +103,10 @@ function carryMissing(
   change.insert(table, record);
 }
 
-/** The new year may have got the same batch of its item from a bill of its own. */
+/**
+ * Finds a batch of the old year in the new one, or brings it over: the new year may have got the same batch of its item
+ * from a bill of its own.
+ */
 export function carryBatch(change: Change, old: BooksDatabase, id: string, item: string): string {
   const batch = row<ItemBatch>(
     old,
@@ -114,7 +120,8 @@ export function carryBatch(change: Change, old: BooksDatabase, id: string, item:
   if (owner === item) return id;
   const { number = '', manufactured = '', expiry = '' } = batch ?? {};
   return change.insert('stock_batches', {
-    // An item that one of the years has merged took its batches along, under their ids.
+    // The batch keeps its id, unless another item has it here: an item that one of the years has merged took its
+    // batches along, under their ids.
     ...(owner === undefined && { id }),
     item,
     number,

@@ -9,7 +9,10 @@ import { yearBounds } from '../figures/year-bounds';
 export interface ClosedLot {
   batch: string;
   quantity: number;
-  /** Null for units without any price, and 0 for those that were free or wait for their bill. */
+  /**
+   * The cost of all units before GST; null for units without any price, and 0 for those that were free or wait for
+   * their bill.
+   */
   cost_exclusive: number | null;
   cost_inclusive: number | null;
 }
@@ -25,11 +28,14 @@ export interface ClosedItem {
   item: string;
   batches: readonly ClosedBatch[];
   lots: ClosedLot[];
-  /** What a unit of those that have a cost comes to before GST, in rupees; null where none has. */
+  /** The price of a unit before GST, in rupees, over the units that have a cost; null where none has. */
   price: number | null;
 }
 
-/** Those with goods that wait for their bill come first, also where all that there was went without one. */
+/**
+ * The batches of each item, in the order in which goods without a bill are looked for. Those with goods that wait for
+ * their bill come first, also where all that there was went without one.
+ */
 const CLOSED_BATCHES = `
   SELECT move.item, move.batch, batch.number, sum(move.quantity) AS quantity
   FROM stock_moves move JOIN stock_batches batch ON batch.id = move.batch
@@ -53,7 +59,7 @@ export function closedStock(old: BooksDatabase): ClosedItem[] {
 
 const NO_COST = { cost_exclusive: 0, cost_inclusive: 0 };
 
-/** An item's value is shared by units. */
+/** Shares an item's value among its batches, by units. */
 function closedItem(
   item: string,
   batches: readonly ClosedBatch[],
@@ -73,7 +79,8 @@ function closedItem(
   let waiting = total > 0 || valued > 0 ? total - valued : 0;
   let before = 0;
   const lots = batches.flatMap(({ batch, quantity }): ClosedLot[] => {
-    // Below zero for goods that went without a bill: whichever batch they are taken off, they come to the same.
+    // The number is below zero for goods that went without a bill: whichever batch they are taken off, they come to the
+    // same.
     const unbilled = waiting > 0 ? Math.min(waiting, Math.max(quantity, 0)) : waiting;
     const from = before;
     waiting -= unbilled;
@@ -94,7 +101,7 @@ function closedItem(
   return { item, batches, lots, price };
 }
 
-/** Null where any has no price. */
+/** Adds lots up. A cost is null where any of them has no price. */
 export function joinLots(lots: readonly ClosedLot[]): Omit<ClosedLot, 'batch'> {
   const total = (figure: 'cost_exclusive' | 'cost_inclusive') =>
     lots.reduce<number | null>(

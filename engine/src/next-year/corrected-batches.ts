@@ -27,7 +27,7 @@ interface Correction {
   batch: string;
   own: BatchDetails & { item: string };
   details: BatchDetails;
-  /** The year received more of the batch: only the opening stock is of another one. */
+  /** Whether the year received more of the batch: then only the opening stock is of another one. */
   isPart: boolean;
 }
 
@@ -47,7 +47,7 @@ export function followBatches<Lot extends BatchUnits>(
     const free = open.findIndex(one => !open.some(other => isInWay(other, one)));
     const renamed = open.find(({ isPart, own, batch }) => !isPart && own.number !== batch);
     if (free < 0 && renamed) {
-      // They change places: for a moment, one of them has a number that nobody types.
+      // Two batches change places: for a moment, one of them has a number that nobody types.
       renamed.own = { ...renamed.own, number: renamed.batch };
       change.update('stock_batches', renamed.batch, { number: renamed.batch });
       continue;
@@ -65,7 +65,7 @@ export function followBatches<Lot extends BatchUnits>(
   return corrected;
 }
 
-/** Whether it still has the number that the other one gets, though its opening stock is to have another. */
+/** Whether a batch still has the number that the other one gets, though its opening stock is to have another. */
 function isInWay({ own }: Correction, other: Correction): boolean {
   return own.item === other.own.item && isSame(own, other.details);
 }
@@ -107,7 +107,7 @@ function detailsOf({ number = '', manufactured = '', expiry = '' }: Partial<Batc
   return { number, manufactured, expiry };
 }
 
-/** A batch that turned out to be another one is gone from the old year, and all of it is in the other one now. */
+/** Finds the batch that a deleted one turned out to be: the old year has all of it there now. */
 function takenInto<Lot extends BatchUnits>(
   gone: string,
   carried: readonly Carried<Lot>[],

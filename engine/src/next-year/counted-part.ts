@@ -9,11 +9,11 @@ import { type ClosedItem, type ClosedLot, joinLots } from './closed-stock';
 
 /** A closing stock that the next year took over, in paise, with what the goods were valued at then. */
 export interface CountedStock extends Record<TaxMode, number> {
-  /** Null for the valuation, in place of an amount that was taken before. */
+  /** The amount that was counted; null where the next year took the valuation, in place of an amount before. */
   amount: number | null;
 }
 
-// The old year keeps it: its copies are opened without the new one.
+// The old year keeps the count, since copies of its books are opened without the new one.
 const KEY = 'taken_closing_stock';
 
 export function countedStock(old: BooksDatabase): CountedStock | null {
@@ -24,7 +24,7 @@ export function keepCountedStock(change: Change, counted: CountedStock): void {
   writeSetting(change, KEY, counted);
 }
 
-/** A new year gets the settings of the one before, whose count isn't its own. */
+/** Takes the count out of a new year, which got it with the settings of the one before. */
 export function forgetCountedStock(change: Change): void {
   if (row(change.database, 'SELECT 1 FROM settings WHERE key = ?', KEY)) change.delete('settings', KEY);
 }
@@ -51,7 +51,7 @@ export function closeAccounts(database: BooksDatabase, { part, ...choice }: Year
   };
 }
 
-/** The goods at a part of their cost: all together at that part to the paisa. */
+/** Values the goods at a part of their cost: all together come to that part to the paisa. */
 export function atPart(stock: readonly ClosedItem[], part: number): ClosedItem[] {
   const [exclusive, inclusive] = [shares(part), shares(part)];
   return stock.map(closed => {
@@ -71,7 +71,10 @@ export function atPart(stock: readonly ClosedItem[], part: number): ClosedItem[]
   });
 }
 
-/** Each amount gets what its end in the running total is more than its beginning. */
+/**
+ * Gives each amount its part by the running total, as its end there less its beginning: so no paisa is lost by
+ * rounding.
+ */
 function shares(part: number) {
   let total = 0;
   return (cost: number | null): number | null => {
@@ -82,7 +85,7 @@ function shares(part: number) {
   };
 }
 
-/** What comes to nothing now is one with what its batch had for free. */
+/** Joins the lots of a batch that cost nothing: those that come to nothing now, and those that were free before. */
 function joinFree(lots: readonly ClosedLot[]): ClosedLot[] {
   const kindOf = ({ batch, cost_exclusive }: ClosedLot) =>
     JSON.stringify([batch, cost_exclusive && 'valued']);

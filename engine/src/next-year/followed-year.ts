@@ -5,9 +5,12 @@ import type { Change } from '../writing/change';
 
 /** What these books know of the year before them. */
 export interface FollowedYear {
-  /** The kinds of records that they know to have got; none in a year that an earlier version made. */
+  /** The kinds of records that these books know to have got; none in a year that an earlier version made. */
   kinds: readonly string[];
-  /** What the user is asked about before such a year follows; `question` is where the answer stands. */
+  /**
+   * The question whether a year of an earlier version is to follow: open, or answered with no. `differences` is what
+   * would change.
+   */
   question: 'none' | 'open' | 'no';
   differences: readonly OpeningDifference[];
   /** What came over late and should be looked at. */
@@ -25,7 +28,7 @@ export function noteFollowedYear(change: Change, news: Partial<FollowedYear>): v
   writeSetting(change, KEY, { ...followedYear(change.database), ...news });
 }
 
-/** A new year gets the settings of the one before, which says this of yet another. */
+/** Begins anew in a new year, which got this setting from the one before: there it tells of yet another year. */
 export function forgetFollowedYear(change: Change): void {
   writeSetting(change, KEY, UNKNOWN);
 }

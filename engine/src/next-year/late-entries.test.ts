@@ -41,7 +41,7 @@ test('a year that was made before asks once, and follows after a yes', async () 
   expect(await state()).toMatchObject({ previous_year: '2025-26', unfinished: [{ party: 'Ravi' }] });
   const figures = () => next.openingsBeside(old);
   expect(figures().opened).not.toEqual(figures().closed);
-  // Debts have their age already.
+  // The unpaid bills have come over already, so that debts have their age before the user answers.
   const aged = "SELECT count(account) FROM carried_records WHERE kind = 'open bills'";
   expect(next.write(books => value(books, aged))).toBeGreaterThan(0);
 

@@ -31,11 +31,11 @@ export interface LastYearLook {
 export interface LookTask {
   /** The books of the new year. */
   books: string;
-  /** The user says what to do where these books ask, which they do once. */
+  /** Whether the user has just answered what these books ask once: then they follow without a question. */
   isAnswer: boolean;
 }
 
-/** Looks in a thread of its own. */
+/** Looks for late entries in a thread of its own. */
 export function lookInThread(task: LookTask): Promise<LastYearLook> {
   return new Promise((resolve, reject) => {
     const worker = new Worker(workerScript('last-year-worker'), { workerData: task });
@@ -66,7 +66,7 @@ function yearsBefore(books: BooksDatabase, last: OtherBooks): string[] {
 }
 
 function lateEntries(books: BooksDatabase, old: BooksDatabase, mayAsk: boolean): LateEntries | null {
-  // All of it as it was at one moment, whatever is saved there meanwhile.
+  // The old year is read as it was at one moment, whatever is saved there meanwhile.
   return old.transaction(() => {
     const closed = closedKinds(closeYear(old, closingChoice(books, old)));
     if (hasAll(books, closed)) return null;
@@ -75,7 +75,7 @@ function lateEntries(books: BooksDatabase, old: BooksDatabase, mayAsk: boolean):
   })();
 }
 
-/** Found by carrying over into a copy that nobody keeps. */
+/** Finds the openings that would change, by carrying over into a copy that nobody keeps. */
 function differencesFrom(books: BooksDatabase, old: BooksDatabase, closed: ClosedKinds): OpeningDifference[] {
   const copy = new Database(inMemory(books));
   try {
@@ -93,7 +93,7 @@ function differencesFrom(books: BooksDatabase, old: BooksDatabase, closed: Close
 
 const JOURNAL_MODE = [18, 19];
 
-/** A database in memory can't have the write-ahead log that the file's header speaks of. */
+/** Copies the books into memory, where a database can't have the write-ahead log that the file's header speaks of. */
 function inMemory(books: BooksDatabase): Buffer {
   const bytes = books.serialize();
   for (const place of JOURNAL_MODE) bytes[place] = 1;
@@ -108,7 +108,7 @@ const GOODS = `SELECT movement_date, document_reference, sum(quantity_change) FR
   WHERE movement_date < (SELECT value FROM company_info WHERE key = 'fy_start_date') GROUP BY 1, 2`;
 const CHEQUES = "SELECT cheque_number FROM issued_cheques WHERE cleared_date = '' AND cancelled_date = ''";
 
-/** What the user knows an opening by, and its figure. */
+/** The figure of each opening, by what the user knows it by. */
 function openings(database: BooksDatabase): Map<string, string> {
   const items = new Map(itemsByName(database).map(({ id, name }) => [id, name]));
   return new Map([

@@ -33,7 +33,7 @@ export function takenStock(database: BooksDatabase): TakenStock {
     const made = fromNext(books => readSetting(books, COUNTED_STOCK));
     return { ...about, amount: typeof made === 'number' ? made : null };
   }
-  // With what is entered late, as the next year has it.
+  // The value includes what was entered late, as the next year has it.
   const tax_mode = fromNext(books => closingChoice(books, database).tax_mode) ?? stockBasis(database);
   const part = countedPart(counted, tax_mode);
   if (part === undefined) return { ...about, amount: null };
@@ -56,7 +56,10 @@ export function takeCountedStock(change: Change, closingStock: number | undefine
   keepCountedStock(change, count(change.database, closingStock));
 }
 
-/** The part that was counted of what the goods cost: without any cost, no goods could open with the amount. */
+/**
+ * Notes the counted amount beside what the goods cost, of which it is a part: without any cost, no goods could open
+ * with it.
+ */
 function count(database: BooksDatabase, closingStock: number | undefined): CountedStock {
   const { end } = yearBounds(database);
   const worth = (taxMode: 'exclusive' | 'inclusive') => stockWorth(valueStock(database, end, taxMode));
@@ -73,7 +76,7 @@ function count(database: BooksDatabase, closingStock: number | undefined): Count
   return { amount: paise(closingStock), ...values };
 }
 
-/** A year whose user chose to leave its openings takes nothing over. */
+/** The next year's books, if they follow these. A year whose user chose to leave its openings takes nothing over. */
 function followingYear(database: BooksDatabase): OtherBooks | undefined {
   const next = findNextYear(database);
   if (!next || next.error) return undefined;

@@ -9,6 +9,7 @@ import {
   sendPages,
 } from '@zarvo/native-contract/control/backups';
 import type { Endpoint } from '@zarvo/native-contract/endpoint';
+import { DEVICE_ID_HEADER, DEVICE_SECRET_HEADER } from '@zarvo/native-contract/headers';
 import { fillPath, type Query, withQuery } from '@zarvo/native-contract/request-address';
 import { requestBytes } from '@zarvo/service/http-client';
 import { RequestFailure } from '@zarvo/service/request-failure';
@@ -116,7 +117,7 @@ export function controlAddress(
 }
 
 export function deviceHeaders({ deviceId, deviceSecret }: DeviceAccess): Record<string, string> {
-  return { 'x-zarvo-device-id': deviceId, 'x-zarvo-device-secret': deviceSecret };
+  return { [DEVICE_ID_HEADER]: deviceId, [DEVICE_SECRET_HEADER]: deviceSecret };
 }
 
 function readRecord(bytes: Uint8Array): BackupRecord {

@@ -1,7 +1,9 @@
 import { dirname } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { UNCHANGED } from '@zarvo/native-contract/changed-answer';
-import { datedTablesText, READ_FROM } from '@zarvo/native-contract/dated-tables';
+import { datedTablesText } from '@zarvo/native-contract/dated-tables';
+import { READ_FROM_HEADER } from '@zarvo/native-contract/headers';
+import { isAddressOf } from '@zarvo/native-contract/request-address';
 import { ChangeLog } from '@zarvo/service/change-log';
 import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
@@ -13,7 +15,7 @@ import type { DeviceAccess } from '../outside/control-client';
 import type { WriteGate } from '../outside/write-gate';
 import { EngineThread } from '../threads/engine-thread';
 import { ReaderPool } from '../threads/reader-pool';
-import type { TakenChange, ThreadBooks } from '../threads/thread-message';
+import type { ThreadBooks, WriterEndpoint } from '../threads/thread-message';
 
 interface BooksOptions {
   file: string;
@@ -29,11 +31,6 @@ const CACHE_LIMITS = { maxAnswers: 1000, maxBytes: 64 * 1024 * 1024, maxAnswerBy
 const MAX_KNOWN_ROWS = 300_000;
 const MAX_WRITES_WAITING = 500;
 
-/**
- * Only the thread that writes knows of unlocks; and it alone does other work while it waits for another service.
- */
-const ASKS_WRITER = /^\/api\/zarvo\/(admin-lock(\?|$)|ewb\/transporters\/)/;
-
 /** One year's books, worked with in threads: one writes, the others read. */
 export class Books {
   /** Counts on from any earlier run, whose last number is older than this time. */
@@ -44,7 +41,9 @@ export class Books {
   readonly #readers: ReaderPool;
   readonly #writes = new Set<Promise<HttpAnswer>>();
   #writer: EngineThread | null = null;
-  #findChange = routeFinder<{ endpoint: TakenChange }>([]);
+  #findChange = routeFinder<{ endpoint: WriterEndpoint }>([]);
+  /** Reads that only the thread that writes can answer. */
+  #writersReads: WriterEndpoint[] = [];
   #isClosing = false;
 
   constructor(options: BooksOptions) {
@@ -55,8 +54,10 @@ export class Books {
   }
 
   async open(): Promise<void> {
-    const changes = await this.#writingThread()?.open();
-    this.#findChange = routeFinder((changes ?? []).map(endpoint => ({ endpoint })));
+    const forWriter = (await this.#writingThread()?.open()) ?? [];
+    const changes = forWriter.filter(({ method }) => method !== 'GET');
+    this.#findChange = routeFinder(changes.map(endpoint => ({ endpoint })));
+    this.#writersReads = forWriter.filter(({ method }) => method === 'GET');
     await this.#readers.open();
   }
 
@@ -72,7 +73,8 @@ export class Books {
     if (!isRead(request)) return this.#write(request);
 
     const read = { ...request, method: 'GET' };
-    const writer = ASKS_WRITER.test(request.url) ? this.#writingThread() : null;
+    const asksWriter = this.#writersReads.some(({ path }) => isAddressOf(path, request.url));
+    const writer = asksWriter ? this.#writingThread() : null;
     if (writer) return this.#askWriter(writer, read);
 
     const { 'if-none-match': tag } = request.headers;
@@ -137,7 +139,7 @@ export class Books {
 function readFrom(answer: HttpAnswer, at: number, tables: readonly string[] = []): HttpAnswer {
   const isUnchanged = answer.status === UNCHANGED;
   const text = datedTablesText({ at, tables: isUnchanged ? [] : tables });
-  return { ...answer, headers: { ...answer.headers, [READ_FROM.toLowerCase()]: text } };
+  return { ...answer, headers: { ...answer.headers, [READ_FROM_HEADER.toLowerCase()]: text } };
 }
 
 function threadBooks({ file, access }: BooksOptions): ThreadBooks {

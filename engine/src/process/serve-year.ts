@@ -1,6 +1,7 @@
 import { timingSafeEqual } from 'node:crypto';
 import { join } from 'node:path';
 import { followCompanyGstin } from '@zarvo/native-contract/books/company/company';
+import { headerOf, RELAY_JOB_HEADER, RUNTIME_SECRET_HEADER } from '@zarvo/native-contract/headers';
 import { OLDER_BOOKS } from '@zarvo/native-contract/older-books';
 import { DEVELOPMENT_PAGE_ORIGIN, PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
 import { lockFolder } from '@zarvo/service/folder-lock';
@@ -108,7 +109,7 @@ async function followGstin(books: Books): Promise<void> {
 
 function checkSecret({ headers }: HttpRequest, secret: string): void {
   const expected = Buffer.from(secret);
-  const given = Buffer.from(headers['x-zarvo-runtime-secret'] ?? '');
+  const given = Buffer.from(headerOf(headers, RUNTIME_SECRET_HEADER) ?? '');
   if (given.length === expected.length && timingSafeEqual(given, expected)) return;
   throw new Refusal(401, 'This tab has lost its books. Reload it.');
 }
@@ -117,7 +118,7 @@ function checkSecret({ headers }: HttpRequest, secret: string): void {
 function isForProcess({ url, headers }: HttpRequest): boolean {
   const [, , product, area] = pathSegments(url);
   if (product !== 'zarvo') return false;
-  if (area === 'runtime' && headers['x-zarvo-relay-job'] !== undefined) {
+  if (area === 'runtime' && headerOf(headers, RELAY_JOB_HEADER) !== undefined) {
     throw new Refusal(403, 'Only the main device can do this.');
   }
   return area === 'runtime' || area === 'version';

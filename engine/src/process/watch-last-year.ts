@@ -1,6 +1,7 @@
 import { readdirSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { followLastYear } from '@zarvo/native-contract/books/next-year/last-year';
+import { ACTOR_HEADER } from '@zarvo/native-contract/headers';
 import { fileState } from '../answers/read-files';
 import { lookInThread } from '../next-year/late-entries';
 import type { WriteGate } from '../outside/write-gate';
@@ -78,7 +79,7 @@ async function follow(books: Books): Promise<void> {
   const { method, path } = followLastYear;
   const answer = await books.answer({
     ...{ method, url: path, caller: '' },
-    headers: { 'content-type': 'application/json', 'x-zarvo-actor': ACTOR },
+    headers: { 'content-type': 'application/json', [ACTOR_HEADER.toLowerCase()]: ACTOR },
     body: new TextEncoder().encode('{}'),
   });
   if (answer.status >= 400) throw new Error(new TextDecoder().decode(answer.body));

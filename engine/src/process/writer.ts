@@ -1,5 +1,6 @@
 import { ADMIN_LOCK_REQUIRED } from '@zarvo/native-contract/books/admin-lock/admin-lock';
 import { readFinishedDraft } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
+import { headerOf, REPEAT_OF_HEADER, REQUEST_ID_HEADER } from '@zarvo/native-contract/headers';
 import { isRequestId } from '@zarvo/native-contract/identifier';
 import { type BooksDatabase, commitUnsynced } from '@zarvo/service/database';
 import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
@@ -178,13 +179,13 @@ interface Task {
 
 /** The id by which a repeated request is recognised; empty for requests that carry none, such as drafts. */
 function readRequestId({ headers }: HttpRequest): string {
-  const id = headers['x-zarvo-request-id'] ?? '';
+  const id = headerOf(headers, REQUEST_ID_HEADER) ?? '';
   if (id && !isRequestId(id)) throw new Refusal(400, 'The id of this request is not usable.');
   return id;
 }
 
 function repeatedAnswer({ id, answer }: DoneRequest): HttpAnswer {
-  const repeatOf = { 'x-zarvo-repeat-of': String(id) };
+  const repeatOf = { [REPEAT_OF_HEADER.toLowerCase()]: String(id) };
   if (answer) return { ...answer, headers: { ...answer.headers, ...repeatOf } };
   const refusal = new Refusal(409, 'This was saved already.', 'REQUEST_ALREADY_DONE');
   const told = refusalAnswer(refusal);

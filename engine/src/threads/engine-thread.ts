@@ -2,7 +2,7 @@ import { Worker } from 'node:worker_threads';
 import type { HttpRequest } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
 import type { ReadAnswer } from '../answers/answer-cache';
-import type { FromThread, TakenChange, ThreadBooks, ToThread } from './thread-message';
+import type { FromThread, ThreadBooks, ToThread, WriterEndpoint } from './thread-message';
 import { workerScript } from './worker-script';
 
 interface Waiting {
@@ -15,7 +15,7 @@ export class EngineThread {
   readonly #worker: Worker;
   readonly #waiting = new Map<number, Waiting>();
   readonly #ended: Promise<void>;
-  #opened: Promise<TakenChange[]> | null = null;
+  #opened: Promise<WriterEndpoint[]> | null = null;
   #lastId = 0;
   #hasEnded = false;
 
@@ -37,12 +37,15 @@ export class EngineThread {
     return this.#hasEnded;
   }
 
-  /** Answers the changes it takes once the books are open; refuses with the sentence that says why they aren't. */
-  open(): Promise<TakenChange[]> {
+  /**
+   * Answers which requests only this thread can answer, once the books are open; refuses with the sentence that says why
+   * they aren't.
+   */
+  open(): Promise<WriterEndpoint[]> {
     this.#opened ??= new Promise((resolve, reject) => {
       this.#worker.once('message', (message: FromThread) => {
         if (message.kind === 'unusable') reject(new Refusal(500, message.sentence));
-        else if (message.kind === 'ready') resolve(message.changes);
+        else if (message.kind === 'ready') resolve(message.forWriter);
       });
       this.#worker.once('exit', () => reject(new Refusal(500, 'The books of this year cannot be opened.')));
       this.#tell({ kind: 'open' });

@@ -4,11 +4,11 @@ import { Refusal } from '@zarvo/service/refusal';
 import { errorAnswer, refusalOf } from '@zarvo/service/storage-refusal';
 import { outlineAnswer } from '../answers/answer-outline';
 import { followFiles } from '../answers/read-files';
-import type { FromThread, TakenChange, ToThread } from './thread-message';
+import type { FromThread, ToThread, WriterEndpoint } from './thread-message';
 
 interface ThreadService {
-  /** None where the thread only reads. */
-  changes: TakenChange[];
+  /** What this thread alone can answer: nothing where it only reads. */
+  forWriter: WriterEndpoint[];
   answer(request: HttpRequest, paused: string): Promise<HttpAnswer>;
   /** What the main thread hears of the tables with each answer. */
   tables(): readonly string[];
@@ -26,7 +26,7 @@ export function serveThread(open: () => ThreadService): void {
     if (message.kind === 'open') {
       try {
         service = open();
-        tell({ kind: 'ready', changes: service.changes });
+        tell({ kind: 'ready', forWriter: service.forWriter });
       } catch (error) {
         if (!(error instanceof Refusal)) console.error(error);
         tell({ kind: 'unusable', sentence: sentenceOf(error) });

@@ -9,8 +9,11 @@ export interface ThreadBooks {
   access: DeviceAccess;
 }
 
-/** A change that the books take; the contracts themselves can't be sent between threads. */
-export type TakenChange = Pick<Endpoint, 'method' | 'path' | 'maxBodyBytes'>;
+/**
+ * A change that the books take, or a read that only the writing thread can answer. The contracts themselves can't be
+ * sent between threads.
+ */
+export type WriterEndpoint = Pick<Endpoint, 'method' | 'path' | 'maxBodyBytes'>;
 
 export type ToThread =
   | { kind: 'open' }
@@ -19,7 +22,7 @@ export type ToThread =
   | { kind: 'close' };
 
 export type FromThread =
-  | { kind: 'ready'; changes: TakenChange[] }
+  | { kind: 'ready'; forWriter: WriterEndpoint[] }
   /** The books can't be opened; the sentence says why. */
   | { kind: 'unusable'; sentence: string }
   /** The tables of the thread that writes are those that have changed since it answered last. */

@@ -1,3 +1,9 @@
+import {
+  ACTOR_HEADER,
+  ADMIN_UNLOCK_HEADER,
+  headerOf,
+  RELAY_JOB_HEADER,
+} from '@zarvo/native-contract/headers';
 import type { HttpRequest } from '@zarvo/service/http-message';
 import { readJson } from '@zarvo/values/read-json';
 import { isRecord } from '@zarvo/values/record';
@@ -19,8 +25,8 @@ const LOOPBACK = '127.0.0.1';
 
 /** Pages of this computer and the main device's relay describe the asker differently; both are understood. */
 export function readActor({ headers }: HttpRequest): Actor {
-  const relayed = headers['x-zarvo-relay-job'] !== undefined;
-  const sent = decodeActor(headers['x-zarvo-actor'] ?? '');
+  const relayed = headerOf(headers, RELAY_JOB_HEADER) !== undefined;
+  const sent = decodeActor(headerOf(headers, ACTOR_HEADER) ?? '');
   const text = (name: string) => (typeof sent[name] === 'string' ? sent[name].slice(0, 200) : '');
   return {
     name: text('name'),
@@ -29,7 +35,7 @@ export function readActor({ headers }: HttpRequest): Actor {
     deviceId: text('device_id'),
     via: relayed ? 'relay' : 'local',
     ip: relayed ? text('ip') : LOOPBACK,
-    unlock: relayed ? text('admin_unlock') : (headers['x-zarvo-admin-unlock'] ?? ''),
+    unlock: relayed ? text('admin_unlock') : (headerOf(headers, ADMIN_UNLOCK_HEADER) ?? ''),
   };
 }
 

@@ -23,9 +23,6 @@ export const datedTables: z.ZodMiniType<DatedTables> = z.object({
   books: z.optional(z.string().check(z.maxLength(100))),
 });
 
-/** On answers of the engine; an unchanged one says only as of when, since its tables are unchanged, too. */
-export const READ_FROM = 'X-Zarvo-Read-From';
-
 const WRITTEN = /^\d{1,16}( \w{1,100}){0,500}$/;
 
 export function datedTablesText({ at, tables }: DatedTables): string {

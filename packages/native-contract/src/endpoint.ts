@@ -11,6 +11,17 @@ export type PathParameter<Path extends string> = Path extends `${string}:${infer
     ? Name
     : never;
 
+/** What those have to know of an address that only pass its requests on. */
+interface PassedOn {
+  /** The kind of document that it adds: the main device tells its user of those that other devices add. */
+  readonly adds?: 'invoice' | 'note' | 'voucher';
+  /**
+   * Only the engine's thread that writes can answer this read: no other thread knows the unlocks of the admin PIN, or
+   * does other work while it waits for another service.
+   */
+  readonly asksWriter?: boolean;
+}
+
 /** `Query` and `Body` are what the process works with; what is sent may leave out a default. */
 export interface Endpoint<
   Path extends string = string,
@@ -19,7 +30,7 @@ export interface Endpoint<
   Answer = unknown,
   SentQuery = unknown,
   SentBody = unknown,
-> {
+> extends PassedOn {
   readonly method: Method;
   readonly path: Path;
   readonly query: z.ZodMiniType<Query, SentQuery> | null;
@@ -30,7 +41,7 @@ export interface Endpoint<
   readonly answer?: Answer;
 }
 
-interface Checks<Query, Body, SentQuery, SentBody> {
+interface Checks<Query, Body, SentQuery, SentBody> extends PassedOn {
   query?: z.ZodMiniType<Query, SentQuery>;
   body?: z.ZodMiniType<Body, SentBody>;
   /** Only where a record's own size, 64 KiB, doesn't fit. */
@@ -57,13 +68,15 @@ export function endpoint<
   SentQuery = Query,
   SentBody = Body,
 >(method: Method, path: Path, checks: Checks<Query, Body, SentQuery, SentBody> = {}) {
+  const { query = null, body = null, maxBodyBytes = RECORD_BYTES, ...passedOn } = checks;
   return {
     answers: <Answer = void>(): Endpoint<Path, Query, Body, Answer, SentQuery, SentBody> => ({
       method,
       path,
-      query: checks.query ?? null,
-      body: checks.body ?? null,
-      maxBodyBytes: checks.maxBodyBytes ?? RECORD_BYTES,
+      query,
+      body,
+      maxBodyBytes,
+      ...passedOn,
     }),
   };
 }

@@ -14,3 +14,13 @@ export function withQuery(address: string, query: Query = {}): string {
 export function fillPath(path: string, parameters: Record<string, string> = {}): string {
   return path.replace(/:(\w+)/g, (_, name) => encodeURIComponent(parameters[name] ?? ''));
 }
+
+/** Whether an address, with or without a query, belongs to a path such as "/api/zarvo/accounts/:id". */
+export function isAddressOf(path: string, address: string): boolean {
+  const wanted = path.split('/');
+  const given = (address.split('?')[0] ?? '').split('/');
+  return (
+    wanted.length === given.length &&
+    wanted.every((part, place) => (part.startsWith(':') ? given[place] !== '' : given[place] === part))
+  );
+}

@@ -6,6 +6,7 @@ import type {
   RestoreOutcome,
   StoreDevice,
 } from '@zarvo/native-contract/bridge';
+import { RUNTIME_SECRET_HEADER } from '@zarvo/native-contract/headers';
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
 import { RequestFailure } from '@zarvo/service/request-failure';
 import { SerialQueue } from '@zarvo/service/serial-queue';
@@ -285,7 +286,7 @@ export class Controller {
     const replacedBooks = await this.#host.replacedBooks?.(year);
     return {
       apiBaseUrl: baseUrl,
-      headers: { 'X-Zarvo-Runtime-Secret': secret },
+      headers: { [RUNTIME_SECRET_HEADER]: secret },
       mode: isPrimary ? 'managed_primary' : 'managed_readonly',
       ...year,
       ...(replacedBooks && { replacedBooks }),

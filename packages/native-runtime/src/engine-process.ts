@@ -1,6 +1,7 @@
 import type { ChildProcess } from 'node:child_process';
 import { createInterface } from 'node:readline';
 import { setTimeout as pause } from 'node:timers/promises';
+import { RUNTIME_SECRET_HEADER } from '@zarvo/native-contract/headers';
 import { OLDER_BOOKS } from '@zarvo/native-contract/older-books';
 import { type RuntimeStatus, readRuntimeStatus, shutDownEngine } from '@zarvo/native-contract/runtime';
 import { requestJson } from '@zarvo/service/http-client';
@@ -97,7 +98,7 @@ export class EngineProcess {
     try {
       return await requestJson(this.engine.baseUrl + route, {
         ...call,
-        headers: { 'X-Zarvo-Runtime-Secret': this.engine.secret },
+        headers: { [RUNTIME_SECRET_HEADER]: this.engine.secret },
         timeoutMs: timeoutMs ?? REQUEST_TIMEOUT_MS,
       });
     } catch (error) {

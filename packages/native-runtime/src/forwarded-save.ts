@@ -1,16 +1,19 @@
+import * as bills from '@zarvo/native-contract/books/bills/bills';
+import * as notes from '@zarvo/native-contract/books/notes/notes';
+import * as vouchers from '@zarvo/native-contract/books/vouchers/vouchers';
 import type { ForwardedSave } from '@zarvo/native-contract/bridge';
+import type { Endpoint } from '@zarvo/native-contract/endpoint';
 import type { RelayJob, RelayResult } from '@zarvo/native-contract/relay-job';
+import { isAddressOf } from '@zarvo/native-contract/request-address';
 import { savedDocumentIds } from '@zarvo/native-contract/saved-documents';
 import { isRecord } from '@zarvo/values/record';
 import { decodeResult } from './answer-relay';
 import type { Year } from './native-host';
 
-/** What counts as a new document. */
-const CREATE_ROUTES: readonly [path: RegExp, kind: ForwardedSave['kind']][] = [
-  [/^\/api\/zarvo\/(outward-invoice|inward-invoice|multi-invoice\/[^/]+)$/, 'invoice'],
-  [/^\/api\/zarvo\/(notes|other-purchases|other-sales)$/, 'note'],
-  [/^\/api\/zarvo\/accounting-vouchers$/, 'voucher'],
-];
+/** The endpoints that add documents. */
+const ADDING = [bills, notes, vouchers]
+  .flatMap(contract => Object.values<unknown>(contract))
+  .filter(addsDocument);
 
 /** What another device has just saved here, for the user at this one. Null for all else, repeats included. */
 export function forwardedSave(
@@ -21,8 +24,7 @@ export function forwardedSave(
   const { actor, method, path } = job;
   const isSaved = result.status >= 200 && result.status <= 299 && result.repeat_of === undefined;
   if (!isRecord(actor) || method !== 'POST' || !isSaved) return null;
-  const [address = ''] = path.split('?');
-  const [, kind] = CREATE_ROUTES.find(([pattern]) => pattern.test(address)) ?? [];
+  const kind = ADDING.find(endpoint => isAddressOf(endpoint.path, path))?.adds;
   if (!kind) return null;
   const ids = savedDocumentIds(kind, readAnswer(result));
   if (ids.length === 0) return null;
@@ -35,6 +37,10 @@ export function forwardedSave(
     ids,
     actor: { name: text(name), email: text(email), device: text(device) },
   };
+}
+
+function addsDocument(entry: unknown): entry is Endpoint {
+  return isRecord(entry) && entry.adds !== undefined;
 }
 
 function readAnswer(result: RelayResult): unknown {

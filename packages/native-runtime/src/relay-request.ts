@@ -1,4 +1,10 @@
 import { isAnswerTag } from '@zarvo/native-contract/changed-answer';
+import {
+  ACTOR_HEADER,
+  RELAY_ACCEPT_HEADER,
+  RELAY_JOB_HEADER,
+  REQUEST_ID_HEADER,
+} from '@zarvo/native-contract/headers';
 import { isIdentifier, isRequestId } from '@zarvo/native-contract/identifier';
 import type { RelayJob } from '@zarvo/native-contract/relay-job';
 
@@ -17,11 +23,11 @@ export function relayWait({ wait_ms: ms }: RelayJob): number {
 export function relayHeaders(job: RelayJob): Record<string, string> {
   const { id, method, actor, accept_encoding, request_id = '', known_answer = '' } = job;
   return {
-    ...(method === 'GET' && accept_encoding === 'gzip' && { 'X-Zarvo-Relay-Accept': 'gzip' }),
+    ...(method === 'GET' && accept_encoding === 'gzip' && { [RELAY_ACCEPT_HEADER]: 'gzip' }),
     ...(method === 'GET' && isAnswerTag(known_answer) && { 'If-None-Match': known_answer }),
-    ...(isIdentifier(id) && { 'X-Zarvo-Relay-Job': id }),
-    ...(isRequestId(request_id) && { 'X-Zarvo-Request-ID': request_id }),
+    ...(isIdentifier(id) && { [RELAY_JOB_HEADER]: id }),
+    ...(isRequestId(request_id) && { [REQUEST_ID_HEADER]: request_id }),
     ...(typeof actor === 'object' &&
-      actor !== null && { 'X-Zarvo-Actor': Buffer.from(JSON.stringify(actor)).toString('base64') }),
+      actor !== null && { [ACTOR_HEADER]: Buffer.from(JSON.stringify(actor)).toString('base64') }),
   };
 }

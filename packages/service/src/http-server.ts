@@ -1,5 +1,6 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { READ_FROM_HEADER, RELAY_ENCODING_HEADER, REPEAT_OF_HEADER } from '@zarvo/native-contract/headers';
 import { emptyAnswer, type HttpAnswer, type HttpRequest } from './http-message';
 import { Refusal } from './refusal';
 import { errorAnswer, type StorageSentences } from './storage-refusal';
@@ -145,12 +146,20 @@ function preflightAnswer(incoming: IncomingMessage): HttpAnswer {
   };
 }
 
+/** Pages of another origin may read these of an answer. */
+const READABLE_HEADERS = [
+  'Content-Disposition',
+  'ETag',
+  REPEAT_OF_HEADER,
+  RELAY_ENCODING_HEADER,
+  READ_FROM_HEADER,
+].join(', ');
+
 function crossOriginHeaders(origin: string | undefined, allowed: string[]): Record<string, string> {
   if (!origin || !allowed.includes(origin)) return {};
   return {
     'access-control-allow-origin': origin,
-    'access-control-expose-headers':
-      'Content-Disposition, ETag, X-Zarvo-Repeat-Of, X-Zarvo-Relay-Encoding, X-Zarvo-Read-From',
+    'access-control-expose-headers': READABLE_HEADERS,
     vary: 'Origin',
   };
 }

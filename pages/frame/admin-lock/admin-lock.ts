@@ -8,6 +8,7 @@ import {
   unlockWithAdminPin,
   WRONG_PIN_FORM,
 } from '@zarvo/native-contract/books/admin-lock/admin-lock';
+import { ADMIN_UNLOCK_HEADER } from '@zarvo/native-contract/headers';
 import {
   adminUnlockToken,
   clearAdminUnlock,
@@ -51,7 +52,7 @@ export async function unlock(pin: string): Promise<string> {
 export async function lock(): Promise<void> {
   const token = adminUnlockToken(apiBase());
   clearAdminUnlock();
-  if (token) await callBooks(lockAgain, { headers: { 'X-Zarvo-Admin-Unlock': token }, quiet: true });
+  if (token) await callBooks(lockAgain, { headers: { [ADMIN_UNLOCK_HEADER]: token }, quiet: true });
 }
 
 export function newPinProblem(pin: string): string {

@@ -5,6 +5,7 @@ import {
 } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
 import { UNCHANGED } from '@zarvo/native-contract/changed-answer';
 import { DEVICE_REMOVED } from '@zarvo/native-contract/control/devices';
+import { ADMIN_UNLOCK_HEADER, REQUEST_ID_HEADER } from '@zarvo/native-contract/headers';
 import { type Query, withQuery } from '@zarvo/native-contract/request-address';
 import { track } from '../analytics/events';
 import { endpointOf, reportRequest } from '../analytics/request-telemetry';
@@ -18,7 +19,7 @@ import type { LastAnswer } from './last-answer';
 import { noAnswerSentence } from './no-answer';
 import { type BooksAccess, openBooks } from './open-books';
 import { noteAnswer, unansweredRequestId } from './unanswered-writes';
-import { forgetDevice, REQUEST_ID, writeHeaders } from './write-headers';
+import { forgetDevice, writeHeaders } from './write-headers';
 
 export interface BooksRequest {
   method?: string;
@@ -64,12 +65,12 @@ export async function apiFetch<Answer = unknown>(path: string, request: BooksReq
   const body = request.body === undefined ? null : JSON.stringify(request.body);
   const headers = reading ? {} : await writeHeaders(session, quiet);
   const write = `${method} ${url} ${body}`;
-  const requestId = unansweredRequestId(write) ?? headers[REQUEST_ID];
+  const requestId = unansweredRequestId(write) ?? headers[REQUEST_ID_HEADER];
   const sending: Sending = {
     method,
     books,
     url,
-    writeHeaders: requestId ? { ...headers, [REQUEST_ID]: requestId } : headers,
+    writeHeaders: requestId ? { ...headers, [REQUEST_ID_HEADER]: requestId } : headers,
     callerHeaders: request.headers ?? {},
     body,
     keepalive,
@@ -145,7 +146,7 @@ async function send(sending: Sending, unlock: string): Promise<Sent> {
         headers: mergedHeaders(
           sending.books.session?.headers,
           sending.writeHeaders,
-          unlock ? { 'X-Zarvo-Admin-Unlock': unlock } : {},
+          unlock ? { [ADMIN_UNLOCK_HEADER]: unlock } : {},
           body === null ? {} : { 'Content-Type': 'application/json' },
           known ? { 'If-None-Match': known.tag } : {},
           sending.callerHeaders,

@@ -5,7 +5,8 @@ import {
   type ChangedAnswer,
   UNCHANGED,
 } from '@zarvo/native-contract/changed-answer';
-import { type DatedTables, READ_FROM, readDatedTables } from '@zarvo/native-contract/dated-tables';
+import { type DatedTables, readDatedTables } from '@zarvo/native-contract/dated-tables';
+import { READ_FROM_HEADER } from '@zarvo/native-contract/headers';
 import { isRecord } from '@zarvo/values/record';
 
 /** A long answer as the books gave it, and the tag that stands for its content. */
@@ -31,7 +32,7 @@ export class LastAnswer {
   }
 
   async read(response: Response, known: KnownAnswer | null, json: () => Promise<unknown>): Promise<unknown> {
-    const readFrom = readDatedTables(response.headers.get(READ_FROM));
+    const readFrom = readDatedTables(response.headers.get(READ_FROM_HEADER));
     if (known && response.status === UNCHANGED) {
       if (this.#readFrom && readFrom) this.#readFrom = { ...this.#readFrom, at: readFrom.at };
       return known.value;

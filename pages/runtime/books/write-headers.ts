@@ -1,4 +1,5 @@
 import type { StoreDevice } from '@zarvo/native-contract/bridge';
+import { ACTOR_HEADER, DEVICE_ID_HEADER, REQUEST_ID_HEADER } from '@zarvo/native-contract/headers';
 import { toBase64 } from '@zarvo/values/base64';
 import { controlSession } from '../control/control-account';
 import { hostBridge } from '../host/bridges';
@@ -6,8 +7,6 @@ import type { ActiveSession } from '../session/active-session';
 
 /** No change of the books waits longer than this to learn the device's name. */
 const DEVICE_WAIT_MS = 500;
-
-export const REQUEST_ID = 'X-Zarvo-Request-ID';
 
 /** Names one change of the books: sent again under the same id, it is never carried out twice. */
 export function newRequestId(): string {
@@ -32,11 +31,11 @@ export async function writeHeaders(
   session: ActiveSession | null,
   quiet = false,
 ): Promise<Record<string, string>> {
-  const headers: Record<string, string> = quiet ? {} : { [REQUEST_ID]: newRequestId() };
+  const headers: Record<string, string> = quiet ? {} : { [REQUEST_ID_HEADER]: newRequestId() };
   const device = session && (quiet ? knownDevice(session.storeId) : await deviceFor(session.storeId));
 
   if (session?.mode === 'connected_primary') {
-    return device ? { ...headers, 'X-Zarvo-Device-ID': device.id } : headers;
+    return device ? { ...headers, [DEVICE_ID_HEADER]: device.id } : headers;
   }
   const account = controlSession();
   if (!account && !device) return headers;
@@ -46,7 +45,7 @@ export async function writeHeaders(
     device_id: device?.id ?? '',
     device: device?.label ?? '',
   };
-  return { ...headers, 'X-Zarvo-Actor': actorHeaderValue(actor) };
+  return { ...headers, [ACTOR_HEADER]: actorHeaderValue(actor) };
 }
 
 interface DeviceLookup {

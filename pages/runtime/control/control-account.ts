@@ -1,4 +1,5 @@
 import type { ControlAccount } from '@zarvo/native-contract/bridge';
+import { CONTROL_TOKEN_HEADER } from '@zarvo/native-contract/headers';
 import { readJson } from '@zarvo/values/read-json';
 import { isRecord } from '@zarvo/values/record';
 import { readStoredText, writeStoredText } from '../stored-text';
@@ -19,7 +20,7 @@ export function setControlSession(account: ControlAccount | null): void {
 
 /** For what the books ask of other services as the signed-in account. */
 export function controlTokenHeaders(): Record<string, string> {
-  return signedIn ? { 'X-Zarvo-Control-Token': signedIn.token } : {};
+  return signedIn ? { [CONTROL_TOKEN_HEADER]: signedIn.token } : {};
 }
 
 /** Only the phone's pages keep their account themselves: there the storage is the application's own. */

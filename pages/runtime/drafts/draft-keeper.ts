@@ -4,9 +4,10 @@ import type {
   StoredDraft,
 } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
 import type { DraftRevision } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
+import { REQUEST_ID_HEADER } from '@zarvo/native-contract/headers';
 import { ApiError } from '../books/api-error';
 import type { BooksRequest } from '../books/books-client';
-import { newRequestId, REQUEST_ID } from '../books/write-headers';
+import { newRequestId } from '../books/write-headers';
 import { ChangeListeners } from '../change-listeners';
 import { isUncertainRelayError } from '../saves/relay-errors';
 import { type DraftStore, ENTRY_ANSWER_MS, type EntryDraftFamily, newDraftId } from './entry-drafts-api';
@@ -231,9 +232,9 @@ export class EntryDraftKeeper {
     const state = this.#state;
     const draft = state.kind !== 'finished' && state.revision > 0 ? revisionOf(state) : undefined;
     const leftover = !draft && this.#isUnsure ? (this.id ?? '') : '';
-    const requestId = this.#requestIdOfSave(headers[REQUEST_ID]);
+    const requestId = this.#requestIdOfSave(headers[REQUEST_ID_HEADER]);
     const manner = {
-      headers: { ...headers, [REQUEST_ID]: requestId },
+      headers: { ...headers, [REQUEST_ID_HEADER]: requestId },
       draft,
       books: this.store.year?.access,
       answerWithinMs: ENTRY_ANSWER_MS,

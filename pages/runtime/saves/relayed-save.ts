@@ -1,6 +1,7 @@
+import { DEVICE_ID_HEADER, REQUEST_ID_HEADER } from '@zarvo/native-contract/headers';
 import { messageOf } from '@zarvo/values/message-of';
 import { ApiError } from '../books/api-error';
-import { newRequestId, REQUEST_ID } from '../books/write-headers';
+import { newRequestId } from '../books/write-headers';
 import { keyText } from '../keyboard/key-text';
 import { type MainDeviceProbe, mainDeviceProbe } from './main-device-probe';
 import { isSettledRefusal, isUncertainRelayError } from './relay-errors';
@@ -187,5 +188,5 @@ interface Attempt {
 }
 
 export function relayHeaders(requestId: string, device: string): Record<string, string> {
-  return { [REQUEST_ID]: requestId, ...(device && { 'X-Zarvo-Device-ID': device }) };
+  return { [REQUEST_ID_HEADER]: requestId, ...(device && { [DEVICE_ID_HEADER]: device }) };
 }

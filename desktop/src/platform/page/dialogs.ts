@@ -1,9 +1,9 @@
 import type { Question } from '../platform';
 
-/** Asks above all views. They can't be clicked or typed into until a button is chosen. */
+/** Asks a question above all views, which can't be clicked or typed into until a button is chosen. */
 export function ask(question: Question): Promise<number> {
   let before = document.activeElement;
-  // Without this, key presses go on to the frame that had the focus.
+  // Without this, key presses would go on to the frame that had the focus.
   if (before instanceof HTMLElement) before.blur();
   window.focus();
 
@@ -27,7 +27,7 @@ export function ask(question: Question): Promise<number> {
   document.body.append(dialog);
   dialog.showModal();
 
-  /** A page that comes up beneath takes the focus, and has it only once the question is answered. */
+  /** Takes the focus back from a page that comes up beneath. It gets the focus once the question is answered. */
   const takeBackFocus = () => {
     const taker = document.activeElement;
     if (!(taker instanceof HTMLIFrameElement) || !dialog.matches(':last-of-type')) return;
@@ -36,7 +36,7 @@ export function ask(question: Question): Promise<number> {
     window.focus();
     buttons[question.defaultId]?.focus();
   };
-  // Which frame it was is known a moment later.
+  // Which frame has taken the focus is known a moment later.
   const watchFocus = () => setTimeout(takeBackFocus);
   window.addEventListener('blur', watchFocus);
 

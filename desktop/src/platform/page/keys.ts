@@ -5,7 +5,7 @@ const EDITING_KEYS = new Set([
   ...['arrowleft', 'arrowright', 'arrowup', 'arrowdown', 'home', 'end', 'pageup', 'pagedown'],
 ]);
 
-/** On macOS these quit, hide and minimise the application. */
+/** Keys that quit, hide and minimise the application on macOS. */
 const APPLICATION_KEYS = new Set(['q', 'h', 'm']);
 
 /** Takes the window's keys before the page sees them, and the browser's own once the page has left them. */
@@ -28,7 +28,8 @@ export function watchKeys(keys: readonly WindowKey[], pressed: (id: string) => v
   window.addEventListener(
     'keydown',
     () => {
-      // Added anew for every press, it comes after the page's own listeners, which leave prevented events alone.
+      // The listener is added anew for every press: so it comes after the page's own ones, and leaves alone what these
+      // have prevented.
       window.removeEventListener('keydown', refuseBrowserKey);
       window.addEventListener('keydown', refuseBrowserKey);
     },
@@ -56,11 +57,14 @@ function nameOf({ key, code, ctrlKey, metaKey }: KeyboardEvent): string {
   return (goesByPlace ? code.replace(/^(Key|Digit)/, '') : key).toLowerCase();
 }
 
-/** Reload, find, zoom, bookmarks, menus: they mean the browser, and this window isn't one to its user. */
+/**
+ * Whether a key means the browser, such as those for reload, find, zoom, bookmarks and menus. To its user, this window
+ * is no browser.
+ */
 function isBrowserKey(event: KeyboardEvent): boolean {
   const key = nameOf(event);
   if (/^f\d+$/.test(key)) return !event.altKey;
-  // Held together they type the third character of a key, such as ₹.
+  // Ctrl and Alt held together type the third character of a key, such as ₹.
   if (event.getModifierState('AltGraph') || (event.ctrlKey && event.altKey)) return false;
   if (event.metaKey && APPLICATION_KEYS.has(key)) return false;
   if (event.ctrlKey || event.metaKey) return !EDITING_KEYS.has(key);

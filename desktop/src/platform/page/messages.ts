@@ -32,11 +32,11 @@ export interface ViewReceiver {
   go(step: number): void;
 }
 
-/** What it calls in the window's own page. */
+/** What the desktop process calls in the window's own page. */
 export interface HostReceiver {
   layout(layout: WindowLayout): void;
   setTitle(title: string): void;
-  /** By CSS property. */
+  /** Sets the page's colours by their CSS properties. */
   setColours(colours: Record<string, string>): void;
   /** Makes a view's frame, in place of the one it had. */
   putFrame(id: string, url: string): void;
@@ -48,7 +48,7 @@ export interface HostReceiver {
   ask(question: Question): Promise<number>;
   /** Starts an empty download. */
   download(name: string, type: string): void;
-  /** Whether the user clicked it. */
+  /** Shows a notification, and answers whether the user clicked it. */
   notify(title: string, body: string): Promise<boolean>;
 }
 

@@ -2,7 +2,7 @@ import type { SharedMessage } from './messages';
 
 const POINTER_PAUSE_MS = 100;
 
-/** A field loses the keys just before its frame does. */
+/** Two events so close together are one: a field loses the keys just before its frame does. */
 const SAME_MOMENT_MS = 100;
 
 export function reportFocus(post: (message: SharedMessage) => void): void {
@@ -11,13 +11,14 @@ export function reportFocus(post: (message: SharedMessage) => void): void {
 }
 
 /**
- * A frame that loses the keys to another one forgets what had them. They are for that again when they come back, after a
- * dialog of the window or in another tab. The field of a cell goes once it is left; then they are for the list around it.
+ * Gives the keys back to what had them, when they come back to a frame after a dialog of the window or from another
+ * tab: the browser forgets what had them. The field of a cell goes once it is left, and then the list around it gets
+ * the keys.
  */
 export function keepFocus(): void {
   let left = { at: Number.NEGATIVE_INFINITY, place: [] as EventTarget[] };
   let place: readonly EventTarget[] = [];
-  // Before the page hears of it and takes the field away.
+  // The field is noted before the page hears of its loss and takes it away.
   const note = (event: FocusEvent) => {
     left = { at: event.timeStamp, place: event.composedPath() };
   };

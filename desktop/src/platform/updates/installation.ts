@@ -10,7 +10,10 @@ import { discard, move, remove } from '@zarvo/service/held-files';
 import { CURRENT_FILE, PACKAGE_FOLDER, START_FILE, TAR } from './release.mjs';
 
 const UNPACK_TIMEOUT_MS = 10 * 60_000;
-/** A virus scanner may still be reading the new files, from an old hard disk. Nobody waits for an update. */
+/**
+ * How long a new version may take to show that it runs: a virus scanner may still be reading its files, from an old
+ * hard disk. Nobody waits for an update.
+ */
 const FIRST_RUN_TIMEOUT_MS = 5 * 60_000;
 const UNPACKING = 'unpacking';
 const VERSION = /^\d+\.\d+\.\d+$/;
@@ -42,7 +45,7 @@ export class Installation {
       });
       const whole = join(unpacking, PACKAGE_FOLDER);
       const program = join(whole, version);
-      // Whoever is switched to a program that this computer can't run has no way back.
+      // The version must run here first: whoever is switched to one that can't has no way back.
       const engine = new EngineProgram(program, {}, { buildInfoTimeoutMs: FIRST_RUN_TIMEOUT_MS });
       if (!(await engine.build())) {
         throw new Error(`Zarvo ${version} does not run on this computer`);
@@ -50,7 +53,7 @@ export class Installation {
       await writeOut(whole);
       await this.#removeOlder();
       await move(program, join(this.folder, version));
-      // What a package is started by starts any version, and gets better, too.
+      // What starts the package is replaced, too: it starts any version, and gets better with new ones.
       for (const name of await readdir(whole)) {
         if (name !== CURRENT_FILE) await move(join(whole, name), join(this.folder, name));
       }
@@ -75,7 +78,7 @@ export class Installation {
     application.unref();
   }
 
-  /** The version before the running one has stayed until now, in case somebody needed to go back to it. */
+  /** Removes the versions before the running one. They have stayed until now, in case somebody needed to go back. */
   async #removeOlder(): Promise<void> {
     for (const name of await readdir(this.folder)) {
       if (!VERSION.test(name) || !isNewer(this.running, name)) continue;
@@ -88,7 +91,7 @@ export function isNewer(version: string, other: string): boolean {
   return version.localeCompare(other, 'en', { numeric: true }) > 0;
 }
 
-/** A power cut after the switch must not find half of the new version on the disk. */
+/** Writes a folder out to the disk: a power cut after the switch must not find half of the new version there. */
 async function writeOut(folder: string): Promise<void> {
   for (const entry of await readdir(folder, { recursive: true, withFileTypes: true })) {
     if (!entry.isFile()) continue;

@@ -11,7 +11,7 @@ interface PackageRecord {
   updates?: { feed?: string; publicKey: string };
 }
 
-/** Null unless this is a package that was started as one, and somebody signs updates for it. */
+/** Opens the updater; null unless this is a package that was started as one, and somebody signs updates for it. */
 export async function openUpdater(
   resources: string,
   environment: NodeJS.ProcessEnv,

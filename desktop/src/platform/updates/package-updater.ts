@@ -10,7 +10,7 @@ import { type Installation, isNewer } from './installation';
 import { isSigned, type Release, type SignedRelease, SYSTEM } from './release.mjs';
 
 const FEED_TIMEOUT_MS = 30_000;
-/** Time for some fifty megabytes on a slow line, and less than lies between two checks. */
+/** Enough for some fifty megabytes on a slow line, and less than lies between two checks. */
 const DOWNLOAD_TIMEOUT_MS = 2 * 60 * 60_000;
 const DOWNLOAD = 'update.download';
 
@@ -47,7 +47,7 @@ export class PackageUpdater extends EventEmitter<UpdaterEvents> implements Updat
         this.#log('info', `Zarvo ${newest} is the newest version`);
         return;
       }
-      // An earlier run may have put it there and ended without a chance to switch.
+      // An earlier run may have downloaded this version and ended without a chance to switch to it.
       if (!this.#installation.has(release.version)) await this.#download(release);
       this.#downloaded = release.version;
       this.#log('info', `Zarvo ${release.version} has downloaded`);

@@ -3,13 +3,18 @@ import { join } from 'node:path';
 
 // What a package and its updater agree on. Packages are made by a plain script, so this is one too.
 
-/** Each system has packages of its own, and a record in the feed that tells of the newest. */
+/**
+ * The system that a package is for: each has packages of its own, and a record in the feed that tells of the newest.
+ */
 export const SYSTEM = `${process.platform}-${process.arch}`;
 
 /** Where Windows keeps its own programs and libraries. */
 export const WINDOWS_SYSTEM = join(process.env.SystemRoot ?? 'C:\\Windows', 'System32');
 
-/** Windows' own reads and writes zip files, too. Git brings another one, which some shells find first. */
+/**
+ * The program that packs archives. Windows' own reads and writes zip files, too, but Git brings another one, which some
+ * shells find first.
+ */
 export const TAR = process.platform === 'win32' ? join(WINDOWS_SYSTEM, 'tar.exe') : 'tar';
 
 /** Where a package lies in its archive: on macOS in an application, which is a folder with these two in it. */

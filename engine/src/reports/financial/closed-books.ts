@@ -14,7 +14,7 @@ type Statement = 'trading' | 'profit_loss' | 'balance_sheet';
 
 export interface ClosingChoice {
   as_on_date: string;
-  /** In rupees, where the user typed it. */
+  /** The value of the closing stock in rupees, where the user typed it. */
   closing_stock?: number | undefined;
   tax_mode: TaxMode;
 }
@@ -33,7 +33,7 @@ export interface ClosedBooks {
   /** Every account with a balance, in the one statement that shows it. */
   accounts: Record<Statement, ClosedAccount[]>;
   closingStock: number;
-  /** What the value leaves out; nothing of a typed one. */
+  /** Stock that the value leaves out; nothing where the value was typed. */
   unvalued: UnvaluedStock | undefined;
   grossResult: number;
   netResult: number;
@@ -41,7 +41,7 @@ export interface ClosedBooks {
 
 type StoredAccount = [id: string, name: string, type: string, group: string, statement: Statement];
 
-/** What an account says of itself goes before its type. */
+/** All accounts with their statement: an account's own field "Statement" goes before that of its type. */
 const ACCOUNTS = `
   SELECT accounts_master.id, display_name, account_types.name, account_group,
     iif(financial_statement IN ('trading', 'profit_loss', 'balance_sheet'), financial_statement, statement)
@@ -72,7 +72,10 @@ export function closeBooks(database: BooksDatabase, choice: ClosingChoice): Clos
   };
 }
 
-/** Without a GSTIN nobody gives the tax on purchases back: these accounts are a part of what the goods cost. */
+/**
+ * The accounts of tax on purchases in a shop without a GSTIN. Nobody gives that tax back, so it is a part of what the
+ * goods cost.
+ */
 function unclaimableTax(database: BooksDatabase): ReadonlySet<string> {
   if (companyValue(database, 'gstin')) return new Set();
   return new Set(values<string>(database, "SELECT account FROM gst_accounts WHERE direction = 'input'"));

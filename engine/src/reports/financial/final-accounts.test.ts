@@ -54,7 +54,7 @@ test('opening stock that was entered by item alone is told until its account has
   await books.write('PUT', `items/${item.id}/opening-lots`, [
     { stock_batch: '', batch: '', manufactured: '', expiry: '', quantity: 10 },
   ]);
-  // Whichever tax the statement is asked for: purchases are booked without it.
+  // The opening stock is told without tax, whatever the statement is asked for: purchases are booked without it.
   const told = (await read('profit-and-loss', '&tax_mode=inclusive')).unbooked_opening_stock;
   expect(told).toEqual({
     ...{ account_id: expect.any(String), booked: 0 },
@@ -111,7 +111,7 @@ test("a first month's profit is what it comes to by hand, once its opening stock
   };
   save('PIN', '2025-04-10', 10, 250);
   save('SIN', '2025-04-20', 12, 300);
-  // Sold 12 × 300, of 10 × 200 and 10 × 250; 8 × 250 are left.
+  // The shop had 10 at 200, bought 10 at 250 and sold 12 at 300: 8 at 250 are left.
   const { gross_profit, closing_stock } = await read('profit-and-loss', '&tax_mode=exclusive');
   expect([opening, closing_stock, gross_profit]).toEqual([2000, 2000, 3600 - 2000 - 2500 + 2000]);
 });

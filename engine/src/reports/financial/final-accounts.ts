@@ -75,7 +75,10 @@ export function stockNotes(
   };
 }
 
-/** What a shop has on its first day is entered by item, and its value by account. */
+/**
+ * Finds opening stock that was entered by item, but not as the balance of its account: a shop has to enter both on its
+ * first day.
+ */
 function unbookedOpeningStock(
   database: BooksDatabase,
   { accounts }: ClosedBooks,
@@ -95,7 +98,7 @@ function unbookedOpeningStock(
   };
 }
 
-/** The parties of each class come together to what they owe and what they are owed. */
+/** The accounts of a balance sheet. The parties of each class come together to what they owe and what they are owed. */
 export function balanceSheetEntries(books: ClosedBooks): FinalAccountsEntry[] {
   const parties: Record<'trade' | 'other', ClosedAccount[]> = { trade: [], other: [] };
   const entries: FinalAccountsEntry[] = [];
@@ -135,7 +138,7 @@ export function sideTotals(accounts: readonly ClosedAccount[]): [debit: number, 
   return [debit, credit];
 }
 
-/** An amount above zero stands in debit. */
+/** Puts an amount on its side: above zero it stands in debit. */
 function onItsSide(balance: number): Pick<FinalAccountsEntry, 'debit' | 'credit'> {
   return { debit: rupees(Math.max(0, balance)), credit: rupees(Math.max(0, -balance)) };
 }

@@ -12,7 +12,7 @@ import { accountEntry, balanceSheetEntries, resultEntries, sideTotals, stockNote
 
 interface Group {
   name: string;
-  /** 0 for none. */
+  /** The number of the group's schedule; 0 for none. */
   schedule: number;
   accounts: ClosedAccount[];
 }
@@ -38,7 +38,7 @@ export function groupedBalanceSheet(
   };
 }
 
-/** By schedule, then by name; groups without a schedule stand last. */
+/** Groups accounts, by schedule and then by name; groups without a schedule stand last. */
 function groupAccounts(database: BooksDatabase, accounts: readonly ClosedAccount[]): Group[] {
   const groups = new Map<string, Group>();
   for (const [name, schedule] of tuples<[string, number]>(
@@ -59,7 +59,7 @@ function groupAccounts(database: BooksDatabase, accounts: readonly ClosedAccount
     .sort((a, b) => (place(a) === place(b) ? compareText(a.name, b.name) : place(a) - place(b)));
 }
 
-/** Its debit and its credit balances stand apart: only so has every view the same totals. */
+/** The line of a group. Its debit and its credit balances stand apart: only so has every view the same totals. */
 function groupEntry(group: Group): GroupedBalanceSheetEntry {
   const [debit, credit] = sideTotals(group.accounts);
   return inGroup(group, {

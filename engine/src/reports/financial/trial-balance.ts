@@ -7,7 +7,7 @@ import type { Period } from '../../figures/year-bounds';
 const amount = (paise: string) => `${paise} / 100.0`;
 const side = (balance: string) => `json(iif(${balance} < 0, 'true', 'false'))`;
 
-/** Only accounts without any figure stay out. */
+/** All accounts but those without any figure. */
 const ACCOUNTS = `
   SELECT accounts_master.id AS account, display_name, account_types.name AS type, opening, debit, credit,
     opening + debit - credit AS closing
@@ -23,7 +23,7 @@ const ENTRIES = `
     'closing_balance', ${amount('abs(closing)')}, 'closing_balance_is_credit', ${side('closing')}
   )) AS BLOB) FROM (${ACCOUNTS})`;
 
-/** `TrialBalanceEntry[]`. */
+/** Answers `TrialBalanceEntry[]`, written by the database. */
 export function trialBalance(database: BooksDatabase, period: Period): JsonPart {
   return values<Uint8Array>(database, ENTRIES, partsAsked(period))[0] ?? '[]';
 }

@@ -7,8 +7,8 @@ import { type Period, yearBounds } from '../../figures/year-bounds';
 type FoundDocument = Omit<UnbalancedDocument, 'difference'>;
 
 /**
- * Reads what the ledger really holds, though saving lets no such document in: books that were damaged or brought from
- * elsewhere are what this check is for. A posting without its voucher counts, too.
+ * Documents whose postings don't balance in the ledger. Saving lets no such document in: this check is for books that
+ * were damaged or brought from elsewhere. A posting without its voucher counts, too.
  */
 const DOCUMENTS = `
   WITH wrong (entry) AS (
@@ -45,7 +45,10 @@ export function unbalancedDocuments(database: BooksDatabase, period: Period): Un
   }));
 }
 
-/** They belong to every period: its trial balance begins with them. */
+/**
+ * The openings as one document, if they don't balance. They belong to every period, since its trial balance begins with
+ * them.
+ */
 function unequalOpenings(database: BooksDatabase): FoundDocument[] {
   const sums = row<{ debit: number; credit: number }>(database, OPENINGS);
   if (!sums || sums.debit === sums.credit) return [];

@@ -3,9 +3,6 @@ import { endpoint } from '../endpoint';
 import { shortText } from './checks';
 import type { ControlDevice } from './stores';
 
-export const DEVICE_ID_HEADER = 'X-Zarvo-Device-ID';
-export const DEVICE_SECRET_HEADER = 'X-Zarvo-Device-Secret';
-
 /** The code of a refusal that a device gets once it has been removed from the store. */
 export const DEVICE_REMOVED = 'DEVICE_REMOVED';
 

@@ -19,7 +19,9 @@ export interface AdminLockState {
   unlocked_seconds_left: number;
 }
 
-export const readAdminLock = endpoint('GET', '/api/zarvo/admin-lock').answers<AdminLockState>();
+export const readAdminLock = endpoint('GET', '/api/zarvo/admin-lock', {
+  asksWriter: true,
+}).answers<AdminLockState>();
 
 export const setAdminPin = endpoint('PUT', '/api/zarvo/admin-lock', {
   body: z.object({ pin, current }),

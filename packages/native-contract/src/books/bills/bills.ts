@@ -145,17 +145,20 @@ interface SavedOutward {
 export const createOutwardInvoice = endpoint('POST', '/api/zarvo/outward-invoice', {
   body: outwardBill,
   maxBodyBytes: LIST_BYTES,
+  adds: 'invoice',
 }).answers<SavedOutward & { data: { invoiceID: string } }>();
 
 export const createInwardInvoice = endpoint('POST', '/api/zarvo/inward-invoice', {
   body: inwardBill,
   maxBodyBytes: LIST_BYTES,
+  adds: 'invoice',
 }).answers<{ invoiceID: string }>();
 
 /** One bill for each bill book of the key that sells something on the list; no ids when none does. */
 export const createMultiInvoice = endpoint('POST', '/api/zarvo/multi-invoice/:key', {
   body: multiBill,
   maxBodyBytes: LIST_BYTES,
+  adds: 'invoice',
 }).answers<SavedOutward & { data: { invoiceIDs: string[] } }>();
 
 export const getInvoice = endpoint('GET', '/api/zarvo/invoice/:id').answers<SavedInvoice>();

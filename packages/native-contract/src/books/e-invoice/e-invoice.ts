@@ -50,6 +50,8 @@ export const cancelEwayBill = endpoint(
   cancellation(50),
 ).answers();
 
-export const readTransporterName = endpoint('GET', '/api/zarvo/ewb/transporters/:id/name').answers<{
+export const readTransporterName = endpoint('GET', '/api/zarvo/ewb/transporters/:id/name', {
+  asksWriter: true,
+}).answers<{
   name: string;
 }>();

@@ -121,13 +121,18 @@ export const findNoteCode = endpoint('GET', '/api/zarvo/note-line-code', {
   }),
 }).answers<{ data: string }>();
 
-export const createNote = endpoint('POST', '/api/zarvo/notes', gstNote).answers<Created>();
+export const createNote = endpoint('POST', '/api/zarvo/notes', {
+  ...gstNote,
+  adds: 'note',
+}).answers<Created>();
 export const updateNote = endpoint('PUT', '/api/zarvo/notes/:id', gstNote).answers();
-export const createOtherPurchase = endpoint(
-  'POST',
-  '/api/zarvo/other-purchases',
-  otherPurchase,
-).answers<Created>();
+export const createOtherPurchase = endpoint('POST', '/api/zarvo/other-purchases', {
+  ...otherPurchase,
+  adds: 'note',
+}).answers<Created>();
 export const updateOtherPurchase = endpoint('PUT', '/api/zarvo/other-purchases/:id', otherPurchase).answers();
-export const createOtherSale = endpoint('POST', '/api/zarvo/other-sales', otherSale).answers<Created>();
+export const createOtherSale = endpoint('POST', '/api/zarvo/other-sales', {
+  ...otherSale,
+  adds: 'note',
+}).answers<Created>();
 export const updateOtherSale = endpoint('PUT', '/api/zarvo/other-sales/:id', otherSale).answers();

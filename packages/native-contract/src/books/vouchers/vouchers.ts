@@ -106,11 +106,10 @@ export interface DocumentSeries {
 const voucherBody = { body: accountingVoucher, maxBodyBytes: LIST_BYTES };
 
 /** A receipt or payment makes one voucher of each row, a journal one of all. */
-export const createAccountingVoucher = endpoint(
-  'POST',
-  '/api/zarvo/accounting-vouchers',
-  voucherBody,
-).answers<{ data: string[] }>();
+export const createAccountingVoucher = endpoint('POST', '/api/zarvo/accounting-vouchers', {
+  ...voucherBody,
+  adds: 'voucher',
+}).answers<{ data: string[] }>();
 export const getAccountingVoucher = endpoint(
   'GET',
   '/api/zarvo/accounting-vouchers/:id',

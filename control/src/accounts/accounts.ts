@@ -1,0 +1,111 @@
+import { row, rows, run, value } from '@zarvo/service/database';
+import { matchesPassword, NOBODYS_HASH } from '@zarvo/service/passwords';
+import { wrongField } from '@zarvo/service/refusal';
+import { type Control, type ControlRecords, inOneStep, timeText } from '../control';
+import { newId } from '../secrets';
+
+export interface Account {
+  id: string;
+  email: string;
+  name: string;
+}
+
+export function hasAccount(control: ControlRecords, email: string): boolean {
+  return findByEmail(control, email) !== undefined;
+}
+
+interface PasswordTry {
+  email: string;
+  password: string;
+  /** The network that the call comes from. */
+  network: string;
+}
+
+export async function accountByPassword(
+  control: Control,
+  { email, password, network }: PasswordTry,
+  refusal = 'The email or password is wrong.',
+): Promise<Account> {
+  const { byNetwork, byNetworkAndEmail } = control.passwordTries;
+  // Wrong tries count by network, too: if they did by e-mail alone, anybody who knows an owner's address could keep him
+  // out.
+  const tried = `${network} ${emailKey(email)}`;
+  byNetwork.begin(network);
+  byNetworkAndEmail.begin(tried);
+  const found = findByEmail(control, email);
+  const matches = await matchesPassword(password, found?.password_hash ?? NOBODYS_HASH);
+  if (!found || !matches) throw wrongField('password', refusal);
+  // The network's other wrong tries still count: one's own password mustn't buy more guesses at somebody else's.
+  byNetwork.takeBack(network);
+  byNetworkAndEmail.forget(tried);
+  return { id: found.id, email: found.email, name: found.name };
+}
+
+export function addAccount(
+  control: ControlRecords,
+  account: { email: string; name: string; passwordHash: string },
+): Account {
+  const added = { id: newId(), email: emailKey(account.email), name: account.name };
+  run(
+    control.database,
+    'INSERT INTO accounts (id, email, name, password_hash, created_at) VALUES (?, ?, ?, ?, ?)',
+    added.id,
+    added.email,
+    added.name,
+    account.passwordHash,
+    timeText(control),
+  );
+  return added;
+}
+
+interface SignedInDevice {
+  label: string;
+  trade_name: string;
+  place: string;
+}
+
+/** Sign-ins with the devices that they still belong to. */
+const DEVICES_IN_USE = `
+  SELECT sign_in, device, label, store FROM device_sign_ins JOIN devices ON devices.id = device
+  WHERE revoked = 0 AND (sign_in, store) NOT IN (SELECT sign_in, store FROM lost_stores)`;
+
+/**
+ * Sets a new password, and answers the devices of the account's companies, which stay signed in; whoever knew the old
+ * password has nothing else left of it. A device that is to stay out is removed afterwards: before, it could still sign
+ * in and register anew.
+ */
+export function changePassword(
+  control: ControlRecords,
+  email: string,
+  passwordHash: string,
+): SignedInDevice[] {
+  return inOneStep(control, () => {
+    const changed = 'UPDATE accounts SET password_hash = ? WHERE email = ? RETURNING id';
+    const account = value<string>(control.database, changed, passwordHash, emailKey(email));
+    run(
+      control.database,
+      `DELETE FROM sign_ins WHERE account = ? AND id NOT IN (SELECT sign_in FROM (${DEVICES_IN_USE}))`,
+      account,
+    );
+    return rows<SignedInDevice>(
+      control.database,
+      `SELECT DISTINCT device, label, trade_name, place
+         FROM (${DEVICES_IN_USE}) JOIN stores ON stores.id = store JOIN sign_ins ON sign_ins.id = sign_in
+         WHERE account = ? ORDER BY trade_name, store, label`,
+      account,
+    );
+  });
+}
+
+export function findByEmail(control: ControlRecords, email: string) {
+  return row<Account & { password_hash: string }>(
+    control.database,
+    'SELECT id, email, name, password_hash FROM accounts WHERE email = ?',
+    emailKey(email),
+  );
+}
+
+/** People type the same address with and without capitals. */
+function emailKey(email: string): string {
+  return email.trim().toLowerCase();
+}
