@@ -23,11 +23,13 @@ export function expectMoneyBooksToAgree(database: BooksDatabase, period: Period)
 
     const book: CashBook = readWritten(cashBook(database, period, account));
     expect(book.reconciliation_difference).toBe(0);
-    expect(dailyCash(recordsOfDays(book.entries))).toEqual(days);
+    expect(moving(dailyCash(recordsOfDays(book.entries)))).toEqual(moving(days));
     const closings = cashBalanceBreakup(database, period, account).days.map(
       day => [day.date, paise(day.closing_balance) * (day.closing_balance_is_credit ? -1 : 1)] as const,
     );
-    expect(new Map(closings)).toEqual(new Map(rows.map(({ date, balance }) => [date, balance])));
+    const held = rows.map(({ date, balance }) => [date, balance] as const);
+    const hasMoved = ([date]: readonly [string, number]) => days.get(date) !== 0;
+    expect(new Map(closings.filter(hasMoved))).toEqual(new Map(held.filter(hasMoved)));
   }
   for (const variant of ['standard', 'cash', 'bills'] as const) {
     const { days }: FourColumnDayBook = readWritten(fourColumnDayBook(database, period, variant));
@@ -41,6 +43,11 @@ export function expectMoneyBooksToAgree(database: BooksDatabase, period: Period)
     }
     expect([...moved.values()].filter(Boolean)).toEqual([]);
   }
+}
+
+/** A cash bill that comes to nothing stands in the ledger, and the books of cash have no line for it. */
+function moving(days: ReadonlyMap<string, number>): Map<string, number> {
+  return new Map([...days].filter(([, moved]) => moved !== 0));
 }
 
 function dailyCash(

@@ -1,9 +1,10 @@
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { returnLines } from '../src/bills/return-lines';
+import type { Party } from '../src/sample/masters';
 
 interface BilledGoods {
-  account: string;
+  party: Pick<Party, 'account' | 'gstin'>;
   item: string;
   number: string;
   batch: string;
@@ -16,8 +17,9 @@ const HIGHEST_WITH_TAX = 1.3;
 
 /** What a return to the supplier chooses of one of his bills. */
 export function billedLine(database: BooksDatabase, billed: BilledGoods): ReturnBillLine {
-  const { account, item, number, batch, rate } = billed;
-  const query = { type: 'PR', account, gstin: '', name: '', products: [item], exclude: '' } as const;
+  const { party, item, number, batch, rate } = billed;
+  const { account, gstin } = party;
+  const query = { type: 'PR', account, gstin, name: '', products: [item], exclude: '' } as const;
   const found = returnLines(database, query).lines.find(
     ({ invoice_no, unit_price, ...line }) =>
       invoice_no === number &&

@@ -1,4 +1,4 @@
-import { type BooksDatabase, run } from '@zarvo/service/database';
+import { type BooksDatabase, run, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { addDays } from '@zarvo/values/calendar-date';
 import { expect } from 'vitest';
@@ -17,6 +17,7 @@ import { saveInvoice } from '../src/sample/save-invoice';
 import { settleStockBasis, stockBasis } from '../src/stock-basis';
 import { Change } from '../src/writing/change';
 import { billedLine } from './billed-line';
+import { registerParty } from './register-party';
 
 interface BoughtGoods {
   date: string;
@@ -25,6 +26,8 @@ interface BoughtGoods {
   item: SampleItem;
   batch: SampleBatch;
   rate: number;
+  /** Whether the bill has the rate as it was typed, before GST. */
+  isTaxed: boolean;
   /** Those that haven't gone back. */
   units: number;
 }
@@ -35,13 +38,20 @@ interface BoughtGoods {
  */
 export class IdleShop {
   readonly #bought: BoughtGoods[] = [];
+  /** Some bring their GSTIN later. */
+  readonly #suppliers: Party[];
   #bills = 0;
 
   constructor(
     readonly books: BooksDatabase,
     readonly masters: Masters,
     readonly random: Random,
-  ) {}
+  ) {
+    this.#suppliers = masters.suppliers.map(party => ({
+      ...party,
+      gstin: random.chance(0.5) ? party.gstin : '',
+    }));
+  }
 
   /** What changes no cost of any goods, in whichever year. */
   live(): void {
@@ -57,6 +67,7 @@ export class IdleShop {
       () => this.#buy(change),
       () => this.#sendBack(change),
       () => this.#sendBack(change),
+      () => this.#registerSupplier(),
     ];
     this.#do(random.pick(deeds));
   }
@@ -128,28 +139,46 @@ export class IdleShop {
     const { masters, random } = this;
     const date = this.#day();
     const item = random.pick(masters.items);
-    const party = random.pick(masters.suppliers);
+    const party = random.pick(this.#suppliers);
     this.#bills += 1;
     const number = `B${this.#bills}`;
     const rate = (this.#bills * 1000 + random.between(1, 999)) / 100;
     const bought = [rate, rate + 5000, 0].map(rate => ({
-      ...{ date, number, party, item, rate, batch: random.pick(item.batches) },
+      ...{ date, number, party, item, rate, isTaxed: party.gstin !== '' },
+      batch: random.pick(item.batches),
       units: random.between(1, 20),
     }));
     saveInvoice(change, masters, { type: 'PIN', date, number, party, payment: 'credit', lines: bought });
     this.#bought.push(...bought);
   }
 
-  /** Half of them name their bill; the others tell the batch and the rate alone. */
+  /** He is chosen again on all that he has billed and got back without his GSTIN. */
+  #registerSupplier(): void {
+    const { books, random } = this;
+    const party = random.pick(this.#suppliers);
+    const gstin = '37AAAPL1111A1ZP';
+    const bills = values<string>(
+      books,
+      `SELECT id FROM invoice_master WHERE invoice_type IN ('PIN', 'PR') AND party_account = ?
+         AND NOT party_has_gstin ORDER BY entry * ?`,
+      party.account,
+      random.pick([1, -1]),
+    );
+    for (const bill of bills) registerParty(books, bill, gstin);
+    party.gstin = gstin;
+  }
+
+  /** Half of them name their bill; where they can, the others tell the batch and the rate alone. */
   #sendBack(change: Change): void {
     const { books, masters, random } = this;
     const left = this.#bought.filter(({ units, rate }) => units > 1 && rate > 0);
     if (!left.length) return;
     const goods = random.pick(left);
-    const { item, party, number, rate, batch } = goods;
+    const { item, party, number, rate, batch, isTaxed } = goods;
     const units = random.between(1, goods.units - 1);
-    const billed = { account: party.account, item: item.id, number, batch: batch.number, rate };
-    const line = random.chance(0.5)
+    const billed = { party, item: item.id, number, batch: batch.number, rate };
+    const isNamed = !isTaxed || random.chance(0.5);
+    const line = isNamed
       ? { item, units, original: billedLine(books, billed) }
       : { item, units, batch, rate };
     saveInvoice(change, masters, {

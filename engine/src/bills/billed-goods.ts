@@ -1,5 +1,5 @@
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
-import { rows, value } from '@zarvo/service/database';
+import { rows, run, value } from '@zarvo/service/database';
 import { takeSoldAlong } from '../documents/correct-batch';
 import { moveToBatch } from '../documents/divide-goods';
 import { placeUnits } from '../documents/goods-places';
@@ -101,9 +101,12 @@ function unitsOf(change: Change, { from, is_opening }: BilledGoods): { received:
 /** Goods that came last year are opening stock, which has no cost before their bill. */
 function moveOpening(change: Change, { movement, item, from, batch }: BilledGoods, units: number): void {
   change.update('inventory_movements', movement, { stock_batch: batch });
+  if (units <= 0) return;
+  // Below zero is what went without its bill.
   const lots = rows<{ id: string; quantity: number }>(
     change.database,
-    'SELECT id, quantity FROM inventory_opening_lots WHERE batch = ? AND cost_exclusive = 0 ORDER BY id',
+    `SELECT id, quantity FROM inventory_opening_lots
+     WHERE batch = ? AND cost_exclusive = 0 AND quantity > 0 ORDER BY id`,
     from,
   );
   let left = units;
@@ -115,9 +118,16 @@ function moveOpening(change: Change, { movement, item, from, batch }: BilledGood
     else change.update('inventory_opening_lots', id, { quantity: quantity - moved });
   }
   const lot = { item, batch, quantity: units, cost_exclusive: 0, cost_inclusive: 0 };
-  if (units > 0) change.insert('inventory_opening_lots', lot);
+  change.insert('inventory_opening_lots', lot);
   moveStock(change, { kind: 'opening_balance', id: item });
+  const whole = lots.reduce((sum, { quantity }) => sum + quantity, 0);
+  if (whole === units) run(change.database, FOLLOWS_GOODS, { from, batch });
 }
+
+/** What last year still changes of these goods is changed where they are now. */
+const FOLLOWS_GOODS = `
+  UPDATE carried_records SET batch = @batch
+  WHERE kind = 'stock' AND batch = @from AND closed ->> '$.cost_exclusive' = 0`;
 
 /** The line takes these units from the entry that has them now. */
 function takeFrom(change: Change, goods: BilledGoods, movement: string, quantity: number): void {

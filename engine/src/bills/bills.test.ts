@@ -114,16 +114,20 @@ test('goods come back against their bill, and no more than it had', async () => 
 });
 
 test('goods of a supplier who got his GSTIN later go back without tax, which nobody had claimed', async () => {
-  const { books, page, masters } = sampleShop();
+  const { books, page } = sampleShop();
   const bill = await page.plainBill('PIN', DAY, 4);
   const party = { ...bill.draft.party, gstin: '' };
   const id = await page.save({ ...bill, draft: { ...bill.draft, party } });
-  const { net_amount } = await books.read(`invoice/${id}`);
-  const address = `return-bill-lines?type=PR&account=${masters.suppliers[0]?.account}`;
+  const { net_amount, items } = await books.read(`invoice/${id}`);
+  const back = async (gstin: string) =>
+    (await books.read(`return-bill-lines?type=PR&account=${party.account_id}&gstin=${gstin}`)).data.lines;
   const price = net_amount / 4;
-  expect((await books.read(address)).data.lines).toMatchObject([
-    { tax_rate: 0, billed_rate: price, unit_price: price, included_unit_price: price },
-  ]);
+  const prices = { billed_rate: price, included_unit_price: price };
+  expect(await back('37AAAPL1111A1ZP')).toMatchObject([{ ...prices, tax_rate: 0, unit_price: price }]);
+  // Chosen again with his GSTIN, both papers are to have the same tax.
+  const { tax_rate, taxable_amount } = items[0];
+  expect(tax_rate).toBeGreaterThan(0);
+  expect(await back('')).toMatchObject([{ ...prices, tax_rate, unit_price: taxable_amount / 4 }]);
 });
 
 test.each([

@@ -1,6 +1,7 @@
 import type { EnteredBill, ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
+import { isRegistered } from '@zarvo/values/gstin';
 import { units } from '../figures/amounts';
 import { IS_CHARGED } from '../figures/gst-lines';
 import { fromLastYear } from '../other-books/last-year';
@@ -19,9 +20,18 @@ const ORIGINALS = { PR: 'PIN', SR: 'SIN' } as const;
 
 const GOODS = `line.line_type = 'ITEM' AND line.calculation_mode <> 'amount' AND line.quantity > 0
   AND (@products = '[]' OR line.product_id IN (SELECT value FROM json_each(@products)))`;
-/** Goods of a supplier without a GSTIN go back without tax, also once he has one: none was charged, nor claimed. */
-const FIGURES = `coalesce(line.batch_id, '') AS batch_id, line.quantity,
-  iif(${IS_CHARGED}, line.taxable_amount, line.net_amount) AS taxable_amount, line.net_amount`;
+/**
+ * Goods of a supplier without a GSTIN go back without tax once he has one: none was charged, nor claimed. Until then
+ * both papers have the rate of the goods, and so they still agree where he is chosen again on both with his GSTIN.
+ */
+function chargedLine({ gstin }: PartyQuery) {
+  const isCharged = isRegistered(gstin) ? IS_CHARGED : 'true';
+  return {
+    rate: `iif(${isCharged}, line.tax_rate, 0) AS tax_rate`,
+    figures: `coalesce(line.batch_id, '') AS batch_id, line.quantity,
+      iif(${isCharged}, line.taxable_amount, line.net_amount) AS taxable_amount, line.net_amount`,
+  };
+}
 
 /** A return names its original by number and date alone. */
 interface Original {
@@ -73,11 +83,12 @@ export function enteredBills(
 
 function billedLines(database: BooksDatabase, query: ReturnQuery): OriginalLine[] {
   const { isParty, party } = partyCondition(query);
+  const { rate, figures } = chargedLine(query);
   return rows<OriginalLine>(
     database,
     `SELECT line.id AS key, line.product_id, bill.invoice_number AS invoice_no, bill.invoice_date,
        line.batch_number AS batch, line.manufactured, line.expiry, line.price AS billed_rate,
-       iif(${IS_CHARGED}, line.tax_rate, 0) AS tax_rate, bill.is_igst, ${FIGURES}
+       ${rate}, bill.is_igst, ${figures}
      FROM invoice_master bill ${BILLED_PARTY} CROSS JOIN invoice_items line ON line.invoice = bill.id
      WHERE +bill.invoice_type = @type AND ${isParty} AND ${GOODS}
      ORDER BY bill.date DESC, bill.entry DESC, line.position`,
@@ -90,7 +101,7 @@ function returnedGoods(database: BooksDatabase, query: ReturnQuery): ReturnedLin
   return rows<ReturnedLine>(
     database,
     `SELECT line.product_id, line.original_invoice_number AS invoice_no,
-       line.original_invoice_date AS invoice_date, ${FIGURES}
+       line.original_invoice_date AS invoice_date, ${chargedLine(query).figures}
      FROM invoice_master bill ${BILLED_PARTY} CROSS JOIN invoice_items line ON line.invoice = bill.id
      WHERE +bill.invoice_type = @type AND bill.id <> @exclude AND ${isParty} AND ${GOODS}
        AND line.original_invoice_number <> ''

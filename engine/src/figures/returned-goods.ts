@@ -48,7 +48,7 @@ const OPENING_LOTS = `
   FROM inventory_opening_lots lot JOIN stock item ON item.id = lot.item
   JOIN stock_groups product ON product.id = item."group" WHERE lot.quantity > 0`;
 
-/** Each paper rounds its taxable value and two taxes. */
+/** Each paper rounds its taxable value and two taxes: the purchase's own does, and that of each return. */
 const ROUNDED_PAISE = 2;
 const NOTHING_RETURNED: ReturnedUnits = { quantity: 0, parts: 0, rounded: { exclusive: 0, inclusive: 0 } };
 
@@ -89,7 +89,7 @@ function withReturned(
   const credited = billedCost(back);
   const rounded = (taxMode: TaxMode) => {
     const more = (source.billed[taxMode] / source.quantity - credited[taxMode] / back.quantity) * taken;
-    return before.rounded[taxMode] + (Math.abs(more) <= parts * ROUNDED_PAISE ? more : 0);
+    return before.rounded[taxMode] + (Math.abs(more) <= (parts + 1) * ROUNDED_PAISE ? more : 0);
   };
   return {
     quantity: before.quantity + taken,

@@ -190,7 +190,7 @@ test.each([
   };
   for (const [index, lines] of bills.entries()) save('PIN', `B${index}`, lines.split(', ').map(goods));
   const { batch, units, rate } = goods(back);
-  const billed = { account: party.account, item: item.id, number: bill, batch: batch.number, rate };
+  const billed = { party, item: item.id, number: bill, batch: batch.number, rate };
   save('PR', '1', [bill ? { item, units, original: billedLine(database, billed) } : goods(back)]);
   const stock = valueStock(database, '2025-05-01', 'exclusive').find(value => value.item === item.id);
   expect(layersText(stock?.layers ?? [])).toBe(layers);

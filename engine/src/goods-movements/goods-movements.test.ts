@@ -118,20 +118,23 @@ test('a bill says which batch its goods are that came before it, and what was so
   expect([held('X2'), batchId('X1')]).toEqual([7, '']);
 });
 
-test('goods that came last year go into the batch of their bill, too', async () => {
+test.each([
+  ['go into the batch of their bill, too', 10, [6, 0]],
+  ['stay gone where more went out without a bill', -2, [0, -6]],
+])('goods that came last year %s', async (_, opened, left) => {
   const { database, held, masters, receive, sell, buy, taken } = shopWithBatches();
   const goods = await receive();
   const change = new Change(database);
   change.update('inventory_movements', goods.id, { movement_date: '2025-03-20' });
   const { id: item = '' } = masters.items[0] ?? {};
   const batch = String(value(database, 'SELECT stock_batch FROM inventory_movements'));
-  const lot = { item, batch, quantity: 10_000, cost_exclusive: 0, cost_inclusive: 0 };
+  const lot = { item, batch, quantity: opened * 1000, cost_exclusive: 0, cost_inclusive: 0 };
   change.insert('inventory_opening_lots', lot);
   moveStock(change, { kind: 'inventory_movement', id: goods.id });
   moveStock(change, { kind: 'opening_balance', id: item });
   await sell(4, '');
   await buy(10, { batch_number: 'B1', ...taken(goods, 10) });
-  expect([held('B1'), held('')]).toEqual([6, 0]);
+  expect([held('B1'), held('')]).toEqual(left);
 });
 
 test('a line that sold more than the billed goods keeps its batch, and so do as many of them', async () => {

@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type BooksDatabase, row, values } from '@zarvo/service/database';
+import { type BooksDatabase, row, rows, values } from '@zarvo/service/database';
 import { addDays } from '@zarvo/values/calendar-date';
 import { PARTY_TYPES } from '@zarvo/values/party-types';
 import Database from 'better-sqlite3';
@@ -230,6 +230,10 @@ test('a shop that sells nothing has no profit on any day of three years, whateve
   );
 });
 
+function live(books: BooksDatabase, random: Random, names: typeof DEED_NAMES, times: number): void {
+  for (let time = 0; time < times; time++) changeBooks(books, base.masters, random, random.pick(names));
+}
+
 test('every year opens as the one before it closed, whatever both have seen', {
   timeout: (SECONDS + 60) * 1000,
 }, () => {
@@ -237,11 +241,8 @@ test('every year opens as the one before it closed, whatever both have seen', {
   fc.assert(
     fc.property(fc.nat(), seed => {
       const random = new Random(seed);
-      const live = (books: BooksDatabase, names: typeof DEED_NAMES, times: number) => {
-        for (let time = 0; time < times; time++) changeBooks(books, base.masters, random, random.pick(names));
-      };
       const first = new Database(file);
-      live(first, DEED_NAMES, 60);
+      live(first, random, DEED_NAMES, 60);
       issueCheques(first, base.masters, random);
 
       const second = makeNext(first);
@@ -252,13 +253,13 @@ test('every year opens as the one before it closed, whatever both have seen', {
       const isKept = random.chance(0.7);
       if (!isKept) forgetCarried(second);
       else if (random.chance(0.3)) forgetPlaces(second);
-      live(second, OF_NEW_YEAR, 30);
+      live(second, random, OF_NEW_YEAR, 30);
       const third = makeNext(second);
-      live(third, OF_NEW_YEAR, 10);
+      live(third, random, OF_NEW_YEAR, 10);
       if (isKept) moveAccount(second, random);
       audit(first, random);
       followYear(second, first);
-      live(first, isKept ? DEED_NAMES : UNMERGED, 15);
+      live(first, random, isKept ? DEED_NAMES : UNMERGED, 15);
       followYear(second, first);
       expectToOpenAsClosed(second, first);
       expectSameToWait(second, first);
@@ -269,6 +270,34 @@ test('every year opens as the one before it closed, whatever both have seen', {
       followYear(third, second);
       expectToOpenAsClosed(third, second);
       expectToOpenAsClosed(makeNext(second), second);
+    }),
+    { numRuns: Number.MAX_SAFE_INTEGER, interruptAfterTimeLimit: SECONDS * 1000 },
+  );
+});
+
+test('what came last year and is billed in the new one stays as much, whatever last year still changes', {
+  timeout: (SECONDS + 60) * 1000,
+}, () => {
+  const makeNext = nextYears();
+  const units = (books: BooksDatabase, kind: string) =>
+    rows(
+      books,
+      `SELECT item, sum(quantity) AS quantity FROM stock_moves WHERE kind LIKE ?
+       GROUP BY item HAVING sum(quantity) <> 0 ORDER BY item`,
+      kind,
+    );
+  fc.assert(
+    fc.property(fc.nat(), seed => {
+      const random = new Random(seed);
+      const first = new Database(file);
+      live(first, random, ['saveGoodsEntry', ...DEED_NAMES], 30);
+      const second = makeNext(first);
+      for (let time = 0; time < 3; time++) {
+        live(second, random, ['billGoods', 'billGoods', ...OF_NEW_YEAR], 8);
+        live(first, random, DEED_NAMES, 5);
+        followYear(second, first);
+        expect(units(second, 'opening')).toEqual(units(first, '%'));
+      }
     }),
     { numRuns: Number.MAX_SAFE_INTEGER, interruptAfterTimeLimit: SECONDS * 1000 },
   );

@@ -5,7 +5,9 @@ import { type BooksDatabase, row, run, value, values } from '@zarvo/service/data
 import Database from 'better-sqlite3';
 import { expect, onTestFinished, test } from 'vitest';
 import { followYear, forgetPlaces } from '../../testing/follow-year';
+import { goodsReceipt } from '../../testing/goods-receipt';
 import { correctBatch } from '../documents/correct-batch';
+import { createMovement } from '../goods-movements/save-movement';
 import { makeNextYear } from '../next-year';
 import { closeBooks } from '../reports/financial/closed-books';
 import type { Masters, SampleBatch, SampleItem } from '../sample/masters';
@@ -13,6 +15,7 @@ import { openSample } from '../sample/open-sample';
 import { SMALL_YEAR } from '../sample/sample-books';
 import { saveInvoice } from '../sample/save-invoice';
 import { saveVoucher } from '../sample/save-voucher';
+import { createAdjustment } from '../stock-adjustments/save-adjustment';
 import { stockBasis } from '../stock-basis';
 import { Change } from '../writing/change';
 
@@ -186,4 +189,34 @@ test.each([
   ['and joins what April bought of the right one', 'right', { sold: ['right'], right: 15, wrong: null }],
 ] as const)('a batch that is corrected late is corrected in the new year, %s', (_how, bought, found) => {
   expect(correctedLate(bought)).toEqual(found);
+});
+
+test('what March lost late is taken off the batch that its goods got from their bill in April', () => {
+  let id = '';
+  const typed = { batch_number: '', manufactured: '', expiry: '' };
+  const { old, next, masters } = twoYears((change, masters) => {
+    run(change.database, 'DELETE FROM inventory_opening_lots');
+    run(change.database, 'DELETE FROM stock_moves');
+    id = createMovement(change, { ...goodsReceipt({ masters }, '2026-03-25'), ...typed });
+  });
+  const [item, party] = [masters.items[0], masters.suppliers[0]];
+  if (!item || !party) throw new Error('The sample has no goods.');
+  const taken = [{ movement_id: id, quantity: 10, reference: '', movement_date: '2026-03-25' }];
+  const lines = [{ item, units: 10, batch: { id: '', ...RIGHT }, taken }];
+  saveInvoice(new Change(next), masters, {
+    type: 'PIN',
+    date: '2026-04-05',
+    party,
+    payment: 'credit',
+    lines,
+  });
+
+  const lost = { adjustment_date: '2026-03-30', quantity_change: -2, reason: 'damage', narration: '' };
+  const stock_batch =
+    value<string>(old, 'SELECT stock_batch FROM inventory_movements WHERE id = ?', id) ?? '';
+  createAdjustment(new Change(old), { ...lost, product: item.id, stock_batch });
+  followYear(next, old);
+  const held = `SELECT number || ' ' || (sum(quantity) / 1000) FROM stock_moves
+    JOIN stock_batches batch ON batch.id = batch WHERE stock_moves.item = ? GROUP BY batch.id`;
+  expect(values(next, held, item.id)).toEqual(['N7 8']);
 });

@@ -1,7 +1,3 @@
-import { billHeaderPayload, editItemsPayload } from '@zarvo/bill-model/bill-payload';
-import { billTaxFor } from '@zarvo/bill-model/bill-tax';
-import { setSavedLineTax } from '@zarvo/bill-model/line-changes';
-import { billFromSaved, linesFromSaved } from '@zarvo/bill-model/saved-bill';
 import { type BooksDatabase, rows, run, value, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { addDays } from '@zarvo/values/calendar-date';
@@ -10,7 +6,7 @@ import fc from 'fast-check';
 import { expect, test } from 'vitest';
 import { expectReturnsToAgree } from '../../../testing/agreeing-returns';
 import { portalFile } from '../../../testing/portal-file';
-import { updateBill } from '../../bills/save-bill';
+import { registerParty } from '../../../testing/register-party';
 import { readInvoice } from '../../documents/saved-invoice';
 import { draftInvoice } from '../../sample/draft-invoice';
 import { openSample } from '../../sample/open-sample';
@@ -67,27 +63,21 @@ function typeMonths(database: BooksDatabase, random: Random): void {
       if (!(error instanceof Refusal)) throw error;
     }
     if (random.chance(0.4)) random.pick(FAULTS)(database, random);
-    if (random.chance(0.3)) registerParty(database, random);
+    if (random.chance(0.3)) chooseAgain(database, random);
   }
 }
 
 /** A party brings its GSTIN, or turns out to have none: it is chosen again on a bill that is saved already. */
-function registerParty(database: BooksDatabase, random: Random): void {
+function chooseAgain(database: BooksDatabase, random: Random): void {
   const ids = values<string>(database, "SELECT id FROM invoice_master WHERE invoice_type IN ('SIN', 'PIN')");
   if (!ids.length) return;
   const saved = readInvoice(database, random.pick(ids));
-  const draft = billFromSaved(saved);
-  const party = { ...draft.party, gstin: draft.party.gstin ? '' : '37AAAPL1111A1ZP' };
-  const [before, tax] = [draft.party, party].map(one => billTaxFor(one, base.masters.stateCode));
-  if (!before || !tax || !draft.invoice_type) return;
-  const lines = linesFromSaved(saved).map(line => setSavedLineTax(line, tax, before));
-  const header = billHeaderPayload({ ...draft, party }, false, draft.invoice_type);
-  const { invoice_number, posting_date, delivery_date } = draft;
-  const bill = { ...header, invoice_number, posting_date, delivery_date, items: editItemsPayload(lines) };
-  database.transaction(() => updateBill(new Change(database), saved.id, bill, new Date(2025, 8, 12)))();
+  const gstin = saved.party_details.gstin ? '' : '37AAAPL1111A1ZP';
+  database.transaction(() => registerParty(database, saved.id, gstin))();
   // Each of its taxes may be rounded in another way.
   const changed = readInvoice(database, saved.id).net_amount - saved.net_amount;
-  expect(Math.abs(changed)).toBeLessThan(0.02 * lines.length + 0.005);
+  const lines = saved.items.length + saved.other_charges.length;
+  expect(Math.abs(changed)).toBeLessThan(0.02 * lines + 0.005);
 }
 
 /** Corrects what a refusal names, as its sentence says. */
