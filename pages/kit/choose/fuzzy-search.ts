@@ -2,6 +2,7 @@
 // thousands of options compares them all.
 
 import { onceEach } from '@zarvo/values/once-each';
+import { makeAhead } from './made-ahead';
 
 /** What the user can choose. Codes, numbers and places that should also find it stand in `keywords`. */
 export interface PickOption {
@@ -125,7 +126,12 @@ export function rowMatcher<Row extends object>(
   );
   return rawQuery => {
     const words = normalizeSearchText(rawQuery).split(' ').filter(Boolean);
-    if (!words.length) return () => true;
+    if (!words.length) {
+      return (_, place, rows) => {
+        if (place === 0) makeAhead(rows, searchedTexts);
+        return true;
+      };
+    }
     const holds = (row: Row) => {
       const texts = searchedTexts(row);
       return words.every(word => texts.some(text => text.includes(word)));
