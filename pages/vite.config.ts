@@ -21,12 +21,13 @@ export default defineConfig({
       // Libraries mark their files for a server that isn't there.
       checks: { moduleLevelDirective: false },
       // The tab strip starts with one file, every other page with a second beside it: each further one costs a
-      // request before the first frame.
+      // request before the first frame. A report would need ninety more, so what many screens share is a third.
       output: {
         codeSplitting: {
           groups: [
             { name: 'start', tags: ['$initial'], priority: 1 },
             { name: 'page', test: /pages\/app\/page\.tsx$/ },
+            { name: 'shared', minShareCount: 20 },
           ],
         },
       },

@@ -1,9 +1,11 @@
 import type { Root } from 'react-dom/client';
+import { restIntervalsWhileHidden } from '~/runtime/books/resting-intervals';
 import { createAppRouter } from './router';
 import { ShellDocument } from './shell-document';
 
 /** Every page but the tab strip. */
 export function showPage(root: Root): void {
+  restIntervalsWhileHidden();
   const router = createAppRouter();
   // The screen's script comes while the host still tells whose books these are.
   const [routes] = router.getMatchedRoutes(router.latestLocation.pathname);

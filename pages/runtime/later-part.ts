@@ -1,7 +1,6 @@
 import { type ComponentType, useSyncExternalStore } from 'react';
 import { ChangeListeners } from './change-listeners';
-
-const LATEST_MS = 500;
+import { untilIdle } from './until-idle';
 
 /** A part that is closed at first, such as a dialog of the frame: its code isn't in what every page begins with. */
 export class LaterPart<Props extends object> {
@@ -31,15 +30,6 @@ export class LaterPart<Props extends object> {
     }
     this.#isLoading = false;
   }
-}
-
-/** The screen and its first question go before. */
-function untilIdle(): Promise<void> {
-  return new Promise(resolve => {
-    // Safari doesn't tell when it has time.
-    if ('requestIdleCallback' in window) requestIdleCallback(() => resolve(), { timeout: LATEST_MS });
-    else setTimeout(resolve);
-  });
 }
 
 /**

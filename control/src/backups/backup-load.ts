@@ -17,17 +17,13 @@ export class BackupLoad {
   #underWay = 0;
   #saidAt = Number.NEGATIVE_INFINITY;
   readonly #mostLateMs: number;
-  readonly #looks: NodeJS.Timeout;
+  readonly #lookEveryMs: number;
+  /** Only while something is backed up: a shop's own service would wake its processor all day. */
+  #looks: NodeJS.Timeout | undefined;
 
   constructor({ mostLateMs, lookEveryMs } = LIMITS) {
     this.#mostLateMs = mostLateMs;
-    let expected = performance.now() + lookEveryMs;
-    this.#looks = setInterval(() => {
-      const now = performance.now();
-      this.#lateMs += (Math.max(0, now - expected) - this.#lateMs) * WEIGHT;
-      expected = now + lookEveryMs;
-    }, lookEveryMs);
-    this.#looks.unref();
+    this.#lookEveryMs = lookEveryMs;
   }
 
   /**
@@ -43,15 +39,28 @@ export class BackupLoad {
   }
 
   async during<Result>(work: () => Promise<Result>): Promise<Result> {
+    if (this.#underWay === 0) this.#watch();
     this.#underWay += 1;
     try {
       return await work();
     } finally {
       this.#underWay -= 1;
+      if (this.#underWay === 0) this.close();
     }
   }
 
   close(): void {
     clearInterval(this.#looks);
+  }
+
+  #watch(): void {
+    this.#lateMs = 0;
+    let expected = performance.now() + this.#lookEveryMs;
+    this.#looks = setInterval(() => {
+      const now = performance.now();
+      this.#lateMs += (Math.max(0, now - expected) - this.#lateMs) * WEIGHT;
+      expected = now + this.#lookEveryMs;
+    }, this.#lookEveryMs);
+    this.#looks.unref();
   }
 }

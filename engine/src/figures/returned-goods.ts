@@ -46,7 +46,8 @@ const OPENING_LOTS = `
   SELECT lot.id AS line, lot.batch, lot.quantity, coalesce(lot.cost_exclusive, ${AT_PRICE}) AS exclusive,
     coalesce(lot.cost_inclusive, ${AT_PRICE} * (100 + product.gst_rate) / 100) AS inclusive
   FROM inventory_opening_lots lot JOIN stock item ON item.id = lot.item
-  JOIN stock_groups product ON product.id = item."group" WHERE lot.quantity > 0`;
+  JOIN stock_groups product ON product.id = item."group"
+  WHERE lot.quantity > 0 AND lot.batch IN (SELECT value FROM json_each(?))`;
 
 /** Each paper rounds its taxable value and two taxes: the purchase's own does, and that of each return. */
 const ROUNDED_PAISE = 2;
@@ -55,9 +56,13 @@ const NOTHING_RETURNED: ReturnedUnits = { quantity: 0, parts: 0, rounded: { excl
 /** What had gone back to suppliers by the close of a day, by the purchases' lines. */
 export function returnedGoods(database: BooksDatabase, day: string): ReadonlyMap<string, ReturnedUnits> {
   const bought = purchaseReceipts(database);
-  const opened = openedGoods(database);
+  const backs = rows<StoredReturn>(database, RETURNS, day);
+  const opened = openedGoods(
+    database,
+    backs.flatMap(({ bills, batch }) => (bills || !batch ? [] : batch)),
+  );
   const returned = new Map<string, ReturnedUnits>();
-  for (const back of rows<StoredReturn>(database, RETURNS, day)) {
+  for (const back of backs) {
     const receipts = bought.get(back.item) ?? [];
     let left = back.quantity;
     for (const source of likeliestFirst(back, receipts, opened.get(back.batch) ?? [])) {
@@ -71,8 +76,16 @@ export function returnedGoods(database: BooksDatabase, day: string): ReadonlyMap
   return returned;
 }
 
-function openedGoods(database: BooksDatabase): ReadonlyMap<string | null, GoodsSource[]> {
-  const lots = rows<Omit<GoodsSource, 'billed'> & Record<TaxMode, number>>(database, OPENING_LOTS);
+/** What of these batches was there when the year began. */
+function openedGoods(
+  database: BooksDatabase,
+  batches: readonly string[],
+): ReadonlyMap<string | null, GoodsSource[]> {
+  const lots = rows<Omit<GoodsSource, 'billed'> & Record<TaxMode, number>>(
+    database,
+    OPENING_LOTS,
+    JSON.stringify(batches),
+  );
   return groupBy(
     lots.map(({ exclusive, inclusive, ...lot }) => ({ ...lot, billed: { exclusive, inclusive } })),
     ({ batch }) => batch,

@@ -2,6 +2,7 @@
 // thousands of options compares them all.
 
 import { onceEach } from '@zarvo/values/once-each';
+import { makeAhead } from './made-ahead';
 
 /** What the user can choose. Codes, numbers and places that should also find it stand in `keywords`. */
 export interface PickOption {
@@ -132,7 +133,12 @@ export function rowMatcher<Row extends object>(
   const holdsDate = (row: Row, date: TypedDate) => textsOf(row).some(text => isDate(text) && date(text));
   return rawQuery => {
     const words = normalizeSearchText(rawQuery).split(' ').filter(Boolean);
-    if (!words.length) return () => true;
+    if (!words.length) {
+      return (_, place, rows) => {
+        if (place === 0) makeAhead(rows, searchedTexts);
+        return true;
+      };
+    }
     const parts = rawQuery.split(/\s+/).flatMap(typed => {
       const text = normalizeSearchText(typed);
       return text ? [{ text, date: typedDate(typed) }] : [];

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, type Ref, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { KeyPress } from '~/runtime/keyboard/key-press';
+import { allMade } from '../choose/made-ahead';
 import { TextField } from '../fields/text-field';
 import { handleFormKeyDown, hasNextField } from '../keyboard/enter-navigation';
 import { isOpenKey } from '../keyboard/key-event';
@@ -47,8 +48,16 @@ export function FindField(props: FindFieldProps) {
   const find = useEffectEvent(onFind);
   useEffect(() => {
     if (typed === null) return;
-    const pause = setTimeout(() => find(typed), TYPING_PAUSE_MS);
-    return () => clearTimeout(pause);
+    let isLatest = true;
+    const search = async () => {
+      await allMade();
+      if (isLatest) find(typed);
+    };
+    const pause = setTimeout(search, TYPING_PAUSE_MS);
+    return () => {
+      isLatest = false;
+      clearTimeout(pause);
+    };
   }, [typed]);
 
   /** Enter was pressed, and the list doesn't show yet what was typed: further keys are meant for what it will show. */

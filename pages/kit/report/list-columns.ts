@@ -4,6 +4,7 @@ import { type Figures, sumFigures } from '../figures/sum-figures';
 import type { ReportGridColumn } from '../grid/column';
 import type { ColumnOption } from '../grid/columns-chooser';
 import { classNames } from '../theme/class-names';
+import { lastKnown } from './last-known';
 import styles from './list-columns.module.css';
 import type { PrintColumn, PrintTotal } from './print/print-model';
 import {
@@ -114,13 +115,16 @@ type PaperColumn<Line> = Partial<Omit<PrintColumn<Line>, 'key' | 'value' | 'fill
 
 const FIGURE_WIDTH = '6.25rem';
 
+/** Many lines work out all their figures each time, and a row has ten columns. */
+const figuresOf = lastKnown((line: ReportLine) => line.figures);
+
 /** The column of a figure that the lines hold under its key. */
 export function figureColumn(
   title: string,
   format: (figure: number) => string,
   more: Partial<FigureColumn<ReportLine>> = {},
 ): FigureColumn<ReportLine> {
-  return { title, format, figure: (line, key) => line.figures[key] ?? 0, ...more };
+  return { title, format, figure: (line, key) => figuresOf(line)[key] ?? 0, ...more };
 }
 
 /** The column of a text that the lines hold under its key. */
@@ -204,6 +208,7 @@ export function gridColumns<Line extends ListLine>(
 ): ReportGridColumn<ReportRow<Line>>[] {
   const entries = columnsInForce(table, hidden).filter(([, column]) => column.screen ?? true);
   const labelKey = labelColumn(entries);
+  const longest = longestFigures(entries, rows);
   return entries.map(([key, column]) => {
     const text = rowText(key, column, rows, key === labelKey ? labelWithCount : undefined);
     return {
@@ -220,7 +225,7 @@ export function gridColumns<Line extends ListLine>(
       cellClass: row =>
         key === labelKey && isGroupRow(row) && row.level ? styles.inner : cellClass(key, column, row),
       ...screenForm(column, rows),
-      longest: 'figure' in column && !column.cell ? () => longestFigure(key, column, rows) : undefined,
+      longest: longest.get(key),
       total: key === labelKey ? totalLabel : totalText(key, column, totals),
       totalClass:
         'figure' in column && totals && isRed(column, sumOf(key, column, totals))
@@ -326,26 +331,49 @@ function screenForm<Line extends ListLine>(column: ListColumn<Line>, rows: reado
   return { width: column.width ?? FIGURE_WIDTH, numeric: true };
 }
 
-/** No text of the column is longer; to write them all would take too long. */
-function longestFigure<Line extends ListLine>(
-  key: string,
-  { figure, format, ofSums }: FigureColumn<Line>,
+/**
+ * For each column of figures a text that is as long as its longest; to write them all would take too long. Each row is
+ * read once for all columns, when the first of them asks.
+ */
+function longestFigures<Line extends ListLine>(
+  entries: readonly Entry<Line>[],
   rows: readonly ReportRow<Line>[],
-): string {
-  let least = 0;
-  let most = 0;
-  let isWhole = true;
-  for (const row of rows) {
-    const value = isGroupRow(row) ? (ofSums?.(row.figures) ?? row.figures[key] ?? 0) : figure(row, key);
-    // Nobody knows it, so nothing is written.
-    if (Number.isNaN(value)) continue;
-    least = Math.min(least, value);
-    most = Math.max(most, value);
-    isWhole &&= Number.isInteger(value);
-  }
-  // Of 1,000 and 7.125 neither is the longest: that is 1,000.888.
-  const ends = [least, most].map(end => (isWhole ? end : Math.trunc(end) + Math.sign(end) * 0.888));
-  return ends.map(format).reduce((one, other) => (other.length > one.length ? other : one));
+): ReadonlyMap<string, () => string> {
+  const ranges = entries.flatMap(([key, column]) =>
+    'figure' in column && !column.cell ? [{ key, column, least: 0, most: 0, isWhole: true }] : [],
+  );
+  let isRead = false;
+  const read = () => {
+    isRead = true;
+    for (const row of rows) {
+      for (const range of ranges) {
+        const { key, column } = range;
+        const value = isGroupRow(row)
+          ? (column.ofSums?.(row.figures) ?? row.figures[key] ?? 0)
+          : column.figure(row, key);
+        // Nobody knows it, so nothing is written.
+        if (Number.isNaN(value)) continue;
+        range.least = Math.min(range.least, value);
+        range.most = Math.max(range.most, value);
+        range.isWhole &&= Number.isInteger(value);
+      }
+    }
+  };
+  return new Map(
+    ranges.map(range => [
+      range.key,
+      () => {
+        if (!isRead) read();
+        // Of 1,000 and 7.125 neither is the longest: that is 1,000.888.
+        const ends = [range.least, range.most].map(end =>
+          range.isWhole ? end : Math.trunc(end) + Math.sign(end) * 0.888,
+        );
+        return ends
+          .map(range.column.format)
+          .reduce((one, other) => (other.length > one.length ? other : one));
+      },
+    ]),
+  );
 }
 
 export function printTextColumn<Row>(

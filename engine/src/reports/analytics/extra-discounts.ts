@@ -44,7 +44,8 @@ export function extraDiscounts(
     paymentMode: 'credit',
     ...(registration && { isRegistered: registration === 'registered' }),
   };
-  const ofParties = `AND line_type = 'ITEM' AND party_account IN (${accountsOfTypes(...accounts)})`;
+  // Most bills are wanted: by date they are read three times as fast as party after party.
+  const ofParties = `AND line_type = 'ITEM' AND +party_account IN (${accountsOfTypes(...accounts)})`;
   const bills = billLines<SummedBill>(database, choice, COLUMNS, `${ofParties} ${DISCOUNTED}`);
   return bills.map(({ gross, net, discount, extra, ...bill }) => {
     const sign = bill.kind === 'SR' || bill.kind === 'PR' ? -1 : 1;

@@ -30,14 +30,17 @@ const PRICES: Record<BillLineKind, string> = {
   'purchase-returns': RATE,
 };
 
-/** What was sold of the item on the bill that the return names, under names that no returned line has. */
+/**
+ * What was sold of the item on the bill that the return names, under names that no returned line has. The bill is looked
+ * for by its day: some items are on thousands of bills.
+ */
 const NAMED_SALE = `
   (SELECT json_object('bill', sold_on_bill, 'date', sold_date, 'qty', sum(sold_units) / 1000.0,
      'price', sum(sold_price * sold_units) / nullif(sum(sold_units), 0), 'amount', sum(sold_amount) / 100.0)
    FROM (SELECT invoice AS sold_by, invoice_number AS sold_on_bill, invoice_date AS sold_on, date AS sold_date,
        product_id AS sold_item, units AS sold_units, included_unit_price AS sold_price, net_amount AS sold_amount
      FROM (${LINES}) WHERE invoice_type = 'SIN' AND line_type = 'ITEM')
-   WHERE sold_on = original_invoice_date AND sold_item = product_id
+   WHERE sold_on = original_invoice_date AND +sold_item = product_id
      AND upper(trim(sold_on_bill)) = upper(trim(original_invoice_number))
    GROUP BY sold_by LIMIT 1)`;
 

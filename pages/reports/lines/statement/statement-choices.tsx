@@ -1,5 +1,5 @@
 import { compareText } from '@zarvo/values/text-order';
-import { useMemo } from 'react';
+import { useDeferredValue, useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
 import { SaleBillFields } from '~/kit/filters/sale-bill-fields';
@@ -29,7 +29,9 @@ export function StatementChoices(props: StatementChoicesProps) {
   const { kind, search, patch, period, lines, categories, accounts } = props;
   const { account, category, item, party, place, mfr, group, summary, unit, match, at } = search;
   const isMovement = kind.key === 'movement';
-  const choices = useMemo(() => statementOptions(lines, category), [lines, category]);
+  // To gather them from a year's lines takes longer than to draw the list, which goes before.
+  const offered = useDeferredValue(lines);
+  const choices = useMemo(() => statementOptions(offered, category), [offered, category]);
   const items = (
     <NamesSelect
       key="item"

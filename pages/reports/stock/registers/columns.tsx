@@ -1,5 +1,6 @@
 import { formatDate } from '@zarvo/values/format';
 import { formatReportQuantity } from '~/kit/figures/formats';
+import { lastKnown } from '~/kit/report/last-known';
 import {
   type ColumnTable,
   type FigureColumn,
@@ -16,6 +17,9 @@ import { type RegisterItem, type RegisterLine, registerMovements } from './model
 import type { RegisterTextKey, StockRegisterSearch } from './route';
 
 type RegisterTable = ColumnTable<RegisterLine>;
+
+/** A line works out all its figures each time. */
+const figuresOf = lastKnown((line: RegisterLine) => line.figures);
 
 /** The columns of the screen, and with `paper` those of the printed register. */
 export function registerColumns(
@@ -94,7 +98,7 @@ function figure(
   return {
     title,
     width: '5.75rem',
-    figure: line => line.figures[key as keyof typeof line.figures],
+    figure: line => figuresOf(line)[key as keyof typeof line.figures],
     format: formatReportQuantity,
     isBlank: line => {
       const isZero = line.figures[key as keyof typeof line.figures] === 0;
