@@ -129,7 +129,7 @@ test('money comes and goes by keys alone, and the books are as before once it is
 
   await openNewest(page, 'BP,CP', 'PV-1');
   await keyboard.press('F4');
-  await typist.arrivesAt('Edit payment PV-1');
+  await typist.arrivesAt('Paid to, row 1');
   await page.getByLabel('Paid, row 1').focus();
   await keyboard.type('350');
   await keyboard.press('F3');
