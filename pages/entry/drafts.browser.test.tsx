@@ -228,6 +228,14 @@ test('whoever types on after a save without an answer is not offered to keep it 
 test.each([
   ['gone', () => undefined, 'That draft is no longer in Drafts; it was saved or deleted.', JOURNAL_PATH],
   [
+    'gone with the books of an earlier main device',
+    () => {
+      books.missing = { code: 'DRAFT_MAY_BE_LOST', message: 'That draft is not in these books.' };
+    },
+    'That draft is not in these books.',
+    JOURNAL_PATH,
+  ],
+  [
     'of another screen',
     () => books.add(FIRST, { family: 'bill' }),
     'This draft could not be read here.',

@@ -5,6 +5,8 @@ export class DraftBooks {
   readonly drafts = new Map<string, EntryDraft>();
   /** Every write of a draft is refused with this status. */
   refuses = 0;
+  /** What they say of a draft that they lack. */
+  missing: object = {};
   /** The drafts that somebody has stopped typing. */
   readonly putAside: string[] = [];
   #areReplaced = false;
@@ -30,7 +32,8 @@ export class DraftBooks {
     }
     if (!id) return Response.json({ data: [...this.drafts.values()] });
     const draft = this.drafts.get(id);
-    return draft ? Response.json({ data: draft }) : Response.json({ message: 'Gone' }, { status: 404 });
+    if (draft) return Response.json({ data: draft });
+    return Response.json({ message: 'Gone', ...this.missing }, { status: 404 });
   };
 
   add(id: string, fields: Partial<EntryDraft> = {}): void {
