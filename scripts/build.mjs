@@ -54,6 +54,9 @@ async function build() {
   else process.env.NODE_ENV = NODE_ENV;
 }
 
+/** Tests aren't built, and each build takes the pages away from windows that are open: those of other tests, too. */
+const UNBUILT = /^(node_modules|dist)$|\.test\.tsx?$/;
+
 /** What the build calls itself, and names, sizes and times of all sources: a few milliseconds for some thousand files. */
 function sourceState() {
   const digest = createHash('sha256').update(
@@ -71,7 +74,7 @@ function addToDigest(digest, path) {
     return;
   }
   for (const name of readdirSync(path).sort()) {
-    if (name !== 'node_modules' && name !== 'dist') addToDigest(digest, join(path, name));
+    if (!UNBUILT.test(name)) addToDigest(digest, join(path, name));
   }
 }
 

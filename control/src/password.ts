@@ -13,9 +13,9 @@ import { shownCompany, shownName } from './shown-name';
 await runCommand('password', readOrder, async (control, email) => {
   if (!hasAccount(control, email)) throw new Refusal(404, 'There is no account with this e-mail address.');
   const devices = changePassword(control, email, await hashPassword(await askForPassword(email)));
-  if (devices.length === 0) return [`${email} has the new password, and nobody is signed in any more.`];
+  if (devices.length === 0) return [`${email} has the new password, and nobody else has access any more.`];
   return [
-    `${email} has the new password. These devices stay signed in, and nobody else does:`,
+    `${email} has the new password. These devices keep their access, and nobody else has any:`,
     ...devices.map(({ label, ...company }) => `- ${shownCompany(company)}: ${shownName(label)}`),
     'Whoever is to stay out has his device removed now, in each company, under Devices and backups.',
   ];

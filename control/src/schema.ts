@@ -214,8 +214,24 @@ const PROVED_SIGN_INS = `
 DELETE FROM device_sign_ins;
 `;
 
+const OLD_PASSWORDS = `
+-- A sign-in from before the last new password ends with the last device that it belongs to.
+ALTER TABLE sign_ins ADD COLUMN needs_device INTEGER NOT NULL DEFAULT 0;
+-- Made anew with the new column.
+DROP TRIGGER IF EXISTS counted_UPDATE_sign_ins;
+`;
+
 /** Each step brings the schema one number forward; a step that has been released never changes. */
-export const STEPS = [FIRST, BILL_READS, PORTAL_LOGINS, SEEN_TIME, PAGES_APART, KEPT_LOGINS, PROVED_SIGN_INS];
+export const STEPS = [
+  FIRST,
+  BILL_READS,
+  PORTAL_LOGINS,
+  SEEN_TIME,
+  PAGES_APART,
+  KEPT_LOGINS,
+  PROVED_SIGN_INS,
+  OLD_PASSWORDS,
+];
 
 /** What the copy of the records leaves out: backups are nothing without their pages, and bills can be read again. */
 const UNCOPIED = ['backups', 'bill_reads', 'seen_time', 'records_state'];

@@ -10,6 +10,8 @@ export interface BooksOrigin {
   books: string;
   /** What the books before these took in later is missing here. Not a number where nothing is. */
   lostAfter: number;
+  /** Whether another main device than the first one keeps the company's books. */
+  hasMoved: boolean;
 }
 
 export function originOf(database: BooksDatabase): BooksOrigin {
@@ -19,6 +21,10 @@ export function originOf(database: BooksDatabase): BooksOrigin {
 export function readOrigin(folder: string): BooksOrigin {
   const file = join(folder, 'installation.json');
   const record = existsSync(file) ? readJson(readFileSync(file, 'utf8')) : null;
-  const { books, lostAfter } = isRecord(record) ? record : {};
-  return { books: typeof books === 'string' ? books : '', lostAfter: Date.parse(String(lostAfter)) };
+  const { books, lostAfter, epoch } = isRecord(record) ? record : {};
+  return {
+    books: typeof books === 'string' ? books : '',
+    lostAfter: Date.parse(String(lostAfter)),
+    hasMoved: Number(epoch) > 1,
+  };
 }

@@ -1,6 +1,8 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { createMemoryHistory, RouterProvider } from '@tanstack/react-router';
 import { emptyVoucher } from '@zarvo/bill-model/voucher';
+import { DRAFT_MAY_BE_LOST } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
+import { Refusal } from '@zarvo/service/refusal';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -227,6 +229,14 @@ test('whoever types on after a save without an answer is not offered to keep it 
 
 test.each([
   ['gone', () => undefined, 'That draft is no longer in Drafts; it was saved or deleted.', JOURNAL_PATH],
+  [
+    'gone with the books of an earlier main device',
+    () => {
+      books.missing = new Refusal(404, 'That draft is not in these books.', DRAFT_MAY_BE_LOST);
+    },
+    'That draft is not in these books.',
+    JOURNAL_PATH,
+  ],
   [
     'of another screen',
     () => books.add(FIRST, { family: 'bill' }),

@@ -1,9 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
 import { type AnyRouter, useRouter, useSearch } from '@tanstack/react-router';
+import { DRAFT_MAY_BE_LOST } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { toast } from '~/kit/toast/toast';
 import { track } from '~/runtime/analytics/events';
-import { isNotFound } from '~/runtime/books/api-error';
+import { ApiError, isNotFound } from '~/runtime/books/api-error';
 import { queryClient } from '~/runtime/books/query-cache';
 import { getDraftPresence } from '~/runtime/drafts/draft-presence';
 import { type EntryDraftFamily, entryDraftsApi } from '~/runtime/drafts/entry-drafts-api';
@@ -100,16 +101,18 @@ export function useHostDraft(family: EntryDraftFamily, document: string | undefi
   });
   const error = id === undefined ? null : read.error;
   const isGone = isNotFound(error);
+  const lost = error instanceof ApiError && error.errorCode === DRAFT_MAY_BE_LOST ? error.message : '';
   const where = heldElsewhere(error);
   const isTaken = where !== null && !document;
   useEffect(() => {
     if (isGone) {
-      toast.error('That draft is no longer in Drafts; it was saved or deleted.', { id: 'draft-missing' });
+      const ended = 'That draft is no longer in Drafts; it was saved or deleted.';
+      toast.error(lost || ended, { id: 'draft-missing' });
     } else if (isTaken) {
       toast.info('That draft is open in another tab, so a new entry starts here.', { id: 'draft-elsewhere' });
     } else return;
     steps.restart();
-  }, [isGone, isTaken, steps]);
+  }, [isGone, lost, isTaken, steps]);
 
   const draft = id === undefined ? undefined : read.data;
   const isReopened = draft?.family === family;

@@ -16,6 +16,8 @@ export class DraftBooks {
   readonly drafts = new Map<string, EntryDraft>();
   /** Every write of a draft is refused with this status. */
   refuses = 0;
+  /** What they say of a draft that they lack. */
+  missing = new Refusal(404, 'Gone');
   /** The drafts that somebody has stopped typing. */
   readonly putAside: string[] = [];
   #areReplaced = false;
@@ -33,7 +35,7 @@ export class DraftBooks {
     answered(listEntryDrafts, () => ({ data: [...this.drafts.values()] })),
     answered(readEntryDraft, ({ parameters }) => {
       const data = this.drafts.get(parameters.id);
-      return data ? { data } : new Refusal(404, 'Gone');
+      return data ? { data } : this.missing;
     }),
     answered(saveEntryDraft, async ({ parameters, body }) => {
       await this.writesAfter;

@@ -28,22 +28,22 @@ async function heardAfter({ changes }: TwoCounters, device: string, table: strin
 
 test('every computer hears within two seconds what was changed on any, and of a draft as that alone', async () => {
   const shop = await openTwoCounters();
-  const place = { place: 'Tenali' };
-  const atOffice = () => apiFetch('/api/zarvo/company-particulars', { method: 'PUT', body: place });
-  const atCounter = () => shop.counter.request('PUT', 'zarvo/company-particulars', place);
+  // Opening the books changes none of these, so that nothing earlier is heard in place of them.
+  const narration = { kind: 'narration', label: 'For July' };
+  const atOffice = () => apiFetch('/api/zarvo/reference-options', { method: 'POST', body: narration });
+  const atCounter = () => shop.counter.request('POST', 'zarvo/reference-options', narration);
 
   for (const change of [atOffice, atCounter]) {
     shop.changes.length = 0;
     await change();
     for (const device of ['counter', 'office']) {
-      expect(await heardAfter(shop, device, 'company_info')).toBeLessThan(SOON_MS);
+      expect(await heardAfter(shop, device, 'reference_options')).toBeLessThan(SOON_MS);
     }
   }
 
   shop.changes.length = 0;
   await apiFetch('/api/zarvo/entry-drafts/abcdefghijklmno', { method: 'PUT', body: DRAFT, quiet: true });
   for (const device of ['counter', 'office']) await heardAfter(shop, device, 'entry_drafts');
-  // The main device's books take the company's GSTIN over as they open, which may be heard only now.
   const ofDraft = shop.changes.filter(([, { tables }]) => tables.includes('entry_drafts'));
   expect(ofDraft.flatMap(([, { tables }]) => tables)).toEqual(['entry_drafts', 'entry_drafts']);
 
@@ -56,6 +56,6 @@ test('every computer hears within two seconds what was changed on any, and of a 
   shop.changes.length = 0;
   shop.line.cutAt(/^POST \/.*\/changes\//, 'before', shop.restartService);
   await atCounter();
-  await heardAfter(shop, 'office', 'company_info');
+  await heardAfter(shop, 'office', 'reference_options');
   expect(shop.line.isWhole).toBe(true);
 });

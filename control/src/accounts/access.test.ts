@@ -255,6 +255,54 @@ test('whoever is put out after a new password stays out, also by a sign-in that 
   expect(await companies(shop.owner)).toEqual(['Asha Seeds', 'Asha Pumps', 'Asha Tools']);
 });
 
+/** A main device, the clerk's computer, and what makes any sign-in pass for the main device while that is off. */
+async function openMainAndClerk() {
+  const shop = await openShop();
+  const counter = await registerDevice(shop, shop.owner, 'Counter');
+  const { json } = await call('GET', `${shop.storeUrl}/authority`, shop.owner);
+  const ack_backups = { [shop.ledger]: json.last_verified_backup_id };
+  const body = { device_id: counter.id, ack_backups };
+  expect((await call('POST', `${shop.storeUrl}/primary/activate`, counter.headers, body)).status).toBe(200);
+  const clerk = await signIn(shop.origin);
+  const warehouse = await registerDevice(shop, clerk, 'Warehouse');
+  shop.clock.now += DAY_MS / 2;
+  const renew = (account: Record<string, string>) =>
+    call('POST', `${shop.storeUrl}/devices/${counter.id}/renew`, account);
+  const setPassword = (password = 'a new long password') =>
+    command(shop, ['password', 'asha@shop.example'], [password, password]).stdout;
+  return { ...shop, counter, clerk, warehouse, renew, setPassword };
+}
+
+test('a sign-in that passed for the main device when the password changed ends once that is back', async () => {
+  const { origin, storeUrl, owner, clerk, renew, setPassword } = await openMainAndClerk();
+  const ready = await signIn(origin);
+  expect((await renew(ready)).status).toBe(200);
+  setPassword();
+  const back = await signIn(origin, NEW_COMPANY.email, 'a new long password');
+  expect((await renew(back)).status).toBe(200);
+  const asked = [ready, owner, clerk, back].map(account => call('GET', `${storeUrl}/authority`, account));
+  expect((await Promise.all(asked)).map(({ status }) => status)).toEqual([401, 401, 200, 200]);
+});
+
+test('whoever is put out can’t keep the main device from its place', async () => {
+  const { storeUrl, owner, counter, clerk, warehouse, renew } = await openMainAndClerk();
+  const { json } = await renew(clerk);
+  const asCounter = { 'x-zarvo-device-id': counter.id, 'x-zarvo-device-secret': json.device_secret };
+  const holdLease = () => call('POST', `${storeUrl}/lease/renew`, asCounter, { epoch: 1 });
+  expect((await holdLease()).status).toBe(200);
+  expect((await renew(owner)).status).toBe(409);
+  expect((await call('POST', `${storeUrl}/devices/${warehouse.id}/remove`, owner)).status).toBe(204);
+  expect((await renew(owner)).status).toBe(200);
+  expect((await holdLease()).status).toBe(404);
+});
+
+test('a new password names each device that still opens backups, also one whose sign-in has ended', async () => {
+  const { origin, control, setPassword } = await openMainAndClerk();
+  run(control.database, 'DELETE FROM sign_ins');
+  expect(await signIn(origin)).toHaveProperty('authorization', expect.stringMatching(/^Bearer .{40}/));
+  expect(setPassword()).toMatch(/: Counter\n.*: Warehouse\n/);
+});
+
 test('no name makes a line of its own in the list of companies', async () => {
   const shop = await openShop();
   const forged = `36ABCDE1234F1Z5  Asha Seeds, Warangal  asha@shop.example`;

@@ -58,40 +58,33 @@ export function addAccount(
   return added;
 }
 
-interface SignedInDevice {
+interface ListedDevice {
   label: string;
   trade_name: string;
   place: string;
 }
 
-/** Sign-ins with the devices that they still belong to. */
-const DEVICES_IN_USE = `
-  SELECT sign_in, device, label, store FROM device_sign_ins JOIN devices ON devices.id = device
+/** Sign-ins that still belong to a device. */
+export const WITH_DEVICE = `
+  SELECT sign_in FROM device_sign_ins JOIN devices ON devices.id = device
   WHERE revoked = 0 AND (sign_in, store) NOT IN (SELECT sign_in, store FROM lost_stores)`;
 
 /**
- * Sets a new password, and answers the devices of the account's companies, which stay signed in; whoever knew the old
- * password has nothing else left of it. A device that is to stay out is removed afterwards: before, it could still sign
- * in and register anew.
+ * Sets a new password, and answers the devices of the account's companies: they stay signed in, and open the backups
+ * also without that. Whoever knew the old password has nothing else left of it. A device that is to stay out is removed
+ * afterwards: before, it could still sign in and register anew.
  */
-export function changePassword(
-  control: ControlRecords,
-  email: string,
-  passwordHash: string,
-): SignedInDevice[] {
+export function changePassword(control: ControlRecords, email: string, passwordHash: string): ListedDevice[] {
   return inOneStep(control, () => {
     const changed = 'UPDATE accounts SET password_hash = ? WHERE email = ? RETURNING id';
     const account = value<string>(control.database, changed, passwordHash, emailKey(email));
-    run(
+    run(control.database, `DELETE FROM sign_ins WHERE account = ? AND id NOT IN (${WITH_DEVICE})`, account);
+    run(control.database, 'UPDATE sign_ins SET needs_device = 1 WHERE account = ?', account);
+    return rows<ListedDevice>(
       control.database,
-      `DELETE FROM sign_ins WHERE account = ? AND id NOT IN (SELECT sign_in FROM (${DEVICES_IN_USE}))`,
-      account,
-    );
-    return rows<SignedInDevice>(
-      control.database,
-      `SELECT DISTINCT device, label, trade_name, place
-         FROM (${DEVICES_IN_USE}) JOIN stores ON stores.id = store JOIN sign_ins ON sign_ins.id = sign_in
-         WHERE account = ? ORDER BY trade_name, store, label`,
+      `SELECT label, trade_name, place
+         FROM devices JOIN stores ON stores.id = devices.store JOIN members ON members.store = stores.id
+         WHERE account = ? AND revoked = 0 ORDER BY trade_name, stores.id, label`,
       account,
     );
   });

@@ -1,10 +1,11 @@
 import { MAIN_DEVICE_AT_WORK, type NewDevice } from '@zarvo/native-contract/control/devices';
 import type { ControlDevice } from '@zarvo/native-contract/control/stores';
-import { commitUnsynced, row, run } from '@zarvo/service/database';
+import { commitUnsynced, row, run, value, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { type Control, inOneStep, timeText } from '../control';
 import { newId, newSecret, secretHash } from '../secrets';
 import { holdsLease, readStore } from '../stores';
+import { WITH_DEVICE } from './accounts';
 import type { SignIn } from './tokens';
 
 /** How exactly "last used" is kept: a write to the disk at every call would cost more than it tells. */
@@ -39,7 +40,8 @@ export function registerDevice(control: Control, store: string, label: string, s
 
 /**
  * A computer that has lost what it proves itself with is the main device all the same. One sign-in is one computer; any
- * other may be a copy of it, and waits until the main device would have been heard.
+ * other may be a copy of it, and waits until the main device would have been heard. Nobody waits for one that was put
+ * out of the company.
  */
 export function renewDevice(control: Control, storeId: string, id: string, signIn: SignIn): NewDevice {
   return inOneStep(control, () => {
@@ -47,7 +49,7 @@ export function renewDevice(control: Control, storeId: string, id: string, signI
     const device = findDevice(control, storeId, id);
     if (!device || id !== store.primaryDevice) throw unknownDevice();
     const isSameComputer = usesSignIn(control, id, signIn);
-    if (!isSameComputer && holdsLease(control, store)) {
+    if (!isSameComputer && holdsLease(control, store) && !isPutOut(control, device.id)) {
       throw new Refusal(
         409,
         'The main device of this company may be at work. Try again in a minute.',
@@ -56,9 +58,8 @@ export function renewDevice(control: Control, storeId: string, id: string, signI
     }
     const device_secret = newSecret();
     run(control.database, 'UPDATE devices SET secret_hash = ? WHERE id = ?', secretHash(device_secret), id);
-    // Sign-ins that used this device with the old secret don't belong to it any more.
-    run(control.database, 'DELETE FROM device_sign_ins WHERE device = ? AND sign_in <> ?', id, signIn.id);
     if (!isSameComputer) linkSignIn(control, id, signIn);
+    untieOthers(control, id, signIn);
     return { device_id: id, label: device.label, device_secret };
   });
 }
@@ -151,6 +152,34 @@ function usesSignIn(control: Control, device: string, signIn: SignIn): boolean {
       device,
       signIn.id,
     ),
+  );
+}
+
+/** Whether all sign-ins that use the device have lost its company. */
+function isPutOut(control: Control, device: string): boolean {
+  const isLost = '(sign_in, store) IN (SELECT sign_in, store FROM lost_stores)';
+  return Boolean(
+    value(
+      control.database,
+      `SELECT min(${isLost}) FROM device_sign_ins JOIN devices ON devices.id = device WHERE device = ?`,
+      device,
+    ),
+  );
+}
+
+/** Whoever else used the device had its old secret. */
+function untieOthers(control: Control, device: string, signIn: SignIn): void {
+  const others = values(
+    control.database,
+    'DELETE FROM device_sign_ins WHERE device = ? AND sign_in <> ? RETURNING sign_in',
+    device,
+    signIn.id,
+  );
+  run(
+    control.database,
+    `DELETE FROM sign_ins
+       WHERE needs_device = 1 AND id IN (SELECT value FROM json_each(?)) AND id NOT IN (${WITH_DEVICE})`,
+    JSON.stringify(others),
   );
 }
 

@@ -14,7 +14,7 @@ import {
   signUp,
   temporaryFolder,
 } from '../../testing/shop';
-import { STEPS } from '../schema';
+import { columnsOf, STEPS } from '../schema';
 import { pagesFile, recordsFile } from './file-place';
 import { takeOverPages } from './take-over';
 
@@ -213,7 +213,9 @@ function makeOldRecords(folder: string, file: string, stores: string[]): void {
   old.pragma('user_version = 2');
   run(old, 'ATTACH ? AS now', recordsFile(folder));
   const tables = ['accounts', 'sign_ins', 'tokens', 'stores', 'members', 'ledgers', 'sign_ups', 'devices'];
-  for (const table of tables) old.exec(`INSERT INTO main.${table} SELECT * FROM now.${table}`);
+  for (const table of tables) {
+    old.exec(`INSERT INTO main.${table} SELECT ${columnsOf(old, table)} FROM now.${table}`);
+  }
   for (const store of stores) {
     run(old, 'ATTACH ? AS apart', pagesFile(folder, store));
     run(old, 'INSERT INTO main.pages (store, digest, bytes) SELECT ?, digest, bytes FROM apart.pages', store);

@@ -5,7 +5,11 @@ import type {
   StoredDraft,
   Typist,
 } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
-import { DRAFT_GONE, type DraftRevision } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
+import {
+  DRAFT_GONE,
+  DRAFT_MAY_BE_LOST,
+  type DraftRevision,
+} from '@zarvo/native-contract/books/entry-drafts/finished-draft';
 import { type BooksDatabase, row, rows, run, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { localTimestamp } from '@zarvo/values/format';
@@ -31,9 +35,20 @@ export function listDrafts(database: BooksDatabase, document?: string): ListedEn
 export function findDraft(database: BooksDatabase, id: string): EntryDraft {
   const sql = `SELECT ${LISTED}, value, source FROM entry_drafts WHERE id = ?`;
   const found = row<DraftRow>(database, sql, id);
-  if (!found) throw new Refusal(404, 'This draft was finished or deleted.');
+  if (!found) throw missingDraft(database);
   const kept = keptMark(database, new Date(found.updated.replace(' ', 'T')));
   return { ...found, ...readOpener(found), value: JSON.parse(found.value), kept };
+}
+
+/** A main device that was killed comes back to the entry on its screen, which the books of its successor never had. */
+function missingDraft(database: BooksDatabase): Refusal {
+  const { lostAfter, hasMoved } = originOf(database);
+  if (!hasMoved || Number.isNaN(lostAfter)) return new Refusal(404, 'This draft was finished or deleted.');
+  return new Refusal(
+    404,
+    'That draft is not in these books. It was saved or deleted, or typed on the earlier main device after its last backup.',
+    DRAFT_MAY_BE_LOST,
+  );
 }
 
 /** Is given back by whoever types the draft, perhaps to books that have taken the place of these. */

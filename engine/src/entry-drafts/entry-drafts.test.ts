@@ -175,6 +175,18 @@ test.each<[string, installation: object, outcome: object | 409, document_id?: st
   await finished();
 });
 
+test('a draft that a new main device lacks may have been typed on the one before it', async () => {
+  const { read, replaced } = openDrafts();
+  const lostAfter = '2026-05-01 09:00';
+  const reason = async (installation: object) => {
+    replaced(installation);
+    return read(`entry-drafts/${ID}`).catch(({ status, code }) => [status, code]);
+  };
+  expect(await reason({ epoch: 1, lostAfter })).toEqual([404, undefined]);
+  expect(await reason({ epoch: 2 })).toEqual([404, undefined]);
+  expect(await reason({ epoch: 2, lostAfter })).toEqual([404, 'DRAFT_MAY_BE_LOST']);
+});
+
 test('an old copy of a draft gives way to what was typed since, unless somebody has gone on with it', async () => {
   const { clock, replaced, read, save } = openDrafts();
   replaced({ books: 'first' });

@@ -52,6 +52,17 @@ test.each<[state: string, changes: Partial<FakeHost>, done: string[]]>([
   expect(host.done).toEqual(['stop', ...done]);
 });
 
+test('a tab that shows an older backup gets it on a copy only, never as the books of the main device', async () => {
+  const installed = async (changes: Partial<FakeHost>) => {
+    const answers = { 'backups/older': [{ ...BACKUP, id: 'older' }] };
+    const { host, controller } = controllerOn({ ...changes, answers });
+    await controller.openLedger({ ...LOCAL, backupId: 'older' });
+    return host.done.filter(step => step.startsWith('install'));
+  };
+  expect(await installed({ authority: ELSEWHERE })).toEqual(['install older (copy, epoch 1)']);
+  expect(await installed({})).toEqual(['install latest (main, epoch 1)']);
+});
+
 const OFFLINE = { answers: { authority: [UNREACHABLE] } };
 
 test.each<[reason: string, changes: Partial<FakeHost>, mode: 'local' | 'connected', sentence: string]>([

@@ -216,9 +216,7 @@ export class Controller {
         'Finish preparing the transfer before opening a read-only copy. Your primary data has been retained.',
       );
     }
-    return isPrimary
-      ? this.#openAsMainDevice(year, authority, backupId)
-      : this.#openCopy(year, authority, backupId);
+    return isPrimary ? this.#openAsMainDevice(year, authority) : this.#openCopy(year, authority, backupId);
   }
 
   async #connect(year: Year, authority: Authority): Promise<LedgerSession> {
@@ -230,8 +228,8 @@ export class Controller {
     return { apiBaseUrl, headers, mode: 'connected_primary', ...year };
   }
 
-  async #openAsMainDevice(year: Year, authority: Authority, backupId?: string): Promise<LedgerSession> {
-    await this.#prepareMainDevice(year, authority, backupId);
+  async #openAsMainDevice(year: Year, authority: Authority): Promise<LedgerSession> {
+    await this.#prepareMainDevice(year, authority);
     const { lease_expires_at: leaseExpiresAt } = await renewLease(this.#host, year.storeId, authority.epoch);
     const session = await this.#start(year, authority, true);
     await tellEngine(this.#host, authorityHeard(authority));
@@ -269,10 +267,11 @@ export class Controller {
     return isOurs ? remembered : null;
   }
 
-  async #prepareMainDevice(year: Year, { epoch }: Authority, backupId?: string): Promise<void> {
+  /** Its books begin with the newest backup, whichever a tab has asked for: an older one takes a restore, and its PIN. */
+  async #prepareMainDevice(year: Year, { epoch }: Authority): Promise<void> {
     // They are newer than any backup, and a service that has lost its backups gets the next one from them.
     if (await this.#host.keepsBooks?.(year, epoch)) return;
-    const backup = await findBackup(this.#host, year, backupId);
+    const backup = await findBackup(this.#host, year);
     await this.#host.prepare({ ...year, backup, epoch, primary: true, replace: false });
   }
 

@@ -9,6 +9,9 @@ export const FINISHED_DRAFT = 'finishes_draft';
 /** The draft was finished by another save, or another window has typed into it since. */
 export const DRAFT_GONE = 'DRAFT_GONE';
 
+/** The books have no such draft, and come from an earlier main device that may have had it. */
+export const DRAFT_MAY_BE_LOST = 'DRAFT_MAY_BE_LOST';
+
 export interface DraftRevision {
   id: string;
   revision: number;
