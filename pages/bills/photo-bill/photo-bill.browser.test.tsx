@@ -183,7 +183,7 @@ test('held in Drafts, the bill is finished on the bill screen, with the item tha
   await screen.getByRole('button', { name: 'Leave out' }).first().click();
   await userEvent.keyboard('{F7}');
   await expect.element(button('Photograph the bill')).toBeVisible();
-  expect(photoBillState().draft).toBeNull();
+  await expect.poll(() => photoBillState().draft).toBeNull();
   await button('Open').click();
   await expect.element(field('Item, line 1')).toHaveValue('NEEM 1L');
   expect(path()).toMatch(/^\/transactions\/invoice-inward\/new\?draft=/);
