@@ -251,6 +251,16 @@ test('the tip of the working date stays in the window, however large the text', 
   setTextSize('normal');
 });
 
+test('a tip goes with the screen whose control it names', async () => {
+  const { screen } = await openApp('/transactions');
+  await userEvent.hover(screen.getByRole('link', { name: /Drafts/ }));
+  const tip = screen.getByRole('tooltip');
+  await expect.element(tip).toHaveTextContent('Drafts');
+  await press('z');
+  await expect.element(screen.getByRole('heading', { name: /^Drafts/ })).toBeVisible();
+  await expect.element(tip).not.toBeInTheDocument();
+});
+
 test('a read-only copy shows its notice where only entries are made, and no entry in its menus', async () => {
   const { screen, tabs, asked } = await openApp('/transactions/notes/new?draft=abcdefghijklmno', {
     mode: 'managed_readonly',

@@ -131,7 +131,22 @@ test('the lines of a bill with batches need no scrolling in a window of its firs
   expect(box?.scrollWidth).toBeLessThanOrEqual(box?.clientWidth ?? 0);
   // Nobody reads that text on every line: it stands in one, and makes none of them higher.
   expect(table.element().querySelector('tbody tr')?.clientHeight).toBeLessThan(30);
+
+  // In a narrower one the amount stays beside the item, wherever the table is scrolled to.
+  await page.viewport(820, 800);
+  const amount = screen.getByRole('cell', { name: '51,806.72' });
+  for (const left of [0, 10_000]) {
+    box?.scrollTo({ left });
+    await expect.poll(() => isOnTop(amount.element())).toBe(true);
+  }
+  await page.viewport(1280, 800);
 });
+
+function isOnTop(cell: Element): boolean {
+  const { left, right, top, bottom } = cell.getBoundingClientRect();
+  const middle = (top + bottom) / 2;
+  return [left + 3, right - 3].every(place => document.elementFromPoint(place, middle) === cell);
+}
 
 test('a bill opens for an edit by keys that are pressed before it has come', async () => {
   const { screen } = await openBills('/transactions/invoices?q=158');

@@ -417,6 +417,32 @@ test.each<[width: number, height: number, size: TextSizeId]>([
   },
 );
 
+test('the blank row on which an edit begins stays in sight when the header takes more room', async () => {
+  await page.viewport(1366, 668);
+  setTextSize('larger');
+  onTestFinished(async () => {
+    setTextSize('normal');
+    await page.viewport(1280, 800);
+  });
+  const id = 'bill00000000001';
+  const items = Array.from({ length: 8 }, (_, place) => sampleSavedLine({ id: `line${place}` }));
+  const { screen, field } = await open(`/transactions/invoices/${id}/edit`, [
+    answered(getInvoice, sampleSavedInvoice({ id, items })),
+  ]);
+  const blank = field('Item, line 9');
+  await expect.element(blank).toHaveFocus();
+  await expect.poll(() => isInSight(blank.element())).toBe(true);
+  // As the party's balance does, which comes later.
+  const late = document.createElement('div');
+  late.style.height = '2.5rem';
+  const grid = screen.getByRole('region', { name: 'Bill lines' }).element();
+  const height = grid.clientHeight;
+  grid.before(late);
+  await expect.poll(() => grid.clientHeight).toBeLessThan(height);
+  await expect.poll(() => isInSight(blank.element())).toBe(true);
+  late.remove();
+});
+
 test('an item that is out of stock says so on the highlighted row too', async () => {
   const stocked = ITEMS.splice(0, 1, stockItem({ sale_price: 118, quantity_on_hand: 0 }));
   onTestFinished(() => void ITEMS.splice(0, 1, ...stocked));

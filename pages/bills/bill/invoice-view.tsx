@@ -294,6 +294,7 @@ function BillLines({ invoice, registered, isIgst, accountName }: BillLinesProps)
       rows={lines}
       rowKey={({ id }) => id}
       heldTo="item"
+      heldFigure="amount"
       rowClass={({ kind }) => (kind === 'charge' ? styles.charge : undefined)}
     />
   );

@@ -54,8 +54,12 @@ function watchControls(show: (tip: Tip | null) => void): () => void {
   let current: Element | null = null;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
+  // The browser tells of no pointer or focus that leaves a control which is gone itself, as on a screen that was left.
+  const removals = new MutationObserver(() => current?.isConnected || hide());
+
   const hide = () => {
     clearTimeout(timer);
+    removals.disconnect();
     if (current) show(null);
     current = null;
   };
@@ -63,6 +67,7 @@ function watchControls(show: (tip: Tip | null) => void): () => void {
     hide();
     if (isTouchMode()) return;
     current = control;
+    removals.observe(document.body, { childList: true, subtree: true });
     timer = setTimeout(() => current?.isConnected && show(tipFor(current)), DELAY_MS);
   };
 

@@ -39,6 +39,8 @@ interface LineTableProps<Row> {
   rowClass?: (row: Row) => string | undefined;
   /** The key of the last column that stays in sight beside "#" while the table scrolls sideways. */
   heldTo?: string;
+  /** The key of the main figure's column, which stays in sight, too, wherever there is room for both. */
+  heldFigure?: string;
   /** Room to keep free below the table. */
   belowRem?: number;
   emptyText?: string;
@@ -46,12 +48,17 @@ interface LineTableProps<Row> {
 
 /** The lines of a saved document: a plain table, walked by keys. */
 export function LineTable<Row>(props: LineTableProps<Row>) {
-  const { label, rows, rowKey, rowClass, heldTo, belowRem = 4, emptyText = 'No lines recorded.' } = props;
+  const { label, rows, rowKey, rowClass, heldTo, heldFigure, belowRem = 4 } = props;
+  const { emptyText = 'No lines recorded.' } = props;
   const box = useRef<HTMLDivElement>(null);
   const body = useRef<HTMLTableSectionElement>(null);
   const maxHeight = useFillHeight(box, belowRem);
-  const columns = usePhoneLayout() ? movePhoneLateColumnsLast(props.columns) : props.columns;
+  const phone = usePhoneLayout();
+  const columns = phone ? movePhoneLateColumnsLast(props.columns) : props.columns;
   const held = columns.findIndex(({ key }) => key === heldTo) + 1;
+  const figure = phone ? 0 : columns.findIndex(({ key }) => key === heldFigure) + 1;
+  const heldAt = (place: number) =>
+    place === figure && figure > held ? HELD_FIGURE : heldBeside(place, held);
   const table = useRef<HTMLTableElement>(null);
   useHeldPlaces(table, held);
   const [current, setCurrent] = useState(0);
@@ -75,7 +82,7 @@ export function LineTable<Row>(props: LineTableProps<Row>) {
       <table ref={table} aria-label={label} data-focus-region="list" className={styles.table}>
         <thead>
           <tr>
-            <th scope="col" className={styles.numeric} {...heldAt(0, held)}>
+            <th scope="col" className={styles.numeric} {...heldAt(0)}>
               #
             </th>
             {columns.map(({ key, title, help, numeric }, place) => (
@@ -84,7 +91,7 @@ export function LineTable<Row>(props: LineTableProps<Row>) {
                 scope="col"
                 title={help}
                 className={numeric ? styles.numeric : undefined}
-                {...heldAt(place + 1, held)}
+                {...heldAt(place + 1)}
               >
                 {title}
               </th>
@@ -100,11 +107,11 @@ export function LineTable<Row>(props: LineTableProps<Row>) {
               onFocus={() => setCurrent(index)}
               onKeyDown={event => pressKey(event, index)}
             >
-              <td className={classNames(styles.numeric, styles.muted)} {...heldAt(0, held)}>
+              <td className={classNames(styles.numeric, styles.muted)} {...heldAt(0)}>
                 {index + 1}
               </td>
               {columns.map((column, place) => (
-                <td key={column.key} className={cellClass(column)} {...heldAt(place + 1, held)}>
+                <td key={column.key} className={cellClass(column)} {...heldAt(place + 1)}>
                   {column.wrap ? (
                     <div className={styles.text}>{column.cell(row, index)}</div>
                   ) : (
@@ -127,8 +134,15 @@ export function LineTable<Row>(props: LineTableProps<Row>) {
   );
 }
 
+interface HeldCell {
+  'data-held'?: '' | 'figure';
+  style?: CSSProperties;
+}
+
+const HELD_FIGURE: HeldCell = { 'data-held': 'figure' };
+
 /** What a cell needs to stay in sight; nothing beyond the last column that does. */
-function heldAt(place: number, held: number): { 'data-held'?: ''; style?: CSSProperties } {
+function heldBeside(place: number, held: number): HeldCell {
   return held > 0 && place <= held ? { 'data-held': '', style: { left: `var(--held-${place}, 0)` } } : {};
 }
 
@@ -143,12 +157,32 @@ function useHeldPlaces(table: RefObject<HTMLTableElement | null>, held: number):
         element.style.setProperty(`--held-${place}`, `${left}px`);
         left += title.getBoundingClientRect().width;
       }
+      element.style.setProperty('--held-end', `${left}px`);
+      markCovering();
+    };
+    const markCovering = () => {
+      const figure = element.querySelector('th[data-held=figure]');
+      element.toggleAttribute('data-covering', figure !== null && coversNeighbour(figure));
     };
     measure();
+    const box = element.parentElement;
+    box?.addEventListener('scroll', markCovering, { passive: true });
     const size = new ResizeObserver(measure);
+    if (box) size.observe(box);
     for (const title of element.tHead?.rows[0]?.cells ?? []) size.observe(title);
-    return () => size.disconnect();
+    return () => {
+      size.disconnect();
+      box?.removeEventListener('scroll', markCovering);
+    };
   }, [table, held]);
+}
+
+/** Whether a title that stays in sight has left its place. */
+function coversNeighbour(title: Element): boolean {
+  const { left, right } = title.getBoundingClientRect();
+  const before = title.previousElementSibling?.getBoundingClientRect().right ?? left;
+  const after = title.nextElementSibling?.getBoundingClientRect().left ?? right;
+  return left < before - 1 || right > after + 1;
 }
 
 function cellClass({ numeric, wrap, fill, tone = 'normal' }: Omit<LineColumn<never>, 'cell'>): string {

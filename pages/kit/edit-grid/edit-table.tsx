@@ -13,7 +13,7 @@ import { stickyLeftStyles, sumColumnWidths } from '../grid/column-tracks';
 import { showCutText } from '../grid/cut-text';
 import { useFillHeight } from '../grid/fill-height';
 import { DEFAULT_BELOW_REM } from '../grid/report-grid-props';
-import { rowsHeight, useRowHeight, useRowWindow } from '../grid/row-window';
+import { rowsHeight, useLastingScrollbar, useRowHeight, useRowWindow } from '../grid/row-window';
 import { mainContent } from '../keyboard/page-elements';
 import { classNames } from '../theme/class-names';
 import { CellEditor } from './cell-editor';
@@ -40,6 +40,7 @@ export function EditTable<Row>(given: EditGridProps<Row>) {
   const height = useFillHeight(box, belowRem + (error ? ERROR_REM : 0));
   const current = rows.length ? active.row : -1;
   const near = useRowWindow(box, height, { count: rows.length, current, rowHeight }).drawn;
+  useLastingScrollbar(box);
   // The row keeps its field, and with it the text typed so far, when it is scrolled away.
   const drawn = edit && !near.includes(current) ? [...near, current] : near;
 

@@ -1,5 +1,6 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
 import { compactScale, textScale } from '~/runtime/appearance/text-size';
+import { LIST_RESIZE_EVENT } from '../keyboard/focus-in-sight';
 import { mainContent } from '../keyboard/page-elements';
 import { HEADER_RESIZE_EVENT, viewportHeight } from '../screen/list-height';
 
@@ -40,6 +41,9 @@ export function useFillHeight(element: RefObject<HTMLElement | null>, belowRem: 
       filled.removeAttribute(FILL_MIN_ATTR);
     };
   }, [element, belowRem, share]);
+  useLayoutEffect(() => {
+    if (height !== FIRST_HEIGHT_PX) window.dispatchEvent(new Event(LIST_RESIZE_EVENT));
+  }, [height]);
   return height;
 }
 

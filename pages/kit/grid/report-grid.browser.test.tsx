@@ -196,6 +196,14 @@ test('before columns leave a narrow window, figures give up the room that they h
   await expect.poll(() => figure.getBoundingClientRect().width).toBe(128);
 });
 
+test('a list that had a scrollbar keeps its room when Find leaves a few rows', async () => {
+  const many = Array.from({ length: 200 }, (_, place) => ({ key: `Party ${place}` }));
+  const screen = await render(<List rows={many} />);
+  const box = screen.getByRole('grid').element().parentElement as HTMLElement;
+  await screen.rerender(<List rows={many.slice(0, 1)} />);
+  expect(getComputedStyle(box).overflowY).toBe('scroll');
+});
+
 test('the pointer over a name that is cut tells the whole of it', async () => {
   const [name, ...others] = columns;
   const long = 'Vemuri Srinivasa Rao, Mangalagiri';

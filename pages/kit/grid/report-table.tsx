@@ -18,7 +18,7 @@ import { useListKeys } from './list-keys';
 import { useListRegistration } from './list-registration';
 import { DEFAULT_BELOW_REM, NONE_SELECTED, type ReportGridProps } from './report-grid-props';
 import styles from './report-table.module.css';
-import { rowsHeight, useRowHeight, useRowWindow } from './row-window';
+import { rowsHeight, useLastingScrollbar, useRowHeight, useRowWindow } from './row-window';
 import { TableHeader } from './table-header';
 import { cellClass, type TableLayout, TableRow } from './table-row';
 
@@ -53,6 +53,7 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
     current: list.index,
     rowHeight,
   });
+  useLastingScrollbar(box);
   useListRegistration(box, list.rows.length, Boolean(loading));
 
   const rowAt = (event: MouseEvent): { row: Row; index: number } | null => {

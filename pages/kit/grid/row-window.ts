@@ -1,4 +1,4 @@
-import { type RefObject, useLayoutEffect, useState } from 'react';
+import { type RefObject, useEffect, useLayoutEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useCompactScale } from '~/runtime/appearance/text-size';
 import { useAfterNavigation } from '~/runtime/navigation/after-navigation';
@@ -73,6 +73,15 @@ export function useRowWindow(
     (_, slot) => Math.ceil((start - slot) / slots) * slots + slot,
   );
   return { drawn, slots };
+}
+
+/** A scrollbar that came stays, or the columns would move under whoever types into Find. */
+export function useLastingScrollbar(box: RefObject<HTMLElement | null>): void {
+  useEffect(() => {
+    const element = box.current;
+    if (!element || element.style.overflowY) return;
+    if (element.scrollHeight > element.clientHeight) element.style.overflowY = 'scroll';
+  });
 }
 
 /** The height of the box that shows rows: titles and totals keep theirs. */

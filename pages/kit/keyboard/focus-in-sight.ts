@@ -4,6 +4,9 @@ import { mainContent } from './page-elements';
 
 const FIELDS = 'input, select, textarea';
 
+/** A list or grid has taken another height, be it that the fields above it need more lines. */
+export const LIST_RESIZE_EVENT = 'zarvo-list-resize';
+
 /**
  * Fields move after they got the focus: an on-screen keyboard takes half of the window away, an answer or a complaint
  * comes in between, a larger text is chosen. The one that the keys write into stays in sight, unless the user has
@@ -27,6 +30,7 @@ export function keepFocusInSight(): () => void {
   };
   const changed = () => void show();
   window.addEventListener('resize', changed, { signal });
+  window.addEventListener(LIST_RESIZE_EVENT, changed, { signal });
   window.addEventListener('wheel', scrolled, { signal, passive: true });
   window.addEventListener('touchmove', scrolled, { signal, passive: true });
   // A press on the page's own scrollbar.

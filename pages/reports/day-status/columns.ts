@@ -62,7 +62,7 @@ export const alertColumns: ReportGridColumn<StockAlertRow>[] = [
     title: 'Days',
     width: '2.75rem',
     numeric: true,
-    cell: ofLine(line => String(line.daysLeft ?? '')),
+    cell: ofLine(line => (line.daysLeft === null ? '' : formatReportQuantity(line.daysLeft))),
     cellClass: row => (row.alert === 'expired' ? styles.alert : undefined),
   },
   {

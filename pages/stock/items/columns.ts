@@ -8,17 +8,23 @@ type Column = EditGridColumn<ItemRow>;
 
 const optionalAmount = blankZero(formatReportAmount);
 
+// All columns fit a window of the first size, with the pack at each name's end.
+const PRICE_WIDTH = 'minmax(5.5rem, 6rem)';
+
 export const itemColumns: readonly Column[] = [
-  editedColumn('sku', 'Code', '6.5rem'),
-  { ...shownColumn('name', 'Item name', 'minmax(13rem, 1fr)'), cellClass: () => styles.name },
-  { ...shownColumn('packing_label', 'Packing', '5.5rem'), value: ({ item }) => packingText(item) },
-  editedColumn('pieces_per_case', 'Per case', '4.5rem', formatReportQuantity),
-  figureColumn('opening_stock', 'Op. st.', '4.5rem'),
-  editedColumn('purchase_price', 'Pur. price', '6rem', optionalAmount),
-  editedColumn('sale_price', 'S.Pr incl', '6rem', formatReportAmount),
-  editedColumn('alternate_sale_price', 'S.Pr excl', '6rem', optionalAmount),
+  editedColumn('sku', 'Code', 'minmax(5.5rem, 6.5rem)'),
+  { ...shownColumn('name', 'Item name', 'minmax(14.5rem, 1fr)'), cellClass: () => styles.name },
+  {
+    ...shownColumn('packing_label', 'Packing', 'minmax(4.5rem, 5.5rem)'),
+    value: ({ item }) => packingText(item),
+  },
+  editedColumn('pieces_per_case', 'Per case', 'minmax(4.25rem, 4.5rem)', formatReportQuantity),
+  figureColumn('opening_stock', 'Op. st.', 'minmax(4.25rem, 4.5rem)'),
+  editedColumn('purchase_price', 'Pur. price', PRICE_WIDTH, optionalAmount),
+  editedColumn('sale_price', 'S.Pr incl', PRICE_WIDTH, formatReportAmount),
+  editedColumn('alternate_sale_price', 'S.Pr excl', PRICE_WIDTH, optionalAmount),
   editedColumn('mrp', 'M.R.P.', '5.5rem', formatReportAmount),
-  figureColumn('gst_rate', 'GST %', '4rem'),
+  figureColumn('gst_rate', 'GST %', 'minmax(3.5rem, 4rem)'),
   shownColumn('company_name', 'Company', 'minmax(5.5rem, 8rem)'),
   shownColumn('technical_name', 'Technical name', 'minmax(8rem, 12rem)'),
   {

@@ -167,7 +167,11 @@ test.each<[string, Case, string[]]>([
       "The bill's total is ₹1,061.50; the lines come to ₹1,050.00 (₹11.50 apart).",
     ],
   ],
-  ['why no photo shows a total', { noticed: ['The bill continues.'] }, ['The bill continues.']],
+  [
+    'first of all why no photo shows a total',
+    { noticed: ['The bill continues.'], charges: [{ label: '', amount: 40 }] },
+    ['The bill continues.', 'STOP Charge ₹40.00: choose its charge, or leave it out.'],
+  ],
   ['no sum that the lines make by now', { noticed: ['The lines come to ₹5.00.'], totals: { net: 1050 } }, []],
   [
     'the tax of another state',

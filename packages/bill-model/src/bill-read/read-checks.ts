@@ -41,6 +41,7 @@ export function billReadChecks(bill: CheckedRead): BillReadCheck[] {
   const { reading } = bill;
   if (!reading) return headerChecks(bill);
   return [
+    ...readerChecks(bill, reading),
     ...headerChecks(bill),
     ...lineChecks(bill),
     ...bill.charges.filter(({ skipped }) => !skipped).flatMap(chargeChecks),
@@ -53,6 +54,15 @@ const check = (text: string): BillReadCheck => ({ level: 'check', text });
 
 const amountText = (amount: number) => formatMoney(roundAmount(amount));
 const numberText = (value: number) => String(roundQuantity(value));
+
+/**
+ * Only whoever read the photos knows why they show no total; with one, the lines are compared as they are now. It comes
+ * first: a forgotten page means that the bill is read again, and its items are chosen only then.
+ */
+function readerChecks({ header }: CheckedRead, { totals, checks }: BillReadResult): BillReadCheck[] {
+  const isCompared = totals.net > 0 || (header.source === 'qr' && header.qr.total > 0);
+  return isCompared ? [] : checks.map(check);
+}
 
 function headerChecks({ header, companyGstin, entered }: CheckedRead): BillReadCheck[] {
   const problem = gstinProblem(header.supplierGstin);
@@ -203,9 +213,7 @@ function netChecks(bill: CheckedRead, printedNet: number, roundOff: number): Bil
       ...countChecks(bill, header.qr.items),
     ];
   }
-  // Only whoever read the photos knows why they show no total; with one, the lines are compared as they are now.
-  if (!(printedNet > 0)) return (bill.reading?.checks ?? []).map(check);
-  const apart = difference(printedNet);
+  const apart = printedNet > 0 ? difference(printedNet) : '';
   return apart ? [check(`The bill's total is ${apart}`)] : [];
 }
 
