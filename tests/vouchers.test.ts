@@ -129,7 +129,7 @@ test('money comes and goes by keys alone, and the books are as before once it is
 
   await openNewest(page, 'BP,CP', 'PV-1');
   await keyboard.press('F4');
-  await typist.arrivesAt('Edit payment PV-1');
+  await typist.arrivesAt('Paid to, row 1');
   await page.getByLabel('Paid, row 1').focus();
   await keyboard.type('350');
   await keyboard.press('F3');
@@ -168,7 +168,7 @@ test('an unfinished entry goes on from Drafts, and whoever looks at a voucher co
   await expect
     .poll(() => page.getByRole('combobox', { name: 'Paid to, row 2' }).inputValue(), PATIENCE)
     .toBe('Ravi Kumar, Guntur');
-  await typist.arrivesAt('Paid to, row 1');
+  await typist.arrivesAt('Narration, row 2');
   await page.getByLabel('Paid, row 2').focus();
   await keyboard.type('20');
   await keyboard.press('F3');
