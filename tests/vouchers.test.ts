@@ -168,7 +168,7 @@ test('an unfinished entry goes on from Drafts, and whoever looks at a voucher co
   await expect
     .poll(() => page.getByRole('combobox', { name: 'Paid to, row 2' }).inputValue(), PATIENCE)
     .toBe('Ravi Kumar, Guntur');
-  await typist.arrivesAt('Paid to, row 1');
+  await typist.arrivesAt('Narration, row 2');
   await page.getByLabel('Paid, row 2').focus();
   await keyboard.type('20');
   await keyboard.press('F3');

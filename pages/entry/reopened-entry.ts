@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
+import { useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { useOwnStart } from '~/kit/keyboard/screen-start';
 import type { EntryDraftKeeper } from '~/runtime/drafts/draft-keeper';
@@ -33,7 +33,8 @@ export function useReopenedEntry(given: ReopenedEntry): void {
   const follow = useEffectEvent(({ target }: FocusEvent) => {
     place.current = placeOf(target, lineIds) ?? place.current;
   });
-  useEffect(() => {
+  // Before the focus comes to the field that the entry begins with.
+  useLayoutEffect(() => {
     document.addEventListener('focusin', follow);
     return () => document.removeEventListener('focusin', follow);
   }, []);

@@ -35,11 +35,13 @@ export function AddressLink({ to, via, onFollow, onClick, children, ...rest }: A
 
 /** Every new screen gets the focus at its start; so does the shown one when only its choices change. */
 export function openAddress(router: AnyRouter, to: string, via: string): void {
-  const shownPath = () => screenPath(router.state.location.pathname);
-  const before = shownPath();
+  // An entry that is left names its draft in its own address first, which ends the waiting for the other screen early.
+  const { pathname } = new URL(to, location.origin);
+  const isShown = screenPath(pathname) === screenPath(router.state.location.pathname);
   noteNavigationVia(via);
-  void router.navigate({ href: to }).then(() => {
-    if (shownPath() !== before) return;
+  const isOpen = router.navigate({ href: to });
+  if (!isShown) return;
+  void isOpen.then(() => {
     tellAskedAgain();
     focusMainStart();
   });

@@ -87,6 +87,15 @@ test('who comes back to half typed receipts goes on where he was, and from anoth
   await expect.element(field('Received from, row 1')).toHaveValue('Lakshmi');
 });
 
+test('so does who looks at another screen before the entry is in Drafts', async () => {
+  const { router, field } = await openReceipts();
+  await expect.element(field('Received from, row 1')).toHaveFocus();
+  await userEvent.keyboard('Lakshmi{Enter}{Alt>}0{/Alt}');
+  await expect.element(field('Narration, row 1')).not.toBeInTheDocument();
+  router.history.back();
+  await expect.element(field('Narration, row 1')).toHaveFocus();
+});
+
 test('a long entry goes on where it was left, also out of sight', async () => {
   const { router, drafts, field } = await openReceipts(['Cash'], '/transactions');
   const rows = Array.from({ length: 60 }, (_, place) => ({

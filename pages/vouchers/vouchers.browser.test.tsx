@@ -21,6 +21,7 @@ import { workingDate } from '~/runtime/working-date';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { answered, recorded } from '~/testing/answered';
 import { listedIn } from '~/testing/columns-of';
+import { keysArrive } from '~/testing/keys-arrive';
 import { closeApp, openApp } from '~/testing/open-app';
 import { RECEIPT_BOOK } from './testing/receipt-book';
 import { sampleCheque } from './testing/sample-cheque';
@@ -249,6 +250,8 @@ test('a receipt for an account that was just added has it on its first line, wit
   });
   const field = (label: string) => screen.getByLabelText(label, { exact: true });
   await expect.element(field('Received from, row 1')).toHaveFocus();
+  // The list without the account has come.
+  await keysArrive();
   await router.navigate({ href: '/settings/keyboard' });
   accounts = [added];
   refreshAnswers();

@@ -51,7 +51,7 @@ const COMPANY: NewCompany = {
   name: 'SRI LAKSHMI AGRO AGENCIES',
   legalName: 'Gorantla Srinivasa Rao',
   place: 'Tenali',
-  gstin: '37ABCPG4821K1ZN',
+  gstin: '37ABCPG4821K1ZQ',
   fyStart: '2025-04-01',
   fyEnd: '2026-03-31',
 };

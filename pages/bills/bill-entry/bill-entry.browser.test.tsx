@@ -730,6 +730,16 @@ test('who comes back to a bill of several books types its next item, and not ove
   await expect.element(field('Customer')).toHaveValue('sita');
 });
 
+test('a bill that was left at its first field goes on there', async () => {
+  const { router, field } = await open('/transactions/invoice-inward/new');
+  await expect.element(field('Bill type')).toHaveFocus();
+  await userEvent.selectOptions(field('Bill type'), 'Purchase');
+  await router.navigate({ href: '/transactions' });
+  await expect.element(field('Bill type')).not.toBeInTheDocument();
+  router.history.back();
+  await expect.element(field('Bill type')).toHaveFocus();
+});
+
 test('a key that joins no sale books leads back', async () => {
   const { screen, path } = await open(`${NEW_SALE}-multi/buying`);
   await expect.element(screen.getByText('No sale bill books use this multi key.').first()).toBeVisible();

@@ -12,6 +12,13 @@ afterEach(() => {
   history.replaceState(null, '', address);
 });
 
+/** As a busy computer does, until the test ends. */
+function drawSlowly(): void {
+  const draw = requestAnimationFrame;
+  vi.stubGlobal('requestAnimationFrame', (act: FrameRequestCallback) => setTimeout(() => draw(act), 150));
+  onTestFinished(() => void vi.unstubAllGlobals());
+}
+
 test('keys wait for the next entry only on its own screen', async () => {
   document.body.append(field);
   field.focus();
@@ -51,9 +58,7 @@ test('on a busy computer, too, a held key waits for the field that the one befor
   const next = document.createElement('input');
   document.body.append(field, next);
   onTestFinished(() => next.remove());
-  const draw = requestAnimationFrame;
-  vi.stubGlobal('requestAnimationFrame', (act: FrameRequestCallback) => setTimeout(() => draw(act), 150));
-  onTestFinished(() => void vi.unstubAllGlobals());
+  drawSlowly();
   field.addEventListener(
     'keydown',
     ({ key }) => key === 'Enter' && requestAnimationFrame(() => next.focus()),
@@ -78,6 +83,32 @@ test('keys that are on their way to their field all arrive, however long they ta
     return field.value;
   };
   await expect.poll(written).toBe('neem');
+});
+
+test('keys that were held tell when they were typed, so that a busy computer joins and parts no words', async () => {
+  const typedAt: number[] = [];
+  field.addEventListener('keydown', ({ timeStamp }) => typedAt.push(timeStamp));
+  document.body.append(field);
+  field.focus();
+  keysAhead.hold();
+  await userEvent.keyboard('ng{Pause}1');
+  void keysAhead.play();
+  await expect.poll(() => field.value).toBe('ng1');
+  const [first = 0, second = 0, third = 0] = typedAt;
+  expect([second - first, third - second].map(Math.round)).toEqual([20, 980]);
+});
+
+test('Escape overtakes nothing that is being written', async () => {
+  const pressed: string[] = [];
+  field.addEventListener('keydown', ({ key }) => pressed.push(key));
+  document.body.append(field);
+  drawSlowly();
+  field.focus();
+  keysAhead.hold();
+  await userEvent.keyboard('urea');
+  void keysAhead.play();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => pressed).toEqual(['u', 'r', 'e', 'a', 'Escape']);
 });
 
 test('a save that leads nowhere lets the keys go on where they are', async () => {

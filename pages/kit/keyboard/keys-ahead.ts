@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect } from 'react';
-import type { KeyPress } from '~/runtime/keyboard/key-press';
+import type { HeldPress } from '~/runtime/keyboard/key-press';
 import { focusedElement } from './focus-context';
 import { type HeldPointer, holdPointer, POINTER_EVENTS, pressAgain, pressedButton } from './held-pointer';
 import { isComposing } from './key-event';
@@ -12,8 +12,8 @@ import { chooseByLetter } from './select-typing';
 const MOST_KEYS = 200;
 /** For what the keys wait for. Those that are on their way to their fields take as long as a slow computer needs. */
 const LONGEST_WAIT_MS = 15_000;
-/** Beside what writes. The browser keeps its own keys, and Escape ends the waiting as it ends anything else. */
-const HELD_KEYS = /^(Enter|Tab|Backspace|Delete|Home|End|Arrow\w+|F([2-4]|[7-9]|10))$/;
+/** Beside what writes. The browser keeps its own keys. */
+const HELD_KEYS = /^(Enter|Tab|Escape|Backspace|Delete|Home|End|Arrow\w+|F([2-4]|[7-9]|10))$/;
 
 /**
  * Between the press that saves an entry and the next entry there is no field to type into. Whoever types on means
@@ -21,7 +21,7 @@ const HELD_KEYS = /^(Enter|Tab|Backspace|Delete|Home|End|Arrow\w+|F([2-4]|[7-9]|
  * grid that takes no changes while it is saved.
  */
 class KeysAhead {
-  #held: (KeyPress | HeldPointer)[] = [];
+  #held: (HeldPress | HeldPointer)[] = [];
   #path = '';
   #listening: AbortController | null = null;
   #isPlaying = false;
@@ -174,17 +174,18 @@ class KeysAhead {
       this.drop();
       return;
     }
-    const { key, code, altKey, shiftKey, ctrlKey, metaKey } = event;
+    const { key, code, altKey, shiftKey, ctrlKey, metaKey, timeStamp } = event;
     const isHeld = [...key].length === 1 || (HELD_KEYS.test(key) && !event.repeat);
     if (!isHeld || !event.isTrusted || isComposing(event)) return;
-    // A shortcut acts at once, and yet overtakes nothing that is being written.
-    const isShortcut = altKey || ctrlKey || metaKey;
-    if (isShortcut && !(this.#isPlaying && this.#held.length)) return;
+    // Escape and shortcuts act at once, and yet overtake nothing that is being written.
+    const isImmediate = key === 'Escape' || altKey || ctrlKey || metaKey;
+    if (isImmediate && !(this.#isPlaying && this.#held.length)) return;
     // Something else asks for the keys, such as for the PIN.
     if (!this.#isPlaying && isPopupOpen()) return;
     event.preventDefault();
     event.stopImmediatePropagation();
-    if (this.#held.length < MOST_KEYS) this.#held.push({ key, code, altKey, shiftKey, ctrlKey, metaKey });
+    if (this.#held.length >= MOST_KEYS) return;
+    this.#held.push({ key, code, altKey, shiftKey, ctrlKey, metaKey, timeStamp });
   }
 
   /**
@@ -210,8 +211,8 @@ class KeysAhead {
   }
 
   /** Presses a key in the focused field as if it had been typed there. */
-  press({ key, code, altKey, shiftKey, ctrlKey, metaKey }: KeyPress): void {
-    const isHandled = dispatchPress({ key, code, altKey, shiftKey, ctrlKey, metaKey });
+  press({ key, code, altKey, shiftKey, ctrlKey, metaKey, timeStamp }: HeldPress): void {
+    const isHandled = dispatchPress({ key, code, altKey, shiftKey, ctrlKey, metaKey, timeStamp });
     // The press may have opened the field that it writes into.
     const field = focusedElement();
     const isLetter = [...key].length === 1 && !altKey && !ctrlKey && !metaKey;

@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useRef } from 'react';
 import { track } from '~/runtime/analytics/events';
-import { type KeyPress, matchesJob } from '~/runtime/keyboard/key-press';
+import { type HeldPress, type KeyPress, matchesJob } from '~/runtime/keyboard/key-press';
 import { currentPlatform, type Platform } from '~/runtime/keyboard/platform';
 import { type JobId, jobIds, jobTable } from '~/runtime/keyboard/shortcut-table';
 import { type FocusContext, focusedElement, readFocusContext } from './focus-context';
@@ -101,11 +101,14 @@ function runScreenKey(
   return true;
 }
 
-/** Presses a key for a button: the focused element gets it as if it had been typed. */
-export function dispatchPress(press: KeyPress): boolean {
+/** Presses a key for a button, or one that was held: the focused element gets it as if it had been typed. */
+export function dispatchPress(press: KeyPress | HeldPress): boolean {
   const target = focusedElement() ?? document.body;
   const options = { ...press, bubbles: true, cancelable: true, composed: true };
-  const unhandled = target.dispatchEvent(new KeyboardEvent('keydown', options));
+  const keydown = new KeyboardEvent('keydown', options);
+  // Which keys belong to one word is told by when they were typed, not by how fast a busy computer writes them.
+  if ('timeStamp' in press) Object.defineProperty(keydown, 'timeStamp', { value: press.timeStamp });
+  const unhandled = target.dispatchEvent(keydown);
   target.dispatchEvent(new KeyboardEvent('keyup', options));
   return !unhandled;
 }

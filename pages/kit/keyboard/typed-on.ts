@@ -53,7 +53,7 @@ function ignoreTypedOn(isIgnored: (event: KeyboardEvent) => boolean): () => void
       stop();
       return false;
     }
-    before = event.timeStamp;
+    before = Math.max(before, event.timeStamp);
     return isIgnored(event);
   });
 }

@@ -55,7 +55,8 @@ function LeaveKey({ onLeave }: { onLeave: () => void }) {
     let isRead = false;
     const press = (event: KeyboardEvent) => {
       isRead ||= event.timeStamp - before > READ_AFTER_MS;
-      before = event.timeStamp;
+      // A key that was held is older than the question.
+      before = Math.max(before, event.timeStamp);
       const leaves = isRead && matchesJob(event, 'clear');
       if (isRead && !leaves) return;
       event.preventDefault();

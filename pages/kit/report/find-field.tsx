@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type Ref, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import type { KeyPress } from '~/runtime/keyboard/key-press';
+import type { HeldPress } from '~/runtime/keyboard/key-press';
 import { allMade } from '../choose/made-ahead';
 import { TextField } from '../fields/text-field';
 import { handleFormKeyDown, hasNextField } from '../keyboard/enter-navigation';
@@ -62,7 +62,7 @@ export function FindField(props: FindFieldProps) {
 
   /** Enter was pressed, and the list doesn't show yet what was typed: further keys are meant for what it will show. */
   const [leaving, setLeaving] = useState(false);
-  const keysForList = useRef<KeyPress[]>([]);
+  const keysForList = useRef<HeldPress[]>([]);
   const stay = () => {
     keysForList.current = [];
     setLeaving(false);
@@ -71,9 +71,9 @@ export function FindField(props: FindFieldProps) {
     const keys = keysForList.current;
     stay();
     onLeave();
-    for (const { key, code, altKey, ctrlKey, metaKey, shiftKey } of keys) {
+    for (const { key, code, altKey, ctrlKey, metaKey, shiftKey, timeStamp } of keys) {
       // Each finds what the one before it has done.
-      flushSync(() => dispatchPress({ key, code, altKey, ctrlKey, metaKey, shiftKey }));
+      flushSync(() => dispatchPress({ key, code, altKey, ctrlKey, metaKey, shiftKey, timeStamp }));
     }
   });
   useEffect(() => {

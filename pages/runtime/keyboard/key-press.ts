@@ -6,6 +6,9 @@ export type KeyPress = Readonly<
   Pick<KeyboardEvent, 'key' | 'code' | 'altKey' | 'shiftKey' | 'ctrlKey' | 'metaKey'>
 >;
 
+/** A press that reaches its field only later, with the moment at which it was typed. */
+export type HeldPress = KeyPress & Pick<KeyboardEvent, 'timeStamp'>;
+
 export const PUNCTUATION: Readonly<Record<string, string>> = {
   BracketLeft: '[',
   BracketRight: ']',
