@@ -24,7 +24,7 @@ const ROW_HEIGHT_PX = 26;
 const PHONE_ROW_HEIGHT_PX = 36;
 const NUMBER_TRACK = '1.75rem';
 const TOOL_TRACK = '1.5rem';
-/** Cells keep so much of their width when a window is too narrow for them all. */
+/** The share of their width that cells keep when a window is too narrow for them all. */
 const NARROW_SHARE = 0.86;
 
 export interface EntryColumn {
@@ -38,11 +38,11 @@ export interface EntryColumn {
 }
 
 export interface GridLayout<Column extends EntryColumn = EntryColumn> {
-  /** As they stand on this device. */
+  /** The columns as they stand on this device. */
   readonly columns: readonly Column[];
-  /** So many of them stay in view beside the number when the grid scrolls sideways. */
+  /** How many columns stay in view beside the line's number when the grid scrolls sideways. */
   readonly pinned: number;
-  /** In pixels. */
+  /** The height of a row in pixels. */
   readonly rowHeight: number;
   readonly style: CSSProperties;
 }
@@ -90,7 +90,7 @@ interface EntryGridProps {
   /** The lines' ids in their order. */
   lineIds: readonly string[];
   onKeyDown: (event: KeyboardEvent) => void;
-  /** The focus came into a cell of this line. */
+  /** Called when the focus comes into a cell of another line. */
   onActiveLine: (id: string) => void;
   /** The `EntryGridRow` of the line at a place, from 0; asked for only near the view. */
   row: (place: number) => ReactNode;
@@ -173,10 +173,10 @@ interface EntryGridRowProps<Column extends EntryColumn> {
   number: number;
   /** The line that waits at the end to be filled. */
   blank: boolean;
-  /** On the ground of lines that aren't goods. */
+  /** The line has the ground of those that aren't goods. */
   muted?: boolean | undefined;
   cell: (column: Column) => ReactNode;
-  /** Absent where the lines are given. */
+  /** Removes the line; absent where the lines are given. */
   onRemove?: ((id: string) => void) | undefined;
 }
 

@@ -33,7 +33,9 @@ export function AddressLink({ to, via, onFollow, onClick, children, ...rest }: A
   );
 }
 
-/** Every new screen gets the focus at its start; so does the shown one when only its choices change. */
+/**
+ * Opens an address. Every new screen gets the focus at its start; so does the shown one when only its choices change.
+ */
 export function openAddress(router: AnyRouter, to: string, via: string): void {
   const shownPath = () => screenPath(router.state.location.pathname);
   const before = shownPath();

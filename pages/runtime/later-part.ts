@@ -3,7 +3,10 @@ import { ChangeListeners } from './change-listeners';
 
 const LATEST_MS = 500;
 
-/** A part that is closed at first, such as a dialog of the frame: its code isn't in what every page begins with. */
+/**
+ * A part of the page that is closed at first, such as a dialog of the frame: its code isn't in what every page begins
+ * with.
+ */
 export class LaterPart<Props extends object> {
   readonly #load: () => Promise<ComponentType<Props>>;
   readonly #listeners = new ChangeListeners();
@@ -27,16 +30,16 @@ export class LaterPart<Props extends object> {
       this.loaded = await this.#load();
       this.#listeners.tell();
     } catch {
-      // The next one who shows it tries again.
+      // The next time that somebody opens the part, its code is asked for again.
     }
     this.#isLoading = false;
   }
 }
 
-/** The screen and its first question go before. */
+/** Waits until the page has nothing to do: the screen and what it asks first come before parts that are closed. */
 function untilIdle(): Promise<void> {
   return new Promise(resolve => {
-    // Safari doesn't tell when it has time.
+    // Safari has no such function.
     if ('requestIdleCallback' in window) requestIdleCallback(() => resolve(), { timeout: LATEST_MS });
     else setTimeout(resolve);
   });

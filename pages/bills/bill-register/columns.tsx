@@ -23,12 +23,12 @@ const amountOrBlank = blankZero(formatReportAmount);
 const timeOfDay = new Intl.DateTimeFormat('en-IN', { hour: '2-digit', minute: '2-digit' });
 const PORTAL_TEXTS = { active: 'Yes', cancelled: 'Cancelled', '': '' };
 
-/** Columns that no bill fills would say nothing. */
+/** The columns of the list. Those that no bill fills are left out: they would say nothing. */
 export function registerColumns(
   { rows, filled }: Pick<RegisterSummary, 'rows' | 'filled'>,
   changed: boolean,
 ): ColumnTable<RegisterRow, ColumnKey> {
-  /** Bill by bill on paper, too; what is only of use in a workbook stands only there. */
+  /** A column for a text of each bill. Paper has it, too; what is only of use in a workbook stands only there. */
   const text = (
     key: string,
     title: string,

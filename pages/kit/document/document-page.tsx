@@ -7,12 +7,12 @@ import { useKeysAhead } from '../keyboard/keys-ahead';
 import { ErrorState, LoadingState, NotFoundState } from '../screen/view-states';
 
 interface DocumentPageProps<Document> {
-  /** Such as "bill". */
+  /** What the document is, such as "bill". */
   what: string;
   query: UseQueryResult<Document>;
-  /** It opens as the books have it now: what was answered before may be from before a change. */
+  /** The document opens as the books have it now: an earlier answer may be from before a change. */
   newest?: boolean;
-  /** It is typed over: once open it stays, whoever deletes the document meanwhile. */
+  /** The document is typed over: once open it stays on the screen, whoever deletes it meanwhile. */
   edited?: boolean;
   children: (document: Document) => ReactNode;
 }

@@ -15,7 +15,7 @@ export interface LineColumn<Row> {
   numeric?: boolean | undefined;
   wrap?: boolean | undefined;
   tone?: 'key' | 'normal' | 'muted' | undefined;
-  /** On phones at the end of the row. */
+  /** On phones the column stands at the end of the row. */
   phoneLate?: boolean | undefined;
   cell: (row: Row, index: number) => ReactNode;
 }

@@ -23,12 +23,12 @@ function leastRem(track: string): number {
   return Number.parseFloat(LEAST_REM.exec(track)?.[1] ?? track) || 0;
 }
 
-/** What letters take in bold, in which they are widest. */
+/** The width of characters in bold, in which they are widest. */
 const DIGIT_REM = 0.51;
 const POINT_REM = 0.25;
 const LETTER_REM = 0.6;
 const CELL_PADDING_REM = 0.8;
-/** Totals stand in narrower letters. */
+/** Totals stand in narrower letters than lines. */
 const TOTAL_SHARE = 0.9;
 
 function figureRem(text: string): number {
@@ -38,7 +38,7 @@ function figureRem(text: string): number {
   }, 0);
 }
 
-/** Of titles, which are smaller. */
+/** The width of a title's letters, which are smaller. */
 const TITLE_LETTERS: readonly (readonly [letters: RegExp, rem: number])[] = [
   [/[fijlrtI\s.,()/-]/, 0.26],
   [/[mwMW%]/, 0.64],
@@ -55,7 +55,7 @@ function totalRem(total: unknown): number {
   return typeof total === 'string' ? figureRem(total) * TOTAL_SHARE : 0;
 }
 
-/** The room that a column of figures can't do without, when this is the longest one. */
+/** The room that a column of figures can't do without, when `longest` is its longest figure. */
 export function figureRoomRem(longest: string, total: unknown): number {
   return Math.max(figureRem(longest), totalRem(total)) + CELL_PADDING_REM;
 }
@@ -64,19 +64,22 @@ export function titleRoomRem(title: string): number {
   return titleRem(title) + CELL_PADDING_REM;
 }
 
-/** No figure is cut and no title, and a sum may be longer than all that it is made of. */
+/**
+ * The track with at least this room: no figure and no title is cut, and a sum may be longer than all that it is made
+ * of.
+ */
 export function withRoomFor(track: string, roomRem: number): string {
   return !isStretching(track) && roomRem > leastRem(track) ? `${Number(roomRem.toFixed(2))}rem` : track;
 }
 
-/** Gives up what the column has beyond this room, as far as the others need it. */
+/** A track that gives up what the column has beyond this room, as far as the others need it. */
 export function narrowing(track: string, roomRem: number): string {
   if (roomRem >= leastRem(track)) return track;
   const least = `minmax(${Number(roomRem.toFixed(2))}rem`;
   return LEAST_REM.test(track) ? track.replace(LEAST_REM, least) : `${least}, ${track})`;
 }
 
-/** The same for a column whose longest text isn't known: it keeps this share of its width. */
+/** A track that gives up all but this share of its width, for a column whose longest text isn't known. */
 export function narrowingBy(track: string, share: number): string {
   return isStretching(track) ? track : narrowing(track, leastRem(track) * share);
 }

@@ -5,9 +5,9 @@ import styles from './workbench-header.module.css';
 interface WorkbenchHeaderProps {
   title: string;
   help?: ReactNode;
-  /** What the heading says besides, such as a number. */
+  /** What stands beside the title, such as a number. */
   beside?: ReactNode;
-  /** For a heading that takes keys itself. */
+  /** Attributes of a heading that takes keys itself. */
   heading?: ComponentProps<'h1'> & { 'data-enter-advance'?: string };
   /** The screen's tools. */
   children?: ReactNode;

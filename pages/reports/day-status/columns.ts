@@ -7,7 +7,7 @@ import type { ReportGridColumn } from '~/kit/grid/column';
 import styles from './day-status.module.css';
 import type { StockAlertRow } from './stock-alerts';
 
-// The lists stand beside each other: in a window of 1,024 pixels texts give up room before an amount leaves it.
+// The lists stand beside each other. In a window of 1,024 pixels their texts give up room before an amount leaves it.
 
 export const billColumns: ReportGridColumn<DocumentRegisterRow>[] = [
   { key: 'number', title: 'Bill No.', width: 'minmax(5.5rem, 8rem)', cell: row => row.number },

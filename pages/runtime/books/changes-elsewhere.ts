@@ -2,10 +2,10 @@ import type { DatedTables } from '@zarvo/native-contract/dated-tables';
 import { hostBridge } from '../host/bridges';
 import { refreshOutdated } from './query-cache';
 
-/** What this page saves itself is asked for anew at once, and has come by then. */
+/** What this page saves by itself is asked for anew at once, and has come after this time. */
 const SETTLES_AFTER_MS = 200;
 
-/** Keeps what was read of the books as true as they are, whoever changes them; the answer ends that. */
+/** Asks anew for what was read of the books whenever somebody changes them; the answer is a function that ends this. */
 export function followChangesElsewhere(): () => void {
   let heard: DatedTables = { at: 0, tables: [] };
   let timer: ReturnType<typeof setTimeout> | undefined;

@@ -3,12 +3,12 @@ import { addWork, removeWork } from '../unsaved-work';
 interface OpenEntry {
   /** Something is typed that the books don't hold. */
   readonly dirty: boolean;
-  /** Its books don't answer in this tab any more. */
+  /** The entry's books don't answer in this tab any more. */
   readonly isAway: boolean;
   flush(): Promise<boolean>;
 }
 
-/** Those on the page, and those that wait for their books to come back. */
+/** The entries on the page, and those that wait for their books to come back. */
 const openEntries = new Set<OpenEntry>();
 
 export function addOpenEntry(entry: OpenEntry): void {
@@ -22,8 +22,8 @@ export function removeOpenEntry(entry: OpenEntry): void {
 }
 
 /**
- * Before the page gets other books, and before a draft is read that one of its entries may be about to write. False
- * when some entry could not be stored.
+ * Stores all open entries, before the page gets other books, and before a draft is read that one of them may be about
+ * to write. False when some entry could not be stored.
  */
 export async function storeOpenEntries(): Promise<boolean> {
   const reachable = [...openEntries].filter(entry => !entry.isAway);

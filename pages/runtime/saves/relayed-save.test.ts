@@ -22,9 +22,9 @@ const NOT_SAVED = 'Not confirmed as saved. Press F3 to send it again.';
 interface Road {
   remote?: boolean;
   pings?: (number | Silence)[];
-  /** What the control service says, one check after the other. */
+  /** What the control service says of the save, one check after the other. */
   checks?: LiveRequestAnswer[];
-  /** What becomes of each sending. */
+  /** What becomes of the entry each time that it is sent. */
   sends?: (Error | string)[];
 }
 

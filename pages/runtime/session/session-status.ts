@@ -11,10 +11,10 @@ interface SessionStatus {
   pausedBy: 'move' | null;
 }
 
-/** No status: the request didn't get through, or whoever answered it had none to give. */
+/** Why there is no status: the request didn't get through, or whoever answered it had none to give. */
 type NoStatus = 'line' | 'service';
 
-/** So long may answers fail before the page stops trusting the last one. */
+/** How long answers may fail before the page stops trusting the last one. */
 const TRUSTED_FOR_MS = 30_000;
 
 export function isTrusted(sinceAnswerMs: number): boolean {
@@ -31,7 +31,7 @@ export async function parseRuntimeStatus(
   return status ?? 'service';
 }
 
-/** Other devices edit through the main device, and only while that one holds its lease. */
+/** The status on a device that edits through the main device, which it can do only while that one holds its lease. */
 function statusThroughMainDevice({ status, lease_valid }: Partial<Authority>): SessionStatus | null {
   if (status === undefined) return null;
   const editing = status === 'active' || status === 'pending';

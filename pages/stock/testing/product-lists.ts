@@ -1,4 +1,4 @@
-/** What the form of a product chooses from, by the address that answers it. */
+/** The lists that the form of a product chooses from, by the address that answers them. */
 export const PRODUCT_LISTS: Record<string, unknown> = {
   '/api/zarvo/packings': {
     data: ['100ML', '1LTR', '5LTR'].map(label => ({ id: label, label, quantity: 1, unit: 'l', items: 0 })),

@@ -29,7 +29,7 @@ export function VoucherEntries({ entries, purpose }: VoucherEntriesProps) {
         key: 'account',
         title: 'Account',
         tone: 'key',
-        // Enter on the line follows the link, so that Tab needn't stop at each.
+        // The account's name as a link. Enter on the line follows it, so that Tab needn't stop at each.
         cell: ({ account, account_name }) => (
           <Link to="/accounts/$accountId" params={{ accountId: account }} tabIndex={-1}>
             {account_name || account}

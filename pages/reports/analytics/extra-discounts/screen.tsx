@@ -52,7 +52,7 @@ export function Screen() {
   const view = useMemo(() => buildExtraDiscountLines(rows, { sort, q }), [rows, sort, q]);
   const { hasExtra, bills, returns, totals } = view;
   const table = useMemo(() => extraDiscountColumns({ hasExtra, returns }, side), [hasExtra, returns, side]);
-  /** The marks were of other bills. */
+  /** The marks go, since they were of other bills. */
   const choose = (choice: Partial<ExtraDiscountSearch>) => void patch({ ...choice, sel: [], at: '' });
 
   return (

@@ -13,7 +13,7 @@ export interface PriceAnalysisView extends ReportModelResult<PriceAnalysisLine> 
   parties: number;
   returns: number;
   unpriced: number;
-  /** What any line tells of. */
+  /** Which columns have something to tell, in any line. */
   has: Record<'goods' | 'batch' | 'made' | 'ltkg' | 'agreed', boolean>;
 }
 
@@ -50,13 +50,13 @@ export function buildPriceAnalysisView(
     figureKeys: priceAnalysisFigureKeys,
     sumKeys: priceAnalysisSumKeys,
     sum: priceAnalysisSums,
-    // The lines come party by party, in the order of names.
+    // The groups are the parties: the lines come party by party, in the order of names.
     group: { of: line => line.party.key, label: (_, first) => first.party.name, sort: [], compare: () => 0 },
   });
   return { ...view, parties: view.rows.length - view.lines.length, ...told(kept) };
 }
 
-/** In one pass: there may be 100,000 lines. */
+/** Reads in one pass what the lines tell, since there may be 100,000 of them. */
 function told(lines: readonly PriceAnalysisLine[]): Pick<PriceAnalysisView, 'returns' | 'unpriced' | 'has'> {
   const has = { goods: false, batch: false, made: false, ltkg: false, agreed: false };
   let returns = 0;
@@ -73,7 +73,9 @@ function told(lines: readonly PriceAnalysisLine[]): Pick<PriceAnalysisView, 'ret
   return { has, returns, unpriced };
 }
 
-/** What was sold to a supplier takes off only from what that one supplied. */
+/**
+ * Leaves out what was sold to a supplier who hasn't supplied such goods: there is nothing for it to be taken off from.
+ */
 function withoutStrayReturns(lines: readonly PriceAnalysisLine[]): PriceAnalysisLine[] {
   const key = ({ party, name }: PriceAnalysisLine) => `${party.key} ${name}`;
   const supplied = new Set(lines.filter(line => !line.isReturn).map(key));
@@ -89,7 +91,7 @@ export function priceAnalysisFilterOptions(lines: readonly PriceAnalysisLine[], 
   let above: PriceAnalysisLine | undefined;
   for (const line of lines) {
     const { party, company, group } = line;
-    // A party's lines stand together, and those of a product.
+    // A party's lines stand together, and so do those of a product: each is looked at once.
     if (party !== above?.party && !party.isCash) parties.set(party.key, party.name);
     if (line.item === above?.item) continue;
     above = line;

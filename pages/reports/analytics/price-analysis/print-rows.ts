@@ -3,7 +3,8 @@ import { isGroupRow, type ReportGroup, type ReportRow } from '~/kit/report/repor
 import type { PriceAnalysisLine, PriceReport } from './lines';
 import { priceAnalysisAveragePrice, priceAnalysisSumKeys } from './model';
 
-// On paper the lines stand under their party and company, with the totals of product, group, company and party.
+// The rows as paper has them: lines under their party and company, with the totals of product, group, company and
+// party.
 
 interface Section {
   key: string;
@@ -12,7 +13,7 @@ interface Section {
 
 interface Level {
   key: (line: PriceAnalysisLine) => string;
-  /** Stands over the lines. */
+  /** The heading over the lines. */
   heading?: (first: PriceAnalysisLine) => string;
   total: (lines: readonly PriceAnalysisLine[], report: PriceReport) => Total | undefined;
 }
@@ -24,7 +25,7 @@ interface Total {
 
 const companyName = ({ text }: PriceAnalysisLine) => text.company || '(No manufacturer)';
 
-/** The outermost first. */
+/** The levels of headings and totals, the outermost first. */
 const LEVELS: readonly Level[] = [
   {
     key: line => line.party.key,
@@ -54,7 +55,7 @@ const LEVELS: readonly Level[] = [
 
 export interface PriceAnalysisPrintRows {
   rows: ReportRow<PriceAnalysisLine>[];
-  /** What the first column says of a line, by its id; nothing where it goes on with the one above. */
+  /** The texts of the first column by the ids of their lines; a line that goes on with the one above has none. */
   labels: ReadonlyMap<string, string>;
 }
 
@@ -68,7 +69,7 @@ export function priceAnalysisPrintRows(
   const open: Section[] = [];
   const tell = (id: string, { label, figures }: Total) =>
     rows.push(group(`${id}:${rows.length}`, label, figures));
-  /** Behind the heading of the party. */
+  /** The place in the rows right behind the heading of the party. */
   let partyStart = 0;
   const closeTo = (depth: number) => {
     while (open.length > depth) {
@@ -108,7 +109,7 @@ export function isHeading({ id }: ReportRow<PriceAnalysisLine>): boolean {
   return id.startsWith(HEADING);
 }
 
-/** A party's companies: pages that begin among its lines name the party. */
+/** Whether a heading is that of a company within a party: pages that begin among its lines name the party. */
 export function isInnerHeading({ id }: ReportRow<PriceAnalysisLine>): boolean {
   return id.startsWith(INNER_HEADING);
 }

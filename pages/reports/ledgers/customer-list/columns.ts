@@ -3,7 +3,7 @@ import { type ColumnTable, serialColumn, textColumn } from '~/kit/report/list-co
 import type { ReportLine } from '~/kit/report/report-view';
 import type { customerListColumns } from './route';
 
-/** Columns that no name fills would say nothing. */
+/** The columns of the list. Those that no name fills are left out: they would say nothing. */
 export function customerColumns(
   filled: ReadonlySet<string>,
 ): ColumnTable<ReportLine, (typeof customerListColumns)[number] | 'serial' | 'name'> {

@@ -14,9 +14,9 @@ import { ownAddress } from '~/masters/account-addresses';
 import { type CustomerListSearch, customerListColumns } from './route';
 
 export interface CustomerList extends ReportModelResult {
-  /** Of the chosen types, whatever else is chosen. */
+  /** The areas of the chosen types, whatever else is chosen. */
   areas: string[];
-  /** Keys of the columns in which some name has a text. */
+  /** The keys of the columns in which some name has a text. */
   filled: ReadonlySet<string>;
 }
 

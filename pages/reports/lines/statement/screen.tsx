@@ -47,7 +47,7 @@ import { StatementChoices } from './statement-choices';
 import { StatementStatus } from './statement-status';
 
 const NO_LINES: KindLine[] = [];
-/** The list of accounts is long, and only one report is about an account. */
+/** No types of accounts are asked for: their list is long, and only one report is about an account. */
 const NO_TYPES: readonly string[] = [];
 const SUMMARY_SORT_KEYS = [...billLineFigureKeys, 'rate', 'price'];
 const FILTERS = { item: 'item', party: 'party', manufacturer: 'mfr' } as const;
@@ -103,7 +103,7 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
     const flags = { hasRefs, hasBatches, hasPlaces, hasPrices };
     return billLineColumns(report, flags, { group, summary, unit, match, hidesSale });
   }, [report, hasRefs, hasBatches, hasPlaces, hasPrices, group, summary, unit, match, hidesSale]);
-  /** The column of the groups' labels stays, whatever was hidden under another grouping. */
+  /** The column of the groups' labels, which stays though it may have been hidden under another grouping. */
   const label = labelColumnOf(report, group, summary);
   const hidden = hide.filter(key => key !== label);
 

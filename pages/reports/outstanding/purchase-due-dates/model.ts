@@ -4,7 +4,7 @@ import { buildVariantView, type ReportLine, type ReportModelResult } from '~/kit
 import { type PurchaseDueDateSearch, purchaseDueDateSortKeys } from './route';
 
 export interface PurchaseDueDates extends ReportModelResult {
-  /** Some bill has a reference of the shop's beside the supplier's number. */
+  /** Whether some bill has a reference of the shop's own beside the supplier's number. */
   hasBookReferences: boolean;
 }
 
@@ -15,7 +15,7 @@ export function toPurchaseDueDateLines(rows: readonly PurchaseDueDateRow[]): Rep
     item: '',
     name: row.invoice_number,
     text: {
-      // Empty for a bill of last year's books.
+      // The id is empty for a bill of last year's books.
       invoice_id: row.invoice_id,
       date: row.date,
       invoice_date: row.invoice_date,

@@ -28,7 +28,7 @@ export function dailyMovementColumns(
       paper: { title: 'Item Name', minEm: 14, groupText: labelWithCount },
     },
     ...figures,
-    // On a phone, too, a receipt tells how much it brought.
+    // A phone shows how much a receipt brought, too.
     purchases: { ...figures.purchases, phone: 'main' },
     inward: { ...figures.inward, phone: 'main' },
     technical: textColumn('Technical', '12rem', {
@@ -42,7 +42,7 @@ export function dailyMovementColumns(
 
 interface MovementPaper {
   search: DailyMovementSearch;
-  /** The chosen category's name. */
+  /** The name of the chosen category. */
   category: string;
   company: ReadonlyMap<string, string>;
 }
