@@ -6,7 +6,9 @@ import { hasOpenBooks } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { Opening } from './gate/opening';
 
-/** Most tabs open on their year and never need these. */
+/**
+ * The page on which books are chosen is loaded only when it is shown: most tabs open on their year and never need it.
+ */
 const Launcher = lazy(async () => ({ default: (await import('./launcher')).Launcher }));
 const OnlineStart = lazy(async () => ({ default: (await import('./launcher')).OnlineStart }));
 const SnapshotFrame = lazy(async () => ({

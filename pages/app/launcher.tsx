@@ -29,7 +29,7 @@ export function Launcher() {
   );
 }
 
-/** The same in a plain browser, where books can only be read. */
+/** The page where a plain browser begins, in which books can only be read. */
 export function OnlineStart() {
   return (
     <>

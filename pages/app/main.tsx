@@ -10,5 +10,5 @@ if (!place) throw new Error('The page has no place for the application');
 restWhileHidden();
 const root = createRoot(place);
 if (isTabStripPage()) root.render(<TabStrip />);
-// Without an await: the page's file needs this one, which would then wait for it forever.
+// Nothing waits for this import: the page's file needs the present one, which would then wait for it forever.
 else void import('./page').then(({ showPage }) => showPage(root));

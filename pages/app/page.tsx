@@ -3,11 +3,11 @@ import { restIntervalsWhileHidden } from '~/runtime/books/resting-intervals';
 import { createAppRouter } from './router';
 import { ShellDocument } from './shell-document';
 
-/** Every page but the tab strip. */
+/** Shows every page of the application but the tab strip. */
 export function showPage(root: Root): void {
   restIntervalsWhileHidden();
   const router = createAppRouter();
-  // The screen's script comes while the host still tells whose books these are.
+  // The screen's code is asked for while the host still tells whose books these are.
   const [routes] = router.getMatchedRoutes(router.latestLocation.pathname);
   for (const route of routes) {
     router.loadRouteChunk(route)?.catch(() => undefined);

@@ -25,7 +25,7 @@ export function createAppRouter(history?: RouterHistory) {
     scrollRestoration: true,
     defaultPreload: 'intent',
     defaultPreloadStaleTime: 0,
-    // Around the routes and not one of them, so that it shows before the first screen is loaded.
+    // The frame stands around the routes and is none of them, so that it shows before the first screen is loaded.
     InnerWrap: AppFrame,
     defaultErrorComponent: RouteErrorPage,
     defaultNotFoundComponent: NotFoundPage,
@@ -34,7 +34,7 @@ export function createAppRouter(history?: RouterHistory) {
   return router;
 }
 
-/** The phone's own page server starts the application at the file's name. */
+/** Whether a phone's own page server has opened the page: it starts the application at the file's name. */
 function openedByPhoneHost(): boolean {
   const { protocol, hostname, port, pathname } = location;
   const phoneOrigin =

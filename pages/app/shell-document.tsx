@@ -11,7 +11,7 @@ import { StartGate } from './gate/start-gate';
 const toastHost = new LaterPart(async () => (await import('~/kit/toast/toast-host')).ToastHost);
 
 /**
- * What every page has around its screens. The router starts inside the gate: a route that asks the books
+ * The frame that every page has around its screens. The router starts inside the gate: a route that asks the books
  * while it loads needs to know which ones.
  */
 export function ShellDocument({ router }: { router: AnyRouter }) {

@@ -13,7 +13,7 @@ import { accountName, debitBalance } from '~/masters/account-rules';
 export interface PartyOption extends PickOption {
   account: Account;
   address?: AccountAddress | undefined;
-  /** Debit above zero. */
+  /** What the party owes, below zero for what it is owed. */
   balance: number;
 }
 
@@ -41,7 +41,7 @@ function partyOption(account: Account, address?: AccountAddress): PartyOption {
   };
 }
 
-/** Empty for a party that is no saved account. */
+/** The value of a party's option; empty for a party that is no saved account. */
 export function partyOptionValue(accountId: string, addressId = ''): string {
   return accountId && addressId ? `${accountId}:${addressId}` : accountId;
 }
@@ -70,7 +70,7 @@ export function partyFromAccount(account: Account, address?: AccountAddress): Bi
   };
 }
 
-/** A GSTIN says by itself which state its owner is in. */
+/** The change with the state that its GSTIN names, since a GSTIN tells which state its owner is in. */
 export function withGstinState(patch: Partial<BillParty>): Partial<BillParty> {
   if (patch.gstin === undefined) return patch;
   const gstin = cleanGstin(patch.gstin);
@@ -78,7 +78,7 @@ export function withGstinState(patch: Partial<BillParty>): Partial<BillParty> {
   return { ...patch, gstin, ...(stateCode && { state_code: stateCode }) };
 }
 
-/** Nothing for a balance of 0. */
+/** The text of a balance; nothing for 0. */
 export function balanceText(balance: number): string {
   return formatDrCr(balance, balance < 0);
 }

@@ -33,9 +33,9 @@ import {
 } from './print-choices';
 
 interface BillPrintButtonProps {
-  /** The bill is saved first. */
+  /** The bill is saved before it is printed. */
   save?: boolean;
-  /** The small form for a toolbar; the large one stands at the foot of an entry. */
+  /** The button has the small form for a toolbar; the large one stands at the foot of an entry. */
   action?: boolean;
   disabled?: boolean;
   /** Whether the menu is open: the owner's `printOptions` key opens it too. */
@@ -102,7 +102,8 @@ function PrintMenu({ label, save, disabled, onPrint }: PrintMenuProps) {
   const { data: printers } = useQuery({ ...nativePrintersQuery, enabled: listsPrinters });
   const { ask, name } = loadPrinterChoice();
   const asks = !listsPrinters || ask;
-  // A plain browser makes the file itself, in the dialog in which it asks for the printer.
+  // Whether a page opens instead: a plain browser makes the file itself, in the dialog in which it asks for the
+  // printer.
   const opensPage = hostBridge() === null;
   const printer = name ? (printers?.find(one => one.name === name)?.label ?? name) : 'the default printer';
 

@@ -1,7 +1,10 @@
 import type { DocumentSeries } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { SelectField } from '~/kit/fields/select';
 
-/** "Pesticides purchase return" in full: the type decides what the bill is, and its series is short. */
+/**
+ * The width of a type: it decides what the bill is, and stands there in full, such as "Pesticides purchase return". Its
+ * series is short.
+ */
 export const LONG_PART = '15rem';
 export const SHORT_PART = '6.5rem';
 
@@ -11,23 +14,23 @@ interface ListedType {
 }
 
 interface BookFieldsProps<Type extends ListedType> {
-  /** Begins the ids of the fields. */
+  /** What the ids of the fields begin with. */
   document: 'bill' | 'note' | 'read';
-  /** A saved document keeps its own. */
+  /** The document is saved already, and keeps its type and its book. */
   edit: boolean;
   types: readonly Type[];
   typeId: string;
-  /** In case the type of a saved document is listed no longer. */
+  /** The type's name, in case that of a saved document is listed no longer. */
   typeName: string;
-  /** Nothing is on its way that could be chosen. */
+  /** The company has no type or book to choose from, and none is still being read. */
   isLacking: boolean;
   typeWidth?: string;
   onType: (type: Type) => void;
-  /** "Choose" stands there again: nothing has the name that was typed. */
+  /** Called when "Choose" stands there again, since nothing has the name that was typed. */
   onNoType: () => void;
   books: readonly DocumentSeries[];
   bookId: string;
-  /** Of the saved document, in case its book is listed no longer. */
+  /** The saved document's number, in case its book is listed no longer. */
   number: string;
   bookWidth?: string;
   onBook: (id: string) => void;

@@ -1,9 +1,11 @@
 import type { BillParty } from '@zarvo/native-contract/books/document-fields';
 
-/** From this value on a bill has to say who bought and where he lives (rule 46 of the GST rules). */
+/** The value from which on a bill has to say who bought and where he lives (rule 46 of the GST rules). */
 const NAMED_FROM = 50_000;
 
-/** Told before it is saved; it keeps nobody from saving. */
+/**
+ * Sentences on what the bill doesn't say of its buyer. They are told before it is saved, and keep nobody from saving.
+ */
 export function buyerNotices(type: string, party: BillParty, net: number): string[] {
   const isNamed = party.account_id !== '' || (party.name.trim() !== '' && party.place.trim() !== '');
   if (type !== 'SIN' || isNamed || net < NAMED_FROM) return [];

@@ -22,7 +22,7 @@ interface TypedFigure {
   format?: (value: number) => string;
   read: (line: BillLine, tax: BillTax) => number;
   write: (line: BillLine, value: number, tax: BillTax) => BillLine;
-  /** What an emptied field does, where that is more than a 0. */
+  /** What emptying the field does to the line, where that is more than a 0. */
   clear?: LineChange;
 }
 
@@ -44,7 +44,7 @@ const FIGURES = {
     read: line => stageAmount(line, 1),
     write: (line, amount, tax) => setDiscountAmount(line, amount, tax, 1),
   },
-  /** Of a charge. */
+  /** The amount of a charge. */
   amount: { read: lineRate, write: setChargeAmount },
 } satisfies Record<string, TypedFigure>;
 
@@ -70,7 +70,7 @@ interface LineFigureProps {
   title?: string | undefined;
 }
 
-/** A figure of a bill's line, as it is typed wherever lines are. */
+/** The field for a figure of a bill's line, as it is typed wherever lines are. */
 export function LineFigure({ figure, line, tax, onChange, problem, className, ...field }: LineFigureProps) {
   const { format, read, write, clear }: TypedFigure = FIGURES[figure];
   const isFixed = figure === 'gross' && line.calculation_mode === 'line_total';

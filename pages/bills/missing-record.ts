@@ -20,9 +20,9 @@ interface MissingRecordGiven {
   items: UseQueryResult<StockItem[]>;
   parties: readonly PartyOption[];
   takeParty: (option: PartyOption) => void;
-  /** The first packing of the new group. */
+  /** Takes an item of a new group: its first packing. */
   takeItem: (item: StockItem, target: EntryTarget) => void;
-  /** Said when the new group has none. */
+  /** The sentence for a new group that has no packing. */
   noPacking: string;
   focusTarget: (target: EntryTarget) => void;
 }
@@ -44,7 +44,7 @@ export function useMissingRecord(given: MissingRecordGiven) {
   };
 
   const entryLeft = useEntryLeft();
-  // Whoever comes back without a new record goes on where he was.
+  // The field that the user left for the other screen: without a new record he goes on there.
   const [left] = useState(entryLeft);
   const goOn = useEffectEvent(focusTarget);
   useEffect(() => {

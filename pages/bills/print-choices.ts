@@ -5,7 +5,7 @@ import { isRecord } from '@zarvo/values/record';
 import { readEntry, type StoredForm, useStoredState } from '~/kit/grid/stored-state';
 import { hostBridge } from '~/runtime/host/bridges';
 
-// How this computer prints: shared by all its tabs and never sent to the books.
+// How this computer prints. All its tabs share this, and the books never hear of it.
 
 const PRINTERS_STALE_MS = 60_000;
 
@@ -15,7 +15,7 @@ export interface PrinterChoice {
   name: string;
 }
 
-/** What half a page is printed on. */
+/** The papers for a bill that takes half a page. */
 export const HALF_PAGE_PAPERS = [
   { value: 'a4', label: '2 per A4' },
   { value: 'a5', label: 'A5 sheet' },
@@ -71,12 +71,12 @@ export const loadPrinterChoice = () => readEntry(PRINTER, printerForm);
 export const halfPagePaper = () => readEntry(HALF_PAGE_PAPER, halfPagePaperForm);
 export const loadBillPrintChoice = () => readEntry(BILL_PRINT, billPrintForm);
 
-// For the screens that change them: as read when the screen came, and kept with every change.
+// For the screens that change these choices: they are read when the screen opens, and kept with every change.
 export const usePrinterChoice = () => useStoredState(PRINTER, printerForm);
 export const useHalfPagePaper = () => useStoredState(HALF_PAGE_PAPER, halfPagePaperForm);
 export const useBillPrintChoice = () => useStoredState(BILL_PRINT, billPrintForm);
 
-/** Phones and browsers ask for the printer themselves. */
+/** Whether the page lists the printers. Phones and browsers ask for the printer themselves. */
 export function hasPrinterList(): boolean {
   return hostBridge()?.printers !== undefined;
 }
@@ -97,7 +97,7 @@ export function printerOptions(printers: readonly PrinterInfo[], chosen: string)
   ];
 }
 
-/** The printer that prints without a dialog; nothing where one is asked for. */
+/** The name of the printer that prints without a dialog; nothing where one is asked for. */
 export function keptPrinter(): string | undefined {
   const { ask, name } = loadPrinterChoice();
   return hasPrinterList() && !ask ? name : undefined;

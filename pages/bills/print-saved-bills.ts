@@ -22,7 +22,7 @@ export async function printSavedBills(
     await tellWhenSlow('Printing the bill…', printView(address, output, { ask }));
   } catch (error) {
     console.error(error);
-    // Two more may have been typed by now.
+    // The message names the bill, since two more may have been typed by now.
     const detail = await describeBills(ids);
     const isPrinter = output === 'printer' && !ask && keptPrinter() !== undefined;
     if (!isPrinter) {
@@ -41,7 +41,7 @@ export async function printSavedBills(
   }
 }
 
-/** The desktop wraps its own errors in the name of the call. */
+/** The reason without the name of the call, in which the desktop wraps its own errors. */
 function reasonOf(error: unknown): string {
   return errorMessage(error)
     .replace(/^Error invoking remote method '[^']*': /, '')

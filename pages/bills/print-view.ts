@@ -36,13 +36,13 @@ async function handOver(address: string, output: PrintOutput, printer: string | 
   else printOpened(address);
 }
 
-/** In a page of its own, which stays after the browser's dialog has printed it or saved it as a PDF. */
+/** Prints in a page of its own, which stays after the browser's dialog has printed it or saved it as a PDF. */
 function printOpened(address: string): void {
   const page = openPage(address);
   page.addEventListener('load', () => page.print());
 }
 
-/** The page can't reach this one. */
+/** Opens a page that can't reach this one. */
 function openPage(address: string): Window {
   const page = window.open(address, '_blank');
   if (!page) throw new Error('Allow a print window for Zarvo, then try again.');
@@ -50,9 +50,12 @@ function openPage(address: string): Window {
   return page;
 }
 
-/** The main device answers only with the session's headers, which an address opened by itself doesn't carry. */
+/**
+ * Opens a page with what the main device answers. It answers only to the session's headers, which an address opened by
+ * itself doesn't carry.
+ */
 async function showFetched(address: string, headers: Record<string, string>): Promise<void> {
-  // Opened before anything is waited for: later it would count as a pop-up that nobody asked for.
+  // The page is opened before anything is waited for: later it would count as a pop-up that nobody asked for.
   const page = openPage('');
   try {
     const answer = await fetch(address, { headers });
@@ -66,7 +69,7 @@ async function showFetched(address: string, headers: Record<string, string>): Pr
   }
 }
 
-/** What is printed, as its address tells it. */
+/** What is printed, as its address tells it, for the usage statistics. */
 export function printedFacts(address: string): Properties {
   const { pathname, searchParams } = new URL(address, location.href);
   const [first, ...others] = pathname.split('/print-view/')[1]?.split('/') ?? [];

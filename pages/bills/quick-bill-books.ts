@@ -53,7 +53,7 @@ export function quickBillBooks(
   });
 }
 
-/** The id of the book to bill in: the one set up, or the only one there is; else empty. */
+/** The id of the book to bill in: the one that is set up, or the only one there is; else empty. */
 export function quickBillBook({ book }: Pick<QuickBillSetup, 'book'>, books: readonly QuickBillBook[]) {
   if (books.some(({ id }) => id === book)) return book;
   const [only, second] = books;

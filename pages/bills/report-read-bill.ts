@@ -10,7 +10,10 @@ export interface KnownNames {
   accountNames: ReadonlyMap<string, string>;
 }
 
-/** After the save of a bill from photos: what its lines turned out to be finds them on the supplier's next bill. */
+/**
+ * Tells the books, after the save of a bill from photos, what its lines turned out to be: that finds them on the
+ * supplier's next bill.
+ */
 export function reportReadBill(
   read: BillReadRecord,
   { invoice, lines, tax }: Pick<BillDraftValue, 'invoice' | 'lines' | 'tax'>,

@@ -1,7 +1,7 @@
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import { booksQuery } from '~/runtime/books/call-books';
 
-/** The view and the change of a bill share one answer. */
+/** The query of a saved bill, whose answer its view and its change share. */
 export function savedBillQuery(id: string) {
   return booksQuery(getInvoice, { parameters: { id } });
 }

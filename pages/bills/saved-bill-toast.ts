@@ -27,7 +27,7 @@ export function showBillSavedToast(
   return showSavedToast({ told, state: updated ? 'updated' : 'saved', warning, read }, router);
 }
 
-/** Which bills these are, for what is told of them later; empty where none can be read. */
+/** Names these bills, for what is told of them later; empty where none can be read. */
 export async function describeBills(ids: readonly string[]): Promise<string> {
   const bills = await readBills(ids);
   return bills.length ? [bills.map(billNumber).join(', '), billsDetail(bills)].join(' · ') : '';
@@ -40,7 +40,7 @@ async function readBills(ids: readonly string[]): Promise<SavedInvoice[]> {
   return found.filter(bill => bill !== null);
 }
 
-/** "Sale bill", or "2 sale bills". */
+/** What the bills are called: "Sale bill", or "2 sale bills". */
 function billsWord(bills: readonly SavedInvoice[]): string {
   const word = documentTypeWords[bills[0]?.invoice_type ?? ''] ?? 'bill';
   return bills.length > 1 ? counted(bills.length, word) : capitalised(word);

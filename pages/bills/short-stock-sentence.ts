@@ -4,11 +4,11 @@ import { formatGridQuantity } from '~/entry/grid-formats';
 
 const MOST_NAMED = 3;
 
-/** What the books answer to a bill. An earlier main device said less, or nothing. */
+/** What the books answer to a bill. A main device with an earlier version says less, or nothing. */
 export type SavedBill =
   { short_stock?: readonly ShortStock[]; data?: unknown; invoiceID?: string } | undefined;
 
-/** What a saved bill has sold beyond the stock; empty where there was enough. */
+/** The sentence on what a saved bill has sold beyond the stock; empty where there was enough. */
 export function shortStockSentence(saved: SavedBill): string {
   const short = saved?.short_stock ?? [];
   if (!short.length) return '';

@@ -19,7 +19,7 @@ export interface PrintButtonProps extends Pick<EntrySaving, 'submitting' | 'subm
 }
 
 interface EntryControlsProps extends Pick<EntrySaving, 'submitting' | 'submit' | 'canPrint'> {
-  /** Keys of its own that the legend shows, beside those that end the entry. */
+  /** Keys of the entry's own that the legend shows, beside those that end it. */
   keys: readonly LegendKey[];
   keeping: DraftKeeping;
   clear: ClearWords;
@@ -27,7 +27,7 @@ interface EntryControlsProps extends Pick<EntrySaving, 'submitting' | 'submit' |
   isTyped: boolean;
   /** The entry goes on with a draft, which can be cleared before anything is typed. */
   isDraft: boolean;
-  /** In place of the plain "Save & print". */
+  /** What stands in place of the plain "Save & print". */
   PrintButton?: ComponentType<PrintButtonProps>;
 }
 
@@ -55,7 +55,7 @@ export const EntryControls = memo(function EntryControls(props: EntryControlsPro
   );
 });
 
-/** However long that takes, whoever types on means the next entry. */
+/** Puts the entry aside. However long that takes, whoever types on means the next one. */
 async function holdEntry(keeping: DraftKeeping): Promise<void> {
   const dropKeys = keysAhead.hold();
   if (!(await keeping.hold())) dropKeys();
@@ -75,9 +75,9 @@ function SaveAndPrint({ canSave, submit }: PrintButtonProps) {
 
 /** How the question names what is cleared. */
 export interface ClearWords {
-  /** "bill"; "entry" where there is no shorter word. */
+  /** What the entry is called, such as "bill"; "entry" where there is no shorter word. */
   noun: string;
-  /** The saved document under edit: "bill SB/12". Absent for a new entry. */
+  /** The name of the saved document under edit, such as "bill SB/12". Absent for a new entry. */
   saved?: string | undefined;
 }
 

@@ -18,21 +18,21 @@ import type { EntrySaving } from './use-entry-save';
 
 interface EntryFrameProps {
   saving: EntrySaving;
-  /** What is chosen from hasn't come yet: until then nobody can type. */
+  /** The lists that are chosen from haven't come yet: until then nobody can type. */
   loading: boolean;
-  /** Without its lists an entry can't be typed at all. */
+  /** Why these lists can't be read: without them an entry can't be typed at all. */
   loadError: Error | null;
-  /** Something was typed into the form. */
+  /** Notes that something was typed into the form. */
   markTouched: () => void;
   /** A saved document is changed, and not a new one typed. */
   edited?: boolean;
   title: string;
-  /** Of the document, or of the next one. */
+  /** The number of the document, or the next one that a new entry gets. */
   number?: { text: string; meaning: string } | undefined;
   help: ReactNode;
   /** `DocTag`s of what follows from the entry by itself. */
   tags: ReactNode;
-  /** Sentences that keep nobody from saving, by what they are about. */
+  /** Sentences that keep nobody from saving, under the name of what they are about. */
   notices: Readonly<Record<string, readonly string[]>>;
   totals: ReactNode;
   /** The `EntryControls`. */
@@ -51,7 +51,7 @@ export function EntryFrame(props: EntryFrameProps) {
   const hasFailed = loadError !== null;
   const readOnly = isReadOnlyRuntime(useRuntime());
   useEffect(() => {
-    // The entry before this one was saved or put aside, perhaps while nobody could type.
+    // The entry before this one was saved or put aside, perhaps while there was no field to focus.
     if (!hasFailed && !readOnly && !focusedElement()) focusMainStart();
   }, [hasFailed, readOnly]);
   useEffect(() => {
@@ -61,7 +61,7 @@ export function EntryFrame(props: EntryFrameProps) {
   useKeysAhead(!loading && !hasFailed);
   const askAgain = useAskAgain();
   useEffect(() => {
-    // The main device may only have been out of reach for a moment.
+    // The lists are asked for again, since the main device may only have been out of reach for a moment.
     const timer = hasFailed && setInterval(askAgain, ASK_AGAIN_AFTER_MS);
     return () => clearInterval(timer || undefined);
   }, [hasFailed, askAgain]);
@@ -84,7 +84,7 @@ export function EntryFrame(props: EntryFrameProps) {
       aria-busy={submitting}
       className={styles.entry}
       onSubmit={save}
-      // With the field's own change in one drawing: a save key may follow at once.
+      // The mark is set in the same drawing as the field's own change: a save key may follow at once.
       onChange={props.markTouched}
       onKeyDown={pressKey}
     >
@@ -119,7 +119,7 @@ function Foot({ children }: { children: ReactNode }) {
   );
 }
 
-/** While the lists are asked for again there is no error any more, and no entry either. */
+/** The error of these lists, which stays while they are asked for again: there is no entry yet to show in its place. */
 function useLoadError({ loadError, loading }: EntryFrameProps): Error | null {
   const [last, setLast] = useState(loadError);
   const shown = loadError ?? (loading ? last : null);

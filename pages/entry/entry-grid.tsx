@@ -32,7 +32,7 @@ export interface GridLayout<Column extends EntryColumn = EntryColumn> {
   readonly box: RefObject<HTMLElement | null>;
   /** As they stand on this device. */
   readonly columns: readonly Column[];
-  /** So many of them stay in view beside the number when the grid scrolls sideways. */
+  /** How many columns stay in view beside the line's number when the grid scrolls sideways. */
   readonly pinned: number;
   /** The main figure's column, where it would otherwise leave the window. */
   readonly held: string | undefined;
@@ -92,7 +92,7 @@ interface EntryGridProps {
   /** The lines' ids in their order. */
   lineIds: readonly string[];
   onKeyDown: (event: KeyboardEvent) => void;
-  /** The focus came into a cell of this line. */
+  /** Called when the focus comes into a cell of another line. */
   onActiveLine: (id: string) => void;
   /** The `EntryGridRow` of the line at a place, from 0; asked for only near the view. */
   row: (place: number) => ReactNode;
@@ -179,10 +179,10 @@ interface EntryGridRowProps<Column extends EntryColumn> {
   number: number;
   /** The line that waits at the end to be filled. */
   blank: boolean;
-  /** On the ground of lines that aren't goods. */
+  /** The line has the ground of those that aren't goods. */
   muted?: boolean | undefined;
   cell: (column: Column) => ReactNode;
-  /** Absent where the lines are given. */
+  /** Removes the line; absent where the lines are given. */
   onRemove?: ((id: string) => void) | undefined;
 }
 

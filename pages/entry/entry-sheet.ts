@@ -1,7 +1,7 @@
 import { ChangeListeners } from '~/runtime/change-listeners';
 
 /**
- * An entry under the user's hands, outside the drawing. Its operations are the same functions for as long as the screen
+ * An entry under the user's hands, kept outside React. Its operations are the same functions for as long as the screen
  * lives and work on the newest state, so that no part of the screen is drawn again for their sake.
  */
 export abstract class EntrySheet<Value> {
@@ -10,7 +10,7 @@ export abstract class EntrySheet<Value> {
 
   constructor(
     value: Value,
-    /** Tells that the user has changed something. */
+    /** Notes that the user has changed something. */
     readonly touch: () => void,
   ) {
     this.#value = value;

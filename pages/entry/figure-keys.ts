@@ -13,7 +13,7 @@ const HINT_ID = 'figure-hint';
 
 interface RefusedWord {
   field: HTMLInputElement;
-  /** When its last key came. */
+  /** The time at which the word's last key came. */
   at: number;
   caret: string;
   isTold: boolean;
@@ -34,11 +34,11 @@ function keepsOut(event: KeyboardEvent<HTMLInputElement>, others: string): boole
   const word = refused?.field === field ? refused : null;
   if (word && goesFurther(event)) return staysOnce(word, event);
   hideHint();
-  // Whoever moves the caret or rests has looked at the field.
+  // Whoever moves the caret or rests has looked at the field, and no longer goes on with the word.
   const isInWord = word?.caret === caretOf(field) && TypeAhead.goesOn(word.at, timeStamp);
   if (key === 'Backspace' || key === 'Delete') {
     refused = null;
-    // Backspace is for the letter that was typed last, and that one isn't there.
+    // Backspace is meant for the letter that was typed last, which the field hasn't taken.
     return isInWord && key === 'Backspace';
   }
   if (!writes(event)) return false;
@@ -63,7 +63,7 @@ function staysOnce(word: RefusedWord, { repeat, timeStamp }: KeyboardEvent): boo
     if (!repeat) hideHint();
     return repeat;
   }
-  // What is typed behind such an Enter is still meant for another field.
+  // What is typed behind this Enter is still meant for another field.
   refused = { ...word, at: timeStamp, isTold: true };
   showHint(word.field);
   return true;
@@ -95,7 +95,7 @@ function showHint(field: HTMLInputElement): void {
   hint.popover = 'manual';
   hint.textContent = HINT;
   field.setAttribute('aria-describedby', HINT_ID);
-  // A dialog closes at a press outside.
+  // The hint stands inside its dialog, which would close at a press outside.
   (field.closest(DIALOG_SELECTOR) ?? document.body).append(hint);
   hint.showPopover();
 }

@@ -8,11 +8,11 @@ import styles from './grid-cell.module.css';
 
 /** The look of a field that fills its cell. */
 export const GRID_CELL_CLASS = styles.cell ?? '';
-/** The same where the cell holds a figure, or a select. */
+/** The look of a field for a figure, and of a select, that fills its cell. */
 export const GRID_NUMBER_CLASS = `${GRID_CELL_CLASS} ${styles.number ?? ''}`;
 export const GRID_SELECT_CLASS = `${GRID_CELL_CLASS} ${styles.select ?? ''}`;
 export const GRID_NUMBER_SELECT_CLASS = `${GRID_SELECT_CLASS} ${styles.number ?? ''}`;
-/** Text that nobody can change. */
+/** The look of a cell's text that nobody can change. */
 export const GRID_TEXT_CLASS = styles.text ?? '';
 export const GRID_NUMBER_TEXT_CLASS = `${GRID_TEXT_CLASS} ${styles.number ?? ''}`;
 
@@ -36,7 +36,7 @@ function reach(lineId: string, cell: string, enter: (field: HTMLElement) => void
   if (!document.querySelector(row)) wantedLines.tell(lineId);
   const field = document.querySelector<HTMLElement>(`${row} [data-cell="${CSS.escape(cell)}"]:enabled`);
   if (!field) return false;
-  // The browser would centre a cell that it has to scroll to.
+  // Scrolls no further than needed: the browser would centre the cell.
   field.scrollIntoView({ block: 'nearest', inline: 'nearest' });
   enter(field);
   return true;

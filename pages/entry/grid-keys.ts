@@ -17,7 +17,7 @@ export interface GridLines {
   enterCells: (id: string) => readonly string[];
   /** Every line has this cell: keys that find no other one go here. */
   mainCell: string;
-  /** Absent where the lines are given. */
+  /** Removes a line; absent where the lines are given. */
   remove?: ((id: string) => void) | undefined;
 }
 
@@ -42,7 +42,7 @@ function placeOf(target: EventTarget): Place | null {
 function pressed(event: KeyboardEvent, place: Place, lines: GridLines): boolean {
   if (matchesJob(event.nativeEvent, 'delete')) {
     if (!lines.remove) return false;
-    // Held down, it would take one line after the other.
+    // A key that is held down would take one line after the other.
     if (event.repeat) return true;
     if (lines.isBlank(place.line)) return false;
     removeLine(place.line, lines);
@@ -62,7 +62,7 @@ function pressed(event: KeyboardEvent, place: Place, lines: GridLines): boolean 
   }
 }
 
-/** On to the next cell that Enter visits, and from the last one to the next line. */
+/** Leads on to the next cell that Enter visits, and from a line's last one to the next line. */
 export function enterNextCell(line: string, cell: string, lines: GridLines): void {
   const { columns, mainCell } = lines;
   const next = lines.enterCells(line).filter(key => columns.indexOf(key) > columns.indexOf(cell));
@@ -77,7 +77,7 @@ function moveVertically(target: EventTarget, { line, cell }: Place, step: 1 | -1
   return next !== undefined && focusCell(next, cell, lines);
 }
 
-/** The focus goes on first, so that no key typed meanwhile is lost. */
+/** Removes a line. The focus goes on first, so that no key typed meanwhile is lost. */
 export function removeLine(line: string, lines: GridLines): void {
   const place = placeOf(document.activeElement ?? document);
   if (place?.line === line) {

@@ -11,9 +11,9 @@ export const WHOLE_COLUMN = '22rem';
 
 interface HeaderBandProps {
   label: string;
-  /** Book, dates and payment: the narrow column. */
+  /** The narrow column: book, dates and payment. */
   terms: ReactNode;
-  /** Who it is about: the wide one. */
+  /** The wide column: whom the document is about. */
   children: ReactNode;
 }
 
@@ -48,9 +48,9 @@ export function HeaderFact({ label, id, children }: HeaderFactProps) {
 
 interface BalanceFactProps {
   label?: string;
-  /** Debit above zero; null when it isn't known. */
+  /** The amount, above zero in debit; null when it isn't known. */
   amount: number | null;
-  /** A party owes what it is debited with: that stands out. */
+  /** The balance is a party's: what it owes stands out. */
   ofParty?: boolean;
 }
 
@@ -68,7 +68,7 @@ export function BalanceFact({ label = 'Bal.', amount, ofParty = false }: Balance
   );
 }
 
-/** What the books recorded with the document and its entry doesn't change. */
+/** A note of what the books recorded with the document, which its entry doesn't change. */
 export function HeaderNote({ children }: { children: ReactNode }) {
   return <p className={styles.recorded}>{children}</p>;
 }

@@ -15,7 +15,7 @@ export function HeaderBreak() {
 interface ReceivedDateFieldProps {
   id: string;
   value: string;
-  /** The date of the party's paper: it can't have come before. */
+  /** The date of the party's own paper, before which nothing can have come. */
   documentDate?: string | undefined;
   onChange: (date: string) => void;
   width?: string | undefined;
@@ -42,7 +42,7 @@ export function ReceivedDateField(props: ReceivedDateFieldProps) {
 interface DueDateFieldProps {
   id: string;
   value: string;
-  /** Credit days run from here. */
+  /** The day from which credit days run. */
   earliest: string;
   onChange: (date: string) => void;
   width?: string | undefined;

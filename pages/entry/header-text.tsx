@@ -31,7 +31,7 @@ const FORMS = {
 export function HeaderText(props: HeaderTextProps) {
   const { id, label, width, form = 'text', onText, problem, ...rest } = props;
   const input = useRef<HTMLInputElement>(null);
-  // Enter stays in an empty one, and the browser would say why in its own words.
+  // Enter stays in an empty field that is required, and the browser would say why in its own words.
   const isMissing = rest.required && !rest.value;
   useLayoutEffect(() => input.current?.setCustomValidity(isMissing ? EMPTY_FIELD : ''), [isMissing]);
   const change = ({ target }: ChangeEvent<HTMLInputElement>) => {

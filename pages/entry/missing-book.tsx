@@ -5,7 +5,7 @@ import styles from './missing-book.module.css';
 interface MissingBookProps {
   /** The company has no book of any kind: those of a new one are made together. */
   ofCompany: boolean;
-  /** The way to the one book that is missing. */
+  /** A link to where the one missing book is made. */
   children: ReactNode;
 }
 

@@ -2,21 +2,21 @@ import { type RefObject, useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { onLineWanted } from './grid-cells';
 
-/** Lines drawn beyond each edge of the view, and the step in which the drawn part follows it. */
+/** How many lines are drawn beyond each edge of the view, and in what steps the drawn part follows it. */
 const MARGIN = 4;
-/** Lines drawn around the one under the focus, wherever the view is: keys go on to them. */
+/** How many lines are drawn around the one under the focus, wherever the view is: keys go on to them. */
 const REACH = 2;
 
 interface GridView {
-  /** In pixels. */
+  /** The height of the view in pixels. */
   height: number;
   rowHeight: number;
 }
 
 /**
- * The places of the lines that are drawn. Hundreds of rows of fields would slow down every key, so only those in
- * view are there, those that Tab, Enter or an arrow can reach from anywhere, and those that hold a name which nobody
- * has chosen: it would be lost with its field.
+ * The places of the lines that are drawn. Hundreds of rows of fields would slow down every key. So only those lines are
+ * there that are in view, that Tab, Enter or an arrow can reach from anywhere, or that hold a name which nobody has
+ * chosen: it would be lost with its field.
  */
 export function useNearLines(
   box: RefObject<HTMLElement | null>,

@@ -5,7 +5,7 @@ import { enterNextCell, type GridLines } from './grid-keys';
 interface PendingFocus {
   line: string;
   cell: string;
-  /** On behind the cell, as Enter would go. */
+  /** The focus goes on behind the cell, as Enter would go. */
   past: boolean;
 }
 
@@ -25,7 +25,7 @@ export function useNextCell(lines: readonly unknown[], gridLines: GridLines) {
     if (!focus) return;
     if (focus.past || !editBillCell(focus.line, focus.cell)) enterNextCell(focus.line, focus.cell, gridLines);
   });
-  // After the effects of the new fields: only then do their lists open.
+  // The focus moves after the effects of the new fields, since only then their lists open.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the lines may bring the cell.
   useEffect(() => moveOn(), [lines]);
   return { goPast, goTo };

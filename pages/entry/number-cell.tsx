@@ -16,7 +16,7 @@ interface NumberCellBase {
   disabled?: boolean | undefined;
   /** A minus sign may be typed. */
   signed?: boolean | undefined;
-  /** Stands in a `Field` instead of a grid, and looks like its other inputs. */
+  /** The field stands in a `Field` instead of a grid, and looks like its other inputs. */
   inField?: boolean | undefined;
   className?: string | undefined;
   /** What is wrong with the number. */
@@ -33,7 +33,7 @@ export type NumberCellProps = NumberCellBase &
 
 const DECIMAL = /^-?(\d+\.?\d*|\.\d+)$/;
 
-/** A number that is written as it stands while it is typed, and in its format before and after. */
+/** A field for a number, which is written as it stands while it is typed, and in its format before and after. */
 export function NumberCell(props: NumberCellProps) {
   const {
     id,
@@ -93,7 +93,7 @@ export function NumberCell(props: NumberCellProps) {
         pressed.current = document.activeElement !== event.currentTarget;
       }}
       onMouseUp={event => {
-        // Letting go of the press that brought the focus would put the caret there.
+        // The end of a press would put the caret there: the press that brought the focus selects the whole number.
         if (pressed.current) event.preventDefault();
         pressed.current = false;
       }}
@@ -101,7 +101,7 @@ export function NumberCell(props: NumberCellProps) {
   );
 }
 
-/** Digits and points, and a minus sign typed before them where there may be one. */
+/** What of a text belongs to a number: digits and points, and a minus sign before them where there may be one. */
 function numberText(text: string, signed = false): string {
   const minus = signed && /^\s*[-−]/.test(text) ? '-' : '';
   return minus + text.replace(/[^\d.]/g, '');

@@ -31,7 +31,7 @@ export function useThisDevice(): StoreDevice | null {
 
 export const ANOTHER_TAB = 'Another tab';
 
-/** Where the entry is being typed now, as far as that isn't here; else empty. */
+/** Where the entry is being typed now; empty where that is here or nowhere. */
 export function draftPlace(
   draft: ListedEntryDraft,
   presence: DraftPresence,

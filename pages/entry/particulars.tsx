@@ -2,7 +2,7 @@ import { stateCodeProblem } from '@zarvo/bill-model/bill-checks';
 import { gstinDoubt, gstinFormatProblem } from '@zarvo/values/gstin';
 import { HeaderText } from './header-text';
 
-// What is written of the party and of whoever gets the goods alike.
+// The particulars that are written of the party and of whoever gets the goods alike.
 
 interface ParticularProps {
   id: string;

@@ -4,10 +4,10 @@ import { EDITABLE_SELECTOR, focusAndSelect } from '~/kit/keyboard/page-elements'
 import { canHandleScreenKey } from '~/kit/keyboard/screen-keys';
 import type { LegendKey } from '~/kit/legend/legend-items';
 
-/** How the legend shows the key. */
+/** The key that leads to the party, as the legend shows it. */
 export const PARTY_KEY: LegendKey = { letter: '/', label: 'Party', when: focusWhen.outsideFields };
 
-/** "/" outside a field goes to the party, whose field has this id. */
+/** Makes "/" lead to the party, whose field has this id, from anywhere outside a field. */
 export function usePartyKey(fieldId: string): void {
   const press = useEffectEvent((event: KeyboardEvent) => {
     const { key, target } = event;

@@ -21,7 +21,7 @@ export function useRefusal(entry: Parameters<typeof trackSaveRefused>[0], findNo
       setRefused({ by, problems });
       trackSaveRefused(entry, by, problems);
     },
-    /** The save isn't over yet. */
+    /** Shows what was heard of a save that isn't over yet. */
     report: (message: string) => setRefused({ by: 'server', problems: [message] }),
     forget: () => setRefused(NOT_REFUSED),
   };

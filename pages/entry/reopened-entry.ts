@@ -15,17 +15,17 @@ const leftAt = new Map<string, EntryPlace>();
 interface ReopenedEntry {
   keeper: EntryDraftKeeper;
   lineIds: readonly string[];
-  /** With which the blank line begins, the last one. */
+  /** The cell with which the last line begins, which is blank. */
   firstCell: string;
-  /** Of an entry without a blank line: the ids of its fields, as they are typed one after the other. */
+  /** For an entry without a blank line: the ids of its fields, as they are typed one after the other. */
   fields?: readonly string[];
-  /** Not a new one: by itself, an entry that goes on from its draft. */
+  /** The entry isn't a new one. Without this, that is so where it goes on from a draft. */
   isReopened?: boolean;
 }
 
 /**
- * An entry that goes on from its draft begins where it was left, else on its blank line: whoever types on at its
- * start would write over what stands there.
+ * Focuses a reopened entry where it was left, else on its blank line: whoever types on at its start would write over
+ * what stands there.
  */
 export function useReopenedEntry(given: ReopenedEntry): void {
   const { keeper, lineIds, firstCell, fields = [], isReopened = keeper.restored !== undefined } = given;
@@ -84,7 +84,7 @@ function isEmpty(id: string): boolean {
   return field instanceof HTMLInputElement && !field.value;
 }
 
-/** False where the entry has no such field, or nobody may change it. */
+/** Focuses a field over the lines. False where the entry has no such field, or nobody may change it. */
 function focusEntryField(id: string): boolean {
   const field = document.getElementById(id);
   if (!field || field.matches(':disabled')) return false;

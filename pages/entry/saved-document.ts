@@ -60,11 +60,11 @@ interface LateSave {
   ids: readonly string[];
   /** The user has changed the entry since it went out. */
   outdated: boolean;
-  /** What else the user should know of it; may be empty. */
+  /** What else the user should know of the document; may be empty. */
   warning: string;
 }
 
-/** A save that was reported as unconfirmed has turned out to be in the books. */
+/** Tells that a save that was reported as unconfirmed has turned out to be in the books. */
 export async function showLateSavedToast(
   { noun, kind, ids, outdated, warning }: LateSave,
   router: AnyRouter,
@@ -81,12 +81,12 @@ export async function showLateSavedToast(
   else toast.success(message, { durationMs: SAVED_TOAST_MS, ...action });
 }
 
-/** Another device has saved something through this one. */
+/** Tells that another device has saved something through this one. */
 export async function showForwardedSaveToast(
   { actor, kind, ids }: ForwardedSave,
   router: AnyRouter,
 ): Promise<void> {
-  // What can't be read any more is told without its particulars.
+  // A document that can't be read any more is told without its particulars.
   const briefs = await Promise.all(ids.map(id => savedDocumentBrief(kind, id))).catch(() => []);
   const [first] = briefs;
   toast.info(savedEntriesSummary(actorLabel(actor), briefs, kind), {

@@ -3,19 +3,19 @@ import { Fragment, type MouseEvent } from 'react';
 import { toast } from '~/kit/toast/toast';
 
 interface SavedNames {
-  /** "Sale bill", or "2 receipts". */
+  /** What the documents are called: "Sale bill", or "2 receipts". */
   word: string;
   documents: readonly { href: string; number: string }[];
-  /** Stands for numbers between two that are too many to name. */
+  /** What stands for the numbers between two that are named, where there are too many. */
   between?: string;
-  /** Whose they are and what they come to. */
+  /** Whose documents these are and what they come to. */
   detail: string;
 }
 
 interface SavedEntries {
   told: string;
   state: string;
-  /** What else the user should know of them. */
+  /** What else the user should know of the documents. */
   warning?: string;
   read: () => Promise<SavedNames | null>;
 }

@@ -10,14 +10,14 @@ export interface TextCellProps {
   label: string;
   value: string;
   onText: (text: string) => void;
-  /** Written in capitals whatever is typed. */
+  /** The text is written in capitals whatever is typed. */
   capitals?: boolean | undefined;
   placeholder?: string | undefined;
   maxLength?: number | undefined;
   /** The keys that a phone offers. */
   inputMode?: 'numeric' | undefined;
   invalid?: boolean | undefined;
-  /** Stands in a form instead of a grid, and looks like its other inputs. */
+  /** The field stands in a form instead of a grid, and looks like its other inputs. */
   inField?: boolean | undefined;
 }
 

@@ -22,7 +22,8 @@ export function useDraftSession(
   );
   useEffect(() => claimWhileOpen(keeper), [keeper]);
   useEffect(() => {
-    // A draft says where it is typed, but no write of it waits for that name.
+    // The name of this device is asked for ahead: a draft says where it is typed, but no write of it waits for that
+    // name.
     void deviceFor(activeSession()?.storeId ?? '');
   }, []);
   return keeper;

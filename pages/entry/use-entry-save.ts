@@ -31,35 +31,35 @@ export interface AskedDoubt {
 interface EntrySaveGiven<Answer> {
   /** What messages call the entry: "bill". */
   noun: string;
-  /** What the saved document is to the books. */
+  /** The kind of document that the entry becomes. */
   savedKind: SavedKind;
   /** For the count of saves: which entry it is, and how large. */
   facts: { family: string; type: string; edit: boolean; lines: number; amount: number; multi_book?: boolean };
   keeping: Pick<DraftKeeping, 'send' | 'complete'> & Partial<Pick<DraftKeeping, 'typed'>>;
-  /** The user's typing is in the books. */
+  /** Forgets that something was typed: it is in the books by now. */
   clearTouched: () => void;
   /** Sentences that keep the entry from being sent. */
   findProblems: () => readonly string[];
   /** Sentences about what looks mistyped: told once, and taken by the next save. */
   findDoubts?: () => readonly string[];
-  /** The same of what only the books can tell; they are asked when nothing else is left. */
+  /** Doubts that only the books can tell; they are asked when nothing else is left. */
   askDoubts?: (() => Promise<readonly AskedDoubt[]>) | undefined;
   /** Brings the user to what a sentence of `findProblems` or `findDoubts` is about. */
   showProblem?: (sentence: string) => void;
   /** Brings the user to a field that the books refused or doubt, and tells whether it is there. */
   showRefused?: (field: string) => boolean;
-  /** Stops an edit by failing, before it goes out. */
+  /** Checks an edit before it goes out, and stops it by failing. */
   verify?: (() => Promise<void>) | undefined;
   send: (manner: SaveManner) => Promise<Answer>;
-  /** Of the saved documents. */
+  /** The ids of the saved documents. */
   idsOf: (answer: Answer) => readonly string[];
   /** What the user should know of the saved entry, as a sentence; empty where there is nothing. */
   warningOf?: (answer: Answer) => string;
-  /** Says that they are saved. */
+  /** Says that the documents are saved. */
   tell: (ids: readonly string[], warning: string) => void;
-  /** Hands on what else has to be known of them. */
+  /** Called with the saved documents, where something else has to know of them. */
   report?: ((ids: readonly string[]) => void) | undefined;
-  /** Absent where nothing is printed. */
+  /** Prints the saved documents; absent where nothing is printed. */
   print?: ((ids: readonly string[], request: PrintRequest) => void) | undefined;
   /** Opens what comes after the save: true when that is another entry on this same screen. */
   goOn: (ids: readonly string[]) => Promise<boolean>;
@@ -73,17 +73,17 @@ interface Submitted {
 
 export interface EntrySaving {
   submitting: boolean;
-  /** Why the entry isn't saved. */
+  /** Sentences on why the entry isn't saved. */
   problems: readonly string[];
   /** Whether a saved entry can go to the printer. */
   canPrint: boolean;
-  /** Saves; and prints, where the request says. */
+  /** Saves the entry, and prints it where there is a request. */
   submit: (print?: PrintRequest) => Promise<void>;
 }
 
 /** Takes an entry into the books, once, and on from there: to the printer and to the next one. */
 export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving & {
-  /** For a screen that begins another entry without a save. */
+  /** Takes these sentences off a screen that begins another entry without a save. */
   forgetProblems: () => void;
 } {
   const { noun, facts, keeping, verify, idsOf, findProblems, findDoubts = () => [] } = given;
@@ -108,7 +108,7 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
     if (late) void showLateSavedToast({ noun, kind: given.savedKind, ids, outdated, warning }, router);
     else given.tell(ids, warning);
     given.report?.(ids);
-    // The screen starts over, which takes longer than the sentence that the customer waits for.
+    // The customer waits for the sentence above. It is drawn first, since it takes longer for the screen to start over.
     await nextFrameDrawn();
     await keeping.complete();
     given.clearTouched();
@@ -150,7 +150,7 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
         refusedField = asked.find(({ text }) => text === fresh)?.field ?? '';
         return;
       }
-      // After a new entry the screen starts over and asks for everything: once is enough.
+      // After a new entry the screen starts over, which asks for everything: it isn't asked for twice.
       await (edit ? save() : refreshAfterAll(save));
     } catch (error) {
       refusal.refuse('server', [errorMessage(error)]);
@@ -170,7 +170,10 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
   return { submit, submitting, problems, canPrint: given.print !== undefined, forgetProblems: forget };
 }
 
-/** A doubt is worth a question, but no entry waits for it: books that can't be reached now may well take the save. */
+/**
+ * What the books doubt of the entry. A doubt is worth a question, but no entry waits for it: books that can't be
+ * reached now may well take the save.
+ */
 async function askedDoubts(ask: EntrySaveGiven<never>['askDoubts']): Promise<readonly AskedDoubt[]> {
   try {
     return (await ask?.()) ?? [];
@@ -180,7 +183,7 @@ async function askedDoubts(ask: EntrySaveGiven<never>['askDoubts']): Promise<rea
   }
 }
 
-/** The first that a refusal names; empty where it names none. */
+/** The first field that a refusal names; empty where it names none. */
 function fieldOf(error: unknown): string {
   return error instanceof ApiError && isRecord(error.data) ? (Object.keys(error.data)[0] ?? '') : '';
 }

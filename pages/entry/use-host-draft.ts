@@ -14,7 +14,7 @@ import type { EntryDraftContext } from './draft-context';
 
 export const SWITCHER_KEY = ['entry-drafts', 'switcher'];
 
-/** Read once and never again on its own: the entry on the screen is newer than what is stored. */
+/** A draft is read once and never again on its own: the entry on the screen is newer than what is stored. */
 const READ_ONCE = { staleTime: 'static', gcTime: 0, refetchOnWindowFocus: false } as const;
 const MOST_RETRIES = 2;
 
@@ -26,7 +26,7 @@ interface HostState {
   /** The last draft that the host put into the address or learned from it. */
   known: string | undefined;
   address: string | undefined;
-  /** An edited document's drafts have been looked for. */
+  /** The drafts of an edited document have been looked for. */
   looked: boolean;
 }
 
@@ -137,7 +137,7 @@ function nextRound(before: HostState, id: string | undefined) {
   return { round: before.round + 1, id, known: id };
 }
 
-/** The first that the books list is the newest. */
+/** The newest draft of an edited document, which the books list first. */
 async function findDocumentDraft(document: string | undefined) {
   await getDraftPresence().ready();
   const [first] = await entryDraftsApi.list({ document });
@@ -157,7 +157,10 @@ function openerOf(router: AnyRouter): EntryDraftContext['opener'] {
   return { path: pathname, search: Object.fromEntries(choices.map(([key, value]) => [key, String(value)])) };
 }
 
-/** The address stays where it is in the history, with all that it carries; that of another screen is none of ours. */
+/**
+ * Writes the draft into the entry's address, which stays where it is in the history, with all that it carries. The
+ * address of another screen is left alone.
+ */
 async function writeDraft(router: AnyRouter, path: string, draft: string | undefined): Promise<void> {
   void queryClient.invalidateQueries({ queryKey: SWITCHER_KEY });
   if (router.latestLocation.pathname !== path) return;

@@ -33,7 +33,9 @@ export function AddressLink({ to, via, onFollow, onClick, children, ...rest }: A
   );
 }
 
-/** Every new screen gets the focus at its start; so does the shown one when only its choices change. */
+/**
+ * Opens an address. Every new screen gets the focus at its start; so does the shown one when only its choices change.
+ */
 export function openAddress(router: AnyRouter, to: string, via: string): void {
   // An entry that is left names its draft in its own address first, which ends the waiting for the other screen early.
   const { pathname } = new URL(to, location.origin);

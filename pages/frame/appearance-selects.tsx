@@ -2,7 +2,7 @@ import { Select } from '~/kit/fields/select';
 import { recommendedTextSize, setTextSize, TEXT_SIZES, useTextSize } from '~/runtime/appearance/text-size';
 import { setTheme, THEMES, useTheme } from '~/runtime/appearance/theme';
 
-// For pages without open books, which don't reach the settings screens.
+// The choices of theme and text size, for pages without open books: these don't reach the settings screens.
 
 interface AppearanceSelectProps {
   className?: string | undefined;

@@ -17,7 +17,7 @@ import {
 
 declare module '@tanstack/history' {
   interface HistoryState {
-    /** The screen was opened as this first step. */
+    /** The first step that the screen was opened for. */
     firstStep?: FirstStepKey;
   }
 }
@@ -65,7 +65,7 @@ export function useNextFirstStep(key: FirstStepKey): () => Promise<boolean> {
       await router.navigate({
         href: firstStepAddress(latest, next.key),
         state: { firstStep: next.key },
-        // Going back from the saved bill must not open an empty one.
+        // Going back from the saved bill must not open an empty one, which it therefore replaces.
         replace: key === 'bill',
       });
       return true;

@@ -13,7 +13,7 @@ export function useForwardedSaves(): void {
   const hear = useEffectEvent(async (save: ForwardedSave) => {
     const session = activeSession();
     if (session?.storeId !== save.storeId || session.ledgerId !== save.ledgerId) return;
-    // Every tab that shows the year hears of the save by itself.
+    // This event tells every tab that shows the year.
     window.dispatchEvent(new Event(DATA_CHANGED));
     const { showForwardedSaveToast } = await import('~/entry/saved-document');
     await showForwardedSaveToast(save, router);

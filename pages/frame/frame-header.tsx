@@ -42,7 +42,7 @@ interface FrameHeaderProps {
   readOnly: boolean;
 }
 
-/** Whose books these are and on which day, and below it the way to every screen. */
+/** The top of every screen: whose books these are and on which day, and below it the way to all screens. */
 export function FrameHeader({ company, readOnly }: FrameHeaderProps) {
   const header = useRef<HTMLElement>(null);
   const phone = usePhoneLayout();

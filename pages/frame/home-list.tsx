@@ -19,7 +19,7 @@ interface HomeListProps {
   name: string;
   list?: RefObject<HTMLUListElement | null>;
   onKeyDown?: (event: KeyboardEvent) => void;
-  /** A list element for each row, with one link in it. */
+  /** List elements, one for each row, with one link in each. */
   children: ReactNode;
 }
 
@@ -42,7 +42,7 @@ export function HomeList({ name, list, onKeyDown, children }: HomeListProps) {
   const count = Children.count(children);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the row with the focus may go, such as "New Bill" in a pause
   useEffect(() => {
-    // The rows may come later than the page, which then has the focus on its heading.
+    // The rows may come later than the page, which has focused its heading by then.
     const focused = focusedElement();
     if (isTouchMode() || (focused && !focused.matches('[data-page-heading]'))) return;
     rows.current?.querySelector<HTMLElement>('[data-autofocus]')?.focus({ preventScroll: true });

@@ -13,7 +13,7 @@ import { openMenu } from './menu/open-menu';
 import styles from './menu-pad-page.module.css';
 import { usePageLetters } from './window-keys';
 
-/** What long lists of actions say where there is little room. */
+/** What lists say for long names of actions, where there is little room. */
 const SHORT_TITLES: Record<string, string> = { 'New Entries': 'New', [VIEW_MODIFY_TITLE]: 'List' };
 
 interface MenuPadPageProps {
@@ -22,7 +22,7 @@ interface MenuPadPageProps {
   /** Picks or makes another pad than the one with the key. */
   select?: (pads: readonly MenuPad[]) => MenuPad | undefined;
   help?: ReactNode;
-  /** Stands beside the list. */
+  /** What stands beside the list. */
   aside?: ReactNode;
 }
 

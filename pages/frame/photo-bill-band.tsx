@@ -22,7 +22,7 @@ function Status() {
 function usePhotoBillBegun(): boolean {
   const ledgerId = useActiveSession()?.ledgerId;
   const isThere = useRouterState({ select: state => state.location.pathname === PHOTO_BILL_PATH });
-  // A tab that was closed may have left a read to the one that comes to the front.
+  // When a tab comes to the front it looks for a read again, since one that was closed may have left it one.
   const isVisible = usePageVisible();
   const [hasBegun, setBegun] = useState(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each year has a bill of its own

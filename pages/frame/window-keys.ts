@@ -6,7 +6,7 @@ import { canHandleScreenKey } from '~/kit/keyboard/screen-keys';
 import { matchesJob } from '~/runtime/keyboard/key-press';
 import type { JobId } from '~/runtime/keyboard/shortcut-table';
 
-/** Hears every key press of the page that nobody stopped on the way. */
+/** Hears every key press that comes as far as the window. */
 export function useWindowKey(press: (event: KeyboardEvent) => void): void {
   const latest = useEffectEvent(press);
   useEffect(() => {
@@ -35,7 +35,7 @@ export function usePageLetters(press: (key: string) => boolean): void {
   useWindowKey(event => {
     if (event.altKey || event.ctrlKey || event.metaKey || isTypingTarget(event.target)) return;
     if (!/^[a-z0-9]$/i.test(event.key) || !canHandleScreenKey(event)) return;
-    // Whoever has just opened an entry types on: its letters aren't meant for the page that goes away.
+    // Whoever has just opened another screen types on for it: these letters aren't meant for the page that goes away.
     if (router.state.status !== 'idle') return;
     if (press(event.key.toUpperCase())) event.preventDefault();
   });

@@ -21,7 +21,7 @@ export const blankAddress: AddressFields = {
   licenses: {},
 };
 
-/** Such an account has a GSTIN and a trade name. */
+/** Whether accounts of this type have a GSTIN and a trade name. */
 export function isBusinessType(typeName: string): boolean {
   return /customer|supplier|bank/i.test(typeName);
 }
@@ -46,17 +46,26 @@ export function gstinWithStateCode(
   return { gstin, state_code: /^\d{2}/.exec(gstin)?.[0] ?? stateCode };
 }
 
-/** Most parties are neighbours; one from elsewhere has another state, typed or in his GSTIN. */
+/**
+ * The address with the shop's own state where it names none: most parties are neighbours, and one from elsewhere has
+ * another state, typed or in his GSTIN.
+ */
 export function withUsualState(address: AddressFields, ownCode = ''): AddressFields {
   return address.state_code || address.state.trim() ? address : { ...address, state_code: ownCode };
 }
 
-/** Such a GSTIN needs the whole address with it; one that was saved without may stay as it is. */
+/**
+ * Whether a GSTIN was typed that the address didn't have. A new one needs the whole address with it; one that was saved
+ * without may stay as it is.
+ */
 export function gstinChanged(gstin: string, saved: string): boolean {
   return gstin !== '' && gstin !== saved;
 }
 
-/** Bills take the number of an address before that of its account, whose new one they would never have. */
+/**
+ * What is doubtful about an account's new phone: bills take the number of an address before that of its account, and
+ * would never have the new one.
+ */
 export function phoneDoubt(
   { phone: before, addresses }: Pick<Account, 'phone' | 'addresses'>,
   typed: string,
@@ -68,7 +77,7 @@ export function phoneDoubt(
   return `Bills go on with ${apart.phone}, which stands in ${address}: change it there, too.`;
 }
 
-/** A bill without a transport of its own starts with the one that the party's goods usually go by. */
+/** The transport that a bill begins with: its own, or else the one that the party's goods usually go by. */
 export function transportOrDefault(
   billTransport: string,
   address: Pick<AddressFields, 'default_transport'> | undefined,

@@ -6,7 +6,7 @@ import { optionsByLabel } from '~/kit/choose/option-order';
 import { accountName, debitBalance, formatAccountBalance } from './account-rules';
 
 export interface AccountOption extends PickOption {
-  /** Debit above zero. */
+  /** The account's balance, above zero in debit. */
   balance: number;
   typeId: string;
 }
@@ -39,7 +39,7 @@ export const accountLookupColumns: readonly LookupColumn<AccountOption>[] = [
   },
 ];
 
-/** What a lookup that adds no accounts itself says of a name that nobody has. */
+/** Says of a name that nobody has where accounts are added, for lookups that add none themselves. */
 export const ACCOUNTS_ADDED_IN = 'Head of Accounts (menu 2 A)';
 
 interface PickableRecord {

@@ -12,7 +12,7 @@ export function accountQuery(id: string) {
   return booksQuery(getAccount, { parameters: { id } });
 }
 
-/** By name; the order in which reports show them is another answer. */
+/** The types of accounts by name; the order in which reports show them is another answer. */
 export const accountTypesQuery = queryOptions({
   queryKey: ['account-types'],
   queryFn: asking => listRecords('account_types', asking, { sort: 'name' }),

@@ -23,35 +23,38 @@ export function accountName({ display_name, trade_name, legal_name, id }: NamedA
   return display_name || trade_name || legal_name || id;
 }
 
-/** The one place that knows both signs: here credit counts up, and below zero is a debit balance. */
+/** An account's balance, above zero in credit. It is worked out here alone, whichever sign a screen needs. */
 export function creditBalance(account: AccountTotals): number {
   const opening = Number(account.opening_balance) || 0;
   const side = account.opening_balance_type === 'debit' ? -1 : 1;
   return roundToPaise(account.total_credit - account.total_debit + side * opening) || 0;
 }
 
-/** The same for whoever counts debit up: pickers, the merge and the day's status. */
+/** An account's balance, above zero in debit, as pickers, the merge and the day's status count it. */
 export function debitBalance(account: AccountTotals): number {
   return -creditBalance(account) || 0;
 }
 
-/** ₹1,23,456.50 Dr of a balance above zero, Cr below it; a dash when the balance isn't known. */
+/** A balance as ₹1,23,456.50 Dr above zero, with Cr below it; a dash when it isn't known. */
 export function formatAccountBalance(balance: number | null | undefined): string {
   if (balance === null || balance === undefined) return '—';
   return balance ? `${formatMoney(Math.abs(balance))} ${balance > 0 ? 'Dr' : 'Cr'}` : formatMoney(0);
 }
 
-/** The account's balance in the same form; nothing as long as the account isn't there. */
+/** An account's balance as `formatAccountBalance` writes it; nothing as long as the account isn't there. */
 export function accountBalanceText(account: AccountTotals | null | undefined): string {
   return account ? formatAccountBalance(debitBalance(account)) : '';
 }
 
-/** Accounts that usually have an address. */
+/** Whether accounts of this type usually have an address. */
 export function isPartyLikeType(typeName: string): boolean {
   return /customer|supplier|farmer|bank/i.test(typeName);
 }
 
-/** Most accounts are customers. A saved type that is listed no longer stays selected. */
+/**
+ * The types to choose from, customers first, since most accounts are. A saved type that is no longer listed stays
+ * selected.
+ */
 export function accountTypeOptions(
   types: readonly Pick<AccountType, 'id' | 'name'>[],
   current: string,

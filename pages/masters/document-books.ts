@@ -13,7 +13,7 @@ export const documentBooksQuery = queryOptions({
   select: ({ data }) => data,
 });
 
-/** What to tell of the numbers that books of a kind give next, before anybody saves a document under them. */
+/** Notices about the numbers that books of a kind give next, before anybody saves a document under them. */
 export function numberNotices(
   kind: string | undefined,
   books: readonly Pick<BookSeries, 'series' | 'current_number'>[],

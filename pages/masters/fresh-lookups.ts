@@ -2,7 +2,10 @@ import { type QueryKey, useQueryClient } from '@tanstack/react-query';
 import { useCallback, useEffect, useEffectEvent, useRef } from 'react';
 
 const FOCUS_AGE_MS = 5_000;
-/** A search without a result may mean a record that was added elsewhere; an opened list seldom does. */
+/**
+ * How old a list may be before a search without a result, or an opened list, has it read again. Without a result the
+ * record may just have been added elsewhere; for an opened list that is seldom so.
+ */
 const REFRESH_AGES_MS = { miss: 5_000, open: 30_000 };
 
 /**
@@ -13,7 +16,7 @@ const REFRESH_AGES_MS = { miss: 5_000, open: 30_000 };
 export function useFreshLookups(queryKeys: readonly QueryKey[]): (reason: 'open' | 'miss') => void {
   const queries = useQueryClient();
 
-  /** Those that came before that time. */
+  /** Reads those lists again that came before this time. */
   const refetchBefore = useCallback(
     (time: number) => {
       for (const queryKey of queryKeys) {
@@ -46,7 +49,8 @@ export function useFreshLookups(queryKeys: readonly QueryKey[]): (reason: 'open'
       clearTimeout(later.current);
       refetchBefore(now - REFRESH_AGES_MS[reason]);
       if (reason !== 'miss') return;
-      // Whoever has just saved has new lists, and waits for the record all the same: without another key.
+      // Whoever has just saved something has new lists. If the record that he seeks isn't in them yet, they are read
+      // again a little later, without another key.
       const newest = Math.max(...queryKeys.map(key => queries.getQueryState(key)?.dataUpdatedAt ?? 0));
       const waitMs = newest + REFRESH_AGES_MS.miss - now;
       if (waitMs > 0) later.current = setTimeout(() => refetchBefore(now), waitMs);

@@ -8,9 +8,9 @@ interface PlaceLookupProps {
   id?: string;
   value: string;
   onChange: (text: string) => void;
-  /** What is written when a listed place is chosen; the place as it is listed without it. */
+  /** What is written when a listed place is chosen; without this function, the place as it is listed. */
   toText?: (place: string) => string;
-  /** Where no `Field` around it names it. */
+  /** The field's name, where no `Field` around it has one. */
   label?: string;
   className?: string;
   disabled?: boolean;
@@ -22,7 +22,10 @@ const COLUMNS = [
   { key: 'place', title: 'Place', width: 'minmax(0, 1fr)', render: (option: PickOption) => option.label },
 ];
 
-/** A town or village: typing marks the listed place that is meant, and one that isn't listed is kept as typed. */
+/**
+ * A field for a town or village: typing marks the listed place that is meant, and one that isn't listed is kept as
+ * typed.
+ */
 export function PlaceLookup(props: PlaceLookupProps) {
   const { value, onChange, toText = place => place, label, disabled = false, ...rest } = props;
   const { data: places, isPending } = useQuery({ ...placesQuery, enabled: !disabled });

@@ -11,7 +11,7 @@ export const placesQuery = queryOptions({
   staleTime: STALE_MS,
 });
 
-/** CHINNA GANJAM (EAST) becomes Chinna Ganjam (East). */
+/** A place with small letters behind its first ones: CHINNA GANJAM (EAST) becomes Chinna Ganjam (East). */
 export function titleCasePlace(text: string): string {
   return text.toLowerCase().replace(/(^|[\s.(-])(\p{L})/gu, (_, before: string, letter: string) => {
     return before + letter.toUpperCase();

@@ -51,7 +51,7 @@ export function useReferenceOptions(kind: ReferenceOptionKind, typed: string, en
     placeholderData: keepPreviousData,
     enabled,
   });
-  // The answer to an earlier text may still stand here, and nothing may be offered that doesn't match.
+  // The answer to an earlier text may still stand here, and a text that doesn't match must not be offered.
   const options = data?.filter(
     ({ label, category }) => holdsText(label, typed) || holdsText(category, typed),
   );

@@ -29,7 +29,7 @@ export function SuggestionInput(props: SuggestionInputProps) {
     onValueChange(text);
     setOpen(false);
   };
-  /** Whether the key was the list's. */
+  /** Whether the list of saved texts has taken the key. */
   const takesKey = ({ key }: KeyboardEvent): boolean => {
     if (key === 'F2') {
       setMarked(0);

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 
-/** Whole seconds since then; 0 without a time. */
+/** Whole seconds since a time; 0 without one. */
 export function useElapsedSeconds(since: number | undefined): number {
   const elapsed = () => (since === undefined ? 0 : Math.max(0, Math.floor((Date.now() - since) / 1_000)));
   return useSyncExternalStore(since === undefined ? never : everySecond, elapsed);

@@ -24,19 +24,22 @@ import { type ChangePhotos, useAddPhotos } from './strip/use-add-photos';
 
 interface PhotoStripProps {
   photos: readonly BillPhoto[];
-  /** Gets the change, not the changed list: photos come in while others are still made ready. */
+  /**
+   * Changes the photos. It gets the change and not the changed list, since photos come in while others are still made
+   * ready.
+   */
   onChange: (change: ChangePhotos) => void;
   /** What is photographed, such as "bill". */
   what: string;
   /** The most photos at a time. */
   max: number;
-  /** Nothing may be changed now. */
+  /** The photos can't be changed now. */
   disabled?: boolean;
   /** The photos are only to be looked at. */
   readOnly?: boolean;
-  /** Gets each photo that was added or taken again. */
+  /** Called with each photo that was added or taken again. */
   onAdded?: (photo: BillPhoto) => void;
-  /** Gets how many photos are still being made ready. */
+  /** Called with how many photos are still being made ready. */
   onPreparing?: (count: number) => void;
 }
 
@@ -167,7 +170,7 @@ function Thumbnails({ photos, position, what, preparing, show, children }: Thumb
   );
 }
 
-/** Making a turned picture takes a moment: a second press meanwhile turns what comes of the first. */
+/** Turns photos. Making a turned picture takes a moment: a second press meanwhile turns what comes of the first. */
 function useTurn(onChange: PhotoStripProps['onChange'], fail: (error: unknown) => void) {
   const underWay = useRef(new Map<string, Promise<BillPhoto>>());
   return async (photo: BillPhoto): Promise<void> => {
@@ -184,7 +187,10 @@ function useTurn(onChange: PhotoStripProps['onChange'], fail: (error: unknown) =
   };
 }
 
-/** Wherever the focus is: only a field keeps what is pasted into it, which may be cells with a picture of them. */
+/**
+ * Takes photos that are pasted, wherever the focus is. Only a field keeps what is pasted into it, which may be cells
+ * with a picture of them.
+ */
 function usePastedPhotos(add: (files: File[]) => void, isOn: boolean): void {
   const take = useEffectEvent((event: ClipboardEvent) => {
     const files = [...(event.clipboardData?.files ?? [])];
@@ -201,7 +207,7 @@ function usePastedPhotos(add: (files: File[]) => void, isOn: boolean): void {
   }, [isOn]);
 }
 
-/** With the first photo the buttons that add one move, and the last photo takes its own along: the focus stays here. */
+/** Keeps the focus on the buttons that add a photo: they move with the first photo, and go with the last one. */
 function useKeptFocus<Element extends HTMLElement>(hasPhoto: boolean): RefObject<Element | null> {
   const buttons = useRef<Element>(null);
   const hadPhoto = useRef(hasPhoto);

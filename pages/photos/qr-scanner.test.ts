@@ -9,7 +9,7 @@ import { cameraFailure, nextZoom } from './scanner/camera';
 
 const files = buildPage('photo-page.tsx');
 
-/** The page in a browser with these switches, all of them as the user gets them. */
+/** The test page in a browser with these switches, all of which users get. */
 async function openPage(...args: string[]) {
   const fileAt = await files;
   const browser = await chromium.launch({ executablePath: findBrowser() ?? '', args });

@@ -17,7 +17,7 @@ import { PhotoInputs, usePhotoInputs } from './strip/photo-inputs';
 interface QrScannerProps {
   open: boolean;
   onClose: () => void;
-  /** Called once each time the scanner is open. */
+  /** Called with the code that was found, once each time the scanner is open. */
   onFound: (qr: EinvoiceQr) => void;
 }
 

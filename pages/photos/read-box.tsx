@@ -4,9 +4,9 @@ import type { BillReadRun } from '~/runtime/photo-bill/photo-bill';
 import { formatElapsed, useElapsedSeconds } from './elapsed';
 import styles from './reading.module.css';
 
-/** The banner shows while the box of this id is out of sight. */
+/** The id of the box that shows the progress. While it is out of sight, a banner shows that instead. */
 export const READ_PROGRESS_ID = 'read-progress';
-/** From here on the text says that it takes longer than usual. */
+/** How long a read usually takes; after that the text says that it takes longer. */
 const USUAL_SECONDS = 80;
 
 interface ReadBoxProps {
@@ -14,9 +14,9 @@ interface ReadBoxProps {
   /** The answer is there and is being made into lines. */
   finding?: boolean;
   signedOut: boolean;
-  /** Why nothing can be read now; else empty. */
+  /** The sentence on why nothing can be read now; else empty. */
   blocked: string;
-  /** How many photos there are, and how large; else empty. */
+  /** A text on how many photos there are, and how large; else empty. */
   photos: string;
   /** These photos were read before, without success. */
   again: boolean;
@@ -45,7 +45,7 @@ function ReadingFor({ since, signedOut }: { since: number; signedOut: boolean })
   return <Reading seconds={seconds} text={text} />;
 }
 
-/** Nobody knows how far a read is: the bar slows down and never gets full. */
+/** How far the bar is after so many seconds. Nobody knows how far a read is, so it slows down and never gets full. */
 export function readPercent(seconds: number | null): number {
   const part = seconds === null ? 1 : 1 - Math.exp(-seconds / 40);
   return Math.min(95, Math.round(part * 100));

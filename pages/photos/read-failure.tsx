@@ -3,7 +3,7 @@ import { WarningIcon } from '~/kit/fields/icons';
 import styles from './reading.module.css';
 
 interface ReadFailureProps {
-  /** For scrolling to it and giving it the focus. */
+  /** The id by which the page scrolls to the failure and focuses it. */
   id: string;
   title: string;
   children: ReactNode;

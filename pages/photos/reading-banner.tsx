@@ -25,7 +25,7 @@ export function ReadingBanner({ reading, finding = false }: ReadingBannerProps) 
   );
 }
 
-/** Follows the element from the frame in which it appears. */
+/** Whether the element with this id is in view, from the frame in which it appears. */
 export function useElementInView(id: string, isWatched: boolean): boolean {
   const [isInView, setInView] = useState(false);
   useEffect(() => {

@@ -16,7 +16,7 @@ export function receivedDateDefault(inward: boolean, saved?: string | null): str
   return saved?.slice(0, 10) || workingDate();
 }
 
-/** After a change of the working date, moves along what still stands on the old one. */
+/** After a change of the working date, moves those dates along that still stand on the old one. */
 export function followWorkingDate<Header extends BillDates>(
   header: Header,
   previous: string,

@@ -4,12 +4,12 @@ export class ChangeListeners<Change = void> {
   readonly #follow: (() => () => void) | undefined;
   #stopFollowing: (() => void) | undefined;
 
-  /** `follow` looks out for the change while anybody listens; its answer ends that. */
+  /** `follow` looks out for the change while anybody listens, and answers what ends that. */
   constructor(follow?: () => () => void) {
     this.#follow = follow;
   }
 
-  /** The answer ends it. */
+  /** Adds a listener, and answers what removes it. */
   readonly subscribe = (listener: (change: Change) => void): (() => void) => {
     this.#listeners.add(listener);
     this.#stopFollowing ??= this.#follow?.();
@@ -22,7 +22,7 @@ export class ChangeListeners<Change = void> {
   };
 
   tell(change: Change): void {
-    // Whoever hears of it may come or go.
+    // A copy of the list is gone through, since listeners may come or go by what they hear.
     for (const listener of [...this.#listeners]) listener(change);
   }
 }

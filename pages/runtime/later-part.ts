@@ -2,7 +2,10 @@ import { type ComponentType, useSyncExternalStore } from 'react';
 import { ChangeListeners } from './change-listeners';
 import { untilIdle } from './until-idle';
 
-/** A part that is closed at first, such as a dialog of the frame: its code isn't in what every page begins with. */
+/**
+ * A part of the page that is closed at first, such as a dialog of the frame: its code isn't in what every page begins
+ * with.
+ */
 export class LaterPart<Props extends object> {
   readonly #load: () => Promise<ComponentType<Props>>;
   readonly #listeners = new ChangeListeners();
@@ -26,7 +29,7 @@ export class LaterPart<Props extends object> {
       this.loaded = await this.#load();
       this.#listeners.tell();
     } catch {
-      // The next one who shows it tries again.
+      // The next time that somebody opens the part, its code is asked for again.
     }
     this.#isLoading = false;
   }

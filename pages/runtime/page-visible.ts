@@ -4,13 +4,13 @@ export function isPageVisible(): boolean {
   return document.visibilityState === 'visible';
 }
 
-/** Hears of it before whoever asks the books anew. */
+/** Calls back when the page is shown or hidden, before whoever asks the books anew hears of it. */
 function watchPageVisible(listener: () => void): () => void {
   document.addEventListener('visibilitychange', listener, { capture: true });
   return () => document.removeEventListener('visibilitychange', listener, { capture: true });
 }
 
-/** Has something going only while somebody can see the page: it begins anew each time the page is shown. */
+/** Keeps something going only while somebody can see the page: it begins anew each time the page is shown. */
 export function whilePageVisible(begin: () => () => void): () => void {
   let end: (() => void) | null = null;
   const follow = () => {
@@ -26,7 +26,7 @@ export function whilePageVisible(begin: () => () => void): () => void {
   };
 }
 
-/** Ten open tabs would keep a processor busy with drawing what nobody sees. */
+/** Stops the drawing of a hidden page: ten open tabs would keep a processor busy with what nobody sees. */
 export function restWhileHidden(): void {
   const { documentElement } = document;
   whilePageVisible(() => {
@@ -35,7 +35,7 @@ export function restWhileHidden(): void {
   });
 }
 
-/** Whether anybody can see the page: not behind another tab, nor on a phone that is put away. */
+/** Whether anybody can see the page. Nobody can while it is behind another tab, or on a phone that is put away. */
 export function usePageVisible(): boolean {
   return useSyncExternalStore(watchPageVisible, isPageVisible, () => false);
 }

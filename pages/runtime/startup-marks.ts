@@ -11,7 +11,7 @@ function isMarked(step: StartupStep): boolean {
   return performance.getEntriesByName(`zarvo:${step}`, 'mark').length > 0;
 }
 
-/** When a step was marked, by the page's own clock; waits for it so long, and gives null when it didn't come. */
+/** When a step was marked, by the page's own clock; null where it didn't come within `patienceMs`. */
 export function markedAt(step: StartupStep, patienceMs: number): Promise<number | null> {
   const find = () => performance.getEntriesByName(`zarvo:${step}`, 'mark')[0]?.startTime ?? null;
   return new Promise(resolve => {

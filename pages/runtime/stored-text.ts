@@ -9,7 +9,10 @@ export function readStoredText(key: string, storage: StorageName = 'localStorage
   }
 }
 
-/** Null takes the entry away. False when the storage is full or refused: the page works on and only forgets. */
+/**
+ * Stores a text, or takes it away for null. False when the storage is full or refused: the page works on and only
+ * forgets.
+ */
 export function writeStoredText(
   key: string,
   text: string | null,

@@ -5,13 +5,13 @@ interface Work {
   readonly dirty: boolean;
 }
 
-/** Entries, and the edits of screens that keep none. */
+/** The entries and edits on the page. */
 const open = new Set<Work>();
 let reporting = false;
 
 /**
- * The desktop asks before it closes a tab with unsaved work; this tells it whether there is any. Once for all that
- * changes together: a cell that is kept is no longer typed, but its row is changed.
+ * Tells the desktop whether there is unsaved work, since it asks before it closes a tab with any. It is told once of
+ * all that changes together: a cell that is kept is no longer typed, but its row is changed.
  */
 export function reportUnsavedWork(): void {
   if (reporting) return;

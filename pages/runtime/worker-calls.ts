@@ -5,7 +5,7 @@ interface Numbered {
 }
 
 interface NumberedAnswer extends Numbered {
-  /** Why there is no answer. */
+  /** Why there is no answer, as a sentence for the user. */
   error?: string;
 }
 
@@ -14,7 +14,7 @@ interface Waiting<Answer> {
   reject: (error: Error) => void;
 }
 
-/** A worker keeps the memory of its largest picture for as long as it lives. */
+/** An idle worker ends after this time, since it keeps the memory of its largest picture for as long as it lives. */
 const END_AFTER_IDLE_MS = 60_000;
 
 /** A worker that does for the page what would hold up its keys. It is there while it is needed. */
@@ -32,7 +32,7 @@ export class WorkerCalls<Request extends Numbered, Answer extends NumberedAnswer
     this.#brokenText = brokenText;
   }
 
-  /** What is in `given` is handed over without a copy. */
+  /** Asks the worker; what is in `given` is handed over without a copy. */
   ask(request: Omit<Request, 'id'>, given: Transferable[] = []): Promise<Answer> {
     const id = this.#requests;
     this.#requests += 1;

@@ -16,7 +16,7 @@ interface WorkingDateSetting {
   offset: number;
   /** The computer's date when this was set: the setting holds for that day only. */
   setOn: string;
-  /** Of the year it was set for; empty when none was known yet. */
+  /** The company of the year that this was set for; empty when none was known yet. */
   company: string;
 }
 
@@ -29,7 +29,7 @@ interface WorkingYear {
 
 const SETTING_KEY = 'zarvo.working-date';
 const CHECK_EVERY_MS = 30_000;
-/** A moment set so close to the real one is no setting. */
+/** A moment set this close to the real one is no setting. */
 const SAME_MOMENT_MS = 1_000;
 const TIME = /^([01]\d|2[0-3]):([0-5]\d)$/;
 
@@ -65,7 +65,10 @@ export function workingYear(): { start: string; end: string } {
   return { start: year.start, end: year.end };
 }
 
-/** Without a valid date, the real date holds again. Without a time, the working clock keeps its own. */
+/**
+ * Sets the working date. Without a valid date, the real one holds again. Without a time, the working clock keeps its
+ * own.
+ */
 export function setWorkingDate(date?: string | null, time?: string | null): void {
   const now = new Date();
   const clock = time ? TIME.exec(time) : null;
@@ -119,7 +122,7 @@ function insideYear(moment: Date): Date {
   return inside === date ? moment : onDate(moment, inside);
 }
 
-/** The same time of day on another date. */
+/** The moment with the same time of day on another date. */
 function onDate(moment: Date, date: string): Date {
   const [years, months, days] = splitDate(date);
   const moved = new Date(moment);

@@ -29,7 +29,7 @@ export interface AlternativesDialogProps {
   name: string;
   technicalName?: string;
   onChoose?: ((alternative: ItemAlternative) => void) | undefined;
-  /** What choosing does, such as "bill it instead". */
+  /** What choosing an item does, such as "bill it instead". */
   chooseLabel?: string;
   onClose: () => void;
 }

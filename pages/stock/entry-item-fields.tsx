@@ -20,11 +20,11 @@ interface EntryItemFieldsProps {
   onProduct: (product: string, item: StockItem | undefined) => void;
   /** Whether the entry's other lists have come. */
   isReady?: boolean;
-  /** How much of the item it is about. */
+  /** The fields for how much of the item was moved. */
   children: ReactNode;
 }
 
-/** What was moved by hand, when and how much, with the item's stock beside it. */
+/** The fields of stock that was moved by hand: what, when and how much, with the item's stock beside it. */
 export function EntryItemFields(props: EntryItemFieldsProps) {
   const { entry, dateName, date, onDate, onProduct, isReady = true, children } = props;
   const { data: items = [], isPending } = useQuery(itemMastersQuery);

@@ -13,14 +13,14 @@ import styles from './entry-line.module.css';
 interface EntryLineProps {
   /** What the line is for, such as "New entry". */
   title: string;
-  /** A question in place of a title: what is saved is its answer. */
+  /** The line asks a question in place of a title, and saving it is the answer. */
   asks?: boolean;
   saveLabel: string;
   savingLabel: string;
   canSave: boolean;
   cancelLabel: string;
   onSave: (withOwnChanges: WithOwnChanges) => Promise<unknown>;
-  /** What is typed, and the choices of the address that it is about; see `EntryForm`. */
+  /** The values that are typed, and the choices of the address that they are about; see `EntryForm`. */
   values: unknown;
   choices?: readonly string[] | undefined;
   onClose: () => void;
@@ -41,7 +41,7 @@ export function EntryLine(props: EntryLineProps) {
   useScreenKeys({ back: { run: leave, label: cancelLabel, enabled: !saving } });
   const save = async (withOwnChanges: WithOwnChanges) => {
     setSaving(true);
-    // Who types on means the next entry.
+    // Whoever types on while the entry is saved means the next one.
     const dropKeys = keysAhead.hold();
     try {
       await onSave(withOwnChanges);
@@ -80,7 +80,7 @@ export function EntryLine(props: EntryLineProps) {
   );
 }
 
-/** Starts a new row of fields. */
+/** Begins a new row of fields. */
 export function LineBreak() {
   return <span aria-hidden="true" className={styles.break} />;
 }

@@ -13,7 +13,7 @@ import { EntryLine } from './entry-line';
 
 /** How the entries of one kind are typed, changed and deleted. */
 export interface EntryWork<Entry> {
-  /** Missing where none can be added now. */
+  /** Makes a new entry; missing where none can be added now. */
   blank?: (() => Entry) | undefined;
   addLabel: string;
   /** What the line of an entry is called. */
@@ -21,10 +21,10 @@ export interface EntryWork<Entry> {
   /** `opened` is the entry as it was when its line was opened. */
   fields: (entry: Entry, change: (changes: Partial<Entry>) => void, opened: Entry) => ReactNode;
   canSave?: (entry: Entry) => boolean;
-  /** Gives the id; an entry without one is new. What it throws stands under the line. */
+  /** Saves the entry and gives its id; a new one has none before. What it throws stands under the line. */
   save: (entry: Entry) => Promise<string>;
   savedText: string;
-  /** In place of that where the list doesn't show the entry; empty where it does. */
+  /** What is said in place of `savedText` where the list doesn't show the saved entry; empty where it does. */
   savedOutside?: (entry: Entry) => string;
   /** Why an entry has to stay; empty for one that may go. */
   keptBecause?: (entry: Entry) => string;
@@ -40,19 +40,19 @@ type ShellProps<Entry extends ListLine> = Omit<
 
 interface EntryRegisterProps<Entry extends ListLine> extends ShellProps<Entry> {
   work: EntryWork<Entry>;
-  /** What all the entries are of, where that isn't among their fields. */
+  /** The item that all the entries are of, where it isn't among their fields. */
   item?: string;
 }
 
 interface OpenLine<Entry> {
   kind: 'entry' | 'deletion';
   entry: Entry;
-  /** As it was when the line was opened. */
+  /** The entry as it was when the line was opened. */
   opened: Entry;
 }
 
 const NONE: readonly string[] = [];
-/** The line goes with the list of this item. */
+/** The choices of the address that the open line is about: it goes with the list of this item. */
 const ITEM = ['view', 'product'];
 
 /** Stock that is moved by hand: the list of a period's entries, with a line above it for a new or changed one. */
@@ -64,7 +64,8 @@ export function EntryRegister<Entry extends ListLine>(props: EntryRegisterProps<
   const [line, setLine] = useState<OpenLine<Entry> | null>(null);
   const [shownItem, setShownItem] = useState(item);
   if (item !== shownItem) {
-    // The line would be saved for the item before, with the name of this one above it.
+    // The line closes when another item is chosen: it would be saved for the one before, with the name of this one
+    // above it.
     setShownItem(item);
     setLine(null);
   }
@@ -88,10 +89,10 @@ export function EntryRegister<Entry extends ListLine>(props: EntryRegisterProps<
   const finish = async ({ kind, entry, opened }: OpenLine<Entry>, withOwnChanges: WithOwnChanges) => {
     if (kind === 'deletion') await work.remove(entry);
     else {
-      // Somebody else may have changed the rest meanwhile.
+      // The rest of the entry may have been changed by somebody else meanwhile.
       const newest = view.lines.find(({ id }) => id === entry.id) ?? opened;
       const at = await work.save(withOwnChanges(newest, entry, opened));
-      // The next key is about this one, and not about the entry that stood under the cursor before.
+      // The cursor goes to the saved entry, which the next key is about.
       await props.patch({ at });
     }
     const savedText = () => work.savedOutside?.(entry) || work.savedText;

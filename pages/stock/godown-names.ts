@@ -6,7 +6,10 @@ import { booksQuery } from '~/runtime/books/call-books';
 
 export const godownsQuery = queryOptions({ ...booksQuery(listGodowns), select: ({ data }) => data });
 
-/** Documents hold a godown's id, so that a new name is theirs at once; nothing until the list is there. */
+/**
+ * Finds the name of a godown by its id; nothing until the list is there. Documents hold the id, so that a new name is
+ * theirs at once.
+ */
 export function useGodownName(): (id: string) => string {
   const { data } = useQuery(godownsQuery);
   return useCallback((id: string) => (id && data ? godownName(data, id) : ''), [data]);

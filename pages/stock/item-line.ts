@@ -22,7 +22,7 @@ export function isItemLineField(key: string): key is ItemLineField {
   return LINE_FIELDS.some(field => field === key);
 }
 
-/** The line alone, in the form in which it is saved. */
+/** The fields of the line alone, in the form in which they are saved. */
 export function itemLineOf(item: ItemLine): ItemLine {
   return {
     packing_label: item.packing_label,
@@ -44,7 +44,7 @@ export function isItemLineChanged(line: ItemLine, saved: ItemLine): boolean {
 const HIGHEST_PRICE = 100_000_000;
 export const MOST_PER_CASE = 100_000;
 
-/** The amount that is typed into a cell, null for an empty text. */
+/** The amount that was typed into a cell, null for an empty text. */
 export function parseMoneyCell(title: string, text: string): number | null | EditRefusal {
   const amount = parseFigureCell(title, text, HIGHEST_PRICE);
   return typeof amount === 'number' ? roundAmount(amount) : amount;

@@ -9,14 +9,14 @@ interface ItemSelectProps {
   label?: string;
   width: string;
   value: string;
-  /** Shown for an item that isn't listed. */
+  /** The item's name, for one that isn't listed. */
   valueLabel?: string;
   placeholder?: string;
   disabled?: boolean;
   required?: boolean;
-  /** Stands for no item, where a list may show all of them. */
+  /** The name of no item, where a list may show all of them. */
   clearLabel?: string;
-  /** The screen or the form begins here. */
+  /** The screen or the form begins at this field. */
   begins?: boolean;
   onChoose: (id: string) => void;
 }

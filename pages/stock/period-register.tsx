@@ -24,9 +24,9 @@ interface PeriodRegisterProps<Entry extends ListLine> extends Pick<StockVariantS
   viewOf: (entries: readonly Entry[], find: string) => ReportModelResult<Entry>;
   status: (view: ReportModelResult<Entry>) => ReactNode;
   emptyText: string;
-  /** Follows the empty text wherever entries can be added. */
+  /** The sentence behind the empty text wherever entries can be added. */
   addHint: string;
-  /** A new entry, of the product that the register is narrowed to. */
+  /** Makes a new entry, of the product that the register is narrowed to. */
   blank: (product: string, item: StockItem | undefined) => Entry;
   work: Omit<EntryWork<Entry>, 'blank'>;
   jumpText: (entry: Entry) => string;
@@ -96,7 +96,7 @@ export function PeriodRegister<Entry extends ListLine>(props: PeriodRegisterProp
   );
 }
 
-/** Who doesn't find his entry types it again. */
+/** Says that a saved entry lies outside the period: whoever doesn't find his entry types it again. */
 function savedOutside(date: string, { start, end }: Period): string {
   const saved = `Saved for ${formatDate(date)}.`;
   if (date > end) return `${saved} This list ends on ${formatDate(end)}.`;

@@ -6,7 +6,7 @@ interface QuantityFieldProps {
   name: string;
   width?: string;
   required?: boolean;
-  /** Shown without its sign; blank for 0. */
+  /** The number, which is shown without its sign; blank for 0. */
   value: number;
   step?: string;
   placeholder?: string;
@@ -27,10 +27,10 @@ export function QuantityField(props: QuantityFieldProps) {
       min={required ? 0.001 : 0}
       step={step}
       placeholder={placeholder}
-      // The typed text stays: "2." is on its way to 2.5.
+      // The field keeps the typed text: "2." is on its way to 2.5.
       defaultValue={value ? Math.abs(value) : ''}
       onChange={({ target }) => {
-        // Who types −5 for what was lost means 5.
+        // Whoever types −5 for what was lost means 5.
         if (target.value.startsWith('-')) target.value = target.value.slice(1);
         props.onChange(target.value);
       }}

@@ -5,21 +5,21 @@ import { formatReportQuantity } from '~/kit/figures/formats';
 
 // What the registers of stock moved by hand have in common.
 
-/** +5 or −5: which way the stock went. */
+/** A quantity with its sign, +5 or −5, which tells the way that the stock went. */
 export function formatStockChange(quantity: number): string {
   return `${quantity > 0 ? '+' : ''}${formatReportQuantity(quantity)}`;
 }
 
 interface BatchChoice {
-  /** What the entry holds now. */
+  /** The id of the batch that the entry holds now. */
   value: string;
   number: string;
   withStock: boolean;
 }
 
 /**
- * The item's batches; an empty value is its stock without one. A batch that the entry holds and the item no longer
- * lists is still among them.
+ * The item's batches to choose from; an empty value is its stock without one. A batch that the entry holds and the item
+ * no longer lists is still among them.
  */
 export function batchChoices(
   batches: readonly StockBatch[] | undefined,

@@ -2,7 +2,7 @@
 
 export type StockOperation = 'receipt' | 'delivery' | 'add' | 'remove';
 
-/** What comes in counts above zero, what goes out below it. */
+/** A quantity with its sign: above zero for what comes in, below it for what goes out. */
 export function signedQuantity(quantity: number, operation: StockOperation): number {
   const size = Math.abs(quantity);
   return size && (operation === 'delivery' || operation === 'remove') ? -size : size;
@@ -13,7 +13,7 @@ interface CaseCount {
   pieces_per_case: number;
 }
 
-/** The changes, and with them whether the quantity now counts in cases or in units. */
+/** The changes of an entry, and with them whether its quantity now counts in cases or in units. */
 export function withConversionBasis<Changes extends Partial<CaseCount>>(
   record: CaseCount,
   changes: Changes,
@@ -22,10 +22,10 @@ export function withConversionBasis<Changes extends Partial<CaseCount>>(
   return { ...changes, conversion_basis: case_quantity !== 0 && pieces_per_case > 0 ? 'cases' : 'units' };
 }
 
-/** Less than this is what adding binary fractions leaves. */
+/** A smaller quantity is only what adding binary fractions leaves. */
 const NO_QUANTITY = 1e-9;
 
-/** What no allocation has taken; below zero when they took too much. One of them may be left out. */
+/** What of an entry no allocation has taken; below zero when they took too much. One of them may be left out. */
 export function remainingQuantity(
   total: number,
   allocations: readonly { id: string; quantity: number }[],

@@ -23,13 +23,13 @@ const MOST_GROUPS = 200;
 /** The items of some groups as they are now: those of a large shop would take a second. */
 export function readItemsOf(groups: readonly string[]): Promise<StockItem[]> {
   const ids = [...new Set(groups)];
-  // An address has no room for more.
+  // An address has no room for more groups: all items are read then.
   return callBooks(listItems, { query: { groups: ids.length > MOST_GROUPS ? '' : ids.join() } });
 }
 
 /**
- * Puts newer items in the place of those that the screens show, until the whole list has come anew. A group that is
- * named has no others.
+ * Shows newer items in place of those that the screens have, until the whole list has come anew. Items of `wholeGroup`
+ * that aren't among them are gone.
  */
 export function showItems(newer: readonly StockItem[], wholeGroup = ''): void {
   const ids = new Set(newer.map(({ id }) => id));
@@ -61,7 +61,7 @@ export const technicalNamesQuery = queryOptions({
 
 export const gstRatesQuery = queryOptions({ ...booksQuery(listGstRates), select: ({ data }) => data });
 
-/** Asks for nothing while the id is empty. */
+/** The items that can stand in for another. Nothing is asked for while the id is empty. */
 export function alternativesQuery(id: string) {
   return queryOptions({
     ...booksQuery(listItemAlternatives, { parameters: { id } }),

@@ -8,7 +8,7 @@ import { hostBridge } from '~/runtime/host/bridges';
 
 /** The one action that a page runs at a time, and how the last one ended. Every screen of companies shows it. */
 export interface ActionState {
-  /** Name of the running action; empty when idle. */
+  /** The name of the running action; empty when none runs. */
   readonly busy: string;
   readonly error: string;
   /** What the service found wrong with single fields, under their names in the request. */
@@ -55,7 +55,7 @@ export function actionErrorMessage(error: unknown): string {
   return messageOf(error, 'The action could not be completed.');
 }
 
-/** Answers whether the work ran and succeeded; while another action runs, nothing happens. */
+/** Runs an action and answers whether it succeeded; while another one runs, nothing happens. */
 export async function runStoreAction(
   name: string,
   work: () => Promise<void>,

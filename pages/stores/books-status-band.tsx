@@ -32,7 +32,7 @@ function SessionBand({ session }: { session: ActiveSession }) {
   const input = store ? directory.input(store, session.ledgerId) : null;
   useReplacedWarning(directory, input);
   useEffect(() => {
-    // What failed while nothing could be edited is over.
+    // A failure from the time when nothing could be edited no longer matters.
     if (writable) clearActionOutcome();
   }, [writable]);
   if (directory.signInNeed) return <SignInBand directory={directory} need={directory.signInNeed} />;
@@ -41,7 +41,7 @@ function SessionBand({ session }: { session: ActiveSession }) {
 
   const { tone, before, strong, text, ways } = status;
   const busyText = busyMessage(busy, progress);
-  // The same year under another right: its screen and what is typed there stay.
+  // The same year is opened with another right: its screen and what is typed there stay.
   const stayHere = () => undefined;
   return (
     <section aria-label={LABEL} className={classNames(styles.band, styles[tone])}>

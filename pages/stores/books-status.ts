@@ -21,7 +21,7 @@ interface BooksStatus {
   ways: readonly Way[];
 }
 
-/** A button that opens the year again; without a mode as the rules allow by then. */
+/** A button that opens the year again, in this mode; without one, as the rules allow by then. */
 interface Way {
   label: string;
   mode?: LedgerDescriptor['mode'];
@@ -93,7 +93,8 @@ function connectedStatus(
 ): BooksStatus {
   const keeper = keeperName(store.authority, deviceId);
   if (writable) return { tone: 'quiet', before: 'Editing through ', strong: keeper, text: '.', ways: [] };
-  // What is known of the main device is old by then, and without a line there is no other way to the books.
+  // What is known of the main device is old by now, and without a line there is no other way to the books: there are no
+  // buttons.
   if (pausedBy === 'line' || pausedBy === 'service')
     return { tone: 'warning', ...SILENT[pausedBy], ways: [] };
   const away =

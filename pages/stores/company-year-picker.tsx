@@ -20,7 +20,7 @@ interface CompanyYearPickerProps {
   onClose: () => void;
   openStoreId?: string | undefined;
   openLedgerId?: string | undefined;
-  /** A year has opened. */
+  /** Called when a year has opened. */
   onOpened: () => void;
   onDevices: (storeId: string) => void;
 }
@@ -57,7 +57,8 @@ export function CompanyYearPicker(props: CompanyYearPickerProps) {
   const openOther = async (input: DecisionInput) => {
     if (!(await mayLoseEdits())) return;
     if (!(await storeOpenEntries())) return setMessage(NOT_KEPT);
-    // The address belongs to the books before: over other books it would show what they don't have.
+    // The address leads into the books before: over other books it would show what they don't have, so it gives way to
+    // Home.
     const year = { storeId: input.store.store_id, ledgerId: input.ledger?.ledger_id ?? '' };
     if (!isYearOfPage(year)) await navigate({ to: '/', ignoreBlocker: true });
     await openYear(account, input, () => {
@@ -87,7 +88,7 @@ export function CompanyYearPicker(props: CompanyYearPickerProps) {
   );
 }
 
-/** Over the open books: another year takes the place of the one that is open. */
+/** The picker over open books: the year that is picked takes the place of the open one. */
 export function OpenBooksPicker({ open, onClose }: { open: boolean; onClose: () => void }) {
   const account = useStoreDirectory();
   const session = useActiveSession();

@@ -35,7 +35,7 @@ const DevicesAndBackups = lazy(async () => ({
 }));
 
 interface DesktopLauncherProps {
-  /** A year has opened. */
+  /** Called when a year has opened. */
   onOpened: () => void;
   /** The choices of colours and text size, for the header. */
   appearance?: ReactNode;
@@ -65,7 +65,7 @@ export function DesktopLauncher({ onOpened, appearance }: DesktopLauncherProps) 
   );
 }
 
-/** `automatic`: the launcher went there by itself for a step that the company needs first. */
+/** What the launcher shows. `automatic`: it went to the devices by itself, for a step that the company needs first. */
 type View = { kind: 'open' } | { kind: 'devices'; storeId: string; automatic: boolean } | { kind: 'create' };
 
 function Companies({ directory, onOpened }: { directory: StoreDirectory; onOpened: () => void }) {
@@ -74,7 +74,7 @@ function Companies({ directory, onOpened }: { directory: StoreDirectory; onOpene
   const reopening = useReopening();
   const [view, setView] = useState<View>({ kind: 'open' });
   const [picking, setPicking] = useState(false);
-  /** The company that was opened by itself, or tried. */
+  /** The id of the company that was opened by itself, or tried. */
   const [attempted, setAttempted] = useState('');
   const { shared, storeId: sharedFor } = useSharedFiles();
   const asksForCompany = shared !== null && !sharedFor && stores.length > 1;

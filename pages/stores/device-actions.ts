@@ -10,7 +10,7 @@ import { isFinalBackupVerified, type RestorePointRow } from './restore-points';
 
 // A company's devices and its backups.
 
-/** Gives what was typed once it may restore, or null where the user gives up. */
+/** Asks for the PIN and gives what was typed once that may restore, or null where the user gives up. */
 export type AskRestorePin = (mayRestore: (typed: string) => Promise<boolean>) => Promise<string | null>;
 
 interface Restore {
@@ -49,7 +49,7 @@ export async function restoreBackup(
   });
 }
 
-/** Empty where the books have none, null where they stay as they are. */
+/** The PIN for a restore: empty where the books have none, null where the user gave up and they stay as they are. */
 async function pinToRestore(
   mayRestore: (typed: string) => Promise<boolean>,
   askPin: AskRestorePin,

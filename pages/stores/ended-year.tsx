@@ -14,7 +14,7 @@ import { todayIst, yearForDate, yearLabel } from './years';
 /** Says of a year that is over where today's work belongs; over an entry also what becomes of late ones. */
 export function EndedYear({ isEntry = false }: { isEntry?: boolean }) {
   const end = useEndedYear();
-  // Whoever reads a backup enters nothing, here or elsewhere.
+  // Whoever reads a backup enters nothing, here or elsewhere, and needs no such word.
   return end && !isSnapshotReadonly() && <Ended end={end} isEntry={isEntry} />;
 }
 
@@ -40,7 +40,7 @@ function Ended({ end, isEntry }: { end: string; isEntry: boolean }) {
   );
 }
 
-/** 2026-27; empty where the company has none after this one yet. */
+/** The name of the year after this one, such as 2026-27; empty where the company has none yet. */
 function useNewerYear(end: string): string {
   const session = useActiveSession();
   const { stores, now } = useStoreDirectory();

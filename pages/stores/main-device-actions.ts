@@ -9,7 +9,7 @@ import { type ActionContext, type AfterOpen, openAsNewMain, openLedgerSession } 
 import { forgetCreatedStore, type MoveTries, readMoveTries, writeMoveTries } from './remembered';
 import { yearLabel } from './years';
 
-/** While books are being taken over, other tabs must not begin the same. */
+/** For how long other tabs keep from taking over the same books. */
 const HOLD_MS = 60_000;
 const HOLD_AGAIN_MS = 20_000;
 const FIRST_PAUSE_MS = 30_000;
@@ -104,7 +104,7 @@ async function acceptMove(
   );
 }
 
-/** Takes them over as soon as that is possible; what fails waits longer each time. */
+/** Takes over moved books as soon as that is possible; after each failure it waits longer. */
 export async function autoAcceptMove(
   context: ActionContext,
   input: DecisionInput,

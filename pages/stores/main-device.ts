@@ -51,7 +51,10 @@ export function everyYearBackedUp({ ledgers }: ControlStore): boolean {
   return ledgers.length > 0 && ledgers.every(year => year.latest_verified_backup_id);
 }
 
-/** `rememberedEpoch` is the one at which this device last opened the company's books as its main device. */
+/**
+ * Whether another device has become the main one while this one was away. `rememberedEpoch` is the epoch at which this
+ * device last opened the company's books as its main device.
+ */
 export function replacedWhileAway(
   authority: Authority,
   device: DeviceId,
@@ -133,7 +136,7 @@ export function finalBackupProgress({ authority, ledgers }: ControlStore): { don
   return { done: ledgers.filter(year => handoff?.final_backups[year.ledger_id]).length, total };
 }
 
-/** Empty unless the main device is being moved. */
+/** How a move of the main device goes; empty unless there is one. */
 export function moveStatusText(store: ControlStore, device: DeviceId, now: number): string {
   const { authority, devices } = store;
   if (!isMoving(authority)) return '';

@@ -6,7 +6,7 @@ import { type DecisionInput, mainDeviceOffer, openDecision, setupStep } from './
 import { storeRows } from './picker/store-rows';
 import { authorityOf, LATER, NOW, storeOf, yearOf } from './testing/sample-stores';
 
-// "shop" is this device's id; the main device elsewhere is "office".
+// "shop" is the id of this device, and "office" that of the other one that may be the main device.
 
 const HERE = 'shop';
 const OFFICE: Partial<Authority> = {

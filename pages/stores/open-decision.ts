@@ -18,9 +18,9 @@ import {
 
 export interface DecisionInput {
   store: ControlStore;
-  /** None for a company without years. */
+  /** The year in question; null for a company without years. */
   ledger: ControlLedger | null;
-  /** This device's id for the company, or none while it isn't registered there. */
+  /** This device's id for the company; null while it isn't registered there. */
   deviceId: string | null;
   /** The page has a host that can open books on this device. */
   native: boolean;
@@ -36,7 +36,7 @@ export interface SetupStep {
   ready: boolean;
 }
 
-/** `note` is the short text beside the year. */
+/** What opening a year would do; `note` is the short text beside the year. */
 export type OpenDecision =
   | { kind: 'none'; reason: string; note: string }
   | { kind: 'setup'; step: SetupStep; note: string }
@@ -74,7 +74,7 @@ export function openDecision(input: DecisionInput): OpenDecision {
   const { authority } = store;
   if (checking) return { kind: 'none', reason: 'Setting up this device…', note: '' };
   const step = setupStep(input);
-  // Books that the older application keeps can be looked at meanwhile.
+  // A step that takes in the books of the older application can wait, since these can be looked at meanwhile.
   if (step && step.id !== 'enroll') return { kind: 'setup', step, note: step.label };
   if (native && !deviceId) {
     return { kind: 'none', reason: 'This device is not set up for this company yet.', note: 'Not set up' };

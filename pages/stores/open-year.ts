@@ -57,7 +57,7 @@ export function openYear(
   });
 }
 
-/** Without a backup id the host picks the copy itself. */
+/** Opens a year on this device's host. Without a backup id the host picks the copy itself. */
 export async function openLedgerSession(
   { bridge, base, session: account }: ActionContext,
   store: ControlStore,
@@ -91,7 +91,7 @@ export async function openLedgerSession(
   }
 }
 
-/** Only the newest of several openings in a desktop tab counts. */
+/** Begins an opening in a desktop tab. Of several ones only the newest counts, which its ticket tells. */
 export function beginOpening(): ContextTicket | null {
   return tabsBridge() ? desktopContextSequencer.begin() : null;
 }
@@ -113,7 +113,7 @@ export async function applyOpenedSession(
   return true;
 }
 
-/** After this device has become the main device: opens its books, so that the user goes on where they were. */
+/** Opens the books after this device has become the main one, so that the user goes on where they were. */
 export async function openAsNewMain(
   context: ActionContext,
   { store, ledger }: Pick<DecisionInput, 'store' | 'ledger'>,
@@ -125,11 +125,11 @@ export async function openAsNewMain(
     const authority = { ...store.authority, epoch: epoch ?? store.authority.epoch + 1 };
     await openLedgerSession(context, { ...store, authority }, ledger, 'local', afterOpen);
   }
-  // The books are open by now, and what the launcher's screens say is no longer seen.
+  // A toast says it, since the books are open by now and the launcher's own sentences are no longer seen.
   toast.success('This is now the main device.');
 }
 
-/** In a browser the page reaches the main device through the control service by itself. */
+/** The session of a browser, which reaches the main device through the control service by itself. */
 function connectedSession(base: string, token: string, storeId: string, ledgerId: string): LedgerSession {
   return {
     apiBaseUrl: `${base}/api/control/stores/${encodeURIComponent(storeId)}/live/${encodeURIComponent(ledgerId)}`,

@@ -47,14 +47,14 @@ export function byteProgressText(received = 0, total = 0): string {
   return `${Math.round(received / KIB)} of ${Math.max(1, Math.round(total / KIB))} KB`;
 }
 
-/** 0 to 100; null while nobody knows how much there is. */
+/** How much is done, from 0 to 100; null while nobody knows how much there is. */
 export function donePercent(progress: OperationProgress | null): number | null {
   if (!(progress?.phase === 'downloading' || progress?.phase === 'lifting') || !progress.totalBytes)
     return null;
   return Math.min(100, Math.round((100 * (progress.receivedBytes ?? 0)) / progress.totalBytes));
 }
 
-/** With one decimal. */
+/** A size in megabytes with one decimal. */
 export function megabytes(bytes: number): string {
   return (bytes / MIB).toFixed(1);
 }

@@ -10,7 +10,7 @@ const MOVE_TRIES = 'zarvo.move-tries';
 const NAMED_COPIES = 'zarvo.named-copies';
 const mainHereKey = (storeId: string) => `zarvo.main-here.${storeId}`;
 
-/** The company opened last; empty when there is none. */
+/** The id of the company that was opened last; empty when there is none. */
 export function rememberedLauncherStore(): string {
   return read(LAST_STORE);
 }
@@ -19,7 +19,7 @@ export function rememberLauncherStore(storeId: string): void {
   write(LAST_STORE, storeId);
 }
 
-/** At which epoch this device last opened the company's books as its main device. */
+/** The epoch at which this device last opened the company's books as its main device. */
 export function rememberedMainHereEpoch(storeId: string): number | null {
   const text = read(mainHereKey(storeId)).trim();
   return text && Number.isFinite(Number(text)) ? Number(text) : null;
@@ -60,7 +60,7 @@ interface MoveTry {
   failures: number;
 }
 
-/** By the id of the move; every tab and window shares them. */
+/** The tries to take over moved books, by the id of the move; every tab and window shares them. */
 export type MoveTries = Record<string, MoveTry>;
 
 export function readMoveTries(): MoveTries {

@@ -47,7 +47,10 @@ async function warnIfReplaced(
   });
 }
 
-/** Until the service has answered, the next opening asks again. */
+/**
+ * Whether work that this device did as the main one is missing from the open books. While the service doesn't answer,
+ * nothing is said, and the next opening asks again.
+ */
 async function isWorkMissing(
   directory: StoreDirectory,
   { store, deviceId }: DecisionInput,

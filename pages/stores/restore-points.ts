@@ -7,7 +7,7 @@ import { megabytes } from './operation-text';
 
 export interface RestorePointRow {
   id: string;
-  /** DD-MM-YYYY HH:MM */
+  /** When the backup was taken, as DD-MM-YYYY HH:MM. */
   taken: string;
   capturedAt: string;
   kind: string;
@@ -35,7 +35,7 @@ const RETENTION_LABELS: Record<BackupRecord['retention'], string> = {
 
 export function backupKindLabel(kind: string, source: string): string {
   if (kind === 'seed' && source === 'migrator') return 'Converted books';
-  // A newer service may know other kinds.
+  // A newer service may send a kind that isn't known here.
   return KIND_LABELS[kind as BackupKind] ?? kind;
 }
 
@@ -52,7 +52,7 @@ export function restorePointRow(backup: BackupRecord): RestorePointRow {
   };
 }
 
-/** What a year can be restored to, newest first. */
+/** The backups that a year can be restored to, the newest first. */
 export function restorePoints(backups: readonly BackupRecord[]): RestorePointRow[] {
   return backups
     .filter(backup => backup.verification_status === 'verified')
@@ -75,8 +75,8 @@ export function backupInfo(
 const LITTLE_BEHIND_MS = 60 * 60_000;
 
 /**
- * A shop at work backs up every few minutes, so whoever reads a copy is always a little behind: nothing that he has to
- * be warned of.
+ * Whether a copy is only a little behind the latest backup. A shop at work backs up every few minutes, so whoever reads
+ * a copy always is: nothing that he has to be warned of.
  */
 export function isLittleBehind(takenAt: string, latestAt: string): boolean {
   return Date.parse(latestAt) - Date.parse(takenAt) < LITTLE_BEHIND_MS;

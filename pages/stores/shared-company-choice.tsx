@@ -7,7 +7,7 @@ import { todayIst } from './years';
 
 interface SharedCompanyChoiceProps {
   account: StoreDirectory;
-  /** The company of the open books, or empty. */
+  /** The id of the company whose books are open, or empty. */
   openStoreId: string;
   onChoose: (company: StoreChoice) => void;
 }

@@ -6,7 +6,7 @@ export const SIGN_IN_NEEDS: Record<SignInNeed, { strong: string; text: string }>
   removed: { strong: 'This device was removed from the company', text: ': sign in again to add it back.' },
 };
 
-/** Why there is no company to open. */
+/** The sentence on why there is no company to open. */
 export function noCompanyText(need: SignInNeed | null): string {
   if (need !== 'removed') return 'No companies in this account.';
   const { strong, text } = SIGN_IN_NEEDS.removed;

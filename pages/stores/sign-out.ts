@@ -24,7 +24,7 @@ export async function signOut(bridge: HostBridge | null): Promise<void> {
   const tabs = tabsBridge();
   try {
     if (tabs) {
-      // The desktop gives every tab its new context.
+      // The desktop then tells every tab that nobody is signed in.
       await tabs.setAccount(null);
       clearStoreList(userId);
       return;

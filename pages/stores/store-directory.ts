@@ -37,25 +37,25 @@ export interface StoreDirectory {
   bridge: HostBridge | null;
   native: boolean;
   session: ControlAccount | null;
-  /** Origin of the control service, without a "/" at its end; empty until it is known. */
+  /** The address of the control service, without a "/" at its end; empty until it is known. */
   base: string;
   deviceLabel: string;
   build: NativeBuild | null;
   stores: readonly ControlStore[];
-  /** When the companies were last asked for. */
+  /** The time of the list of companies; where none has come, it is counted on from the service's last answer. */
   now: number;
-  /** The companies are those of the last time: the service can't be reached. */
+  /** The service can't be reached: these are the companies of the last time. */
   offline: boolean;
   loading: boolean;
   error: string;
-  /** Why nothing but signing in anew helps. */
+  /** Why only signing in anew helps; null where nothing needs that. */
   signInNeed: SignInNeed | null;
   registerError: (store: ControlStore) => string;
   retryRegistration: (store: ControlStore) => void;
   deviceFor: (store: ControlStore) => StoreDevice | null;
   checking: (store: ControlStore) => boolean;
   registering: (store: ControlStore) => boolean;
-  /** What the decisions about a year need to know; without an id it is the current year. */
+  /** Everything that the decisions about a year need to know; without an id it is the current year. */
   input: (store: ControlStore, ledgerId?: string) => DecisionInput;
   refresh: () => Promise<void>;
 }

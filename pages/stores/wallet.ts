@@ -24,7 +24,7 @@ export function useWallet({ base, session, storeId = '' }: WalletOf) {
   );
 }
 
-/** For the wallet's owner alone: the service tells nobody else. */
+/** What the wallet was used for. The service tells that to its owner alone. */
 export function useWalletUsage({ base, session, storeId = '' }: WalletOf, enabled: boolean) {
   return useQuery(
     queryOptions({
@@ -39,7 +39,7 @@ export function formatPaise(amount: number): string {
   return formatMoney(amount / 100);
 }
 
-/** The service tells Indian time, whatever this computer's own is. */
+/** The time of an entry as it was in India, whatever this computer's own is. */
 export function walletTime({ at }: Pick<WalletEntry, 'at'>): string {
   return formatIstDateTime(`${at.replace(' ', 'T')}+05:30`);
 }

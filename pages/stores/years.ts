@@ -8,12 +8,12 @@ const MINUTE_MS = 60_000;
 
 type YearDates = Pick<ControlLedger, 'fy_start' | 'fy_end'>;
 
-/** DD-MM-YYYY HH:MM:SS; the empty text for no time. */
+/** A time as DD-MM-YYYY HH:MM:SS; empty for none. */
 export function formatIstSeconds(time: string): string {
   return [formatIstDateTime(time), indianTime(time).slice(17, 19)].filter(Boolean).join(':');
 }
 
-/** DD-MM-YYYY; the empty text for no time. */
+/** A time's date as DD-MM-YYYY; empty for none. */
 export function formatIstDate(time: string | number): string {
   return formatDate(indianTime(time).slice(0, 10));
 }
@@ -22,7 +22,7 @@ export function todayIst(now = Date.now()): string {
   return indianTime(now).slice(0, 10);
 }
 
-/** "seen just now", "seen 12 min ago", "seen 3 h ago", and from a day on the date. */
+/** How long ago somebody was seen: "seen just now", "seen 12 min ago", "seen 3 h ago", and from a day on the date. */
 export function seenAgo(time: number, now: number): string {
   const minutes = Math.floor(Math.max(0, now - time) / MINUTE_MS);
   if (minutes < 1) return 'seen just now';
@@ -31,7 +31,7 @@ export function seenAgo(time: number, now: number): string {
   return `seen ${formatIstDate(time)}`;
 }
 
-/** 2024-25 */
+/** A year's name, such as 2024-25. */
 export function yearLabel({ fy_start, fy_end }: YearDates): string {
   return yearSpan(fy_start, fy_end);
 }

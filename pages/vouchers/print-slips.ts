@@ -6,7 +6,7 @@ import { tellWhenSlow } from '~/kit/toast/tell-when-slow';
 import { toast } from '~/kit/toast/toast';
 import { voucherPrintViewUrl } from '~/runtime/bills/print-addresses';
 
-/** What one address may name. */
+/** How many slips one address may name. */
 const MOST_SLIPS = 200;
 
 /** Prints the slips of vouchers that have just been saved. Whatever goes wrong, they stay saved. */

@@ -1,7 +1,7 @@
 import { getAccountingVoucher } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { booksQuery } from '~/runtime/books/call-books';
 
-/** The view and the change of a voucher share one answer. */
+/** The query of a saved voucher, whose answer its view and its change share. */
 export function savedVoucherQuery(id: string) {
   return booksQuery(getAccountingVoucher, { parameters: { id } });
 }

@@ -12,17 +12,20 @@ interface SavedVouchers {
   ids: readonly string[];
   kind: VoucherKind;
   noteType: NoteType | null;
-  /** Of rows, for an answer that names no vouchers. */
+  /** The number of rows, for an answer that names no vouchers. */
   count: number;
   amount: number;
   edit: boolean;
 }
 
 const WORDS = { receipt: 'Receipt', payment: 'Payment', journal: 'Journal entry', note: 'Note' };
-/** Each is read for its number. Of more than these the first and the last tell all: they follow each other. */
+/**
+ * Up to so many vouchers are each read for their number. Of more, the first and the last tell all: they follow each
+ * other.
+ */
 const MOST_NAMED = 6;
 
-/** A receipt of several rows is several vouchers: one sentence names them all. */
+/** Tells that vouchers are saved. A receipt of several rows is several vouchers, which one sentence names. */
 export function showVouchersSavedToast(saved: SavedVouchers, router: AnyRouter): Promise<void> {
   const { ids, kind, noteType, amount, edit } = saved;
   const isMoney = kind === 'receipt' || kind === 'payment';

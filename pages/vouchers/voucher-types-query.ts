@@ -4,7 +4,7 @@ import { BANK_TYPES } from '@zarvo/values/money-types';
 import { listRecords } from '~/runtime/books/list-records';
 
 export interface VoucherBook extends AccountingTransactionType {
-  /** Types of the accounts that its money moves through at the bank, the one that the book names first. */
+  /** The types of the accounts that the book's money moves through at the bank, the one that it names first. */
   bank_account_types: readonly string[];
 }
 

@@ -54,12 +54,12 @@ async function joinTab(
 
   const asked = await tabs.getContext();
   if (signal.aborted) return;
-  // What was pushed meanwhile is newer than the answer.
+  // A context that the desktop has pushed meanwhile is newer than this answer.
   if (!pushed) show(asked);
   signal.addEventListener('abort', installTabLinks());
 }
 
-/** A phone's page remembers its account itself and hands it to the host. */
+/** Signs the host of a phone in with the account that the phone's page remembers. */
 async function signInHost(host: HostBridge): Promise<void> {
   const account = loadControlAccount();
   if (!account || controlSession()) return;

@@ -1,6 +1,6 @@
 import { Progress } from '~/kit/progress/progress';
 
-/** What a page shows until it has anything of its own; its document begins with the same. */
+/** What a page shows until it has anything of its own; the page's document begins with the same. */
 export function Opening() {
   return (
     <div className="opening" role="status">

@@ -11,7 +11,7 @@ type Reopened =
   | { kind: 'opened'; context: DesktopTabContext; goTo: string | null }
   /** The tab has moved on: nothing of this opening counts any more. */
   | { kind: 'stale' }
-  /** Without a sentence where the launcher sees to it by itself. */
+  /** The year doesn't open. The sentence is empty where the launcher sees to it by itself. */
   | { kind: 'failed'; sentence: string };
 
 type Restore = NonNullable<DesktopTabContext['restore']>;
@@ -29,14 +29,14 @@ export async function reopenYear(restore: Restore): Promise<Reopened> {
     const context = await desktopContextSequencer.resolve(ticket, session, () => tabs.getContext());
     if (!context || (context.restore && !sameRestore(context.restore, restore))) return { kind: 'stale' };
     applyDesktopContext(context);
-    // Whoever has gone somewhere meanwhile stays there.
+    // Whoever has gone to another address meanwhile stays there.
     const goTo = pageAddress() === startedAt && restore.url !== startedAt ? restore.url : null;
     return { kind: 'opened', context, goTo };
   } catch (error) {
     const latest = getDesktopContext();
     const waiting = !latest?.session && latest?.restore && sameRestore(latest.restore, restore);
     if (!waiting || !desktopContextSequencer.isCurrent(ticket)) return { kind: 'stale' };
-    // One that the company doesn't know is set up first.
+    // A device that the company doesn't know is set up first, which the launcher does: there is nothing to say.
     const isKnown = await host.getDevice({ storeId: restore.ledger.storeId }).then(Boolean, () => true);
     const sentence = isKnown ? messageOf(error, 'Unable to reopen this financial year.') : '';
     return { kind: 'failed', sentence };

@@ -30,7 +30,7 @@ export function StartGate({ goTo, children }: StartGateProps) {
   const [host, setHost] = useState<HostState>({ kind: 'connecting' });
   const [context, setContext] = useState<DesktopTabContext | null>(null);
 
-  // Before anything is painted: what the document says of itself stands there already.
+  // The page is connected before anything is painted, since what the document itself says stands there already.
   // biome-ignore lint/correctness/useExhaustiveDependencies: every attempt connects anew
   useLayoutEffect(() => {
     const stop = new AbortController();

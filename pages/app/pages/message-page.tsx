@@ -8,7 +8,7 @@ import styles from './message-page.module.css';
 interface MessagePageProps {
   heading: string;
   message: string;
-  /** Something failed; the page isn't merely missing. */
+  /** Something has failed, and the page isn't merely missing. */
   warning?: boolean;
   /** Further ways on, before the one to Home. */
   children?: ReactNode;

@@ -1,7 +1,10 @@
 import { noAnswerSentence } from '~/runtime/books/no-answer';
 import { tabsBridge } from '~/runtime/host/bridges';
 
-/** A screen's code didn't come. What did come of it the browser doesn't ask for again before the page is loaded anew. */
+/**
+ * Says that a screen's code didn't come. The browser doesn't ask again for the parts that did come, until the page is
+ * loaded anew.
+ */
 export class ScreenNotLoaded extends Error {
   override readonly name = 'ScreenNotLoaded';
 }
@@ -10,7 +13,8 @@ export async function loadScreen<Module>(load: () => Promise<Module>): Promise<M
   try {
     return await load();
   } catch {
-    // The desktop's pages come from the desktop process, all others over the network.
+    // What can't be reached depends on where the pages come from: the desktop's come from the desktop process, all
+    // others over the network.
     const session = tabsBridge() ? { mode: 'managed_primary' as const } : null;
     const isServed = await arePagesServed();
     throw new ScreenNotLoaded(

@@ -2,7 +2,7 @@ import { createRoute, lazyRouteComponent, type RouteComponent } from '@tanstack/
 import { AppRoute } from '~/runtime/routes/app-route';
 import { loadScreen } from './load-screen';
 
-/** A screen's module; loaded when the screen is first opened, or when a link to it is about to be followed. */
+/** Loads a screen's module, when the screen is first opened or a link to it is about to be followed. */
 type LoadScreen = () => Promise<{ Screen: RouteComponent }>;
 
 /** Gives a route its screen: `screen(AppStockItemsRoute, () => import('~/stock/items/screen'))`. */
@@ -14,7 +14,7 @@ export function screen<Route extends { update: (options: { component: RouteCompo
   return route;
 }
 
-/** For a screen that takes nothing from its address and so needs no `route.ts`. */
+/** A route for a screen that takes nothing from its address and so needs no `route.ts`. */
 export function screenAt<Path extends string>(path: Path, load: LoadScreen) {
   return screen(createRoute({ getParentRoute: () => AppRoute, path }), load);
 }

@@ -9,7 +9,7 @@ interface AppearanceChoicesProps<Id extends string> {
   choices: readonly { readonly id: Id; readonly label: string }[];
   chosen: Id;
   onChoose: (id: Id) => void;
-  /** What shows beside the label how the choice looks. */
+  /** Shows beside the label how the choice looks. */
   sample: (id: Id) => ReactNode;
 }
 
@@ -21,7 +21,7 @@ export function AppearanceChoices<Id extends string>(props: AppearanceChoicesPro
   useEffect(() => {
     const show = () =>
       fieldset.current?.querySelector('label:has(:checked)')?.scrollIntoView({ block: 'nearest' });
-    // A frame later the header has told its new height.
+    // A frame later the header has told its new height, and with it the room that is left.
     const frame = requestAnimationFrame(show);
     return () => cancelAnimationFrame(frame);
   }, [chosen]);

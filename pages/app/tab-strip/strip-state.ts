@@ -35,7 +35,7 @@ export function useStrip(tabs: TabsBridge) {
   };
 }
 
-/** Takes what is pushed, and the answer to a first question unless something newer came before it. */
+/** Takes what the desktop pushes, and the answer to a first question unless something newer came before it. */
 function follow<Value>(
   onPush: (listener: (value: Value) => void) => () => void,
   ask: () => Promise<Value>,

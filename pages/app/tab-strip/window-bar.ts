@@ -35,7 +35,10 @@ function measureBar(strip: Element): TabBar {
   };
 }
 
-/** The browser writes colours in many ways; one painted pixel has only one. */
+/**
+ * A colour as six hexadecimal digits. The browser writes colours in many ways, but a pixel painted with one has only
+ * one.
+ */
 function hexColour(colour: string): string {
   const canvas = document.createElement('canvas');
   canvas.width = 1;

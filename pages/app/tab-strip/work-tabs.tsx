@@ -38,7 +38,8 @@ export function WorkTabs({ state, tabs: bridge, act }: WorkTabsProps) {
 
   return (
     <div className={styles.tabs}>
-      {/* The tabs stand beside their close buttons, which no tab list may hold. */}
+      {/* The tab list names its tabs and doesn't hold them: they stand beside their close buttons, which no tab list
+          may hold. */}
       <div role="tablist" aria-label="Work tabs" aria-owns={tabs.map(({ id }) => elementId(id)).join(' ')} />
       {tabs.map((tab, index) => {
         const { id, title, company, year, dirty, error } = tab;

@@ -74,7 +74,9 @@ function ChargeFacts({ line, postsTo }: { line: BillLine; postsTo: string | unde
   );
 }
 
-/** A photographed bill's line without an item: its cell cuts the name, and the photos aren't here. */
+/**
+ * What a photographed bill says of a line without an item: the line's cell cuts the name, and the photos aren't here.
+ */
 function PrintedFacts({ line: { name, printed } }: { line: BillLine }) {
   const quantity = printed && formatReportQuantity(printed.printed_quantity);
   return (
@@ -187,7 +189,10 @@ function returnBooksText({ notice, previousYear }: ReturnBooks): string {
     : "Last year's books are not beside these; type a last-year bill's number and date.";
 }
 
-/** A slip in a date splits the stock of a batch, and its list offers the number twice. */
+/**
+ * Warns that the books know the batch with other dates: a slip in a date splits its stock, and the list of batches
+ * offers the number twice.
+ */
 function NewBatchFact({ line, batches }: { line: BillLine; batches: readonly StockBatch[] }) {
   const others = otherBatches(line, batches);
   if (!others.length) return null;

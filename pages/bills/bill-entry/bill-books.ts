@@ -12,7 +12,7 @@ export interface TransactionType {
   id: string;
   invoice_type: string;
   description: string;
-  /** Ids of the categories that it sells; none for all. */
+  /** The ids of the categories that the type sells; none for all. */
   item_categories: string[];
 }
 
@@ -31,7 +31,7 @@ export function typesForDirection(
 
 export interface BooksOfBill {
   direction: BillDirection;
-  /** Of the saved bill under edit. */
+  /** What the saved bill under edit was; undefined for a new one. */
   saved: { invoice_type: string; document_series: string } | undefined;
   multiKey: string;
   types: readonly TransactionType[];
@@ -42,7 +42,7 @@ export interface BooksOfBill {
 export function billBooks(given: BooksOfBill, typeId: string, seriesId: string) {
   const { direction, saved, multiKey, types, series } = given;
   const inward = direction === 'inward';
-  // What is bought or sold most stands first.
+  // The types to choose from, with what is bought or sold most first.
   const typeOptions = typesForDirection(types, inward).toSorted(
     (a, b) => compareCodeOrder(a.invoice_type, b.invoice_type) * (inward ? 1 : -1),
   );
@@ -66,7 +66,10 @@ export function billBooks(given: BooksOfBill, typeId: string, seriesId: string) 
   };
 }
 
-/** One type that sells everything lets the whole bill sell it. */
+/**
+ * The categories that a bill of several types can sell; none for all, which one type that sells everything is enough
+ * for.
+ */
 function soldCategories(types: readonly TransactionType[]): string[] {
   if (types.some(({ item_categories }) => !item_categories.length)) return [];
   return [...new Set(types.flatMap(({ item_categories }) => item_categories))];
@@ -86,7 +89,7 @@ export function billDocType(
 
 export type BookChoice = Pick<BillDraft, 'transaction_type' | 'document_series'>;
 
-/** Takes what there is only one of, and drops a book that the type doesn't have. */
+/** Chooses what there is only one of, and drops a book that the type doesn't have. */
 export function obviousBooks(
   choice: BookChoice,
   { typeOptions, bookOptions }: Pick<BooksForBill, 'typeOptions' | 'bookOptions'>,

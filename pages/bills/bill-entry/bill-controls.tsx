@@ -9,7 +9,7 @@ import type { BillEntryState } from './use-bill';
 
 interface BillControlsProps
   extends Pick<BillEntryState, 'edit' | 'submitting' | 'submit' | 'canPrint' | 'keeping'> {
-  /** Of the saved bill under edit. */
+  /** The number of the saved bill under edit. */
   number: string;
   isTyped: boolean;
   isDraft: boolean;

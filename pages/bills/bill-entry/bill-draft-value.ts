@@ -20,7 +20,7 @@ export interface BillDraftValue {
   readonly tax: BillTax;
   /** Only on a bill from photos: what was read from them. */
   readonly read?: BillReadRecord;
-  /** The lines of such a bill that had no item yet, by their ids: once they have one, they are what was read. */
+  /** The printed lines that had no item yet, by their ids: once they have one, they are what was read. */
   readonly printed?: Readonly<Record<string, ReadLine>>;
 }
 
@@ -74,7 +74,7 @@ export function savedBill(saved: SavedInvoice): BillDraftValue {
     invoice,
     lines: [...lines, blankBillLine(nextLineId(lines))],
     shipTo: saved.ship_to_party_id !== '',
-    // As long as the company's state isn't known, the saved bill tells.
+    // As long as the company's state isn't known, the saved bill tells which tax it has.
     tax: billTaxFor(invoice.party, '', saved.is_igst),
   };
 }

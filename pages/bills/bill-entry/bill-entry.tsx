@@ -20,7 +20,7 @@ interface BillEntryProps {
   direction: BillDirection;
   /** The saved bill that is changed. */
   saved?: SavedInvoice;
-  /** Joins the books of a multi-book sale. */
+  /** The key that joins the books of a multi-book sale. */
   multiKey?: string;
 }
 
@@ -41,7 +41,7 @@ interface BillFormProps {
 }
 
 function BillForm({ direction, saved, multiKey = '', context }: BillFormProps) {
-  // What others do to the saved bill meanwhile must not change what the edit began from.
+  // The edit goes on from the saved bill as it was when the edit began, whatever others do to it meanwhile.
   const [before] = useState(saved);
   const bill = useBill({ direction, saved: before, multiKey, context });
   return (

@@ -17,7 +17,7 @@ import { earliestDueDate } from './header-changes';
 import { PartyFields } from './party-fields';
 import { ShipToFields } from './ship-to-fields';
 
-/** Offered for new bills; other ways to pay are only kept. */
+/** The ways to pay that new bills offer; a saved bill keeps its own. */
 const OFFERED_MODES = ['cash', 'credit'] as const;
 
 interface BillHeaderProps {
@@ -155,7 +155,7 @@ function PaymentFields({ bill: { invoice, parties, setPaymentMode, patchInvoice 
   );
 }
 
-/** Each account once, however many addresses it has. */
+/** The accounts to choose from, each once, however many addresses it has. */
 function accountChoices(parties: BillHeaderState['parties']) {
   const labels = new Map<string, string>();
   for (const { account, label } of parties) if (!labels.has(account.id)) labels.set(account.id, label);
@@ -191,7 +191,7 @@ function TransportFields({ bill: { invoice, shipTo, patchInvoice, setShipTo } }:
   );
 }
 
-/** What the books recorded with the bill and this screen doesn't change. */
+/** What the books recorded with the bill, and this screen doesn't change. */
 function RecordedFacts({ bill: { edit, invoice } }: BillHeaderProps) {
   const { broker_account, trade_channel } = invoice;
   const isChannel = edit && trade_channel;

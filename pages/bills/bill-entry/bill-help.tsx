@@ -5,7 +5,6 @@ import { KeyName } from '~/entry/key-name';
 import { ContextHelp } from '~/kit/fields/context-help';
 import { Kbd } from '~/kit/keyboard/key-hint';
 
-/** How a bill is typed, for whoever asks. */
 export const BillHelp = memo(function EntryHelp({ docType }: { docType: BillType }) {
   return (
     <ContextHelp label="Bill entry help">

@@ -120,14 +120,14 @@ test('a bill that becomes a return takes its items back at what they were bought
   const { lines } = sheet.bill();
   sheet.chooseType({ id: 'back', invoice_type: 'PR' });
   sheet.chooseType({ id: 'other back', invoice_type: 'PR' });
-  // On the way through the list nothing that was typed is lost.
+  // Choosing a type by arrows leads through others: nothing that was typed is lost by that.
   sheet.chooseType({ id: 'sale', invoice_type: 'SIN' });
   expect(sheet.bill().lines).toBe(lines);
   sheet.chooseType({ id: 'back', invoice_type: 'PR' });
   expect(sheet.bill().invoice).toMatchObject({ transaction_type: 'back', document_series: '' });
   expect(sheet.bill().lines[0]).toMatchObject({ quantity: 3, batch_id: '', discounts: [], net_amount: 0 });
 
-  // Its supplier is chosen after that, and the bills that he sent are read.
+  // The supplier of this return is chosen only now, and the bills that he sent are read.
   const bought = { ...original, quantity: 10, bill_quantity: 10, unit_price: 30, included_unit_price: 35.4 };
   sheet.fill(bill => ({ ...bill, lines: withOriginals(bill.lines, [bought], bill.tax) }));
   expect(sheet.bill().lines[0]).toMatchObject({ quantity: 3, ref_key: 'k', net_amount: 106.2 });

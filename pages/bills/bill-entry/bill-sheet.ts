@@ -27,13 +27,13 @@ import { linesForType, newLineId, settledBill } from './line-list';
 /** What changes of a bill depend on beside the bill itself. */
 export interface BillFacts {
   docType: BillType;
-  /** Empty as long as it isn't known. */
+  /** The code of the company's state; empty as long as it isn't known. */
   companyState: string;
   /** On returns: the earlier bill lines of the party that goods can come back from. */
   returnLines: readonly ReturnBillLine[];
   /** Items and charges by id. */
   masters: ReadonlyMap<string, StockItem>;
-  /** That the books post. */
+  /** The GST rates that the books post. */
   gstRates: readonly number[];
   godowns: BillGodowns | undefined;
 }
@@ -51,7 +51,7 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
   #batchCopies: ReadonlySet<string> = new Set();
   /**
    * The bill as it was before it became one of another kind, until anything else is changed: arrows lead through all
-   * types on the way to one. `tax` is the one that it had from then on.
+   * types on the way to one. `tax` is the tax that it had from then on.
    */
   #leftKind: { docType: BillType; bill: BillDraftValue; tax: BillTax } | undefined;
   /** The user has chosen the payment, which then stays whatever kind the bill becomes. */
@@ -59,7 +59,7 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
 
   constructor(
     bill: BillDraftValue,
-    /** Units that the saved bill took itself: they count as left for its edit. */
+    /** The units that the saved bill took itself: for its own edit they count as left. */
     readonly savedUnits: SavedUnits,
     touch: () => void,
   ) {
@@ -69,7 +69,7 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
   }
 
   readonly bill = this.value;
-  /** Lines made for a further batch of the line above. */
+  /** The ids of the lines that were made for a further batch of the line above. */
   readonly batchCopies = (): ReadonlySet<string> => this.#batchCopies;
 
   readonly facts = (): BillFacts => this.#facts;
@@ -99,7 +99,10 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
   readonly patchInvoice = (patch: Partial<BillDraft>): void =>
     this.#changeHeader(invoice => ({ ...invoice, ...patch }));
 
-  /** The bill book is the new type's own, and so are the payment and the prices of another kind of bill. */
+  /**
+   * Makes the bill one of another type, with that type's own bill book. A bill of another kind also gets that kind's
+   * payment and prices.
+   */
   readonly chooseType = ({ id, invoice_type }: Pick<TransactionType, 'id' | 'invoice_type'>): void => {
     const [before, kind, left] = [this.bill(), this.#facts.docType, this.#leftKind];
     const docType = isBillType(invoice_type) ? invoice_type : kind;
@@ -171,7 +174,7 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
   readonly pickItem = (id: string, item: StockItem): void =>
     this.updateLine(id, (line, tax) => this.#lineWith(item, line, tax));
 
-  /** Another item in place of the line's own, and as many of it. */
+  /** Puts another item in place of the line's own, and as many of it. */
   readonly replaceItem = (id: string, item: StockItem): void =>
     this.updateLine(id, (line, tax) => {
       const replaced = this.#lineWith(item, line, tax);
@@ -193,14 +196,14 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
   readonly removeLine = (id: string): void =>
     this.#changeLines(lines => lines.filter(line => line.id !== id));
 
-  /** The new line's id. */
+  /** Adds a charge and answers the new line's id. */
   readonly addCharge = (): string => {
     const id = newLineId(this.bill());
     this.#changeLines(lines => lines.toSpliced(-1, 0, newChargeLine(id, this.bill().tax)));
     return id;
   };
 
-  /** The id of a new line, when the batch holds fewer units than the line. */
+  /** Chooses a batch. Where it holds fewer units than the line, a new line takes the rest: its id is answered. */
   readonly pickBatch = (id: string, batchId: string): string | undefined => {
     const { lines, tax } = this.bill();
     const newId = newLineId(this.bill());
@@ -210,7 +213,7 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
     return rest;
   };
 
-  /** The new line's id; nothing for a line that has no units to share out. */
+  /** Adds a line for a further batch and answers its id; nothing for a line that has no units to share out. */
   readonly addBatch = (id: string): string | undefined => {
     const { lines, tax } = this.bill();
     const line = lines.find(other => other.id === id);

@@ -24,7 +24,7 @@ export interface BillGiven {
   direction: BillDirection;
   /** The saved bill under edit, as it was when the edit began. */
   saved: SavedInvoice | undefined;
-  /** Joins the books of a multi-book sale; else empty. */
+  /** The key that joins the books of a multi-book sale; else empty. */
   multiKey: string;
   context: EntryDraftContext;
 }
@@ -42,9 +42,9 @@ export interface BillHeaderState {
   readonly bookOptions: readonly DocumentSeries[];
   readonly lack: BookLack;
   readonly parties: readonly PartyOption[];
-  /** Of the party's option; empty for a typed party. */
+  /** The value of the party's option; empty for a typed party. */
   readonly partyValue: string;
-  /** Debit above zero; null when it isn't known. */
+  /** What the party owes, below zero for what it is owed; null when it isn't known. */
   readonly partyBalance: number | null;
   readonly accountsLoading: boolean;
   /** The goods go to another party. */
@@ -52,7 +52,7 @@ export interface BillHeaderState {
 
   readonly chooseType: (type: TransactionType) => void;
   readonly patchInvoice: (patch: Partial<BillDraft>) => void;
-  /** The due date moves along where it would come before them. */
+  /** Sets the dates of the bill. A due date that would come before them moves along. */
   readonly setDates: (dates: Partial<Pick<BillDraft, 'invoice_date' | 'posting_date'>>) => void;
   readonly setPaymentMode: (mode: PaymentMode) => void;
   readonly patchParty: (patch: Partial<BillParty>) => void;
@@ -72,7 +72,7 @@ export interface BillHeaderState {
  * that they come from: a row may compare them.
  */
 export interface LineContext {
-  /** What is typed goes to it. */
+  /** The bill that the typed values go to. */
   readonly sheet: BillSheet;
   readonly docType: BillType;
   readonly tax: BillTax;
@@ -81,16 +81,16 @@ export interface LineContext {
   readonly itemOptions: readonly ItemOption[];
   readonly chargeOptions: readonly ItemOption[];
   readonly itemsLoading: boolean;
-  /** What has been delivered already, on a purchase. */
+  /** The goods that came before the purchase bill under entry, by item. */
   readonly waitingGoods: WaitingGoods;
   /** The bill type must be chosen first: it decides what the bill sells. */
   readonly typeMissing: boolean;
   readonly gstRates: readonly number[];
-  /** Joins the books of a multi-book sale; else empty. */
+  /** The key that joins the books of a multi-book sale; else empty. */
   readonly multiKey: string;
-  /** Ids; empty for all. */
+  /** The ids of the categories that the bill can sell; empty for all. */
   readonly allowedCategories: readonly string[];
-  /** Names by id. */
+  /** The names of categories by id. */
   readonly categories: Readonly<Record<string, string>>;
   readonly refreshLookups: (reason: 'open' | 'miss') => void;
   /** Leaves for the screen that makes the missing account or item, and comes back with it. */
@@ -105,10 +105,13 @@ export interface BillLinesState extends LineContext {
   readonly totals: BillTotals;
   /** Lines whose item the bill's type doesn't sell. */
   readonly stray: readonly StrayLine[];
-  /** Lines made as a further batch of the line above. */
+  /** The ids of the lines that were made for a further batch of the line above. */
   readonly batchCopies: ReadonlySet<string>;
   readonly submitting: boolean;
-  /** What a batch, or without one the item, has left after the bill's other lines. New with every change of them. */
+  /**
+   * What a batch, or without one the item, has left after the bill's other lines. The function is a new one after every
+   * change of these.
+   */
   readonly unitsLeft: (line: BillLine, batch?: StockBatch) => number;
 }
 
@@ -119,8 +122,8 @@ export interface BillGridProps {
   /** The optional columns that the user shows. */
   shown: ReadonlySet<string>;
   onShownChange: (key: string, isShown: boolean) => void;
-  /** The focus came into this line. */
+  /** Called when the focus comes into another line. */
   onActiveLine: (id: string) => void;
-  /** Absent when the books keep none. */
+  /** The godowns; absent when the books keep none. */
   godowns?: BillGodowns | undefined;
 }

@@ -24,7 +24,8 @@ export function Screen() {
 }
 
 function EditBill({ bill }: { bill: SavedInvoice }) {
-  // As it was opened: what is filed only later takes no entry from under the user's hands.
+  // The reason is that of the moment when the bill was opened: what is filed only later takes no entry from under the
+  // user's hands.
   const [reason] = useState(() => filedReason(bill));
   const type = bill.invoice_type;
   if (reason) return <BackToFiled id={bill.id} reason={reason} />;
@@ -32,7 +33,7 @@ function EditBill({ bill }: { bill: SavedInvoice }) {
   return <BillEntry saved={bill} direction={isInwardType(type) ? 'inward' : 'outward'} />;
 }
 
-/** Nobody types for what the books would refuse. */
+/** Leads back from a filed bill at once, so that nobody types what the books would refuse. */
 function BackToFiled({ id, reason }: { id: string; reason: string }) {
   const navigate = useNavigate();
   useEffect(() => {

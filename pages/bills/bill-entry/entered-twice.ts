@@ -6,8 +6,8 @@ import { type AskedDoubt, DOUBT_ANSWER_MS } from '~/entry/use-entry-save';
 import { callBooks } from '~/runtime/books/call-books';
 
 /**
- * Doubts about a purchase whose number its supplier has in the books already. They are asked as it is saved: where two
- * people enter bills, the other one may have just typed it.
+ * Doubts about a purchase whose number its supplier has in the books already. The books are asked as it is saved: where
+ * two people enter bills, the other one may have just typed it.
  */
 export async function askEnteredTwice(
   { party, invoice_number: number, invoice_date: date }: BillDraft,

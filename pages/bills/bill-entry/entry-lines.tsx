@@ -101,7 +101,7 @@ export function EntryLines({ bill }: { bill: BillEntryState }) {
             sheet.replaceItem(alternativesOf.id, item);
             close();
           });
-          // Whoever types the units once more must not type them onto the rate.
+          // The focus goes to the units: whoever types them once more must not type them onto the rate.
           focusBillCell(alternativesOf.id, 'units');
         }}
       />
@@ -120,7 +120,7 @@ export function EntryLines({ bill }: { bill: BillEntryState }) {
   );
 }
 
-/** The next key is already meant for the new line. */
+/** Adds a line and focuses it at once, since the next key is already meant for it. */
 function focusNewLine(add: () => string | undefined, cell: string): void {
   const line = flushSync(add);
   if (line !== undefined) focusBillCell(line, cell);

@@ -7,15 +7,17 @@ export interface KnownOfBill {
   docType: BillType;
   edit: boolean;
   multiKey: string;
-  /** Null as long as they are loading. */
+  /** The books to choose from; null as long as they are loading. */
   books: BooksForBill | null;
-  /** Of the draft that the entry goes on with. */
+  /** The book of the draft that the entry goes on with. */
   kept: BookChoice | undefined;
   companyState: string;
   selfDetails: string;
 }
 
-/** What a bill needn't be asked for. Gives the bill itself back when there is nothing to fill in. */
+/**
+ * The bill with everything filled in that needn't be asked for; the very same bill when there is nothing to fill in.
+ */
 export function filledIn(bill: BillDraftValue, known: KnownOfBill): BillDraftValue {
   const { invoice } = bill;
   const filled = { ...invoice, invoice_type: known.docType, ...chosenBooks(invoice, known) };

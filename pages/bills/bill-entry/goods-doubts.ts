@@ -6,7 +6,7 @@ import { formatGridQuantity } from '~/entry/grid-formats';
 import { goodsNumber, linkableGoods, linkedUnits, otherBatchText, pendingUnits } from './grid/linked-goods';
 import type { WaitingGoods } from './use-waiting-goods';
 
-/** Goods that came before a purchase, and that it would count twice or calls by another batch. */
+/** Doubts about goods that came before a purchase, and that it would count twice or calls by another batch. */
 export function findGoodsDoubts(lines: readonly BillLine[], waiting: WaitingGoods): BillProblem[] {
   if (!waiting.size) return [];
   const linked = new Map<string, number>();
@@ -44,7 +44,7 @@ function unlinkedText(name: string, entries: readonly ListedInventoryMovement[])
   return `${formatGridQuantity(units)} ${name} came ${came.join(' and ')} and ${units === 1 ? "isn't" : "aren't"} linked.`;
 }
 
-/** Many type the two letters with the number. */
+/** A delivery note's number with "D.C." before it, unless somebody has typed that with the number. */
 function calledNumber(number: string): string {
   return number && !/^d\.?\s?c/i.test(number) ? `D.C. ${number}` : number;
 }

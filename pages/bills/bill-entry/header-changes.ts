@@ -8,7 +8,7 @@ import { type BillDraftValue, blankParty } from './bill-draft-value';
 
 // What a change of one field does to the rest of a bill's header.
 
-/** The due date is never before this day. */
+/** The first day on which the bill can fall due. */
 export function earliestDueDate(
   { invoice_date, posting_date }: Pick<BillDraft, 'invoice_date' | 'posting_date'>,
   docType: BillType,
@@ -25,7 +25,7 @@ export function withDates<Dated extends Pick<BillDraft, 'invoice_date' | 'postin
   return { ...dated, due_date: laterDate(earliestDueDate(dated, docType), bill.due_date) };
 }
 
-/** On a cash bill a party whose particulars are changed by hand is no longer the saved account. */
+/** Changes the party. On a cash bill, one whose particulars are changed by hand is no longer the saved account. */
 export function mergeBillParty(invoice: BillDraft, patch: Partial<BillParty>): BillDraft {
   const isTyped =
     invoice.payment_mode === 'cash' && invoice.party.account_id !== '' && patch.account_id === undefined;
@@ -47,7 +47,7 @@ export function withTypedName(invoice: BillDraft, name: string, companyState: st
   return { ...invoice, party: { ...(party.account_id ? blankParty(companyState) : party), name } };
 }
 
-/** Only a saved account can owe. */
+/** Changes how the bill is paid. Credit needs a saved account, since nobody else can owe. */
 export function withPaymentMode(
   invoice: BillDraft,
   payment_mode: PaymentMode,
@@ -63,12 +63,12 @@ export function withPaymentMode(
   };
 }
 
-/** A sale is mostly paid at the counter; all else goes through a saved account. */
+/** How a new bill is paid. A sale is mostly paid at the counter; all else goes through a saved account. */
 export function firstPaymentMode(docType: BillType): PaymentMode {
   return docType === 'SIN' ? 'cash' : 'credit';
 }
 
-/** A bill that goes back to the kind that it was: with the lines, the payment and the party that it had then. */
+/** The bill when it goes back to the kind that it was: with the lines, the payment and the party that it had then. */
 export function withLeftKind(
   bill: BillDraftValue,
   { invoice: { payment_mode, settlement_account, party }, lines, tax }: BillDraftValue,
@@ -76,7 +76,7 @@ export function withLeftKind(
   return { ...bill, invoice: { ...bill.invoice, payment_mode, settlement_account, party }, lines, tax };
 }
 
-/** Who the goods go to is written on the bill, and never tied to an account. */
+/** The particulars of whoever gets the goods. They are written on the bill, and never tied to an account. */
 export function recipientFrom({ account, address }: PartyOption): BillParty {
   return { ...partyFromAccount(account, address), account_id: '', address_id: '' };
 }

@@ -19,7 +19,7 @@ import type { BillDraftValue } from './bill-draft-value';
 
 // What the bill does with its lines by itself.
 
-/** Whatever was changed: the tax follows the party, the lines follow the tax, and a blank line comes last. */
+/** The bill after any change: the tax follows the party, the lines follow the tax, and a blank line comes last. */
 export function settledBill(bill: BillDraftValue, docType: BillType, companyState: string): BillDraftValue {
   const tax = taxOf(bill.invoice, bill.tax, companyState);
   const lines = withEmptyLine(tax === bill.tax ? bill.lines : taxedLines(bill, docType, tax), bill);
@@ -43,12 +43,17 @@ function withEmptyLine(lines: readonly BillLine[], bill: BillDraftValue): readon
   return last && isEmptyLine(last) ? lines : [...lines, blankBillLine(newLineId(bill))];
 }
 
-/** On a bill from photos the ids of the printed lines stay theirs, even of those that were left out. */
+/**
+ * An id for a new line. On a bill from photos the ids of the printed lines stay theirs, even of those that were left
+ * out.
+ */
 export function newLineId({ lines, read }: BillDraftValue): string {
   return nextLineId([...lines, ...(read?.lines ?? [])]);
 }
 
-/** A bill that becomes one of another type sells, buys or takes back its items as that type does. */
+/**
+ * The lines for a bill that becomes one of another type: its items are sold, bought or taken back as that type does it.
+ */
 export function linesForType(
   { lines, tax }: BillDraftValue,
   docType: BillType,
@@ -99,7 +104,7 @@ function withOriginalsOf(line: BillLine, originals: readonly ReturnBillLine[], t
   return only && !second && isOpenReturn(matched) ? chooseOriginalBill(matched, only.key, tax) : matched;
 }
 
-/** Nobody has said yet which bill the goods come back from, or at what price. */
+/** Whether nobody has said yet which bill the goods come back from, or at what price. */
 function isOpenReturn(line: BillLine): boolean {
   const isPriced = line.unit_price > 0 || line.included_unit_price > 0 || line.entered_amount > 0;
   return !line.original_invoice_number && !line.invoice_item_id && !(line.quantity && isPriced);
@@ -108,7 +113,9 @@ function isOpenReturn(line: BillLine): boolean {
 const READING_ORIGINALS =
   'The bills that these goods can come back from are still being read. Save again in a moment, or type the rate.';
 
-/** What keeps a return from being saved whose goods would come back for nothing; empty where none would. */
+/**
+ * The sentence that keeps a return from being saved whose goods would come back for nothing; empty where none would.
+ */
 export function unpricedReturnProblem(lines: readonly BillLine[], isReading: boolean): string {
   const filled = lines.filter(line => !isEmptyLine(line));
   const open = filled.filter(line => isItemLine(line) && isOpenReturn(line));

@@ -9,7 +9,10 @@ import { PlaceLookup } from '~/masters/place-lookup';
 import { PARTY_LOOKUP_COLUMNS, PARTY_LOOKUP_WIDTH } from '../bill-party';
 import type { BillHeaderState } from './bill';
 
-/** The party by name and what the bill prints of it. On credit all that comes from the saved account. */
+/**
+ * The fields for the party by name, and for what the bill prints of it. On credit all that comes from the saved
+ * account.
+ */
 export function PartyFields({ bill }: { bill: BillHeaderState }) {
   const { invoice, patchParty } = bill;
   const { party, payment_mode } = invoice;

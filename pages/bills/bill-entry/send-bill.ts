@@ -20,7 +20,7 @@ import type { BillDraftValue } from './bill-draft-value';
 
 export interface BillTarget {
   docType: BillType;
-  /** Of the saved bill that is changed; empty for a new one. */
+  /** The id of the saved bill that is changed; empty for a new one. */
   savedId: string;
   multiKey: string;
 }

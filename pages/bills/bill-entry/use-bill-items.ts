@@ -63,7 +63,7 @@ export function unitsOfSaved(saved: SavedInvoice | undefined, inward: boolean): 
   return units;
 }
 
-/** Only lines of the same item can take from what a line has left. */
+/** Tells what a line has left of its item or batch. Only other lines of the same item can have taken from that. */
 export function unitsLeftOf(
   lines: readonly BillLine[],
   masters: ReadonlyMap<string, StockItem>,

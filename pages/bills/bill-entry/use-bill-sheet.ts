@@ -31,8 +31,8 @@ export function useBillSheet({ direction, saved, context }: BillGiven) {
 }
 
 /**
- * Lines know the batches that their items have by now: others buy and sell meanwhile. On a purchase that holds only for
- * lines that were written earlier, once.
+ * Gives the lines the batches that their items have by now: others buy and sell meanwhile. On a purchase this happens
+ * once, for lines that were written earlier.
  */
 export function useKnownMasters(
   sheet: BillSheet,

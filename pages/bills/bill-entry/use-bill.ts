@@ -157,7 +157,7 @@ export function useBill(given: BillGiven) {
   };
   return {
     edit,
-    /** For the band of fields, which needn't be drawn while a line is typed. */
+    /** The state for the band of fields, which needn't be drawn while a line is typed. */
     header: useUnchanged(header, sameFields),
     grid: useUnchanged(grid, sameFields),
     book: books.book,
@@ -174,7 +174,7 @@ export function useBill(given: BillGiven) {
         ),
     markTouched: marker.markTouched,
     touched: marker.touched,
-    // An item that is chosen before the godowns are there would leave none of them.
+    // The godowns are waited for, too: an item that is chosen before they are there would get none of them.
     loading: [...lists, godownStock].some(({ isPending }) => isPending),
     loadError: loadError(lists),
     keeping,

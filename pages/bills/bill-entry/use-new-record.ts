@@ -25,7 +25,7 @@ interface NewRecordGiven {
   items: UseQueryResult<StockItem[]>;
 }
 
-/** The bill waits in Drafts while the user makes an account or item that it lacks. */
+/** Leaves for the screen that makes an account or item that the bill lacks. Meanwhile the bill waits in Drafts. */
 export function useNewRecord(given: NewRecordGiven) {
   const { sheet, keeping, context, docType, allowedCategories, parties, accounts, items } = given;
 
@@ -70,7 +70,7 @@ export function useNewRecord(given: NewRecordGiven) {
     await leaveFor(target, { ...back, partyType, ...known });
   };
   const leaveNow = useSteady(leave);
-  // What the field was left with is on the bill a frame later.
+  // The text that the field was left with is on the bill a frame later.
   return useCallback(
     (target: EntryTarget, name: string) => {
       requestAnimationFrame(() => void leaveNow(target, name));

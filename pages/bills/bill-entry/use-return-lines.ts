@@ -8,7 +8,7 @@ import { callBooks } from '~/runtime/books/call-books';
 import type { BillSheet } from './bill-sheet';
 import { withOriginals } from './line-list';
 
-/** Two letters would find half of all parties. */
+/** The least of a name that is asked about: two letters would find half of all parties. */
 const TELLING_KEY = /[^|]{3}/;
 
 const ASK_AGAIN_AFTER_MS = 3_000;
@@ -44,7 +44,7 @@ export function useReturnLines(
     enabled: isAsked,
     refetchInterval: ({ state }) => state.status === 'error' && ASK_AGAIN_AFTER_MS,
   });
-  // One that was asked for earlier is still known while the bill is none.
+  // An answer for an earlier return is still there after the bill has become another kind, and isn't for that.
   const answer = isReturn ? data?.data : undefined;
   useLayoutEffect(() => {
     sheet.know({ returnLines: answer?.lines ?? [] });
@@ -54,7 +54,8 @@ export function useReturnLines(
     () => answer && { previousYear: answer.previous_year, notice: answer.notice },
     [answer],
   );
-  // On a busy computer the save key may come before the party is even asked about.
+  // On a busy computer the save key may come before the party's bills are even asked for: until then they count as
+  // being read.
   const isKnown = typed === key && data !== undefined;
   return { returnBooks, isReading: isReturn && TELLING_KEY.test(typed) && !isKnown };
 }

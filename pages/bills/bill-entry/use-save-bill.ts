@@ -40,9 +40,9 @@ interface SaveGiven {
   saved: SavedInvoice | undefined;
   multiKey: string;
   totals: BillTotals;
-  /** What keeps items that the bill type doesn't sell from being saved; empty without any. */
+  /** The sentence that keeps items from being saved that the bill type doesn't sell; empty without any. */
   straySummary: string;
-  /** Why the goods of a return have no price yet; empty where they have. */
+  /** The sentence on why the goods of a return have no price yet; empty where they have. */
   unpricedReturn: string;
   waitingGoods: WaitingGoods;
   keeping: DraftKeeping;
@@ -65,7 +65,7 @@ export function useSaveBill(given: SaveGiven) {
     ...datedAheadDoubts(bill.invoice, isInwardType(docType), workingDate()),
     ...findBillDoubts(bill.invoice, bill.lines, docType, options),
     ...findGoodsDoubts(bill.lines, given.waitingGoods),
-    // Several books share the lines: each has a total of its own.
+    // In a multi-book sale several bills share the lines, and each has a total of its own to round off.
     ...(multiKey ? [] : findRoundOffDoubts(bill.lines, totals)),
   ];
 
@@ -100,7 +100,7 @@ export function useSaveBill(given: SaveGiven) {
     send: async manner => {
       const answer = await sendBill(bill, { docType, savedId: saved?.id ?? '', multiKey }, manner);
       if (idsOf(answer).length) return answer;
-      // The books have dropped the draft all the same.
+      // The books have dropped the draft, though they made no bill.
       keeping.keeper.keepAsNew();
       throw new Error(NO_BILLS);
     },
@@ -127,17 +127,18 @@ function goToProblem(problem: BillProblem | undefined): void {
   if (!problem) return;
   const { at, line } = problem;
   if (line !== undefined) {
-    // What a line lacks may be no cell of it, such as the discount of a dialog.
+    // What a line lacks may have no cell of its own, such as the discount of a dialog: then the item's cell takes the
+    // focus.
     if (!focusBillCell(line, at)) focusBillCell(line, 'item');
     return;
   }
   focusHeadField(at);
 }
 
-/** Whether the bill has it. */
+/** Focuses a field over the lines, and tells whether the bill has it. */
 function focusHeadField(at: string): boolean {
   const field = document.getElementById(`bill-${at}`);
-  // Who stands in it already may go on typing.
+  // Whoever stands in the field already may go on typing.
   if (field && field !== document.activeElement) focusAndSelect(field);
   return field !== null;
 }

@@ -17,7 +17,7 @@ interface StrayGiven extends Pick<BillGiven, 'saved' | 'multiKey'> {
   typeName: string;
 }
 
-/** Lines with items that the bill's type doesn't sell, such as after it was changed. */
+/** Finds the lines with items that the bill's type doesn't sell, such as after it was changed. */
 export function useStrayLines(given: StrayGiven) {
   const { saved, multiKey, lines, allowedCategories, masters, categories, typeName } = given;
   const savedProducts = useMemo(() => new Map(saved?.items.map(item => [item.id, item.product_id])), [saved]);

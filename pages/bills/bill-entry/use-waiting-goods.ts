@@ -13,14 +13,17 @@ const NO_GOODS: readonly ListedInventoryMovement[] = [];
 /** Delivery notes by item. */
 export type WaitingGoods = ReadonlyMap<string, readonly ListedInventoryMovement[]>;
 
-/** Goods that came from the supplier, or from nobody named, before their bill. Forgotten on it, they count twice. */
+/**
+ * The goods that came from the supplier, or from nobody named, before their bill. A purchase that forgets them counts
+ * them twice.
+ */
 export function useWaitingGoods(docType: BillType, supplier: string): WaitingGoods {
   const isPurchase = docType === 'PIN';
   const { data } = useQuery({
     ...booksQuery(listInventoryMovements, { query: { unbilled_of: supplier || 'nobody' } }),
     enabled: isPurchase,
   });
-  // An answer that a purchase asked for may still be there.
+  // The answer for a purchase may still be there after the bill has become another kind.
   const goods = (isPurchase && data?.data) || NO_GOODS;
   return useMemo(() => groupBy(goods.filter(isReceipt), ({ product }) => product), [goods]);
 }

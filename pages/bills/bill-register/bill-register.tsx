@@ -52,7 +52,7 @@ export function BillRegister({ search, changed = false }: BillRegisterProps) {
   const [active, setActive] = useState<RegisterRow>();
 
   const query = { start_date: start, end_date: end, types };
-  // Marked bills, too, may stand anywhere.
+  // A marked bill may stand anywhere in the list, as the one that the user comes back to: then it is read as a whole.
   const lastDays = useLastDays(search.at || search.sel.join(), period);
   const begins = lastDays && !changed && sort.startsWith('-date');
   const { answer, state } = useLongReportAnswer(
@@ -133,7 +133,7 @@ export function BillRegister({ search, changed = false }: BillRegisterProps) {
   );
 }
 
-/** Letters lead to what the list is sorted by. */
+/** The text of a row that typed letters look for: the one that the list is sorted by. */
 function jumpText(row: RegisterRow, sort: string): string {
   if (/^-?party/.test(sort)) return row.party;
   return /^-?place/.test(sort) ? row.place : row.number;

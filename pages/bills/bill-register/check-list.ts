@@ -22,14 +22,14 @@ export type CheckListFigure = (typeof checkListFigures)[number]['key'];
 
 export interface CheckListLine extends Record<CheckListFigure, number> {
   key: string;
-  /** YYYY-MM-DD */
+  /** The day as YYYY-MM-DD. */
   day: string;
-  /** The heading of a day, with the sums of its lines. */
+  /** The line is the heading of a day, with the sums of its lines. */
   heading: boolean;
   number: string;
   party: string;
   gstin: string;
-  /** Null where the bill names no rate. */
+  /** The GST rate; null where the bill names none. */
   rate: number | null;
 }
 

@@ -23,7 +23,7 @@ const amountOrBlank = blankZero(formatReportAmount);
 const timeOfDay = new Intl.DateTimeFormat('en-IN', { hour: '2-digit', minute: '2-digit' });
 const PORTAL_TEXTS = { active: 'Yes', cancelled: 'Cancelled', '': '' };
 
-/** Columns that no bill fills would say nothing. */
+/** The columns of the list. Those that no bill fills are left out: they would say nothing. */
 export function registerColumns(
   { rows, filled, filledFound }: Pick<RegisterSummary, 'rows' | 'filled' | 'filledFound'>,
   changed: boolean,

@@ -15,7 +15,7 @@ export type AmountKey = (typeof invoiceAmountColumns)[number];
 
 export interface RegisterSummary {
   rows: RegisterRow[];
-  /** Of all rows, also those that the choices leave out. */
+  /** The books that all rows name, also those that the choices leave out. */
   books: string[];
   categories: string[];
   totals: Record<AmountKey, number>;
@@ -49,7 +49,7 @@ export function invoiceRegisterTitle(types: string, changed = false): string {
   return known?.title ?? types.split(',').map(invoiceTypeName).join(', ');
 }
 
-/** Where New leads from a list of these types: by the first of them. */
+/** The screen that the key for a new record opens from a list of these types: that of the first one. */
 export function newEntryRouteOfType(types: string): PageTarget | null {
   const [type = ''] = types.split(',');
   const target = newInvoiceTarget(type);
@@ -148,7 +148,7 @@ function sumAmounts(rows: readonly RegisterRow[]): Record<AmountKey, number> {
 
 function filledColumns(rows: readonly RegisterRow[]): ReadonlySet<string> {
   const isFilled: Record<string, (row: RegisterRow) => boolean> = {
-    // One type goes without saying.
+    // The type is only worth a column where there are several.
     type: row => row.invoice_type !== rows[0]?.invoice_type,
     received: row => row.received !== '',
     book: row => row.book !== '',

@@ -17,7 +17,6 @@ import type { InvoiceRegisterSearch } from './route';
 
 const amountOrBlank = blankZero(formatReportAmount);
 
-/** The list as it is printed and exported. */
 export function registerPaper(
   printed: PrintedList<RegisterRow>,
   search: InvoiceRegisterSearch,

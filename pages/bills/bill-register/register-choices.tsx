@@ -67,7 +67,7 @@ export function RegisterChoices({ search, patch, period, summary, changed }: Reg
   );
 }
 
-/** A choice in force is offered, and so seen, even when no bill of the period has it. */
+/** The names to choose from. A choice in force is offered, and so seen, even when no bill of the period has it. */
 function namedOptions(names: readonly string[], chosen: string) {
   const missing = chosen && !names.includes(chosen) ? [chosen] : [];
   return [

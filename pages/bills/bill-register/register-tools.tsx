@@ -15,7 +15,6 @@ interface RegisterToolsProps {
   changed: boolean;
   newEntry: PageTarget | null;
   printBills: () => void;
-  /** Prints the list. */
   print: () => void;
   exportReport: () => void;
 }

@@ -23,7 +23,7 @@ export const invoiceAmountColumns = [
   'net',
 ] as const;
 
-/** What the user may hide and show. */
+/** The columns that the user may hide and show. */
 export const invoiceOptionalColumns = [
   'received',
   'type',
@@ -41,7 +41,7 @@ export const invoiceOptionalColumns = [
   'other_additions',
   'other_deductions',
 ] as const;
-/** Shown only when asked for. */
+/** The columns that are shown only when the user asks for them. */
 export const invoiceOnRequestColumns: readonly string[] = [
   'book',
   'gstin',
@@ -100,7 +100,7 @@ export const AppTransactionsInvoicesIndexRoute = createRoute({
   ...screenSearch(parseInvoiceRegisterSearch),
 });
 
-/** The same list of what bills were before each change. */
+/** The register of what bills were before each change, with the same choices. */
 export const AppTransactionsAlteredInvoicesIndexRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/transactions/altered-invoices/',

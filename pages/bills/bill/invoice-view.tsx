@@ -59,7 +59,7 @@ import {
 
 interface InvoiceViewProps {
   invoice: SavedInvoice | AlteredInvoice;
-  /** The books dropped the document, or are about to: nobody should ask for it any more. */
+  /** Called when the books have dropped the document, or are about to: nobody should ask for it any more. */
   onDeleting?: (deleting: boolean) => void;
 }
 
@@ -300,7 +300,7 @@ function BillLines({ invoice, registered, isIgst, accountName }: BillLinesProps)
   );
 }
 
-/** Enter on the line follows the link, so that Tab needn't stop at each. */
+/** The item's name as a link. Enter on the line follows it, so that Tab needn't stop at each. */
 function ItemName({ line: { kind, line }, name }: { line: DocLine; name: string }) {
   if (kind !== 'item' || line.line_type !== 'ITEM' || !line.product_id) return name;
   return (
@@ -310,7 +310,7 @@ function ItemName({ line: { kind, line }, name }: { line: DocLine; name: string 
   );
 }
 
-/** The names by which accounts are listed; as long as the list isn't there, their ids. */
+/** Finds the name by which an account is listed; as long as the list isn't there, its id. */
 function useAccountNames() {
   const { data } = useQuery(accountsQuery);
   return useMemo(() => {

@@ -14,12 +14,12 @@ import { isRegistered } from '@zarvo/values/gstin';
 
 export interface DocumentFact {
   label: string;
-  /** Left out when it is empty. */
+  /** The fact's text; an empty one is left out. */
   value: string;
   tone?: 'key' | 'muted' | undefined;
 }
 
-/** The saved party's number, the day it came: documents that the party made. */
+/** The documents that the party made: they have the party's number, and a day on which they came. */
 const RECEIVED_TYPES = ['PIN', 'SR', 'OPN', 'CNR', 'DNR'];
 
 const DATE_LABELS: Readonly<Record<string, string>> = {

@@ -7,13 +7,13 @@ import styles from './screen.module.css';
 
 /** An account that a charge may post to. */
 interface PostingAccount extends EditOption {
-  /** What it owes or is owed is a party's: only a charge that has it already may keep it. */
+  /** The account is a party's. Charges don't belong there: only one that posts to it already may keep it. */
   isParty: boolean;
 }
 
 const KINDS = CHARGE_KINDS.map(value => ({ value, label: CHARGE_TYPE_LABELS[value] }));
 const CHOOSE: EditOption = { value: '', label: 'Choose the account…' };
-/** Account types that a shop has named itself may be parties, too. */
+/** The names of account types that may be parties, beside the usual ones: a shop can name types itself. */
 const PARTY_TYPES = /customer|supplier|farmer|debtor|creditor|broker|dealer|party/i;
 const lineCount = blankZero(formatCount);
 
@@ -21,7 +21,7 @@ export function isPartyType(name: string): boolean {
   return PARTY_TYPES.test(name);
 }
 
-/** Takes the accounts by name. */
+/** The columns for charges; `accounts` come by name. */
 export function chargeColumns(accounts: readonly PostingAccount[]): EditGridColumn<Charge>[] {
   const names = new Map(accounts.map(({ value, label }) => [value, label]));
   return [

@@ -6,7 +6,7 @@ type ChargeField = (typeof CHARGE_FIELDS)[number];
 export const chargeIdentity = {
   rowKey: ({ id }: Charge) => id,
   isSame: (row: Charge, loaded: Charge) => CHARGE_FIELDS.every(field => row[field] === loaded[field]),
-  /** The books then say that it is gone. */
+  /** A charge that somebody else has deleted stays in the save: the books then say that it is gone. */
   whenGone: (row: Charge) => row,
   titleOf: ({ name }: Charge) => name || 'new charge',
   refoundBy: ({ name, kind, gst_rate }: Charge) => [name, kind, gst_rate].join('\n'),

@@ -1,7 +1,10 @@
 import type { DocumentBooks } from '@zarvo/native-contract/books/document-books/document-books';
 import type { FooterMessage } from '@zarvo/native-contract/books/footer-messages/footer-messages';
 
-/** A kind of bill, and one of its books or all of them; without a kind the lines that nothing prints. */
+/**
+ * A choice of footers: a kind of bill, and one of its books or all of them; without a kind the lines that nothing
+ * prints.
+ */
 interface FooterChoice {
   kind: string;
   book: string;
@@ -20,7 +23,10 @@ export function footerSeriesFor(
   return series.flatMap(({ id, book: owner }) => (chosen.has(owner) ? id : []));
 }
 
-/** The first series speaks for all; `mixed` tells that another one prints something else. */
+/**
+ * The lines that a choice of series prints. The first series speaks for all; `mixed` tells that another one prints
+ * something else.
+ */
 export function footerLinesFor(
   messages: readonly FooterMessage[],
   series: readonly string[],

@@ -29,7 +29,7 @@ const IDENTITY = {
   rowKey: ({ id }: FooterLine) => id,
   isSame: (row: FooterLine, loaded: FooterLine) => row.message === loaded.message,
   titleOf: ({ message }: FooterLine) => message,
-  // Every save writes the lines anew.
+  // Every save writes the lines anew, under other ids.
   refoundBy: ({ message }: FooterLine) => message,
   whenGone: (row: FooterLine) => row,
 };

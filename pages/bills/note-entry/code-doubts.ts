@@ -6,7 +6,7 @@ import { type AskedDoubt, DOUBT_ANSWER_MS } from '~/entry/use-entry-save';
 import { callBooks } from '~/runtime/books/call-books';
 import type { NoteEntryDraftValue, NoteEntryLine } from './note-value';
 
-// One line without an HSN code keeps the whole month's GSTR-1 from being filed.
+// Doubts about lines of a note without an HSN code: one of them keeps the whole month's GSTR-1 from being filed.
 
 interface CodeDoubt extends AskedDoubt {
   /** The books may find the code by its item, or by the bill that it names. */
@@ -14,7 +14,7 @@ interface CodeDoubt extends AskedDoubt {
   item: NoteEntryLine['item'];
 }
 
-/** Those of what the shop issues; the field is the line's key. */
+/** The doubts about a note that the shop issues; each has the key of its line as its field. */
 export function codeDoubts({ note, lines }: NoteEntryDraftValue): CodeDoubt[] {
   if (isReceivedNoteType(note.invoice_type)) return [];
   const filled = lines.filter(({ item }) => !isBlankNoteLine(item));
@@ -26,7 +26,7 @@ export function codeDoubts({ note, lines }: NoteEntryDraftValue): CodeDoubt[] {
   });
 }
 
-/** Those that are left once the books have looked for the codes. */
+/** The doubts that are left once the books have looked for the codes. */
 export async function askCodeDoubts(value: NoteEntryDraftValue): Promise<AskedDoubt[]> {
   const { account_id: account } = value.note.party;
   const asked = codeDoubts(value).filter(({ mayBeKnown }) => mayBeKnown);

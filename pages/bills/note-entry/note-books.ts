@@ -7,7 +7,7 @@ import { compareCodeOrder } from '@zarvo/values/text-order';
 /** A kind of note with the accounts that it posts to. */
 export type NoteType = Collections['transaction_types'];
 
-/** All that the company numbers its documents by. */
+/** Everything that the company numbers its documents by. */
 export interface ListedBooks {
   readonly types: readonly NoteType[];
   readonly series: readonly DocumentSeries[];
@@ -24,7 +24,7 @@ export function noteBooks(listed: ListedBooks, note: NoteDocument, typeId: strin
   return { typeOptions, bookOptions, book: bookOptions.find(({ id }) => id === note.document_series) };
 }
 
-/** Notes issued and received are typed on the same screen. */
+/** The types to choose from. Notes issued and received are typed on the same screen. */
 function offeredTypes(types: readonly NoteType[], invoiceType: string): NoteType[] {
   const offered = invoiceListTypes(invoiceType).split(',');
   return types

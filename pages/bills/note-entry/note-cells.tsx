@@ -29,7 +29,7 @@ export interface NoteGridSettings {
   readonly sheet: NoteSheet;
   readonly type: NoteDocumentType;
   readonly accountOptions: readonly AccountOption[];
-  /** By id. */
+  /** The names of accounts by id. */
   readonly accountNames: ReadonlyMap<string, string>;
   readonly accountsLoading: boolean;
   readonly refreshLookups: (reason: 'open' | 'miss') => void;
@@ -40,7 +40,7 @@ export interface NoteGridSettings {
 export interface NoteLineView {
   readonly id: string;
   readonly line: NoteLine;
-  /** Its place, from 1. */
+  /** The line's place, from 1. */
   readonly number: number;
   readonly settings: NoteGridSettings;
 }
@@ -152,14 +152,14 @@ function label({ column, number }: CellProps): string {
   return `${column.title}, line ${number}`;
 }
 
-/** Changes these fields and nothing else on the line: a total that was typed has to stay to the paisa. */
+/** Changes these fields and nothing else on the line, since a total that was typed has to stay to the paisa. */
 function patch({ id, settings }: CellProps, fields: Partial<NoteLine>): void {
   settings.sheet.updateLine(id, line => ({ ...line, ...fields }));
 }
 
 type SetFigure = (line: NoteLine, figure: number, isIgst: boolean) => NoteLine;
 
-/** Changes a figure that others follow. */
+/** Changes a figure, and with it those that follow from it. */
 function change({ id, settings }: CellProps, set: SetFigure, figure: number): void {
   settings.sheet.updateLine(id, (line, isIgst) => set(line, figure, isIgst));
 }

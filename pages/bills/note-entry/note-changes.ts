@@ -16,12 +16,12 @@ import type { NoteEntryDraftValue } from './note-value';
 
 type NoteDates = Pick<NoteDocument, 'invoice_date' | 'posting_date'>;
 
-/** Of a party whose state isn't told, the company's is assumed. */
+/** A party without particulars. It counts as one of the company's own state, until another is told. */
 export function blankNoteParty(companyState: string): BillParty {
   return { ...BLANK_PARTY, state_code: companyState };
 }
 
-/** The due date is never before this day. */
+/** The first day on which the note can fall due. */
 export function earliestNoteDue({ invoice_type, invoice_date, posting_date }: NoteDocument): string {
   return laterDate(invoice_date, isReceivedNoteType(invoice_type) ? posting_date : null);
 }
@@ -31,7 +31,7 @@ export function withNoteDates(note: NoteDocument, dates: Partial<NoteDates>): No
   return { ...dated, due_date: laterDate(earliestNoteDue(dated), note.due_date) };
 }
 
-/** Book and accounts are the new type's own. */
+/** Makes the note one of another type, with that type's own book and accounts. */
 export function withNoteType(
   value: NoteEntryDraftValue,
   type: NoteType,
@@ -48,7 +48,7 @@ export function withNoteType(
   return { ...value, typeId: type.id, note: withPartyAccount(note, type) };
 }
 
-/** The party's side of the note is the party's account, unless the money went elsewhere. */
+/** The note with its party's account on the party's side, unless the money went elsewhere. */
 export function withPartyAccount(note: NoteDocument, type: NoteType | undefined): NoteDocument {
   const { payment_mode, party, settlement_account } = note;
   const accounts: Record<PaymentMode, string> = {
@@ -60,7 +60,7 @@ export function withPartyAccount(note: NoteDocument, type: NoteType | undefined)
   return { ...note, [notePartySide(note.invoice_type)]: accounts[payment_mode] };
 }
 
-/** Another party; the tax follows its state. One without is served where the company is. */
+/** The note with another party, whose state decides the tax. A party without a state counts as one of the company's. */
 export function withNoteParty(
   value: NoteEntryDraftValue,
   party: BillParty,
@@ -94,14 +94,16 @@ export function withIgst(value: NoteEntryDraftValue, is_igst: boolean): NoteEntr
 
 export interface KnownOfNote {
   edit: boolean;
-  /** Null as long as they are loading. */
+  /** The books to choose from; null as long as they are loading. */
   books: ListedBooks | null;
   /** The type of the note that was typed before this one; else empty. */
   lastTypeId: string;
   selfDetails: string;
 }
 
-/** What a note needn't be asked for. Gives the note itself back when there is nothing to fill in. */
+/**
+ * The note with everything filled in that needn't be asked for; the very same note when there is nothing to fill in.
+ */
 export function filledIn(value: NoteEntryDraftValue, known: KnownOfNote): NoteEntryDraftValue {
   const { edit, books, lastTypeId, selfDetails } = known;
   const { note } = value;

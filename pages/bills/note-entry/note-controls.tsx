@@ -9,7 +9,7 @@ import type { LegendKey } from '~/kit/legend/legend-items';
 
 interface NoteControlsProps extends Pick<EntrySaving, 'submitting' | 'submit' | 'canPrint'> {
   keeping: DraftKeeping;
-  /** Of the saved note under edit. */
+  /** The number of the saved note under edit. */
   number: string | undefined;
   isTyped: boolean;
   isDraft: boolean;
@@ -30,7 +30,7 @@ export const NoteControls = memo(function NoteControls({ number, ...entry }: Not
   const { submitting, submit, canPrint, isTyped } = entry;
   usePartyKey('note-party');
   useScreenKeys({
-    // The party's own paper isn't printed here; whoever is used to the key saves by it.
+    // A note that the party issued isn't printed here. Whoever is used to the print key saves by it.
     print: canPrint
       ? undefined
       : {

@@ -25,13 +25,13 @@ interface NoteEntryProps {
   /** The saved note that is changed. */
   saved?: SavedInvoice;
   initialType?: NoteDocumentType | undefined;
-  /** Made by another screen, for the user to look at and save. */
+  /** A note that another screen has made, for the user to look at and save. */
   prepared?: NoteDocument | undefined;
 }
 
 /** Where credit and debit notes, other purchases and other sales are typed: documents that move no goods. */
 export function NoteEntry({ saved, initialType = 'CNI', prepared }: NoteEntryProps) {
-  // After a save the next note begins with the type of the last one.
+  // How many notes were saved on this screen, and the type of the last one, with which the next begins.
   const [last, setLast] = useState({ saves: 0, typeId: '' });
   return (
     <EntryDraftHost family="note" document={saved?.id} valid={isNoteDraftValue}>
@@ -52,7 +52,7 @@ export function NoteEntry({ saved, initialType = 'CNI', prepared }: NoteEntryPro
 
 function NoteForm(given: NoteGiven) {
   const { context, saved, prepared } = given;
-  // What others do to the saved note meanwhile must not change what the edit began from.
+  // The edit goes on from the saved note as it was when the edit began, whatever others do to it meanwhile.
   const [before] = useState(saved);
   const entry = useNote({ ...given, saved: before });
   const { note, totals, keeping, saving } = entry;
@@ -104,7 +104,10 @@ function numberOf({ edit, note, book }: NoteEntryState) {
   return { text: `${book.series}${book.current_number}`, meaning: 'Next number' };
 }
 
-/** Of an other sale the number may be typed; all else that the shop issues is numbered by its book. */
+/**
+ * Sentences on what is wrong with the note's number. It may be typed on an other sale; all else that the shop issues is
+ * numbered by its book.
+ */
 function numberWarnings({ edit, note, book }: NoteEntryState): string[] {
   const typed = note.invoice_number.trim();
   if (note.invoice_type === 'OSL' && typed) return [numberProblem(typed)].filter(Boolean);

@@ -21,7 +21,7 @@ const NOTHING: readonly never[] = [];
 
 interface NoteGridProps {
   entry: NoteEntryState;
-  /** The focus came into this line. */
+  /** Called when the focus comes into another line. */
   onActiveLine: (key: string) => void;
 }
 
@@ -85,13 +85,15 @@ export function NoteGrid({ entry, onActiveLine }: NoteGridProps) {
   );
 }
 
-/** As the books count them: a line that was emptied isn't saved. */
+/** The numbers of the lines as the books count them: a line that was emptied isn't saved. */
 function lineNumbers(lines: readonly NoteEntryLine[]): number[] {
   let filled = 0;
   return lines.map(({ item }) => (isBlankNoteLine(item) ? filled + 1 : ++filled));
 }
 
-/** A column stays when its last figure is erased: the focus is still in it. */
+/**
+ * The columns in which some line has a figure. A column stays when its last one is erased: the focus is still in it.
+ */
 function useFilledColumns(lines: readonly NoteEntryLine[], isIgst: boolean): readonly string[] {
   const filled = filledNoteColumns(lines.map(({ item }) => item));
   const [kept, keep] = useState({ isIgst, columns: filled });
@@ -106,7 +108,7 @@ interface NoteRowProps extends NoteLineView {
   onRemove: (key: string) => void;
 }
 
-/** Drawn anew only when what it shows has changed, however many lines the note has. */
+/** A line of the note. It is drawn anew only when what it shows has changed, however many lines the note has. */
 const NoteRow = memo(function NoteRow({ layout, onRemove, ...view }: NoteRowProps) {
   const { id, line, number } = view;
   return (

@@ -36,12 +36,12 @@ export interface NoteHeaderState {
   readonly bookOptions: readonly DocumentSeries[];
   readonly lack: BookLack;
   readonly parties: readonly PartyOption[];
-  /** Of the party's option; empty for a typed party. */
+  /** The value of the party's option; empty for a typed party. */
   readonly partyValue: string;
-  /** Debit above zero; null when it isn't known. */
+  /** What the party owes, below zero for what it is owed; null when it isn't known. */
   readonly partyBalance: number | null;
   readonly accountOptions: readonly AccountOption[];
-  /** By id. */
+  /** The names of accounts by id. */
   readonly accountNames: ReadonlyMap<string, string>;
   readonly accountsLoading: boolean;
   readonly refreshLookups: (reason: 'open' | 'miss') => void;
@@ -56,7 +56,7 @@ const PARTY_LABELS: Readonly<Record<NoteDocumentType, string>> = {
   OSL: 'Customer',
 };
 const DATE_LABELS: Readonly<Record<string, string>> = { OPN: 'Bill dt.', CNR: 'Note dt.', DNR: 'Note dt.' };
-/** Offered for new notes; other ways to pay are only kept. */
+/** The ways to pay that new notes offer; a saved note keeps its own. */
 const OFFERED_MODES: readonly PaymentMode[] = ['credit', 'cash'];
 const ACCOUNT_PANEL_PX = 620;
 
@@ -96,7 +96,7 @@ function TypeFields({ sheet, edit, note, typeId, typeOptions, bookOptions, lack 
         typeId={typeId}
         typeName={DOC_NAMES[type] ?? type}
         isLacking={lack !== ''}
-        // Issued or received: only the end of the name tells.
+        // The type has a whole column, since only the end of its name tells whether the note is issued or received.
         typeWidth={WHOLE_COLUMN}
         onType={sheet.chooseType}
         onNoType={sheet.leaveTypeOpen}
@@ -205,7 +205,7 @@ function PartyFields({ sheet, note, ...lookups }: NoteHeaderState) {
           {...(isFree
             ? {
                 onFreeText: sheet.typePartyName,
-                // Only a saved account can owe.
+                // On credit Enter takes the best match: only a saved account can owe.
                 suggestBest: payment_mode === 'credit',
                 placeholder: 'Type a name, or pick a saved account',
               }
@@ -286,7 +286,7 @@ interface AccountFieldProps
   extends Pick<NoteHeaderState, 'accountOptions' | 'accountNames' | 'accountsLoading' | 'refreshLookups'> {
   id: string;
   label: string;
-  /** What a screen reader calls it. */
+  /** What a screen reader calls the field. */
   name: string;
   value: string;
   onChange: (id: string) => void;

@@ -6,7 +6,6 @@ import { KeyName } from '~/entry/key-name';
 import { ContextHelp } from '~/kit/fields/context-help';
 import { Kbd } from '~/kit/keyboard/key-hint';
 
-/** How a note is typed, for whoever asks. */
 export const NoteHelp = memo(function NoteHelp({ type }: { type: NoteDocumentType }) {
   const isPurchase = type === 'OPN';
   return (

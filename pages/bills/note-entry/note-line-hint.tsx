@@ -10,7 +10,7 @@ interface NoteLineHintProps {
   line: NoteLine | undefined;
   type: NoteDocumentType;
   isIgst: boolean;
-  /** By id. */
+  /** The names of accounts by id. */
   accountNames: ReadonlyMap<string, string>;
 }
 

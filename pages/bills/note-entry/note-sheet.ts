@@ -16,7 +16,7 @@ import { type NoteEntryDraftValue, withBlankLine } from './note-value';
 
 /** What changes of a note depend on beside the note itself. */
 export interface NoteFacts extends ListedBooks {
-  /** Empty as long as it isn't known. */
+  /** The code of the company's state; empty as long as it isn't known. */
   companyState: string;
 }
 
@@ -76,14 +76,16 @@ export class NoteSheet extends EntrySheet<NoteEntryDraftValue> {
     this.setIgst(false);
   };
 
-  /** Another sale can go to somebody who has no account. */
+  /** Takes a typed name for the party: an other sale can go to somebody who has no account. */
   readonly typePartyName = (name: string): void => {
     if (this.value().note.party.account_id) {
       this.#setParty({ ...blankNoteParty(this.#facts.companyState), name });
     } else this.patchParty({ name });
   };
 
-  /** Only another state takes the choice of the tax back. */
+  /**
+   * Changes the party's particulars. Where they name a state, the tax follows that, and a choice of it is taken back.
+   */
   readonly patchParty = (patch: Partial<BillParty>): void => {
     const known = withGstinState(patch);
     const party = { ...this.value().note.party, ...known, id: '' };

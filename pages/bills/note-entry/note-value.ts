@@ -15,11 +15,11 @@ export interface NoteEntryLine {
 
 /** A note under entry, as it is also kept in Drafts. */
 export interface NoteEntryDraftValue {
-  /** Without items: the lines are kept beside it. */
+  /** The note without its lines, which are kept beside it. */
   readonly note: NoteDocument;
   /** A blank line always comes last. */
   readonly lines: readonly NoteEntryLine[];
-  /** The note's type among those of the books; empty for none yet. */
+  /** The id of the note's type among those of the books; empty for none yet. */
   readonly typeId: string;
 }
 

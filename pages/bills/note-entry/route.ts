@@ -5,7 +5,7 @@ import { screenSearch } from '~/runtime/routes/screen-search';
 import { parseDraftSearch } from '~/runtime/search/draft-search';
 import type { RawSearch } from '~/runtime/search/search-readers';
 
-/** `type`: which of the six documents is typed; without it a credit note that the shop issues. */
+/** `type` tells which of the six documents is typed; without it, a credit note that the shop issues. */
 export const AppTransactionsNotesNewRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/transactions/notes/new',

@@ -10,7 +10,10 @@ import {
 import { callBooks } from '~/runtime/books/call-books';
 import type { SaveManner } from '~/runtime/drafts/draft-keeper';
 
-/** Sends the note to the books in the way of its kind. `savedId`: of the saved note that is changed; else empty. */
+/**
+ * Sends the note to the books in the way of its kind. `savedId` is the id of the saved note that is changed; else
+ * empty.
+ */
 export function sendNote(note: NoteDocument, savedId: string, manner: SaveManner): Promise<unknown> {
   const { invoice_type } = note;
   const saved = { parameters: { id: savedId }, ...manner };

@@ -21,12 +21,12 @@ export interface NoteGiven {
   /** The saved note under edit, as it was when the edit began. */
   saved: SavedInvoice | undefined;
   initialType: NoteDocumentType;
-  /** Made by another screen, for the user to look at and save. */
+  /** A note that another screen has made, for the user to look at and save. */
   prepared: NoteDocument | undefined;
   /** The type of the note that was typed before this one; empty for none. */
   lastTypeId: string;
   context: EntryDraftContext;
-  /** A new note is in the books, and the next one begins. */
+  /** Called when a new note is in the books, and the next one begins. */
   onSaved: (typeId: string) => void;
 }
 
@@ -43,7 +43,7 @@ export function useNoteSheet({ saved, initialType, prepared, lastTypeId, context
   const value = useSyncExternalStore(sheet.subscribe, sheet.value);
   const isPrepared = prepared !== undefined && keeper.restored === undefined;
   useLayoutEffect(() => {
-    // Nobody has typed it, and it is work all the same.
+    // A prepared note is work that would be lost, though nobody has typed it.
     if (isPrepared) keeper.touch();
   }, [keeper, isPrepared]);
   useWorkingDateChange(
@@ -83,7 +83,7 @@ export function useNoteSheet({ saved, initialType, prepared, lastTypeId, context
     ...books,
     lack: edit ? '' : bookLack({ ...books, types: loaded?.types, typeId }),
     queries: [types, series],
-    /** Until its state is known, a party of another one would be taxed as one from here. */
+    /** The company's state is still being read: until then, a party of another one would be taxed as one from here. */
     awaitsCompany,
   };
 }

@@ -68,7 +68,7 @@ export function useNote(given: NoteGiven) {
     lines,
     totals,
     book: books.book,
-    /** For the band of fields, which needn't be drawn while a line is typed. */
+    /** The state for the band of fields, which needn't be drawn while a line is typed. */
     header: useUnchanged(header, sameFields),
     oldDate: edit ? '' : oldDate,
     markTouched: marker.markTouched,

@@ -3,13 +3,13 @@ import type { ReadChargeEntry, ReadLineEntry } from '@zarvo/bill-model/bill-read
 import type { PhotoBillFields } from '~/runtime/photo-bill/photo-bill';
 import { updatePhotoBill } from '~/runtime/photo-bill/photo-bill-store';
 
-// What the user changes of the photo bill.
+// The changes that the user makes to the photo bill.
 
 export function patchFields(change: (fields: PhotoBillFields) => PhotoBillFields): void {
   updatePhotoBill(bill => (bill.fields ? { ...bill, fields: change(bill.fields) } : bill));
 }
 
-/** Of the printed lines and charges alike: their ids are counted on. */
+/** A printed line or charge: both have their ids from one count. */
 type Entry = ReadLineEntry | ReadChargeEntry;
 
 function changeEntry(id: string, change: <Kind extends Entry>(entry: Kind) => Kind): void {
@@ -25,7 +25,7 @@ export function toggleSkipped(id: string): void {
   changeEntry(id, entry => ({ ...entry, skipped: !entry.skipped }));
 }
 
-/** Null takes the choice of an item or charge back. */
+/** Sets what a printed line or charge is in the books; null takes the choice back. */
 export function setEntryLine(id: string, line: BillLine | null): void {
   changeEntry(id, entry => ({ ...entry, line }));
 }

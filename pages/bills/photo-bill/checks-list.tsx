@@ -3,7 +3,7 @@ import styles from './photo-bill.module.css';
 
 interface ChecksListProps {
   checks: readonly BillReadCheck[];
-  /** What whoever read the bill remarks on it. */
+  /** The remarks on the bill of whoever read it. */
   notes: string;
 }
 

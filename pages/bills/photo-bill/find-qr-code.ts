@@ -4,7 +4,10 @@ import { decodeQrCodes } from '~/runtime/photo-bill/qr/decode-qr-codes';
 import { firstEinvoiceQr } from '~/runtime/photo-bill/qr/einvoice-qr';
 import { traceBillRead } from '~/runtime/photo-bill/trace';
 
-/** Most e-invoices have their code on the page that is photographed anyway. It is small: the whole picture is searched. */
+/**
+ * Looks for an e-invoice's code in a photo: most have it on the page that is photographed anyway. It is small, so that
+ * the whole picture is searched.
+ */
 export async function findQrCode({ id, source }: BillPhoto): Promise<void> {
   const texts = await decodeQrCodes(source, true).catch(() => []);
   const { qr } = firstEinvoiceQr(texts);

@@ -17,7 +17,10 @@ interface FinishBarProps {
   totals: ReactNode;
 }
 
-/** Stays at the foot of the window: how the read goes on, what keeps the bill, and the ways out of it. */
+/**
+ * Stays at the foot of the window and says how the read goes on and what keeps the bill from being saved, with the ways
+ * out of it.
+ */
 export function FinishBar({ bill, finish, totals }: FinishBarProps) {
   const { notDone, problems, isSaving, isHolding, canHold, canSave } = finish;
   const { read, reading, answered } = bill;

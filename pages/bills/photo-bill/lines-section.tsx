@@ -39,7 +39,7 @@ export function LinesSection({ entry, disabled, addItem }: LinesSectionProps) {
   );
   const readAgain = () => {
     updatePhotoBill(now => ({ ...now, read: null, lines: [], charges: [], record: null }));
-    // The button goes with the lines.
+    // The button takes the lines away, and itself with them: the focus goes to the heading.
     pageHeading()?.focus();
   };
   return (

@@ -13,18 +13,18 @@ interface KeptEntry {
   summary: DraftSummary;
 }
 
-/** The entry as it is now; nothing as long as it can't be kept. */
+/** Makes the entry as it is now; nothing as long as it can't be kept. */
 type MakeEntry = () => KeptEntry | undefined;
 
 let keeper: EntryDraftKeeper | null = null;
 let writes: Promise<unknown> = Promise.resolve();
 
-// A bill that was saved, put aside or started over leaves nothing to the next one.
+// The draft of a bill that was saved, put aside or started over isn't that of the next one.
 subscribePhotoBill(() => {
   if (photoBillState() === emptyPhotoBill) keeper = null;
 });
 
-/** Another tab may have written the draft meanwhile: then this one goes on from there. */
+/** The keeper of the bill's draft. Where another tab has written that meanwhile, this one goes on from there. */
 function ownKeeper(): EntryDraftKeeper {
   const { draft } = photoBillState();
   const stored = keeper?.stored;
@@ -59,7 +59,7 @@ export function keepPhotoBillDraft(make: MakeEntry): Promise<string | undefined>
   return write;
 }
 
-/** Without a word to the user, who goes on either way. */
+/** Keeps the draft without a word to the user, who goes on even if that fails. */
 export async function keepPhotoBillDraftQuietly(make: MakeEntry, onlyFirst = false): Promise<void> {
   try {
     await keepPhotoBillDraft(() => (onlyFirst && photoBillState().draft ? undefined : make()));
@@ -75,7 +75,10 @@ export async function removeDraft(): Promise<void> {
   if (id) await store.remove(id);
 }
 
-/** The books drop the draft in the step in which they take the bill: so no write of it may still be on its way. */
+/**
+ * Sends the finished bill, once no write of its draft is on its way: the books drop the draft in the step in which they
+ * take the bill.
+ */
 export async function sendFinished<Answer>(
   { value, summary }: KeptEntry,
   headers: Record<string, string>,
@@ -88,7 +91,7 @@ export async function sendFinished<Answer>(
   return draft.finishWith(headers, request);
 }
 
-/** After the save: what a lost answer may have left in Drafts goes, too. */
+/** Called after the save: removes what a lost answer may have left in Drafts. */
 export async function completeDraft(): Promise<boolean> {
   return keeper ? keeper.complete('saved') : true;
 }

@@ -15,11 +15,13 @@ import { photoBillTax } from './read-bill';
 export interface BillToSave {
   tax: BillTax;
   totals: BillTotals;
-  /** What the books get. */
+  /** The lines that the books get. */
   lines: readonly BillLine[];
-  /** The same with an empty line for each that isn't there, so that they are counted as the bill does. */
+  /**
+   * These lines with an empty one for each that was left out, so that they are counted as the printed bill counts them.
+   */
   inPlace: readonly BillLine[];
-  /** Absent as long as nobody says whose bill it is. */
+  /** The bill as a draft; absent as long as nobody says whose bill it is. */
   draft?: { value: BillDraftValue; summary: DraftSummary };
 }
 
@@ -49,7 +51,8 @@ export function photoBillFromState(
     self_details_id: selfDetails,
     party,
   };
-  // A line without an item can't be saved, but whoever goes on with the draft must see that there is one.
+  // The draft has the lines without an item, too. They can't be saved, but whoever goes on with it must see that there
+  // are some.
   const read = bill.lines.filter(({ skipped }) => !skipped);
   const kept = read.map(entry =>
     withDefaultGodown(draftLineOfRead(entry, fields.invoice_date), godowns, 'PIN'),

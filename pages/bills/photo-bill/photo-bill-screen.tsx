@@ -29,7 +29,7 @@ import { useMissingFromBill } from './use-missing-from-bill';
 import { type PhotoBillEntry, usePhotoBillEntry } from './use-photo-bill-entry';
 import { useShownResult } from './use-shown-result';
 
-/** From the photos to the bill: what isn't there yet isn't shown. */
+/** The way from the photos to the bill: each part is shown once it has something to show. */
 export function PhotoBillScreen() {
   const entry = usePhotoBillEntry();
   const finish = useFinishBill(entry);
@@ -102,7 +102,8 @@ function Scanner({ open }: { open: boolean }) {
       onFound={qr =>
         updatePhotoBill(now => {
           const found = { ...now, scanning: false, qr };
-          // What was read already stays; before that, the code says whose bill it is.
+          // What was read already stays. Before that, the code tells whose bill it is, so that earlier answers to this
+          // go.
           return now.read ? found : { ...found, header: null, party: null, fields: null };
         })
       }

@@ -7,19 +7,19 @@ import styles from './read-lines.module.css';
 interface PrintedEntryProps {
   id: string;
   skipped: boolean;
-  /** Nobody has said yet what it is in the books. */
+  /** Nobody has said yet what the line is in the books. */
   isOpen: boolean;
   mark?: string;
-  /** As printed. */
+  /** The name as it is printed. */
   name: string;
   facts: readonly string[];
   note: string;
   tag?: ReactNode;
-  /** What it becomes on the bill. */
+  /** What the line becomes on the bill. */
   children: ReactNode;
 }
 
-/** A line or charge as the bill prints it, over what it becomes; or left out. */
+/** A line or charge as the bill prints it, over what it becomes; or the word that it is left out. */
 export function PrintedEntry(props: PrintedEntryProps) {
   const { id, skipped, isOpen, mark, name, facts, note, tag, children } = props;
   return (

@@ -48,7 +48,7 @@ const QR: EinvoiceQr = {
   irnDate: '',
 };
 
-/** The steps that nobody has to choose, as the screen takes them: one after the other. */
+/** The bill after all steps that nobody has to choose, taken as the screen takes them: one after the other. */
 function settled(bill: Partial<PhotoBillState>, books = BOOKS): PhotoBillState {
   let state: PhotoBillState = { ...emptyPhotoBill, ...bill };
   for (let next = settledPhotoBill(state, books); next !== state; next = settledPhotoBill(state, books)) {

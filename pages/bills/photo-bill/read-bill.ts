@@ -25,11 +25,11 @@ export interface PhotoBillBooks {
   gstRates: readonly number[] | undefined;
   types: TransactionType[];
   series: readonly DocumentSeries[];
-  /** Ids of the items that the chosen supplier sold before. */
+  /** The ids of the items that the chosen supplier sold before. */
   bought: readonly string[] | undefined;
 }
 
-/** Without an account the bill itself says how it is taxed. */
+/** How the bill is taxed. Without an account, the bill itself tells it. */
 export function photoBillTax(
   party: BillParty | null,
   header: BillReadHeader | null,
@@ -38,7 +38,7 @@ export function photoBillTax(
   if (party) return billTaxFor(party, companyState);
   const gstin = cleanGstin(header?.supplierGstin ?? '');
   const tax = billTaxFor({ gstin, state_code: gstin.slice(0, 2) }, companyState);
-  // Who charges GST has a GSTIN, also where the photo doesn't show it.
+  // Whoever charges GST has a GSTIN, even where the photo doesn't show it.
   const { cgst = 0, sgst = 0, igst = 0 } = header?.read?.result.totals ?? {};
   return { ...tax, hasGstin: tax.hasGstin || cgst + sgst + igst > 0 };
 }
@@ -56,7 +56,9 @@ export function defaultPhotoBillFields(header: BillReadHeader): PhotoBillFields 
   };
 }
 
-/** Another supplier may be taxed in another way; what the lines come to stays as the bill prints it. */
+/**
+ * The bill with another supplier, who may be taxed in another way; what the lines come to stays as the bill prints it.
+ */
 export function withParty(
   bill: PhotoBillState,
   party: BillParty | null,
@@ -71,7 +73,7 @@ export function withParty(
   return { ...bill, party, lines: bill.lines.map(taxed), charges: bill.charges.map(taxed) };
 }
 
-/** Takes every step that needs nobody's choice; the very same bill when there is none. */
+/** The bill after every step that needs nobody's choice; the very same bill when there is none. */
 export function settledPhotoBill(before: PhotoBillState, books: PhotoBillBooks): PhotoBillState {
   let bill = before;
   if (bill.qr && !bill.header) bill = { ...bill, header: headerFromQr(bill.qr), party: null };
@@ -80,7 +82,10 @@ export function settledPhotoBill(before: PhotoBillState, books: PhotoBillBooks):
   return withBought(withObviousBooks(withRoundOff(withOwnSupplier(bill, books), books), books), books);
 }
 
-/** Lines whose items were chosen, or changed, may have left the bill some paise off its printed total. */
+/**
+ * The bill with its round-off: lines whose items were chosen, or changed, may have left it some paise off its printed
+ * total.
+ */
 function withRoundOff(bill: PhotoBillState, { items, companyState }: PhotoBillBooks): PhotoBillState {
   const { read, header, party } = bill;
   if (!read || !header || !items) return bill;
@@ -155,7 +160,7 @@ function withObviousBooks(bill: PhotoBillState, { types, series }: PhotoBillBook
   return isSame ? bill : { ...bill, fields: { ...fields, ...choice } };
 }
 
-/** Books of a multi-book sale belong to it. */
+/** The books of a type, without those of a multi-book sale, which belong to that alone. */
 export function booksOfType(series: readonly DocumentSeries[], type: string): DocumentSeries[] {
   return series.filter(book => !book.multi_key && type !== '' && book.transaction_type === type);
 }

@@ -16,7 +16,7 @@ import styles from './read-lines.module.css';
 const SHOWN = new Set(['cases', 'disc2']);
 const ELSEWHERE = new Set(['item', 'dc']);
 
-/** As on the bill screen, but for the item, which stands over them. */
+/** The columns of the bill screen without the item, which stands over them. */
 export function readLineColumns(tax: BillTax): BillColumn[] {
   return billColumns('PIN', tax, SHOWN, false).filter(({ key }) => !ELSEWHERE.has(key));
 }
@@ -113,7 +113,10 @@ function LineField({ column, read, line, number, context }: ReadLineFieldsProps 
   );
 }
 
-/** A rate that the books don't post may have been read, or stand with the item. */
+/**
+ * The GST rates to choose from, with the line's own: a rate that the books don't post may have been read, or stand with
+ * the item.
+ */
 function gstOptions(rates: readonly number[], own: number) {
   return [...new Set([...rates, own])]
     .sort((a, b) => a - b)

@@ -22,7 +22,7 @@ const PANEL_PX = 860;
 
 interface ReadLineRowProps {
   entry: ReadLineEntry;
-  /** Its place, from 1. */
+  /** The line's place, from 1. */
   number: number;
   context: ReadLinesContext;
 }
@@ -73,7 +73,7 @@ export const ReadLineRow = memo(function ReadLineRow({ entry, number, context }:
                   key={item.id}
                   size="small"
                   onClick={() => {
-                    // The buttons go with the choice.
+                    // Choosing takes the buttons away, and the focus with them: it goes to the units.
                     flushSync(() => choose(item));
                     focusBillCell(id, 'units');
                   }}
@@ -91,7 +91,7 @@ export const ReadLineRow = memo(function ReadLineRow({ entry, number, context }:
   );
 });
 
-/** The line starts afresh from what was read. */
+/** What the line is in the books with this item, made afresh from what was read. */
 export function entryLine(
   { id, read }: ReadLineEntry,
   item: StockItem,

@@ -15,7 +15,7 @@ interface ReadLinesTableProps {
 /** What was read, line by line, to be checked against the photos. */
 export function ReadLinesTable({ lines, charges, context, disabled }: ReadLinesTableProps) {
   const columns = readLineColumns(context.tax);
-  // As wide against each other as on the bill screen, in whatever room there is.
+  // The columns are as wide against each other as on the bill screen, in whatever room there is.
   const tracks = columns.map(({ width }) => `minmax(0, ${Number.parseFloat(width)}fr)`).join(' ');
   return (
     <fieldset disabled={disabled} className={styles.table} style={{ '--tracks': tracks }}>

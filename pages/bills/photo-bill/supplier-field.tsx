@@ -58,7 +58,7 @@ export function SupplierField(props: SupplierFieldProps) {
             {...props}
             choose={option => {
               choose(option);
-              // Its button goes with the choice.
+              // The choice takes its button away, and the focus goes to the field.
               document.getElementById(FIELD_ID)?.focus();
             }}
           />
@@ -93,7 +93,7 @@ interface UnknownSupplierProps extends Pick<SupplierFieldProps, 'header' | 'part
   choose: (option: PartyOption) => void;
 }
 
-/** No account has the printed GSTIN: it may be misread, or the supplier be new. */
+/** Asks who the supplier is when no account has the printed GSTIN: it may be misread, or the supplier may be new. */
 function UnknownSupplier({ header, parties, onAddNew, choose }: UnknownSupplierProps) {
   const { supplierGstin: gstin, read } = header;
   const problem = gstinProblem(gstin);

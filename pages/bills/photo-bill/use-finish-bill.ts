@@ -167,7 +167,7 @@ export function useFinishBill(entry: PhotoBillEntry) {
 
 export type FinishBill = ReturnType<typeof useFinishBill>;
 
-/** The first choice that only the user can make. */
+/** Brings the user to the first choice that only he can make. */
 function showMissing({ fields, lines }: PhotoBillState): void {
   const field = !fields?.transaction_type ? 'read-type' : !fields.document_series ? 'read-book' : '';
   const select = document.getElementById(field);

@@ -12,7 +12,9 @@ import { withParty } from './read-bill';
 import { entryLine } from './read-line-row';
 import type { PhotoBillEntry } from './use-photo-bill-entry';
 
-/** Makes the supplier, or an item, that the books lack; what the bill says of them is filled in already. */
+/**
+ * Leads to where a supplier or an item is made that the books lack; what the bill says of them is filled in already.
+ */
 export function useMissingFromBill(entry: PhotoBillEntry) {
   const { bill, books, accounts, lists, parties, companyState, toSave } = entry;
   const { header, lines, fields } = bill;
@@ -61,7 +63,7 @@ export function useMissingFromBill(entry: PhotoBillEntry) {
   };
   const addItem = useSteady((line: string, name: string) => {
     const type = books.types.find(({ id }) => id === fields?.transaction_type);
-    // Of another category the bill couldn't take it.
+    // The new item gets the bill's category where there is only one: the bill couldn't take it with another.
     const [category, second] = type?.item_categories ?? [];
     void leaveFor(
       { field: 'line', line },

@@ -74,9 +74,11 @@ export function usePhotoBillEntry() {
   const toSave = useMemo(() => photoBillFromState(bill, facts), [bill, facts]);
   const makeDraft = useCallback(() => photoBillFromState(photoBillState(), facts).draft, [facts]);
 
-  // Of two tabs that show the bill, only the one in front goes on with it: each would else make a draft of its own.
+  // Of two tabs that show the bill, only the one in front goes on with it: otherwise each would make a draft of its
+  // own.
   const isInFront = usePageVisible();
-  // Without the company's state the lines would be taxed as those of no state, and the draft would name no godown.
+  // Without the company's state the lines would be taxed as those of no state, and without the godowns the draft would
+  // name none.
   const goesOn = isInFront && company !== undefined && !godownStock.isPending;
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the bill may lead to the next step.
   useLayoutEffect(() => {
@@ -133,7 +135,7 @@ interface CheckedAgainst {
   entered: readonly EnteredBill[];
 }
 
-/** What is wrong between the lines and what the bill says. */
+/** Finds what is wrong between the lines and what the bill says. */
 function useChecks(bill: PhotoBillState, totals: BillTotals, { items, gstRates, entered }: CheckedAgainst) {
   const { header, lines, charges, read, fields } = bill;
   const typedNumber = fields?.invoice_number.trim();
@@ -182,7 +184,7 @@ function useChecks(bill: PhotoBillState, totals: BillTotals, { items, gstRates, 
 
 const NO_BILLS: readonly EnteredBill[] = [];
 
-/** What the supplier sold before, and which of his bills are in this year's books. */
+/** The items that the supplier sold before, and his bills in this year's books. */
 function useSupplierHistory(party: BillParty | null) {
   const { account_id: account = '', gstin = '', name = '' } = party ?? {};
   const { data, isPending } = useQuery({

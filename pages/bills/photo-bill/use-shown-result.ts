@@ -7,10 +7,10 @@ import { updatePhotoBill } from '~/runtime/photo-bill/photo-bill-store';
 export const READ_FAILURE_ID = 'read-failure';
 export const READ_LINES_ID = 'read-lines';
 
-/** So much of the window's height counts as where the user looks. */
+/** The part of the window's height, from the top, in which something counts as seen. */
 const LOOKED_AT = 0.6;
 
-/** A read takes a minute: whoever is back, or still waits, is brought to what came of it. */
+/** Brings the user to what came of a read. That takes a minute: he may still wait, or come back later. */
 export function useShownResult(bill: PhotoBillState): void {
   const isVisible = usePageVisible();
   useEffect(() => {

@@ -106,7 +106,7 @@ export function Screen() {
   );
 }
 
-/** What was changed lies over the newest set-up until it is saved. */
+/** Keeps the user's changes, which lie over the newest set-up until they are saved. */
 function useSetupEdits(loaded: QuickBillSetup) {
   const client = useQueryClient();
   const grid = useRef<HTMLDivElement>(null);

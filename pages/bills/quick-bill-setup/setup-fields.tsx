@@ -39,14 +39,14 @@ interface SetupFieldsProps {
   items: readonly StockItem[];
   disabled: boolean;
   change: (patch: Partial<QuickBillSetup>) => void;
-  /** One more item was chosen than fits. */
+  /** Called when one more item was chosen than there is room for. */
   onFull: () => void;
 }
 
 export function SetupFields({ ref, setup, books, items, disabled, change, onFull }: SetupFieldsProps) {
   const { shown } = setup;
   useEffect(() => {
-    // The set-up had to load first, and the screen found no field to begin at.
+    // The set-up had to load first, so that the screen found no field to begin at until now.
     if (!focusedElement() || focusedElement()?.matches('[data-page-heading]')) focusMainStart();
   }, []);
   const [only, second] = books;
@@ -146,7 +146,7 @@ function PrinterField({ printer, onPrinter }: { printer: string; onPrinter: (pri
   );
 }
 
-/** What the book sells and the quick bill doesn't list yet. */
+/** The items that the book sells and the quick bill doesn't list yet. */
 function itemOptions(
   items: readonly StockItem[],
   setup: QuickBillSetup,

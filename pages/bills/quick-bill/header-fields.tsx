@@ -38,14 +38,18 @@ interface HeaderFieldsProps {
   onPayment: (payment: TypedQuickBill['payment']) => void;
 }
 
-/** Whom the bill is for, and when and where it is written; only what the set-up shows or the bill needs. */
+/**
+ * The fields for whom the bill is for, and when and where it is written; only those that the set-up shows or the bill
+ * needs.
+ */
 export function HeaderFields(props: HeaderFieldsProps) {
   const { bill, books, companyState, visible, onChange, onPayment } = props;
   const { party, payment, date, book } = bill;
   const otherDay = useOtherDay(date);
   const isSaved = party.account_id !== '';
   const patch = (change: Partial<BillParty>) => onChange({ party: { ...party, ...withGstinState(change) } });
-  // The first letter of its name may have chosen a book already: the others are meant for this field, too.
+  // The book's field stays while it is typed into: the first letter of a name may have chosen a book already, and the
+  // others are meant for this field, too.
   const [isChoosingBook, setChoosingBook] = useState(false);
   const showsBook = visible.has('book') || isChoosingBook;
   if (!showsBook && !QUICK_BILL_HEADER_KEYS.some(key => visible.has(key))) return null;
@@ -79,7 +83,7 @@ export function HeaderFields(props: HeaderFieldsProps) {
           id="quick-gstin"
           disabled={isSaved}
           value={party.gstin}
-          // There is no field for the state: without a GSTIN the customer stands at the counter.
+          // There is no field for the state. A customer without a GSTIN stands at the counter, and has the company's.
           onText={gstin => patch({ gstin, state_code: companyState })}
         />
       )}

@@ -22,7 +22,7 @@ import styles from './screen.module.css';
 interface ItemRowProps {
   item: StockItem;
   entry: QuickBillEntry;
-  /** Those of the whole bill. */
+  /** The lines of the whole bill. */
   lines: readonly BillLine[];
   date: string;
   visible: ReadonlySet<QuickBillField>;

@@ -6,7 +6,6 @@ import { quickBillEntries, quickBillLines, quickProductTotal, quickStockAvailabl
 const DAY = '2025-09-12';
 const TAX = { hasGstin: false, isIgst: false };
 
-/** Batches as number, expiry and stock. */
 function itemWith(...batches: [number: string, expiry: string, stock: number][]): StockItem {
   return {
     ...{ id: 'i1', name: 'Neem Oil 500ml', sku: 'N5', entry_type: 'ITEM', group: 'g1', company_name: '' },

@@ -14,10 +14,10 @@ import { isExpired } from '@zarvo/values/batch-dates';
 
 /** An item of the set-up on the bill. */
 export interface QuickBillEntry {
-  /** Its id. */
+  /** The item's id. */
   product: string;
   units: number;
-  /** With GST. */
+  /** The rate with GST. */
   rate: number;
 }
 
@@ -30,13 +30,13 @@ export function quickBillEntries(items: readonly string[], masters: Masters): Qu
   });
 }
 
-/** To the next whole number, and never below none. */
+/** The units one step up or down, to the next whole number, and never below none. */
 export function stepUnits(units: number, step: 1 | -1): number {
   const next = step > 0 ? Math.floor(units) + 1 : Math.ceil(units) - 1;
   return Math.max(0, next);
 }
 
-/** What can be sold on that day. */
+/** How much of the item can be sold on that day. */
 export function quickStockAvailable(
   { batches, quantity_on_hand }: Pick<StockItem, 'batches' | 'quantity_on_hand'>,
   date: string,
@@ -47,7 +47,7 @@ export function quickStockAvailable(
     .reduce((sum, { closing_stock }) => roundQuantity(sum + closing_stock), 0);
 }
 
-/** The bill's lines: what expires first goes first, a line for each batch. */
+/** The bill's lines, one for each batch: what expires first goes first. */
 export function quickBillLines(
   entries: readonly QuickBillEntry[],
   masters: Masters,
@@ -66,15 +66,15 @@ export function quickBillLines(
 }
 
 /**
- * The last batch takes all that remains, stock or not: the screen tells what is short. Expired ones are only sold where
- * the item has no other, which it tells as well.
+ * Spreads a line over the item's batches. The last one takes all that remains, stock or not: the screen tells what is
+ * short. Expired ones are only sold where the item has no other, which it tells as well.
  */
 function spreadOverBatches(line: BillLine, tax: BillTax, date: string): BillLine[] {
-  // There was only one to take.
+  // The line has a batch already, since there was only one to take, or its item has none.
   if (line.batch_id || !line.batches.length) return [line];
   const sorted = sortBatches(line.batches, date);
   const fresh = sorted.filter(batch => !isExpired(batch.expiry_date, date));
-  // Where all have expired the save asks about them.
+  // Where all batches have expired, the save asks about them.
   const sold = fresh.length ? fresh : sorted;
   const stocked = sold.filter(({ closing_stock }) => closing_stock > 0);
   if (!stocked.length) return [setLineBatch(line, sold[0]?.id ?? '')];

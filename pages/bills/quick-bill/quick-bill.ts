@@ -9,7 +9,7 @@ import type { QuickBillField, QuickBillSetup } from '@zarvo/native-contract/book
 import { QUICK_BILL_FIELDS, type QuickBillBook, quickBillBook } from '../quick-bill-books';
 import { type QuickBillEntry, quickBillEntries, quickBillLines } from './lines';
 
-/** What was typed; all else is as set up. */
+/** What was typed of the bill; all else is as set up. */
 export interface TypedQuickBill {
   units: ReadonlyMap<string, number>;
   rates: ReadonlyMap<string, number>;
@@ -67,7 +67,10 @@ export function quickBill(typed: TypedQuickBill, known: Known): QuickBill {
   };
 }
 
-/** Credit is for saved accounts. The first letter of "Cash" may lead past it, and the typed name comes back then. */
+/**
+ * The bill with another payment. Credit is for saved accounts. The first letter of "Cash" may lead past it, and the
+ * typed name comes back then.
+ */
 export function withPayment(typed: TypedQuickBill, payment: TypedQuickBill['payment']): TypedQuickBill {
   const { party, cashParty } = typed;
   if (payment === typed.payment || party?.account_id) return { ...typed, payment };
@@ -76,7 +79,7 @@ export function withPayment(typed: TypedQuickBill, payment: TypedQuickBill['paym
     : { ...typed, payment, party: cashParty ?? party };
 }
 
-/** The header that bill entry would send of it. */
+/** The header of the bill, as bill entry would send it. */
 export function quickBillDraft({ party, payment, date, book }: QuickBill, selfDetails: string): BillDraft {
   const name = party.name.trim() || (payment === 'cash' ? CASH_PARTY_NAME : '');
   return {
@@ -90,7 +93,10 @@ export function quickBillDraft({ party, payment, date, book }: QuickBill, selfDe
   };
 }
 
-/** What is asked for although the set-up hides it: a bill needs its book, and credit somebody to give it to. */
+/**
+ * The fields that are shown. Some are asked for although the set-up hides them: a bill needs its book, and credit
+ * somebody to give it to.
+ */
 export function visibleFields(
   shown: readonly QuickBillField[],
   { more, book, payment }: Pick<QuickBill, 'book' | 'payment'> & { more: boolean },

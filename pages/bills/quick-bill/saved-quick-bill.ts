@@ -16,7 +16,7 @@ const FAILURE_MS = 15_000;
 interface SavedQuickBill {
   id: string;
   layout: QuickBillLayout;
-  /** What else the user should know of it; may be empty. */
+  /** What else the user should know of the bill; may be empty. */
   warning: string;
 }
 

@@ -41,7 +41,7 @@ export function Screen() {
   const entry = useQuickBill();
   const askAgain = useAskAgain();
   if (entry.error) return <ErrorLine error={entry.error} onRetry={askAgain} />;
-  // Its first field is where the screen begins.
+  // The entry waits for what it shows, since the focus begins in its first field.
   return entry.isLoaded ? <QuickBillEntry entry={entry} /> : <LoadingState label="Loading…" />;
 }
 
@@ -64,7 +64,7 @@ function QuickBillEntry({ entry }: { entry: ReturnType<typeof useQuickBill> }) {
   const hidden = QUICK_BILL_FIELDS.length - visible.size;
   const { book } = bill;
   useEffect(() => {
-    // A field that is hidden, such as the book once it is chosen, takes the focus with it.
+    // A field that gets hidden, such as the book once it is chosen, takes the focus with it.
     if (hidden && !focusedElement()) focusMainStart();
   }, [hidden]);
 

@@ -54,7 +54,7 @@ export function useQuickBill() {
     error: loadError(queries),
     change: (patch: Partial<typeof typed>) => setTyped(before => ({ ...before, ...patch })),
     choosePayment: (payment: typeof typed.payment) => setTyped(before => withPayment(before, payment)),
-    /** With units the line stands in the bill, and keeps its rate whatever the item costs from now on. */
+    /** Changes the units of an item. Its rate is kept from then on, whatever the item costs in the books. */
     changeUnits: ({ product, rate }: QuickBillEntry, units: number) =>
       setTyped(before => ({
         ...before,
@@ -63,7 +63,7 @@ export function useQuickBill() {
       })),
     changeRate: (product: string, rate: number) =>
       setTyped(before => ({ ...before, rates: new Map(before.rates).set(product, rate) })),
-    /** The next customer's bill, in the same book. */
+    /** Begins the next customer's bill, in the same book. */
     startOver: () => setTyped(({ book }) => ({ ...BLANK_QUICK_BILL, book })),
   };
 }

@@ -38,15 +38,15 @@ interface SaveGiven {
   bill: QuickBill;
   selfDetails: string;
   layout: QuickBillLayout;
-  /** The device edits through the main one, whose printer is meant. */
+  /** The device edits through the main one, and prints on that one's printer. */
   throughMainDevice: boolean;
-  /** The bill is in the books: the next customer's begins. */
+  /** Begins the next customer's bill: this one is in the books. */
   startOver: () => void;
-  /** Where it begins. */
+  /** The field where that bill begins. */
   firstField: () => HTMLElement | null;
 }
 
-/** Saves as bill entry does: by the same checks, the same payload and the same guard. */
+/** Saves the bill as bill entry does: by the same checks, the same payload and the same guard. */
 export function useSaveQuickBill(given: SaveGiven): EntrySaving {
   const { bill, selfDetails, layout, throughMainDevice, startOver, firstField } = given;
   const router = useRouter();
@@ -112,14 +112,14 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
       entry: newestTyped,
       done: async (answer, saved) => {
         told = tellSaved(answer, saved, print);
-        // The customer waits for that sentence, and the screen takes longer to start over.
+        // The customer waits for that sentence. It is drawn first, since it takes longer for the screen to start over.
         await nextFrameDrawn();
         forgetDoubts();
         startOver();
       },
       report: refusal.report,
     });
-    // Read anew at the same time, all that the screen shows would hold up the bill's number and its paper.
+    // All that the screen shows is read anew only after the bill's number and its paper, which it would hold up.
     void refreshAfterAll(async () => {
       await save.catch(() => undefined);
       await told;
@@ -143,7 +143,7 @@ function goToProblem(problem: BillProblem | undefined, lines: readonly BillLine[
   if (!problem) return;
   const line = lines.find(({ id }) => id === problem.line);
   if (line) {
-    // An item has one row for all the lines that its batches make.
+    // An item has one row for all the lines that its batches make, and the item's id is that of the row.
     if (!focusBillCell(line.product_id, problem.at)) focusBillCell(line.product_id, 'units');
     return;
   }

@@ -15,13 +15,14 @@ import { BillGrid } from '../bill-entry/grid/bill-grid';
 import { unitsLeftOf } from '../bill-entry/use-bill-items';
 import { itemOption } from '../item-option';
 
-// The grid on a bill of its own: its lines change as they do on the entry screen, the books are these lists.
+// The grid of lines with a bill of its own, for tests: the lines change as they do on the entry screen, and the books
+// are these lists.
 
 export interface GridPageProps {
   sheet: BillSheet;
   items: readonly StockItem[];
   godownStock?: GodownStock;
-  /** In place of the columns shown at first. */
+  /** The keys of the columns to show, in place of those that are shown at first. */
   columns?: readonly string[];
   more?: Partial<BillLinesState>;
 }

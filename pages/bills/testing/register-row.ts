@@ -1,6 +1,6 @@
 import type { RatedDocumentRow } from '@zarvo/native-contract/books/documents/document-register';
 
-/** A row for tests; each gives what matters to it. */
+/** A row of the bill register for tests; each gives what matters to it. */
 export function sampleRegisterRow(fields: Partial<RatedDocumentRow> = {}): RatedDocumentRow {
   return {
     id: 'bill',

@@ -9,7 +9,9 @@ import { useWindowKey } from '../window-keys';
 import { adminLockStatus, lock } from './admin-lock';
 import styles from './admin-lock.module.css';
 
-/** The engine ends an unlock; the page asks a moment later, when the answer is certain. */
+/**
+ * How long after an unlock should have ended the page asks the engine, which ends it: by then the answer is certain.
+ */
 const ASK_AFTER_MS = 1_000;
 
 /** Says in the header that this window may change saved work, and locks it again. */
@@ -27,7 +29,7 @@ export function AdminLockStatus() {
   const lockNow = () => {
     if (locking) return;
     setLocking(true);
-    // The page has forgotten its unlock already; without an answer the engine's own ends by itself.
+    // The page has forgotten its unlock already. Without an answer from the engine, its own ends by itself.
     void lock()
       .catch(() => undefined)
       .then(() => setLocking(false));

@@ -30,7 +30,7 @@ export async function adminLockStatus(): Promise<AdminLockState> {
   return state;
 }
 
-/** Answers the recovery code, which is shown this once and never kept. */
+/** Sets the PIN and answers the recovery code, which is shown this once and never kept. */
 export async function setPin(pin: string, current: string): Promise<string> {
   const { recovery_code } = await callBooks(setAdminPin, { body: { pin, current }, quiet: true });
   clearAdminUnlock();

@@ -76,7 +76,7 @@ function PinForm({ isSet }: { isSet: boolean }) {
     setFields(EMPTY);
     setOutcome(change);
     await queries.invalidateQueries({ queryKey: STATUS_KEY });
-    // The focus goes to the first field, which is another one by then.
+    // The form now has another first field, which takes the focus once it was drawn.
     await nextFrameDrawn();
   };
   const save = async () => {
@@ -157,7 +157,10 @@ function PinForm({ isSet }: { isSet: boolean }) {
   );
 }
 
-/** A text that nobody sees isn't edited: one Escape leaves it, and the key that removes the PIN works. */
+/**
+ * Lets one Escape leave a PIN's field, so that the key that removes the PIN works. A text that nobody sees isn't
+ * edited, which would take an Escape of its own.
+ */
 function leaveByEscape(event: KeyboardEvent): void {
   if (event.key !== 'Escape' || !isOpenKey(event) || hasModifier(event)) return;
   event.preventDefault();

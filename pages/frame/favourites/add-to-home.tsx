@@ -31,7 +31,7 @@ export function AddToHome({ screens }: { screens: readonly MenuSearchItem[] }) {
       <Button
         look="quiet"
         size="small"
-        // Its room stays free there, else the menu beside it would change from screen to screen.
+        // On Home the button's room stays free: the menu beside it would otherwise change from screen to screen.
         className={onHome ? styles.away : undefined}
         data-shortcut-label={favourite ? `On Home as ${favourite.name}` : 'Add this screen to Home'}
         onClick={open}

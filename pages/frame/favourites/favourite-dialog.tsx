@@ -24,7 +24,7 @@ export type FavouriteDraft = { id: string } | { to: string; screen: string } | '
 interface FavouriteDialogProps {
   draft: FavouriteDraft | null;
   screens: readonly MenuSearchItem[];
-  /** Gets the id of the favourite that was edited or made. */
+  /** Called with the id of the favourite that was edited or made; without one when the dialog was cancelled. */
   onClose: (id?: string) => void;
 }
 

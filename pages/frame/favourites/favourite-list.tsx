@@ -23,7 +23,7 @@ import { useFavouriteDialog } from './use-favourite-dialog';
 interface FavouriteListProps {
   screens: readonly MenuSearchItem[];
   readOnly: boolean;
-  /** Under the list: what comes later moves nothing. */
+  /** What stands under the list, so that it moves nothing when it comes later. */
   children?: ReactNode;
 }
 
@@ -36,7 +36,9 @@ export function FavouriteList({ screens, readOnly, children }: FavouriteListProp
   const list = useRef<HTMLUListElement>(null);
   const shown = all.filter(({ to }) => !(readOnly && isWriteOnlyRoute(to.split('?')[0] ?? '')));
 
-  /** A row that moves loses the focus, and the next key is about it again. */
+  /**
+   * Changes the list and focuses the favourite again: a row that moves loses the focus, and the next key is about it.
+   */
   const changeAndFocus = (change: () => void, id: string | undefined) => {
     flushSync(change);
     const rows = [...(list.current?.querySelectorAll('a') ?? [])];

@@ -9,7 +9,7 @@ import { type HomeFavourite, parseFavourites, READERS_DEFAULTS } from './favouri
 const KEY = 'zarvo.home-favourites';
 
 const listeners = new ChangeListeners(followOtherWindows);
-/** What the storage would not take; it holds for this page until a later save succeeds. */
+/** The text that the storage would not take. It holds for this page until a later save succeeds. */
 let unsaved: string | null = null;
 let read: { text: string | null; forReader: boolean; list: readonly HomeFavourite[] } | null = null;
 

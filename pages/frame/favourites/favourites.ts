@@ -7,11 +7,11 @@ import type { MenuSearchItem } from '~/runtime/menu/menu-search';
 /** One of the user's own shortcuts on Home; its place in the list gives its letter. */
 export interface HomeFavourite {
   readonly id: string;
-  /** A path with its query. */
+  /** The screen's path with its query. */
   readonly to: string;
   readonly name: string;
   readonly description: string;
-  /** The screen's title with its menu code, as it was when this was saved. */
+  /** The screen's title with its menu code, as it was when the favourite was saved. */
   readonly screen: string;
 }
 
@@ -34,7 +34,7 @@ const DEFAULTS: readonly HomeFavourite[] = [
   },
 ];
 
-/** For whoever only reads the books, in a browser or as a copy: nothing can be entered there. */
+/** The favourites of whoever only reads the books, in a browser or as a copy: nothing can be entered there. */
 export const READERS_DEFAULTS: readonly HomeFavourite[] = [
   ['/status', '0 Day Status', 'Cash, bank, sales and what is due'],
   ['/transactions/invoices', '1Y All Bills (Find a Bill)', 'Find, view or print a saved bill'],
@@ -56,7 +56,7 @@ export const READERS_DEFAULTS: readonly HomeFavourite[] = [
 }));
 
 export function parseFavourites(text: string | null, defaults = DEFAULTS): readonly HomeFavourite[] {
-  // What can't be read counts as never stored.
+  // A text that can't be read counts as never stored.
   const stored = readJson(text ?? '');
   if (!Array.isArray(stored)) return defaults;
   return stored.flatMap(readFavourite).slice(0, FAVOURITE_LETTERS.length);
@@ -115,13 +115,16 @@ export function findFavourite(list: readonly HomeFavourite[], to: string): HomeF
   return list.find(favourite => addressKey(favourite.to) === key);
 }
 
-/** Screens that have others below them stand at an address with a stroke at its end, and are linked to without. */
+/**
+ * The path without a stroke at its end. Screens that have others below them stand at an address with one, and are
+ * linked to without.
+ */
 function pathOf(to: string): string {
   const [path = ''] = to.split('?');
   return path.replace(/(?!^)\/$/, '');
 }
 
-/** The address whatever the order of its choices. */
+/** A text that is the same for an address whatever the order of its choices. */
 function addressKey(to: string): string {
   const path = pathOf(to);
   const [, query = ''] = to.split('?');
@@ -131,8 +134,8 @@ function addressKey(to: string): string {
 }
 
 /**
- * What a screen is kept under: without its entry, its place in a list and its dates, so that the favourite opens
- * on those of its day.
+ * The address that a screen is kept under. It lacks the screen's entry, place in a list and dates, so that the
+ * favourite opens on those of its day.
  */
 export function favouriteAddress(path: string, search: string): string {
   const kept = [...new URLSearchParams(search)].filter(
@@ -141,7 +144,7 @@ export function favouriteAddress(path: string, search: string): string {
   return kept.length > 0 ? `${path}?${new URLSearchParams(kept)}` : path;
 }
 
-/** What the menu calls the screen now; of several entries the one with the longest code says the most. */
+/** What the menu calls the screen now. Of several entries, the one with the longest code says the most. */
 export function favouriteScreenTitle(
   { to, screen }: Pick<HomeFavourite, 'to' | 'screen'>,
   screens: readonly MenuSearchItem[],

@@ -1,4 +1,4 @@
-/** Filled where the screen is on Home. */
+/** The star is filled where the screen is on Home. */
 export function StarIcon({ filled = false }: { filled?: boolean }) {
   return (
     <svg

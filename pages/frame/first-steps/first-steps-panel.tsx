@@ -24,7 +24,7 @@ import {
 
 interface FirstStepsPanelProps {
   status: OnboardingStatus;
-  /** Under the steps: what comes later moves nothing. */
+  /** What stands under the steps, so that it moves nothing when it comes later. */
   children: ReactNode;
 }
 

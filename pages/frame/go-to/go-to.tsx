@@ -14,7 +14,7 @@ const goToDialog = new LaterPart(async () => (await import('./go-to-dialog')).Go
 
 /** The button and the key that lead to any screen by its name. */
 export function GoTo({ entries }: { entries: readonly MenuSearchItem[] }) {
-  /** Who has chosen a screen gets its first field; everybody else goes back to where he was. */
+  /** "chosen": the screen that was chosen gets the focus. Otherwise it goes back to where the user was. */
   const [state, setState] = useState<GoToState>('closed');
   const GoToDialog = useLaterPart(goToDialog);
   const show = () => setState('open');

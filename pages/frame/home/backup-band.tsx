@@ -31,7 +31,7 @@ function Backups({ session }: { session: ActiveSession }) {
     refetchInterval: ASK_EVERY_MS,
     retry: false,
   });
-  // It keeps its place: what stands below has been read by now.
+  // The band keeps its room without a status: what stands below it has been read by now.
   if (!status) return <div className={styles.band} />;
 
   const backUp = async () => {
@@ -63,7 +63,7 @@ function Backups({ session }: { session: ActiveSession }) {
   );
 }
 
-/** The same answer that the desktop process steers by; it must not be an old one. */
+/** Asks for the answer that the desktop process steers by, too; it must not be an old one. */
 async function askForStatus({ apiBaseUrl, headers }: ActiveSession): Promise<BackupStatus> {
   const response = await fetch(apiBaseUrl + readBackupStatus.path, {
     headers,

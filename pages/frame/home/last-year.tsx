@@ -19,7 +19,7 @@ const MOST_SHOWN = 8;
 
 /** What last year's books have to tell this one: the screen has nothing of it on most days. */
 export function LastYear() {
-  // No page of this year hears of what is saved in another.
+  // The answer never counts as fresh: no page of this year hears of what is saved in another.
   const { data } = useQuery({ ...booksQuery(readLastYear), staleTime: 0 });
   if (!data) return null;
   const { differences, notices, notice, unfinished } = data.data;
@@ -37,7 +37,7 @@ export function LastYear() {
   );
 }
 
-/** Asked once, in a year that was made before years followed each other. */
+/** Asks whether openings follow last year's books, once, in a year that was made before years followed each other. */
 function Differences({ previous_year, differences }: LastYearState) {
   const follow = useMutation(booksChange(followLastYear));
   const readOnly = isReadOnlyRuntime(useRuntime());

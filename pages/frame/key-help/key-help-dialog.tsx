@@ -21,7 +21,7 @@ export function KeyHelpDialog({
   open: boolean;
   onOpenChange: (open: boolean) => void;
 }) {
-  /** Has the focus first, so that the arrows scroll what doesn't fit. */
+  /** The tables have the focus first, so that the arrows scroll what doesn't fit. */
   const tables = useRef<HTMLDivElement>(null);
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>

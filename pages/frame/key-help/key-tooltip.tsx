@@ -18,7 +18,7 @@ interface Tip {
 
 const DELAY_MS = 300;
 const GAP_PX = 4;
-/** At the usual text size. */
+/** The room that a tip needs below its control, at the usual text size. */
 const ROOM_BELOW_PX = 40;
 
 /** Tells the name and the key of whichever control the pointer rests on, or the Tab key has reached. */
@@ -41,7 +41,7 @@ export function KeyTooltip() {
   );
 }
 
-/** How wide a tip is depends on its words and on the text size. */
+/** Moves a tip into the window. How wide it is depends on its words and on the text size. */
 function keepInWindow(tip: HTMLElement | null): void {
   if (!tip) return;
   const most = window.innerWidth - tip.offsetWidth - GAP_PX;
@@ -86,7 +86,7 @@ function watchControls(show: (tip: Tip | null) => void): () => void {
   });
   onDocument('focusin', ({ target }) => {
     const control = controlOf(target);
-    // A row that is opened by its letter shows it, and a tip would cover the next row.
+    // A row that is opened by its letter shows that letter, and needs no tip, which would cover the next row.
     if (control?.matches(':focus-visible:not([data-shortcut=letter])')) schedule(control);
   });
   onDocument('focusout', ({ target }) => controlOf(target) === current && hide());

@@ -51,7 +51,8 @@ export function MenuBar({ pads }: { pads: readonly MenuPad[] }) {
         <button
           key={pad.key}
           type="button"
-          // Whoever speaks to the computer says what stands there.
+          // The name for screen readers is the text that is shown: whoever speaks to the computer says what stands
+          // there.
           aria-label={`${pad.key} ${shownTitle(pad)}`}
           aria-haspopup="menu"
           aria-expanded={place?.pad === index}

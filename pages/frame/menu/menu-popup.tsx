@@ -21,7 +21,7 @@ import { SteadyText } from './steady-text';
 interface MenuPopupProps {
   pads: readonly MenuPad[];
   place: MenuPlace;
-  /** Holds the pads' buttons, in their order. */
+  /** The element with the pads' buttons, in their order. */
   bar: RefObject<HTMLElement | null>;
   onShow: (place: MenuPlace) => void;
   onOpenPad: (key: string) => void;
@@ -132,7 +132,7 @@ interface MenuRowProps {
   id: string;
   entry: MenuEntry;
   active: boolean;
-  /** Its own menu is open. */
+  /** The entry's own menu is open. */
   open: boolean;
   ruled: boolean;
   onPoint: () => void;

@@ -1,8 +1,8 @@
-/** Opens one of the menus; whichever shows them listens. */
+/** The event that opens one of the menus; whichever part of the page shows them listens. */
 export const OPEN_MENU_EVENT = 'zarvo-open-menu';
 
 export interface OpenMenuRequest {
-  /** A pad's digit. */
+  /** The digit of the pad. */
   padKey: string;
   /** The entry to stand on, with its own menu open; empty for the first. */
   entryKey: string;

@@ -8,7 +8,7 @@ export function placeMenu(menu: HTMLElement, button: Element): void {
   menu.style.left = `${insideWindow(left, menu)}px`;
 }
 
-/** Its first row stands beside the entry that it belongs to, as far as the window's lower edge allows. */
+/** Places an entry's own menu with its first row beside the entry, as far as the window's lower edge allows. */
 export function placeSubmenu(submenu: HTMLElement, entry: Element): void {
   const { top, right } = entry.getBoundingClientRect();
   const firstRow = submenu.querySelector('[role=menuitem]');

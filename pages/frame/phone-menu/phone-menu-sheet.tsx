@@ -22,7 +22,7 @@ import type { Unfolded } from './phone-pads';
 export function PhoneMenuSheet({ pads, entries, account }: PhoneMenuSheetProps) {
   const router = useRouter();
   const path = useRouterState({ select: state => state.location.pathname });
-  /** Who has chosen a screen gets its start; everybody else goes back to the button. */
+  /** "chosen": the screen that was chosen gets the focus. Otherwise it goes back to the button. */
   const [state, setState] = useState<'closed' | 'open' | 'chosen'>('closed');
   const [start, setStart] = useState<Unfolded & { searching: boolean }>(NOTHING);
   const [openedOn, setOpenedOn] = useState(path);
@@ -59,7 +59,7 @@ export function PhoneMenuSheet({ pads, entries, account }: PhoneMenuSheetProps) 
     return () => window.removeEventListener(OPEN_MENU_EVENT, listener);
   }, []);
 
-  // The phone's own Back is meant for what covers the screen.
+  // The phone's own Back closes the sheet, which covers the screen.
   useEffect(() => {
     if (state !== 'open') return;
     return router.history.block({

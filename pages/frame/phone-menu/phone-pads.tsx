@@ -24,7 +24,7 @@ interface PhonePadsProps {
 export function PhonePads({ pads, path, current, start, onChoose }: PhonePadsProps) {
   const [unfolded, setUnfolded] = useState<Unfolded>(start);
   const open = useRef<HTMLElement>(null);
-  // What folds above it may have taken the tapped heading out of sight.
+  // Menus above the tapped heading fold when it unfolds, and may have taken it out of sight.
   useLayoutEffect(() => {
     if (!unfolded.pad) return;
     open.current?.firstElementChild?.scrollIntoView({ block: 'nearest' });

@@ -1,4 +1,4 @@
-/** From here on, letting go refreshes; further down the mark follows more slowly. */
+/** How far the mark must come down for a refresh when the finger lets go. Further down it follows more slowly. */
 export const PULL_THRESHOLD = 72;
 const MOST = 112;
 

@@ -8,9 +8,9 @@ import { queryClient } from '~/runtime/books/query-cache';
 import { PULL_THRESHOLD, pullDistance } from './pull-distance';
 import styles from './pull-to-refresh.module.css';
 
-/** A shorter way may still become a tap. */
+/** The shortest way of a finger that counts as pulling: after less it may still be a tap. */
 const SMALLEST_PULL = 10;
-/** A quicker answer would look as if nothing had happened. */
+/** How long a refresh is shown at least: a shorter one would look as if nothing had happened. */
 const SHORTEST_REFRESH_MS = 600;
 const MARK_HEIGHT = 44;
 const FULLY_SEEN_AT = PULL_THRESHOLD * 0.6;
@@ -22,7 +22,9 @@ interface Pull {
 
 const RESTING: Pull = { kind: 'resting', distance: 0 };
 
-/** In the phone's application, which has no Reload: pulling a screen down asks for what it shows anew. */
+/**
+ * Lets a finger that pulls a screen down ask for what it shows anew, in the phone's application, which has no Reload.
+ */
 export function PullToRefresh() {
   return useTouchMode() && <PullMark />;
 }
@@ -53,7 +55,10 @@ function usePull(): Pull {
   useEffect(() => {
     const controller = new AbortController();
     const options = { signal: controller.signal, passive: true };
-    /** Where the finger came down that may pull. Fingers are quicker than drawings: what they do stands here. */
+    /**
+     * Where the finger came down that may pull. It is kept here and in no state, since fingers are quicker than
+     * drawings.
+     */
     let start: Touch | null = null;
     let current = RESTING;
     const show = (next: Pull) => {
@@ -95,7 +100,7 @@ function usePull(): Pull {
   return pull;
 }
 
-/** The finger would scroll back up something that it stands on, or the page. */
+/** Whether something under the finger, or the page, is scrolled down: then the finger scrolls it back up. */
 function isScrolledDown(target: EventTarget | null): boolean {
   let element = target instanceof Element ? target : null;
   while (element && element.scrollTop <= 0) element = element.parentElement;

@@ -26,7 +26,7 @@ export function WorkingDateButton() {
   const [open, setOpen] = useState(false);
   const WorkingDatePopup = useLaterPart(workingDatePopup);
   useWindowKey(event => {
-    // Also while a list of names is open: a date that comes to mind there would be typed into the name.
+    // The key works also while a list of names is open: a date that comes to mind there would be typed into the name.
     if (!matchesJob(event, 'workingDate') || !isOpenKey(event) || event.repeat || isDialogOpen()) return;
     event.preventDefault();
     setOpen(true);
@@ -55,7 +55,7 @@ export function WorkingDateButton() {
         className={styles.button}
         onClick={() => setOpen(!open)}
         {...shortcutProps('workingDate')}
-        // Date and time stand on it already.
+        // The button's tip names it, since the button itself shows only date and time.
         data-shortcut-label="Working date"
       >
         <span data-set={otherDate || undefined}>{date}</span>{' '}
@@ -66,7 +66,10 @@ export function WorkingDateButton() {
   );
 }
 
-/** "3:05 pm". Made here: to set up a format of its own takes the browser a tenth of a tab's whole start. */
+/**
+ * A time as "3:05 pm". It is written without the browser's own formats: to set one up takes a tenth of a tab's whole
+ * start.
+ */
 function timeText(moment: Date): string {
   const [hours, minutes] = [moment.getHours(), moment.getMinutes()];
   return `${hours % 12 || 12}:${String(minutes).padStart(2, '0')} ${hours < 12 ? 'am' : 'pm'}`;

@@ -40,7 +40,7 @@ export function WorkingDateForm({ onDone }: { onDone: () => void }) {
   };
   const set = (event: SubmitEvent) => {
     event.preventDefault();
-    // Without a time of its own the working clock runs on.
+    // Where no other time was typed, the working clock runs on.
     setWorkingDate(date, time === opened.time ? null : time);
     onDone();
   };

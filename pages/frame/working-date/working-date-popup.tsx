@@ -6,7 +6,7 @@ import { WorkingDateForm } from './working-date-form';
 interface WorkingDatePopupProps {
   open: boolean;
   onOpenChange: (open: boolean) => void;
-  /** Stands above the popup, and closes it by a press of its own. */
+  /** The button over the popup, whose press closes it. */
   button: RefObject<HTMLElement | null>;
 }
 

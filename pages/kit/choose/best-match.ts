@@ -1,4 +1,7 @@
-/** 0 for a name that is just what was typed, then for one that begins so, then for one that holds it; 3 for none. */
+/**
+ * How well a name fits what was typed: 0 where it is just that, 1 where it begins so, 2 where it holds it, 3 where it
+ * doesn't.
+ */
 type NameRank = 0 | 1 | 2 | 3;
 
 /** How well the best of a record's names fits; names and text are given in the same letters. */

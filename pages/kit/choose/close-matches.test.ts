@@ -26,7 +26,7 @@ test.each([
   ['guntur rav', ACCOUNTS, ['Ravi Kumar']],
   ['kv rao', ACCOUNTS, ['K.V. Rao & Sons']],
   ['98480', ACCOUNTS, ['Kalpataru Enterprises, Sattenapalle']],
-  // Not from the end of one text into the next.
+  // A typed text doesn't match from the end of one name into the next.
   ['kumarm', ACCOUNTS, []],
   ['DAP', ITEMS, []],
   ['chlor 20ec', ITEMS, ['Chakra Chlorpyriphos 20% EC 1ltr']],

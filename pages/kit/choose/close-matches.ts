@@ -4,7 +4,7 @@ import { normalizeSearchText, type PickOption } from './fuzzy-search';
 /** What matches a typed text: the close matches first, then those that only have its letters somewhere. */
 export interface FoundOptions<Option> {
   readonly options: readonly Option[];
-  /** How many of them are close. Only these may ever be taken without the user's going there. */
+  /** How many of the options are close matches. Only these may ever be taken without the user's going there. */
   readonly close: number;
 }
 
@@ -22,7 +22,7 @@ export function closeFirst<Option extends Named>(
   return { options: close.concat(similar), close: close.length };
 }
 
-/** All that finds an option; a space stands before each word, and a line's end after each text. */
+/** All the words by which an option is found: a space stands before each of them, and a line's end after each text. */
 const wordsOf = onceEach(({ label, keywords = '', description = '' }: Named) =>
   [label, keywords, description].map(text => ` ${normalizeSearchText(text)}\n`).join(''),
 );
@@ -30,12 +30,12 @@ const wordsOf = onceEach(({ label, keywords = '', description = '' }: Named) =>
 function isClose(text: string, words: readonly string[]): boolean {
   return words.every((word, place) => {
     const before = words[place - 1] ?? '';
-    // "45 kg" is how many write "45kg".
+    // Many write "45kg" as "45 kg".
     return beginsWord(text, word) || (/^\d+$/.test(before) && beginsWord(text, before + word));
   });
 }
 
-/** Whether a word of the text begins so; "20ec" goes on from "20" into "ec". */
+/** Whether a word of the text begins with what was typed, which may go on into the next word: "20ec" finds "20 EC". */
 function beginsWord(text: string, typed: string): boolean {
   if (text.includes(` ${typed}`)) return true;
   if (typed.length === 1) return false;

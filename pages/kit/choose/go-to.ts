@@ -18,12 +18,12 @@ export function isTypingTarget(element: unknown): boolean {
 
 interface NamedPage {
   readonly title: string;
-  /** Another name that finds it. */
+  /** Another name by which the page is found. */
   readonly heading?: string | undefined;
   readonly keywords: string;
 }
 
-/** The pages that match, the one that was named first: Enter opens it. */
+/** The pages that match what was typed. The one that it names comes first, since Enter opens that. */
 export function filterPages<Page extends NamedPage>(pages: readonly Page[], query: string): Page[] {
   const matches = makeMatcher(query);
   const found = pages.filter(page => matches(page.title, page.heading, page.keywords));
@@ -41,7 +41,10 @@ export function filterPages<Page extends NamedPage>(pages: readonly Page[], quer
   return found.sort((a, b) => (ranks.get(a) ?? 0) - (ranks.get(b) ?? 0));
 }
 
-/** By its keys, by its title without them, and by its own part of that: "5N1", "Department Reports: Form X", "Form X". */
+/**
+ * The names by which a page is found: by its keys, by its title without them, and by the title's last part, as in
+ * "5N1", "Department Reports: Form X" and "Form X".
+ */
 function namesOf(title: string): string[] {
   const code = menuCodeOf(title);
   const name = title.slice(code.length);
@@ -53,7 +56,7 @@ function wordsOf(text: string): string {
   return normalizeSearchText(text).replace(/(?<=\b\p{L}) (?=\p{L}\b)/gu, '');
 }
 
-/** Without its spaces: "gst" is how everybody writes "G S T". */
+/** The text without its spaces: "gst" is how everybody writes "G S T". */
 function joined(text: string): string {
   return normalizeSearchText(text).replaceAll(' ', '');
 }

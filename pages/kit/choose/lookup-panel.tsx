@@ -25,7 +25,7 @@ interface LookupPanelProps<Option extends PickOption> {
   input: RefObject<HTMLInputElement | null>;
   name: string;
   found: FoundOptions<Option>;
-  /** What was typed, once it has kept Enter or a save from going on. */
+  /** A typed name that nobody has, once it has kept Enter or a save from going on. */
   refusedName: string;
   activeRow: number;
   chosenValue: string;
@@ -35,7 +35,7 @@ interface LookupPanelProps<Option extends PickOption> {
   freeText: boolean;
   /** ArrowUp above the first row goes back to the typed name. */
   keepsTyping: boolean;
-  /** Null where nothing can be added. */
+  /** The text of the row that adds a new record; null where none can be added. */
   addNewLabel: string | null;
   addedIn: string | undefined;
   onAddNew: () => void;
@@ -177,7 +177,7 @@ interface CellsProps<Option extends PickOption> {
   columns: readonly LookupColumn<Option>[];
 }
 
-/** Drawn anew only for another option: most keys leave many rows with theirs. */
+/** A row's cells are drawn anew only when it shows another option, which most keys change in few rows. */
 const Cells = memoComponent(function Cells<Option extends PickOption>({
   option,
   columns,

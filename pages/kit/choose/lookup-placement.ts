@@ -10,7 +10,7 @@ interface LookupSpace {
   readonly visibleHeight: number;
   readonly panelWidth: number;
   readonly rowHeight: number;
-  /** Of the header and the footer together. */
+  /** The height of the panel's header and footer together. */
   readonly frameHeight: number;
   readonly phone: boolean;
 }

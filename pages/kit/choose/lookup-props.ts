@@ -13,10 +13,10 @@ export interface LookupProps<Option extends PickOption = PickOption> extends Inp
   onSelect: (option: Option) => void;
   /** Accepts a typed name that isn't in the list. */
   onFreeText?: ((text: string) => void) | undefined;
-  /** With free text: Enter takes the best match all the same. */
+  /** Enter takes the best match even where a typed name may be kept. */
   suggestBest?: boolean | undefined;
   columns: readonly LookupColumn<Option>[];
-  /** In pixels at the normal text size. */
+  /** The panel's width in pixels at the normal text size. */
   panelWidth?: number | undefined;
   loading?: boolean | undefined;
   /** Entry can't go on without a choice: the list opens as soon as Enter reaches the empty field. */
@@ -25,9 +25,9 @@ export interface LookupProps<Option extends PickOption = PickOption> extends Inp
   collects?: boolean | undefined;
   /** Erasing the name clears the choice. */
   onClear?: (() => void) | undefined;
-  /** Names the full list, which then opens only when it is asked for. */
+  /** What the full list is called. With this name it opens only when it is asked for. */
   listOnRequest?: string | undefined;
-  /** The list opens, or a search finds nothing: the options may be out of date. */
+  /** Called when the list opens or a search finds nothing: the options may be out of date. */
   onRefresh?: ((reason: 'open' | 'miss') => void) | undefined;
   /** Adds a new record from the typed name. */
   onAddNew?: ((text: string) => void) | undefined;

@@ -13,13 +13,13 @@ export interface LookupColumn<Option extends PickOption = PickOption> {
 
 /** How Enter treats a typed name that isn't in the list. */
 interface TypedNameRule {
-  /** The name itself may be kept. */
+  /** The typed name itself may be kept. */
   readonly freeText: boolean;
-  /** Even so, the best match is what Enter takes. */
+  /** Enter takes the best match even where the typed name may be kept. */
   readonly prefersMatch: boolean;
 }
 
-/** The row of what was found that a typed text means by itself; -1 for none. */
+/** The place of the option that a typed text means without the user's going there; -1 for none. */
 export function naturalRow(found: FoundOptions<PickOption>, text: string, rule: TypedNameRule): number {
   const typed = normalizeSearchText(text);
   if (!typed || !found.close) return -1;
@@ -33,7 +33,7 @@ function rowsNamed(results: readonly PickOption[], typed: string, { freeText }: 
   const rows = [];
   for (const [row, { label, description, keywords }] of results.entries()) {
     if (equals(label) || (!freeText && equals(description))) rows.push(row);
-    // Whatever is equal to the text ranks before all that only hold it.
+    // Options that are equal to the text stand before all that only hold it: behind them there is nothing to look for.
     else if (!equals(keywords) && !equals(description)) break;
   }
   return rows;

@@ -3,16 +3,16 @@ import { closeFirst, type FoundOptions } from './close-matches';
 import { cachedOptionIndex, type PickOption, rankOptions } from './fuzzy-search';
 
 interface Matches<Option> {
-  /** What the list draws. */
+  /** The matches that the list draws. */
   readonly shown: FoundOptions<Option>;
   readonly shownQuery: string;
-  /** The list is still that of an earlier query. */
+  /** The drawn matches are still those of an earlier query. */
   readonly lags: boolean;
   /** The matches of the query as it is now: what keys and clicks act on. */
   readonly current: () => FoundOptions<Option>;
 }
 
-/** So many are ranked sooner than an earlier list could be drawn once more. */
+/** Up to this many options are ranked sooner than an earlier list could be drawn once more. */
 const RANKED_AT_ONCE = 20_000;
 
 /** The options that match a query. A long list may follow fast typing a little later; the typing never waits. */

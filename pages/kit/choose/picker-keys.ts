@@ -33,7 +33,7 @@ export function pickerKeyStep<Option extends PickOption>(
     ArrowUp: -1,
     PageDown: page,
     PageUp: -page,
-    // With a text they move its caret.
+    // While a text is typed, Home and End move its caret and not the choice.
     ...(query === '' && { Home: Number.NEGATIVE_INFINITY, End: Number.POSITIVE_INFINITY }),
   };
   const step = steps[key];

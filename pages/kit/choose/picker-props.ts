@@ -3,11 +3,11 @@ import type { PickOption } from './fuzzy-search';
 
 export interface VirtualizedPickerProps<Option extends PickOption = PickOption> {
   options: readonly Option[];
-  /** `byKey`: Enter has chosen it, and may go on. */
+  /** `byKey` tells that Enter has chosen the option, and that the focus may go on to the next field. */
   onSelect: (option: Option, byKey: boolean) => void;
   /**
-   * Takes the keys that lead on from the field: Tab and those that save. The option is what the typed name means; it is
-   * missing where nothing was typed. A name that nobody has keeps them here.
+   * Called for the keys that lead on from the field: Tab and those that save. The option is what the typed name means;
+   * it is missing where nothing was typed. With a name that nobody has, these keys lead nowhere.
    */
   onLeave?: ((press: KeyboardEvent, option: Option | undefined) => void) | undefined;
   value?: string | undefined;
@@ -28,7 +28,7 @@ export interface VirtualizedPickerProps<Option extends PickOption = PickOption> 
   error?: string | null | undefined;
   emptyMessage?: string | undefined;
   renderOption?: ((option: Option) => ReactNode) | undefined;
-  /** In pixels at the normal text size. */
+  /** The height of a row in pixels at the normal text size. */
   rowHeight?: number | undefined;
   maxListHeight?: number | undefined;
   'aria-label'?: string | undefined;

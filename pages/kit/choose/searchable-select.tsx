@@ -19,7 +19,7 @@ import { VirtualizedPicker } from './virtualized-picker';
 
 export interface SearchableSelectProps {
   options: readonly PickOption[];
-  /** Empty for none. */
+  /** The chosen option's value; empty for none. */
   value: string;
   /** The label of a saved value that the options lack. */
   valueLabel?: string | undefined;
@@ -52,7 +52,7 @@ export function SearchableSelect(props: SearchableSelectProps) {
   const selectionId = useId();
   const errorId = useId();
   const open = opened && !disabled;
-  // What the value is called may still be on its way: a code isn't shown in its place.
+  // The value's label may still be on its way: a code isn't shown in its place.
   const known =
     loading && !props.valueLabel ? props.options : withCurrentOption(props.options, value, props.valueLabel);
   const options = allowClear
@@ -83,7 +83,7 @@ export function SearchableSelect(props: SearchableSelectProps) {
     setOpened(false);
   };
 
-  /** At once: what comes next, such as the next field or a save, must already see the new value. */
+  /** The choice counts at once: what comes next, such as the next field or a save, must already see the new value. */
   const returnWith = (option: PickOption | undefined) => {
     flushSync(() => {
       if (option) take(option);
@@ -94,7 +94,7 @@ export function SearchableSelect(props: SearchableSelectProps) {
 
   const leave = (press: KeyboardEvent, option: PickOption | undefined) => {
     returnWith(option);
-    // The browser takes Tab on from the button.
+    // Tab needs no help: the browser takes it on from the button.
     if (!isSaveKey(press)) return;
     press.preventDefault();
     press.stopPropagation();
@@ -128,7 +128,7 @@ export function SearchableSelect(props: SearchableSelectProps) {
       <span id={selectionId} className={unseen.unseen}>
         {chosen ? `Selected: ${chosen.label}` : 'No option selected'}
       </span>
-      {/* Takes part in the form's checks, which pass hidden inputs by. */}
+      {/* This input takes part in the form's checks, which pass hidden ones by. */}
       <input
         ref={input => {
           if (input) choiceNames.set(input, id => options.find(option => option.value === id)?.label ?? null);

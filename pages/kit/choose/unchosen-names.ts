@@ -1,9 +1,12 @@
 import { focusAndSelect } from '../keyboard/page-elements';
 
-// A lookup of saved records that is left with a name that nobody has chosen. An entry keeps that name in sight and
-// isn't saved before it is settled: it would go to whoever stood there before, or to nobody.
+// A lookup of saved records can be left with a name that nobody has chosen. An entry keeps that name in sight and isn't
+// saved before it is settled: what was entered would go to whoever stood there before, or to nobody.
 
-/** Marks what is never saved over such a name; everywhere else it goes when its field is left. */
+/**
+ * Marks an entry that keeps such names and is never saved over them. Everywhere else the name goes when its field is
+ * left.
+ */
 export const keepsNames = { 'data-keeps-names': '' };
 
 /** Tells a lookup that its name has kept the entry from being saved. */

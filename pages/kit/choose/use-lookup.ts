@@ -59,7 +59,7 @@ export function useLookup<Option extends PickOption>(
 ) {
   const { options, value, label, loading = false, disabled = false, listOnRequest } = props;
   const [state, setState] = useState(CLOSED);
-  // Another choice has come since, such as that of the next entry.
+  // Another choice has come since the name was left, such as that of the next entry.
   if (state.leftOver !== null && state.leftOver !== value) setState(CLOSED);
   const { text, open, navigated } = state;
   const latest = useRef(props);
@@ -103,7 +103,7 @@ export function useLookup<Option extends PickOption>(
   }
 
   function takeOption(option: Option): void {
-    // At once: what comes next, such as the next field, must already see the new value.
+    // The choice counts at once: what comes next, such as the next field, must already see the new value.
     flushSync(() => {
       setState(CLOSED);
       props.onSelect(option);
@@ -118,7 +118,7 @@ export function useLookup<Option extends PickOption>(
     reentering.current = false;
   }
 
-  /** The text stands for itself, or for no choice where the name was deleted. */
+  /** The typed text stands for itself, or for no choice where the name was deleted. */
   function takeText(): void {
     setState(CLOSED);
     if (typed) props.onFreeText?.(typed);
@@ -126,8 +126,8 @@ export function useLookup<Option extends PickOption>(
   }
 
   /**
-   * Before a save: what stands there counts as chosen or typed, and the closed list lets the key through. False for
-   * a name that nobody has: nothing may be saved under another one.
+   * Before a save: what stands in the field counts as chosen or typed, and the closed list lets the key through. False
+   * for a name that nobody has: the entry would be saved under another one.
    */
   function settle(): boolean {
     const option = open && typed ? activeOption() : undefined;
@@ -291,11 +291,12 @@ export function useLookup<Option extends PickOption>(
   const canKeepName = state.leftOver !== null && rule.freeText;
   const keepName = useEffectEvent(takeText);
   useEffect(() => {
-    // A bill has become one for cash: now the name that was left there is one.
+    // A bill that becomes one for cash takes any name: the one that was left here without a choice now counts.
     if (canKeepName) keepName();
   }, [canKeepName]);
 
-  // The name of a choice that comes only once the field has the focus is selected, too: typing replaces it.
+  // The name of a choice may come only once the field has the focus. It is selected then, too, so that typing replaces
+  // it.
   const named = useRef(value);
   const selectLateName = useEffectEvent(() => {
     const isLate = named.current === value && text === null && document.activeElement === input.current;
@@ -349,15 +350,15 @@ export function useLookup<Option extends PickOption>(
     },
     onFocus(event: FocusEvent<HTMLInputElement>) {
       if (!isReturningToField()) escaped.current = false;
-      // A typed text is there only when the window itself has come back.
+      // A text is typed here already only when the window has come back to the front: its caret stays.
       if (text === null) event.target.select();
-      // The first letter then needn't wait for the index of a long list.
+      // A long list is indexed now, so that the first letter needn't wait for it.
       setTimeout(() => cachedOptionIndex(options));
       props.onFocus?.(event);
     },
     onBlur(event: FocusEvent<HTMLInputElement>) {
       heldEnter.current = false;
-      // Another window in front isn't leaving the field.
+      // Another window that comes to the front doesn't make the user leave the field.
       if (document.activeElement !== event.target) leave();
       props.onBlur?.(event);
     },

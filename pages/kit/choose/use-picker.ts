@@ -41,7 +41,7 @@ export function usePicker<Option extends PickOption>(
   function leaves(event: KeyboardEvent): boolean {
     const isTab = event.key === 'Tab' && !event.altKey && !event.ctrlKey && !event.metaKey;
     const typed = query.trim();
-    // Without a name Tab goes through the dialog.
+    // Where no name was typed, Tab goes on through the dialog.
     if (!props.onLeave || isComposing(event) || !(isSaveKey(event) || (isTab && typed))) return false;
     const option = typed && !unavailable ? activeOption(matches.current(), activeValue) : undefined;
     if (typed && !option) {
@@ -79,7 +79,7 @@ export function usePicker<Option extends PickOption>(
     if (!loading) queueMicrotask(() => releaseEnter());
   }, [loading]);
 
-  // Before the next key can arrive.
+  // The search box takes the focus before the next key can arrive.
   useLayoutEffect(() => {
     if (autoFocus) search.current?.focus();
   }, [autoFocus, search]);

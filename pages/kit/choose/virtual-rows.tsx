@@ -7,15 +7,15 @@ interface VirtualRowsProps extends Omit<ComponentProps<'div'>, 'children' | 'ref
   /** The first row that is only similar to what was typed: a line above it says so. */
   similarFrom: number;
   rowHeight: number;
-  /** The height that the rows may take, a header not counted; the style sheet may make it less. */
+  /** The height that the rows may take, without the header; the style sheet may make it less. */
   maxHeight: number;
   /** Rows drawn beyond each edge, so that scrolling shows no gap. */
   overscan: number;
-  /** Kept in view and always drawn, since the input names it as its active descendant; -1 for none. */
+  /** The row that is kept in view and always drawn, since the input names it as its active descendant; -1 for none. */
   activeRow: number;
-  /** Changes whenever the rows do: the active row is then brought into view again. */
+  /** Any value that changes whenever the rows do: the active row is then brought into view again. */
   rows: unknown;
-  /** Stays at the top and scrolls sideways with the rows. */
+  /** Stands over the rows and scrolls sideways with them. */
   header?: ReactNode;
   headerHeight?: number;
   renderRow: (row: number) => ReactNode;

@@ -20,22 +20,22 @@ import styles from './document.module.css';
 import { toolbarButtonClass } from './toolbar-button';
 
 interface ConfirmActionProps {
-  /** Its key asks the question too. */
+  /** The job whose key asks the question, too. */
   job: JobId;
   label: string;
   question: string;
   detail?: string | undefined;
   confirmLabel: string;
-  /** On the button while the action runs. */
+  /** The button's text while the action runs. */
   busyLabel: string;
-  /** For a failure that gives no reason. */
+  /** The sentence for a failure that gives no reason. */
   failure: string;
   when?: FocusRule;
   enabled?: boolean;
   buttonClass?: string | undefined;
   content?: ReactNode;
   onConfirm: () => void | Promise<void>;
-  /** Where the work goes on after it; otherwise the focus returns to where it was. */
+  /** Where the focus goes after the action; without this it returns to where it was. */
   focusWhenDone?: (() => HTMLElement | null) | undefined;
 }
 
@@ -46,7 +46,7 @@ export function ConfirmAction(props: ConfirmActionProps) {
   const [open, setOpen] = useState(false);
   const [running, setRunning] = useState(false);
   const [failure, setFailure] = useState('');
-  /** Two quick presses come before the button is drawn disabled. */
+  /** Tells that the action has begun: two quick presses come before the button is drawn disabled. */
   const started = useRef(false);
   const done = useRef(false);
   const focusAfterRunning = useFocusAfterSaving(running);

@@ -35,7 +35,7 @@ interface DocFieldProps {
   children: ReactNode;
 }
 
-/** Nothing at all without a value; 0 is one. */
+/** A label with its value, and nothing at all without one; 0 is a value. */
 export function DocField({ label, tone = 'normal', className, children }: DocFieldProps) {
   if (isBlank(children)) return null;
   return (

@@ -10,7 +10,7 @@ import { ToolButton } from './tool-button';
 
 interface DocViewPageProps {
   title: string;
-  /** Names the tab where the heading isn't enough. */
+  /** The tab's title, where the heading isn't enough. */
   seoTitle?: string | undefined;
   tags?: ReactNode;
   actions?: ReactNode;
@@ -53,7 +53,7 @@ function goToFirstRow(event: KeyboardEvent): void {
   if (!wanted || event.repeat || hasModifier(event)) return;
   const main = mainContent();
   const list = main && listRegions(main)[0];
-  // A grid takes the focus itself and has a current row.
+  // A grid takes the focus itself; in a plain table one of the rows does.
   const row = list?.matches('[tabindex="0"]') ? list : list?.querySelector<HTMLElement>('[tabindex="0"]');
   if (!row) return;
   event.preventDefault();

@@ -15,10 +15,10 @@ export interface EditedDocument<Document> {
 }
 
 interface DocumentPageProps<Document> {
-  /** Such as "bill". */
+  /** What the document is, such as "bill". */
   what: string;
   query: UseQueryResult<Document>;
-  /** It opens as the books have it now: what was answered before may be from before a change. */
+  /** The document opens as the books have it now: an earlier answer may be from before a change. */
   newest?: boolean;
   /**
    * It is typed over: once open it stays, whoever deletes the document meanwhile. It also comes back with what was typed

@@ -13,7 +13,7 @@ interface ToolButtonProps {
   onClick: () => void;
 }
 
-/** A button of the heading that says by which key it goes as well. */
+/** A button of the heading that also names the key that does its work. */
 export function ToolButton({ job, label, look, className, ...button }: ToolButtonProps) {
   return (
     <button

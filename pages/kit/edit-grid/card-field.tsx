@@ -67,7 +67,7 @@ export function CardField<Row>({ column, row, editable, changed, onRow }: CardFi
             onChange={event => setTyped(event.target.value)}
             onBlur={() => commit(typed)}
             onKeyDown={event => {
-              // Leaving the field commits it.
+              // Enter in the last field leaves it, which commits its text.
               if (isPlainEnter(event) && !focusNext(event)) event.currentTarget.blur();
             }}
           />

@@ -33,7 +33,7 @@ export function CellEditor<Row>({ column, row, edit, refused, ...actions }: Cell
     value: edit.text,
     onKeyDown: actions.onKeyDown,
     onBlur: ({ currentTarget }: FocusEvent) => {
-      // It stays the page's focused element while another window is in front.
+      // When another window comes to the front, the field stays the page's focused element: it isn't left.
       if (document.activeElement !== currentTarget) actions.onLeave();
     },
   };
@@ -41,7 +41,8 @@ export function CellEditor<Row>({ column, row, edit, refused, ...actions }: Cell
     const options = column.options?.(row) ?? [];
     return (
       <select ref={select} {...common} onChange={event => actions.onWrite(event.target.value)}>
-        {/* Without it the browser would show the first choice, and tell nothing when that is taken. */}
+        {/* Without this option the browser would show the first choice for a value that is none, and tell nothing
+            when that choice is taken. */}
         {!options.some(({ value }) => value === edit.text) && <option hidden disabled value={edit.text} />}
         {options.map(({ value, label }) => (
           <option key={value} value={value}>

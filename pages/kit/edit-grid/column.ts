@@ -7,7 +7,7 @@ export interface EditRefusal {
 export interface EditGridColumn<Row> {
   key: string;
   title: string;
-  /** On phones, in place of the title. */
+  /** The column's label on phones, in place of the title. */
   label?: string | undefined;
   /** A track of the grid: a length in rem, or minmax(a length in rem, a share in fr). */
   width: string;
@@ -19,7 +19,7 @@ export interface EditGridColumn<Row> {
   set?: ((row: Row, text: string) => Row | EditRefusal) | undefined;
   /** Tells which rows may be edited; without it all. */
   editable?: ((row: Row) => boolean) | undefined;
-  /** Enter and Tab pass it by, since it is hardly ever filled in; the arrows lead there. */
+  /** Enter and Tab pass the column by, since it is hardly ever filled in; the arrows lead there. */
   passedBy?: boolean | undefined;
   /** Shown in place of the value while the cell isn't edited. */
   display?: ((row: Row) => string) | undefined;

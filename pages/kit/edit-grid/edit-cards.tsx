@@ -61,11 +61,11 @@ export function EditCards<Row>(props: EditGridProps<Row>) {
   const activeRow = rows[active];
   const key = activeRow === undefined ? undefined : rowKey(activeRow);
   const tellActive = useEffectEvent(() => props.onActiveChange?.(activeRow));
-  // Before the next key: what the screen does with it is meant for this row.
+  // The screen hears of another row before the next key, which is meant for that row.
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is told of each other row.
   useLayoutEffect(() => tellActive(), [key]);
 
-  /** How many cards there were when one more was asked for. */
+  /** The number of cards when the user asked for one more; null once that has come. */
   const addedTo = useRef<number | null>(null);
   useEffect(() => {
     if (addedTo.current === null || addedTo.current === rows.length) return;
@@ -84,7 +84,9 @@ export function EditCards<Row>(props: EditGridProps<Row>) {
     setActive(index + step);
   };
   const titleColumn = columns.find(column => !column.edit && isWide(column));
-  /** A name that is edited in its field heads the card as well: only what has none yet is new. */
+  /**
+   * The column that heads a card, be it one that is edited in a field: only a card without a name yet is called new.
+   */
   const nameColumn = titleColumn ?? columns.find(isWide);
 
   const renderCard = (row: Row, index: number) => {

@@ -28,7 +28,7 @@ interface EditGridScreenProps<Row> extends GridProps<Row> {
   /** The grid's accessible name, where the screen has more than one. */
   label?: string;
   edits: EditState;
-  /** Missing while there is nothing that could be changed. */
+  /** Saves the edits; missing while there is nothing that could be changed. */
   onSave: (() => void) | undefined;
   /** What the status line says once the edits are discarded. */
   discardedText?: string;
@@ -41,12 +41,12 @@ interface EditGridScreenProps<Row> extends GridProps<Row> {
   choicesLabel?: string;
   /** The screen begins at the choices: there is nothing in the grid yet. */
   beginsAtChoices?: boolean;
-  /** What the legend calls the way from the choices down into the grid, where there is one. */
+  /** What stands before "F3 saves" while something is changed. */
   intoGrid?: string | undefined;
   /** The way back from the grid, as the legend calls it. */
   outOfGrid?: string | undefined;
   error?: Error | null | undefined;
-  /** The rows or what their cells choose from aren't there yet: what is typed waits for them. */
+  /** The rows, or what their cells choose from, are still loading: what is typed waits for them. */
   loading?: boolean;
   /** How many rows there are. */
   count: ReactNode;
@@ -81,7 +81,7 @@ export function EditGridScreen<Row>(props: EditGridScreenProps<Row>) {
   } = props;
   const { changed, saving, message } = edits;
   const askAgain = useAskAgain();
-  /** The list says nothing of itself: nobody may call it empty. */
+  /** The list couldn't be read: nobody may call it empty. */
   const isUnread = Boolean(error) && gridProps.rows.length === 0;
   const readOnly = isReadOnlyRuntime(useRuntime()) || gridProps.readOnly === true;
   useKeysAhead(!loading);
@@ -167,7 +167,7 @@ export function EditGridScreen<Row>(props: EditGridScreenProps<Row>) {
             edits.cursorKey.current = row === undefined ? '' : gridProps.rowKey(row);
             gridProps.onActiveChange?.(row);
           }}
-          // Another list begins at its first cell.
+          // Another list is another grid, which begins at its first cell.
           key={label}
           label={label}
           gridRef={edits.grid}

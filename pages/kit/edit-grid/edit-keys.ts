@@ -18,7 +18,7 @@ export function handleGridKey<Row>(event: KeyboardEvent, grid: EditGrid<Row>, pa
     take(event);
 }
 
-/** The keys of the field in a cell; all others write. */
+/** The keys of the field in a cell; all others write into it. */
 export function handleEditorKey<Row>(event: KeyboardEvent, grid: EditGrid<Row>): void {
   if (!isOpenKey(event)) return;
   const { key, shiftKey } = event;
@@ -31,7 +31,7 @@ export function handleEditorKey<Row>(event: KeyboardEvent, grid: EditGrid<Row>):
     grid.commitAndStep(key === 'Tab' && shiftKey ? -1 : 1);
   else if (vertical && plain && !shiftKey && grid.column?.edit !== 'select')
     grid.commitAndMove(key === 'ArrowUp' ? -1 : 1);
-  // The screen saves by it, once the cell has its text.
+  // The screen saves by this key, once the cell has its text.
   else if (!matchesJob(event.nativeEvent, 'save') || grid.commit()) return;
   take(event);
 }
@@ -41,7 +41,7 @@ function take(event: KeyboardEvent): void {
   event.stopPropagation();
 }
 
-/** Moves, saves, adds, deletes; a key that is held down acts once. */
+/** Does what a key means for the row: move it, save, add or delete. A key that is held down acts once. */
 function actOnRow<Row>(event: KeyboardEvent, grid: EditGrid<Row>): boolean {
   const { row, props, active } = grid;
   const { readOnly, reorder, onSave, onAdd, onToggleDelete } = props;
@@ -123,7 +123,7 @@ function startByKey<Row>(event: KeyboardEvent, grid: EditGrid<Row>): boolean {
   if (column.edit === 'select') {
     if (!character) return false;
     flushSync(() => startEditing(undefined, key === ' '));
-    // The select has the focus by now, for this character as for those that follow it.
+    // The select has the focus by now, and chooses by this character as by those that follow it.
     const select = document.activeElement;
     if (key !== ' ' && select instanceof HTMLSelectElement) typeIntoSelect(select, key, event.timeStamp);
     return true;
@@ -134,7 +134,7 @@ function startByKey<Row>(event: KeyboardEvent, grid: EditGrid<Row>): boolean {
   return true;
 }
 
-/** Hands the screen what the cell doesn't take. */
+/** Hands the screen a character that the cell doesn't take. */
 function passOn<Row>(event: KeyboardEvent, { props: { onType } }: EditGrid<Row>): boolean {
   const { key } = event;
   if (!onType || !isPlain(event) || !isCharacter(key)) return false;
@@ -146,7 +146,7 @@ function isCharacter(key: string): boolean {
   return [...key].length === 1;
 }
 
-/** Its Enter is the screen's own. */
+/** Whether the key saves the screen. Where Enter does, too, the grid needs it for itself. */
 function isSave(event: KeyboardEvent): boolean {
   return event.key !== 'Enter' && matchesJob(event.nativeEvent, 'save');
 }

@@ -6,22 +6,22 @@ import styles from './edit-table.module.css';
 import { mayEdit } from './use-edit-grid';
 
 interface EditRowProps<Row> {
-  /** Names the elements of one grid. */
+  /** Begins the ids of the grid's elements: other grids have the same rows and columns. */
   gridId: string;
   columns: readonly EditGridColumn<Row>[];
   row: Row;
   index: number;
   rowHeight: number;
   readOnly: boolean;
-  /** The place of the column under the cursor; null in other rows. */
+  /** The place of the column under the cursor; null in all other rows. */
   active: number | null;
-  /** Stands in the active cell while it is edited. */
+  /** The field that stands in the active cell while that is edited. */
   editor: ReactNode;
   /** The keys of the columns that hold something unsaved, with blanks between them. */
   changed: string;
   struck: boolean;
   className: string | undefined;
-  /** For each column what holds it in place. */
+  /** For each column the style that holds it in place, if any does. */
   sticky: readonly (CSSProperties | undefined)[];
 }
 

@@ -48,7 +48,7 @@ export function EditTable<Row>(given: EditGridProps<Row>) {
     if (box.current) showColumn(box.current, active.column, pinned);
   }, [active.column, pinned]);
 
-  /** The page itself may be longer than the window: whoever types here sees where. */
+  /** The page itself may be longer than the window: whoever types in the grid sees where. */
   const showCurrent = () => {
     element.current?.querySelector(`[data-index="${current}"]`)?.scrollIntoView({ block: 'nearest' });
   };
@@ -58,7 +58,10 @@ export function EditTable<Row>(given: EditGridProps<Row>) {
   }, [current]);
 
   const tracks = useMemo(() => columns.map(({ width }) => width), [columns]);
-  /** Every pinned cell is a layer of the browser's, and each key pays for it: they are pinned only while it shows. */
+  /**
+   * Every pinned cell is a layer of the browser's, and each key pays for it: columns are pinned only while the grid is
+   * scrolled sideways.
+   */
   const [isMoved, setMoved] = useState(false);
   const sticky = useMemo(() => stickyLeftStyles(tracks, isMoved ? pinned : 0), [tracks, pinned, isMoved]);
   const style: CSSProperties = {
@@ -106,7 +109,7 @@ export function EditTable<Row>(given: EditGridProps<Row>) {
         style={style}
         onScroll={({ currentTarget }) => {
           const isMovedNow = currentTarget.scrollLeft > 0;
-          // In the frame in which the columns move.
+          // The pinned columns change in the very frame in which the others move.
           if (isMovedNow !== isMoved) flushSync(() => setMoved(isMovedNow));
         }}
       >
@@ -139,7 +142,7 @@ export function EditTable<Row>(given: EditGridProps<Row>) {
             handleGridKey(event, grid, Math.max(1, pageRows));
           }}
           onBlur={({ relatedTarget: next }) => {
-            // A dialog gives the keys back, and so does another tab.
+            // A dialog or another tab gives the focus back to the grid, which therefore keeps its keys meanwhile.
             if (next && !element.current?.contains(next) && mainContent()?.contains(next))
               grid.setHasKeys(false);
           }}
@@ -147,7 +150,8 @@ export function EditTable<Row>(given: EditGridProps<Row>) {
             grid.setHasKeys(true);
             showCurrent();
             if (event.target !== event.currentTarget) return;
-            // A text that was refused is still being edited; the field of one that was taken has gone by then.
+            // A text that was refused is still being edited, and its field takes the focus; that of a text that was
+            // taken has gone by then.
             queueMicrotask(() => element.current?.querySelector<HTMLElement>(FIELD)?.focus());
           }}
           onPointerOver={showCutText}

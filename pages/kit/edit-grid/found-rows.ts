@@ -5,9 +5,9 @@ import type { ListFilter } from '../choose/fuzzy-search';
 interface FoundRowsOptions<Row> {
   readonly rows: readonly Row[];
   readonly find: string;
-  /** A `rowMatcher`. */
+  /** Makes the filter for a text typed into Find, as `rowMatcher` does. */
   readonly matcher: (find: string) => ListFilter<Row>;
-  /** What isn't saved yet stays in sight, whatever is sought. */
+  /** Tells the rows that aren't saved yet: they stay in sight, whatever is sought. */
   readonly isUnsaved: (row: Row) => boolean;
   readonly keyOf: (row: Row) => string;
   readonly namesOf: (row: Row) => readonly string[];
@@ -26,9 +26,9 @@ export function useFoundRows<Row>(options: FoundRowsOptions<Row>) {
   return {
     found,
     shown,
-    /** For the grid. It holds until something else is sought: a changed name moves nobody. */
+    /** The row where the grid puts its cursor. It holds until something else is sought: a changed name moves nobody. */
     activeKey: left.find === find ? left.key : '',
-    /** For `FindField`. */
+    /** Leads from `FindField` to the row that was meant. */
     onLeave: () => {
       const best = find.trim() ? found[bestMatch(found, find, options.namesOf)] : undefined;
       setLeft({ find, key: best === undefined ? '' : options.keyOf(best) });

@@ -3,7 +3,7 @@ import { cellText, type EditGridColumn } from './column';
 import { editedRows, overtakenBy, type RowEdits, type RowIdentity } from './row-edits';
 
 interface OverruledCell extends OverruledValue {
-  /** The key of its row. */
+  /** The key of the cell's row. */
   readonly row: string;
 }
 

@@ -21,7 +21,7 @@ const identity = {
   titleOf: ({ id }: Party) => id,
   isSame: (a: Party, b: Party) => a.area === b.area && a.group === b.group,
 };
-/** `a:north:debtors b` */
+/** Parties written as `a:north:debtors b`: id, area and group, of which the last two may be missing. */
 const parties = (text: string): Party[] =>
   text.split(' ').map(party => {
     const [id = '', area = '', group = ''] = party.split(':');

@@ -2,7 +2,7 @@ import { withOwnChanges } from '~/runtime/books/own-changes';
 
 /** What the user has done to loaded rows and not saved yet. */
 export interface RowEdits<Row> {
-  /** By key. */
+  /** The changed rows by key. */
   readonly changed: ReadonlyMap<string, RowChange<Row>>;
   readonly added: readonly Row[];
   /** Keys of the rows to be deleted. */
@@ -11,14 +11,14 @@ export interface RowEdits<Row> {
   readonly order: readonly string[] | null;
 }
 
-/** A row as the user made it, and the loaded one that the user saw: only where they differ is it the user's. */
+/** A row as the user made it, and the loaded one that he saw: his own values are those in which the two differ. */
 interface TypedRow<Row> {
   readonly typed: Row;
   readonly seen: Row;
 }
 
 interface RowChange<Row> extends TypedRow<Row> {
-  /** How it stood each time that the user typed on after somebody else had changed the row. */
+  /** The row as it stood each time that the user typed on after somebody else had changed it. */
   readonly earlier: readonly OvertakenRow<Row>[];
 }
 
@@ -27,18 +27,18 @@ interface OvertakenRow<Row> extends TypedRow<Row> {
   readonly newest: Row;
 }
 
-/** What a list's rows are told by. */
+/** How a list tells its rows from each other. */
 export interface RowIdentity<Row> {
   readonly rowKey: (row: Row) => string;
   /** Whether a row still says what was loaded. */
   readonly isSame: (row: Row, loaded: Row) => boolean;
-  /** What a sentence calls a row. */
+  /** What sentences call a row. */
   readonly titleOf: (row: Row) => string;
-  /** What a row is found by again, where a save may give it another key. */
+  /** What finds a row again after a save that may give it another key. */
   readonly refoundBy?: (row: Row) => string;
   /**
-   * What is left of a changed row that somebody else has deleted meanwhile, null for nothing. Without this the
-   * changes go with the row.
+   * What is left of a changed row that somebody else has deleted meanwhile, null for nothing. Without this function the
+   * user's changes go with the row.
    */
   readonly whenGone?: (row: Row) => Row | null;
 }
@@ -94,7 +94,7 @@ export function changeRows<Row>(
     if (isSame(row, seen)) changed.delete(key);
     else changed.set(key, { typed: row, seen, earlier: overtakenBy(seen, changed.get(key)) });
   }
-  // Somebody else has deleted these.
+  // The rows that are left here have been deleted by somebody else.
   for (const [key, row] of typed) {
     const before = changed.get(key);
     if (before) changed.set(key, { ...before, typed: row });
@@ -102,14 +102,14 @@ export function changeRows<Row>(
   return { ...edits, changed, added };
 }
 
-/** All that the change has lived through, now that the books have `newest`. */
+/** All states of a row that the user has typed over, now that the books have `newest`. */
 export function overtakenBy<Row>(newest: Row, change: RowChange<Row> | undefined): OvertakenRow<Row>[] {
   if (!change) return [];
   const { typed, seen, earlier } = change;
   return seen === newest ? [...earlier] : [...earlier, { typed, seen, newest }];
 }
 
-/** Marks a loaded row to be deleted, or keeps it after all; a row that the books don't have goes at once. */
+/** Marks a loaded row to be deleted, or keeps it after all; a row that isn't in the books yet goes at once. */
 export function toggleStruck<Row>(
   loaded: readonly Row[],
   edits: RowEdits<Row>,
@@ -157,7 +157,7 @@ export function isReordered<Row extends object>(
   });
 }
 
-/** The key that a row has since it was saved. */
+/** The key that a save has given to the row. */
 export function keyAfterSave<Row>(
   loaded: readonly Row[],
   saved: Row,
@@ -170,8 +170,8 @@ export function keyAfterSave<Row>(
 }
 
 /**
- * Drops added rows that the books have as they are, though they did not before a save that failed: only its answer got
- * lost. `before` are the keys of then.
+ * Drops added rows that the books have got by a save that seemed to fail: only its answer was lost. `before` are the
+ * keys that the books had before that save.
  */
 export function dropTaken<Row>(
   newest: readonly Row[],

@@ -4,7 +4,7 @@ import { parseWholeNumber } from './whole-number';
 /** A row of a list whose order the user keeps. */
 interface PlacedRow {
   id: string;
-  /** From 1. */
+  /** The row's place in the list, from 1. */
   position: number;
 }
 

@@ -6,7 +6,7 @@ import type { SavedInPart } from './use-row-edits';
 interface SaveEachOptions<Row> {
   identity: Pick<RowIdentity<Row>, 'rowKey' | 'titleOf'>;
   save: (row: Row) => Promise<unknown>;
-  /** The sentence for when all are saved. */
+  /** The sentence once all rows are saved. */
   savedText: string;
 }
 
@@ -23,7 +23,7 @@ export async function saveEach<Row>(
     } catch (error) {
       problems.push(`${titleOf(row)}: ${errorMessage(error)}`);
       unsaved.add(rowKey(row));
-      // The user didn't give the PIN, and would be asked for it again with each row.
+      // The user has refused to give the PIN, and would be asked for it again with each row.
       if (error instanceof ApiError && error.errorCode === ADMIN_LOCK_REQUIRED) {
         for (const left of rows.slice(index)) unsaved.add(rowKey(left));
         break;

@@ -10,7 +10,7 @@ interface SaveRowsOptions<Row extends { id: string }> {
   create: (row: Row) => Promise<unknown>;
   update: (row: Row) => Promise<unknown>;
   remove: (row: Row) => Promise<unknown>;
-  /** The sentence for when all are saved. */
+  /** The sentence once all rows are saved. */
   savedText?: string;
 }
 

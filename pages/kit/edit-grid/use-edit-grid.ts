@@ -8,16 +8,16 @@ import { useHeldRow } from './held-row';
 
 export interface CellEdit {
   text: string;
-  /** The text is the whole value: what is typed first replaces it. */
+  /** The field holds the cell's whole text, and the first character typed replaces it. */
   fresh: boolean;
   /** The list of choices opens at once. */
   choices: boolean;
 }
 
-/** The row's key finds it again when the list has changed around it. */
+/** The cursor's place. By the row's key it is found again when the list has changed around it. */
 interface Place extends Cell {
   key?: string | undefined;
-  /** Another one for each row that the cursor comes to. */
+  /** Another number for each row that the cursor comes to. */
   visit: number;
 }
 
@@ -38,7 +38,7 @@ export function useEditGrid<Row>(given: EditGridProps<Row>) {
   const props = { ...given, rows };
   const [edit, setEdit] = useState<CellEdit | null>(null);
   const [error, setError] = useState('');
-  /** How many rows there were when one more was asked for. */
+  /** The number of rows when the user asked for one more; null once that has come. */
   const [addedTo, setAddedTo] = useState<number | null>(null);
 
   const active = { row: rowAt(place, rows, rowKey), column: held(place.column, columns.length) };
@@ -66,7 +66,7 @@ export function useEditGrid<Row>(given: EditGridProps<Row>) {
   useFollowedKey(props, given.refusedKey, goToRow);
   const key = row === undefined ? undefined : rowKey(row);
   const tellActive = useEffectEvent(() => onActiveChange?.(row));
-  // Before the next key: what the screen does with it is meant for this row.
+  // The screen hears of another row before the next key, which is meant for that row.
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is told of each other row.
   useLayoutEffect(() => tellActive(), [key]);
 
@@ -87,25 +87,25 @@ export function useEditGrid<Row>(given: EditGridProps<Row>) {
 
   const [focusAsked, askFocus] = useCount();
   const takeFocus = useEffectEvent(() => {
-    // The field of a cell has taken it already.
+    // While a cell is edited, its field has taken the focus already.
     if (!edit) element.current?.focus({ preventScroll: true });
   });
   useLayoutEffect(() => {
     if (focusAsked) takeFocus();
   }, [focusAsked]);
-  // The screen saves its own rows, and adds to them: they must hold the cell just edited first.
+  // The screen saves its own rows, and adds to them: a row is added only once they hold the cell just edited.
   const [addAsked, askAdd] = useCount();
   const addRow = useEffectEvent(() => {
     setAddedTo(rows.length);
     onAdd?.();
   });
-  // Before the next key, which is meant for the new row.
+  // The row is added before the next key, which is meant for it.
   useLayoutEffect(() => {
     if (addAsked) addRow();
   }, [addAsked]);
   const [saveAsked, askSave] = useCount();
   const save = useEffectEvent(() => onSave?.());
-  // Before the next key here, too: it finds the fields of a screen that is being saved.
+  // The save begins before the next key, which then finds the fields of a screen that is being saved.
   useLayoutEffect(() => {
     if (saveAsked) save();
   }, [saveAsked]);
@@ -152,7 +152,7 @@ export function useEditGrid<Row>(given: EditGridProps<Row>) {
     move: goTo,
     setHasKeys,
     isLastCell: () => cellAfter(1, rows) === null,
-    /** Without a text the cell's own is edited. */
+    /** Begins to edit the cell: with this text, or with the cell's own without one. */
     startEditing: (text?: string, choices = false) => {
       if (!isEditable(active) || !column || row === undefined) return;
       setError('');
@@ -169,14 +169,14 @@ export function useEditGrid<Row>(given: EditGridProps<Row>) {
       askFocus();
       askSave();
     },
-    /** On to the next cell that may be edited. */
+    /** Puts the text into its row and goes on to the next cell that may be edited. */
     commitAndStep: (step: 1 | -1) => {
       const after = commit();
       if (!after) return;
       const next = cellAfter(step, after);
       goTo(next ?? active, after);
       const [nextRow, nextColumn] = next ? [after[next.row], columns[next.column]] : [];
-      // A screen keyboard would close between two cells.
+      // A screen keyboard would close between two cells, so the next one is edited at once.
       if (isTouchMode() && nextRow !== undefined && nextColumn) {
         setEdit({ text: nextColumn.value(nextRow), fresh: true, choices: false });
       } else askFocus();
@@ -205,7 +205,7 @@ export function mayEdit<Row>(column: EditGridColumn<Row> | undefined, row: Row |
   return column.editable?.(row) ?? true;
 }
 
-/** Goes to the row that the screen asks for, as soon as it is there. */
+/** Moves the cursor to the row that the screen asks for, as soon as that row is there. */
 function useFollowedKey<Row>(
   { rows, rowKey }: EditGridProps<Row>,
   activeKey = '',

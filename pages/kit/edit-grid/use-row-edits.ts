@@ -35,11 +35,11 @@ export interface SavedInPart {
 
 /** Where the rows come from. */
 export interface RowSource<Row> {
-  /** That of the answer that they are made of. */
+  /** The key of the query whose answer the rows are made of. */
   readonly queryKey: QueryKey;
-  /** Reads them anew; those with these keys are enough. */
+  /** Reads the rows anew; those with these keys are enough. */
   readonly readNewest: (keys: ReadonlySet<string>) => Promise<readonly Row[]>;
-  /** Puts saved rows into the answer. Without this the user waits until all of it was read anew. */
+  /** Puts saved rows into that answer. Without this function the user waits until all of it was read anew. */
   readonly showSaved?: (rows: readonly Row[]) => void;
   /** The choices of the address that tell which rows these are, where there are any. */
   readonly choices?: readonly string[];
@@ -47,9 +47,9 @@ export interface RowSource<Row> {
 
 /** The newest rows with the user's changes, as a save sends them. */
 export interface RowsToSave<Row> {
-  /** All but those to be deleted. */
+  /** All rows but those to be deleted. */
   readonly kept: readonly Row[];
-  /** What is to be added, changed or deleted. */
+  /** The rows to be added, changed or deleted. */
   readonly unsaved: readonly Row[];
 }
 
@@ -81,15 +81,15 @@ export function useRowEdits<Row extends object>(
 ) {
   const queries = useQueryClient();
   const grid = useRef<HTMLDivElement>(null);
-  /** Of the row under the cursor. */
+  /** The key of the row under the cursor. */
   const cursorKey = useRef('');
   const [edits, setEdits] = useState(noEdits<Row>);
   const [message, setMessage] = useState<EditMessage | null>(null);
   const [saving, setSaving] = useState(false);
-  /** The row that the cursor stood on when it was saved. */
+  /** The row that the cursor stood on when the edits were saved. */
   const [savedRow, setSavedRow] = useState<Row>();
   const [refusedKey, setRefusedKey] = useState<string>();
-  /** What the books had when these edits were first sent. */
+  /** The keys that the books had when these edits were first sent. */
   const keysBefore = useRef<ReadonlySet<string>>(null);
   const { rowKey } = identity;
 
@@ -131,7 +131,7 @@ export function useRowEdits<Row extends object>(
   return {
     grid,
     focusGrid,
-    /** With what the user has changed and added. */
+    /** The rows with what the user has changed and added. */
     rows,
     unsaved,
     changed,
@@ -141,7 +141,7 @@ export function useRowEdits<Row extends object>(
     cursorKey,
     /** Where the cursor goes after a save: its row may have got another key and another place by it. */
     savedKey,
-    /** The first row that a save left, where it wasn't the one under the cursor. */
+    /** The first row that a save couldn't save, unless it is the one under the cursor. */
     refusedKey,
     isStruck: (row: Row) => edits.struck.has(rowKey(row)),
     struckCount: edits.struck.size,
@@ -152,9 +152,9 @@ export function useRowEdits<Row extends object>(
     toggleDelete: (row: Row) => edit(edits => toggleStruck(loaded, edits, rowKey(row), identity)),
     discard,
     /**
-     * Runs what saves the edits, and drops them once the new answer is there. It answers the sentence to
-     * show; after a failure the edits stay. By the columns the user is told what somebody else had set in the same
-     * cells.
+     * Runs the function that sends the edits, and shows the sentence that it answers. The edits go once the new answer
+     * is there, and stay after a failure. The columns name what the user is told of cells that somebody else had set,
+     * too.
      */
     save: async (
       columns: readonly EditGridColumn<Row>[],
@@ -185,7 +185,7 @@ export function useRowEdits<Row extends object>(
         if (!saved) dropKeys();
       } catch (error) {
         say(failure + errorMessage(error), true);
-        // Typed on, they would take what was refused off the screen.
+        // Keys that were typed on would take the refusal off the screen.
         dropKeys();
       }
       setSaving(false);

@@ -13,7 +13,7 @@ export function Button({ look = 'outline', size = 'normal', className, ...rest }
   return <button type="button" className={buttonClass(look, size, className)} {...rest} />;
 }
 
-/** For links that look like buttons. */
+/** The classes by which a link looks like a button. */
 export function buttonClass(
   look: ButtonLook = 'outline',
   size: ButtonProps['size'] = 'normal',

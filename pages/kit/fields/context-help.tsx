@@ -21,15 +21,19 @@ import { Popover, PopoverClose, PopoverContent, PopoverTrigger } from './popover
 type OpenChange = NonNullable<ComponentProps<typeof Popover>['onOpenChange']>;
 
 /**
- * Help that opens as soon as the Tab key reaches its button. Entry passes it by, the next Tab leaves it, and the arrow
- * down goes to its links. A key of the screen closes it and does its work.
+ * Help that opens as soon as the Tab key reaches its button. Enter, which leads through the fields, passes the button
+ * by. The next Tab leaves it, and the arrow down goes to the links of the help. A key of the screen closes the help and
+ * does its work.
  */
 export function ContextHelp({ label = 'Help', children }: { label?: string; children: ReactNode }) {
   const [open, setOpen] = useState(false);
   const triggerId = useId();
   const trigger = useRef<HTMLButtonElement>(null);
   const content = useRef<HTMLDivElement>(null);
-  /** A press of the pointer toggles by its click, and a focus that was only given back opens nothing. */
+  /**
+   * Keeps the help shut when its button gets the focus: a press of the pointer opens it by its click, and a focus that
+   * was only given back opens nothing.
+   */
   const staysShut = useRef(false);
 
   const focusTrigger = () => {
@@ -40,7 +44,7 @@ export function ContextHelp({ label = 'Help', children }: { label?: string; chil
     setOpen(next);
     if (!next && (reason === 'escape-key' || reason === 'close-press')) focusTrigger();
   };
-  /** Before the event gets to the screen, which leaves its keys to an open popup. */
+  /** Closes the help before the event gets to the screen, which leaves its keys to an open popup. */
   const closeForScreen = (event: KeyboardEvent) => {
     if (!open || !isForScreen(event)) return;
     focusTrigger();
@@ -55,7 +59,7 @@ export function ContextHelp({ label = 'Help', children }: { label?: string; chil
   };
   const closeAfterChoice = ({ target }: MouseEvent) => {
     if (!(target instanceof Element) || !target.closest('a[href], button')) return;
-    // Most of them lead somewhere else.
+    // Most links of the help lead elsewhere. Where the focus is still among them, the help's button takes it.
     if (content.current?.contains(document.activeElement)) focusTrigger();
     setOpen(false);
   };

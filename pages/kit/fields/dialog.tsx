@@ -6,10 +6,13 @@ import styles from './dialog.module.css';
 import { CloseIcon } from './icons';
 import { type FinalFocus, focusInPopup, type InitialFocus, PopupFocus } from './popup-focus';
 
-/** How often the dialog around was opened. */
+/** How often the dialog around a component was opened. */
 const Openings = createContext(0);
 
-/** Takes `open` and `onOpenChange`. What stands in it begins anew each time, also while it still fades out. */
+/**
+ * A dialog, which takes `open` and `onOpenChange`. Its content begins anew with each opening, even while it still fades
+ * out.
+ */
 export function Dialog(props: ComponentProps<typeof Platform.Root>) {
   const { open = false } = props;
   const [shown, setShown] = useState({ open, openings: 0 });
@@ -27,7 +30,7 @@ export const DialogDescription = Platform.Description;
 interface DialogContentProps
   extends Omit<ComponentProps<typeof Platform.Popup>, 'initialFocus' | 'finalFocus'> {
   showCloseButton?: boolean;
-  /** Takes the right edge of the window from top to bottom. */
+  /** The dialog takes the right edge of the window from top to bottom. */
   atSide?: boolean;
   initialFocus?: InitialFocus | undefined;
   finalFocus?: FinalFocus | undefined;

@@ -1,6 +1,6 @@
 import { createContext, use } from 'react';
 
-/** What a control takes from the `Field` around it. What the control itself is given comes first. */
+/** What a control takes from the `Field` around it. Attributes that the control itself is given come first. */
 interface FieldControl {
   readonly id?: string;
   readonly name?: string | undefined;
@@ -11,7 +11,7 @@ interface FieldControl {
 
 interface FieldFrame {
   readonly control: FieldControl;
-  /** What a popup of the control is named by. */
+  /** The name of the control's popup. */
   readonly label: string;
 }
 
@@ -25,10 +25,10 @@ export function useFieldLabel(): string {
   return use(FieldFrameContext).label;
 }
 
-/** What controls call the choices that they take by an id. */
+/** For controls whose value is an id: finds the name of the choice with that id. */
 export const choiceNames = new WeakMap<Element, (value: string) => string | null>();
 
-/** What an empty field says that can't stay so. */
+/** What a field says that must not stay empty. */
 export const EMPTY_FIELD = 'Fill in this field.';
 
 /** What is wrong with the fields of a form, each sentence under the name of its field. */

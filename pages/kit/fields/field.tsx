@@ -14,14 +14,14 @@ interface FieldProps {
   label: ReactNode;
   /** The control's name in its form; what the form finds wrong with it then stands beside it. */
   name?: string | undefined;
-  /** The id of a control that has one of its own. The kit's controls otherwise take theirs from here. */
+  /** The id of the control, where it has one of its own. The kit's controls otherwise take theirs from the field. */
   htmlFor?: string | undefined;
   width?: string | undefined;
   labelClass?: string | undefined;
   help?: ReactNode;
-  /** What is worth knowing of what stands there, and keeps nobody from going on. */
+  /** What is worth knowing of the value, and keeps nobody from going on. */
   note?: string | undefined;
-  /** What the screen itself finds wrong. */
+  /** What the screen itself finds wrong with the value. */
   error?: string | undefined;
   children: ReactNode;
 }

@@ -9,18 +9,18 @@ interface NumberInputProps
     'ref' | 'value' | 'type' | 'min' | 'max' | 'step' | 'onChange' | 'onBlur'
   > {
   value: number;
-  /** It is held between 0 and this. */
+  /** The largest number that the field takes; the least is 0. */
   max: number;
-  /** Nothing stands there for 0. */
+  /** The field is empty for 0. */
   blankZero?: boolean;
   onValueChange: (value: number) => void;
 }
 
-/** A number among a report's choices. It counts once the field is left: half of it would ask for another report. */
+/** A number among a report's choices. It counts once the field is left: half a number would ask for another report. */
 export function NumberInput({ value, max, blankZero = false, onValueChange, ...rest }: NumberInputProps) {
   const [typed, setTyped] = useState<string | null>(null);
   const input = useRef<HTMLInputElement>(null);
-  // The number before it may switch the field off when Enter has already reached it.
+  // The field before may switch this one off when Enter has already reached it: the focus then goes on from here.
   useLayoutEffect(() => {
     const field = input.current;
     if (rest.disabled && field && field === document.activeElement) pressEnter(field);
@@ -34,7 +34,8 @@ export function NumberInput({ value, max, blankZero = false, onValueChange, ...r
   return (
     <TextInput
       type="number"
-      // With bounds of the browser's own, Enter would be refused where the number is only to be held.
+      // The browser isn't told of the bounds: it would refuse Enter for a number that is only to be brought within
+      // them.
       step="any"
       aria-valuemin={0}
       aria-valuemax={max}

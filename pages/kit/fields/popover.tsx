@@ -17,7 +17,7 @@ type Placement = Pick<
 interface PopoverContentProps
   extends Omit<ComponentProps<typeof Platform.Popup>, 'initialFocus' | 'finalFocus' | 'className'>,
     Placement {
-  /** False leaves the focus where it is. */
+  /** False leaves the focus where it is when the popover opens. */
   initialFocus?: false;
   finalFocus?: FinalFocus | undefined;
   className?: string | undefined;

@@ -34,14 +34,14 @@ export function PopupFocus({ finalFocus = true }: { finalFocus?: FinalFocus | un
     };
     const observer = new MutationObserver(() => {
       if (popup.hasAttribute('data-closed')) return close();
-      // Opened again while it faded out, it may have the focus already.
+      // A popup that is opened again while it fades out may have the focus already: the place noted before still holds.
       if (!open && !popup.contains(document.activeElement)) place = focusedPlace();
       open = true;
     });
     observer.observe(popup, { attributeFilter: ['data-closed'] });
     return () => {
       observer.disconnect();
-      // A popup taken away while open: its elements are gone once React is done.
+      // The popup may be taken away while it is open: its elements are gone once React is done.
       queueMicrotask(close);
     };
   }, [openedFrom]);
@@ -68,7 +68,7 @@ function giveFocusBack(wish: FinalFocus, place: FocusPlace): void {
   if (wish === false) return;
   const chosen = typeof wish === 'function' ? wish() : wish === true ? null : wish.current;
   const focused = document.activeElement;
-  // Who has moved on meanwhile stays there, unless the popup names an element.
+  // Whoever has moved the focus meanwhile keeps it there, unless the popup names an element.
   const movedOn = focused && focused !== document.body && !focused.closest('[data-closed]');
   if (chosen) focusAndSelect(chosen);
   else if (!movedOn && !returnFocus(place)) mainContent()?.focus({ preventScroll: true });

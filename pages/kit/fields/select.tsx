@@ -8,7 +8,7 @@ export interface SelectOption<Value extends string = string> {
   readonly value: Value;
   readonly label: string;
   readonly disabled?: boolean;
-  /** Stands over the options that have it, which follow each other. */
+  /** The heading over the option and those that follow it with the same one. */
   readonly group?: string;
 }
 
@@ -25,7 +25,8 @@ interface SelectProps<Value extends string = string> extends Omit<ComponentProps
 export function Select<Value extends string>(props: SelectProps<Value>) {
   const { options, onValueChange, className, onChange, onBlur, ...rest } = props;
   const unchosen = options.find(({ value }) => value === '');
-  // "Choose" stays until the field is left: the first letter of a name that nothing has may have chosen something.
+  // "Choose" stays among the options until the field is left: the first letter of a name that none has may have chosen
+  // one of them, which the user must be able to take back.
   const [left, setLeft] = useState<SelectOption<Value>>();
   const listed = left && !unchosen ? [left, ...options] : options;
   const groups = [...new Set(listed.map(({ group }) => group))];

@@ -10,7 +10,7 @@ export function parseAmountText(value: unknown): number | undefined {
   return Number.isFinite(amount) ? roundToPaise(amount) : undefined;
 }
 
-/** The same as it stands in an address: the text, or empty when it is no amount of 0 or more. */
+/** The amount as an address has it: a text, or empty for what is no amount of 0 or more. */
 export function searchAmount(value: unknown): string {
   const text = searchText(value).trim();
   return DECIMAL.test(text) && Number(text) >= 0 && Number.isFinite(Number(text)) ? text : '';

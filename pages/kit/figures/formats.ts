@@ -19,7 +19,7 @@ function figureFormat(least: number, most: number): (value: Figure) => string {
   return value => format(value || 0);
 }
 
-/** 12,34,567.50 */
+/** An amount with its paise: 12,34,567.50. */
 export function formatFixedAmount(amount: number): string {
   return twoDecimals(roundToPaise(amount));
 }
@@ -29,26 +29,26 @@ export function formatAmountOrBlank(amount: number): string {
   return roundToPaise(amount) ? formatFixedAmount(amount) : '';
 }
 
-/** 250.00 Dr; nothing for an amount that rounds to zero. */
+/** An amount with its side, such as 250.00 Dr; nothing where it rounds to zero. */
 export function formatDrCr(amount: number, credit: boolean): string {
   return roundToPaise(amount) ? `${formatFixedAmount(Math.abs(amount))} ${credit ? 'Cr' : 'Dr'}` : '';
 }
 
-/** A balance above zero in debit, with its side: 250.00 Cr below zero, and 0.00 Dr at it. */
+/** A balance with its side: 250.00 Dr above zero, 250.00 Cr below it, and 0.00 Dr at it. */
 export function formatBalance(balance: number): string {
   return formatDrCr(balance, balance < 0) || '0.00 Dr';
 }
 
-/** 12,34,568 where there is no room for paise. */
+/** An amount without its paise, where there is no room for them: 12,34,568. */
 export const formatWholeRupees = noDecimals;
 export const formatReportAmount = twoDecimals;
 export const formatThreeDecimals = threeDecimals;
 export const formatReportQuantity = upToThreeDecimals;
 
-/** The same format with nothing for zero. */
+/** The given format, with nothing for zero. */
 export function blankZero(format: (value: number) => string): (value: Figure) => string {
   return value => (value ? format(value) : '');
 }
 
-/** 1,234 accounts */
+/** A count with its commas: 1,234. */
 export const formatCount = numberFormat({});

@@ -7,7 +7,8 @@ export function sumFigures(
   lines: readonly { figures: Readonly<Figures> }[],
   keys: readonly string[],
 ): Figures {
-  // Line by line: their figures lie far apart in memory, and a long report is read only once.
+  // All columns are summed in one pass over the lines: these lie far apart in memory, and a long report is read only
+  // once.
   const totals = new Float64Array(keys.length);
   for (const { figures } of lines) {
     for (let place = 0; place < keys.length; place += 1) {

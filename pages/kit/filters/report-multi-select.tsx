@@ -20,20 +20,20 @@ import styles from './report-multi-select.module.css';
 
 interface ReportMultiSelectProps {
   label: string;
-  /** Stands for no choice, which means all. */
+  /** The name of no choice, which means all. */
   allLabel: string;
-  /** Stands there instead where no choice means none. */
+  /** What the field says instead where no choice means none. */
   pickLabel?: string | undefined;
-  /** In the order they were chosen. */
+  /** The chosen values, in the order in which they were chosen. */
   value: readonly string[];
   options: readonly PickOption[];
   onChange: (values: string[]) => void;
   loading?: boolean | undefined;
   error?: string | null | undefined;
-  /** For a row of filters. */
+  /** The field is low enough for a row of filters. */
   dense?: boolean;
   className?: string | undefined;
-  /** The filter where the key "Filters" goes first. */
+  /** The key "Filters" goes to this filter first. */
   autoFocus?: boolean;
 }
 
@@ -90,7 +90,7 @@ function ChoiceDialog(props: ReportMultiSelectProps) {
   const searchId = useId();
   const findLabel = `Find ${label.toLowerCase()}`;
   const choose = (option: PickOption) => {
-    // What is typed next looks for the next one.
+    // The search text is selected, so that what is typed next looks for the next choice.
     search.current?.select();
     onChange(toggleValue(value, option.value));
   };

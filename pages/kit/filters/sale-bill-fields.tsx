@@ -2,11 +2,11 @@ import { SelectField } from '../fields/select';
 import { PAYMENT_OPTIONS, REGISTRATION_OPTIONS, type SaleBillFilters } from './sale-bill-filters';
 
 interface SaleBillFieldsProps {
-  /** What the ids begin with. */
+  /** What the ids of the fields begin with. */
   prefix: string;
   search: SaleBillFilters;
   onChange: (change: Partial<SaleBillFilters>) => void;
-  /** False hides the payment. */
+  /** False hides the choice between cash and credit bills. */
   payment?: boolean;
 }
 

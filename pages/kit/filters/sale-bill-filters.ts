@@ -26,7 +26,7 @@ export function parseSaleBillFilters(search: Readonly<Record<string, unknown>>):
   return { pay: known(PAYMENT_OPTIONS, search.pay), gst: known(REGISTRATION_OPTIONS, search.gst) };
 }
 
-/** What the engine is asked for. */
+/** What the engine is asked for by these choices. */
 export function saleBillFilterParams({ pay, gst }: SaleBillFilters): Record<string, string> {
   return { ...(pay && { payment_mode: pay }), ...(gst && { registration: gst }) };
 }

@@ -2,7 +2,7 @@ import { type ComponentProps, useState } from 'react';
 import { TextField } from '../fields/text-field';
 
 interface TextChoiceProps extends Omit<ComponentProps<typeof TextField>, 'value' | 'onChange' | 'onBlur'> {
-  /** As the address has it, or what holds where that has none. */
+  /** The text as the address has it, or what holds where the address has none. */
   value: string;
   /** What the field takes of what is typed; all of it without this. */
   accepted?: (typed: string) => string;

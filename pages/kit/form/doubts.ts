@@ -1,6 +1,9 @@
 import { useState } from 'react';
 
-/** Carries what looks mistyped in a control: an `EntryForm` tells it beside the field, and its next save takes it. */
+/**
+ * The attribute by which a control tells what looks mistyped in it. An `EntryForm` says so beside the field, and its
+ * next save takes the value as it is.
+ */
 export function doubtProps(doubt: string) {
   return { 'data-doubt': doubt || undefined };
 }

@@ -21,26 +21,30 @@ import { useFocusAfterSaving, useFocusKept } from './focus-after-saving';
 import { changesOfForm, tellOverruled } from './overruled';
 
 interface EntryFormProps {
-  /** For a button elsewhere that saves the form in place of its own: `<Button type="submit" form={id}>`. */
+  /** The form's id, for a button elsewhere that saves it in place of its own: `<Button type="submit" form={id}>`. */
   id?: string | undefined;
   /** The form's accessible name, where the screen's heading doesn't say it all. */
   label?: string | undefined;
   /**
-   * Runs once the fields have passed their own checks, and never twice at a time. What it throws is shown:
-   * beside the fields that the failure names, else over the buttons. A saved record that is changed goes through the
-   * `withOwnChanges` that it gets: the user is then told what somebody else had set in the same fields.
+   * Saves what was typed. The form calls it once the fields have passed their own checks, and never twice at a time.
+   * What it throws is shown: beside the fields that the failure names, else over the buttons. When it changes a saved
+   * record, it asks the `withOwnChanges` that it gets: the user is then told what somebody else had set in the same
+   * fields.
    */
   onSave: (withOwnChanges: WithOwnChanges) => Promise<unknown>;
-  /** What is typed. Whoever leaves the screen while it is other than at first is asked; see `useUnsavedEdits`. */
+  /**
+   * The values that are typed. Whoever leaves the screen while they differ from the first ones is asked; see
+   * `useUnsavedEdits`.
+   */
   values?: unknown;
-  /** The choices of the address, by name, without which the form isn't there. */
+  /** The names of those choices in the address without which the form wouldn't be on the screen. */
   choices?: readonly string[] | undefined;
   saveLabel?: string | undefined;
-  /** What is saved is the answer to whether something is deleted. */
+  /** Saving the form deletes something, and its button looks like that. */
   deletes?: boolean | undefined;
-  /** On the button while it saves. */
+  /** The button's text while the form is saved. */
   savingLabel?: string | undefined;
-  /** False while something is missing that isn't up to the user. */
+  /** False while something is missing that the user can't fill in here. */
   canSave?: boolean | undefined;
   /** The fields can be read, but nothing is saved. */
   readOnly?: boolean | undefined;
@@ -81,11 +85,11 @@ export function EntryForm(props: EntryFormProps) {
   const [newDoubts] = useDoubts();
   const now = stableStringify(values);
   const [first] = useState(now);
-  // A save may lead on to another screen by itself.
+  // While the form is saved, nothing counts as unsaved: the save may lead on to another screen by itself.
   useUnsavedEdits(now !== first && !saving, { choices });
 
   useEffect(() => {
-    // The screen had to load something first, and found no field to begin at.
+    // A screen that had to load something first found no field to begin at until now.
     focusLateStart();
   }, []);
 
@@ -102,7 +106,7 @@ export function EntryForm(props: EntryFormProps) {
   };
 
   const save = async (event: FormEvent<HTMLFormElement>) => {
-    // The forms of dialogs that were opened from here tell of their saves too.
+    // Forms of dialogs that were opened from here tell of their saves, too: those events aren't about this form.
     if (event.target !== event.currentTarget) return;
     event.preventDefault();
     if (saving || readOnly || !canSave) return;
@@ -139,14 +143,14 @@ export function EntryForm(props: EntryFormProps) {
 
   const showRefusal = (event: FormEvent) => {
     const { target } = event;
-    // A control that has no field of its own to be typed into says itself what it lacks.
+    // Other controls, which have no field to be typed into, say by themselves what they lack.
     if (!isFormControl(target) || !target.name || target.tabIndex < 0) return;
     // The sentence stands beside the field, where the browser's bubble would cover the next one.
     event.preventDefault();
     const sentence = problemOf(target);
     const first = isFirstInvalid(target);
     if (first) setFailure('');
-    // Of several empty fields the first speaks for all: seven times the same sentence would push the buttons away.
+    // Of several empty fields only the first says so: seven times the same sentence would push the buttons away.
     if (!first && target.validity.valueMissing) return;
     // What an earlier check found may have been put right by another field.
     setErrors(before => ({ ...(!first && before), [target.name]: sentence }));
@@ -155,7 +159,7 @@ export function EntryForm(props: EntryFormProps) {
     focusAndSelect(target);
   };
   const forgetError = ({ target }: FormEvent) => {
-    // It was about what stood here before.
+    // The failure was about what stood here before.
     setFailure('');
     if (isFormControl(target) && errors[target.name]) setErrors({ ...errors, [target.name]: '' });
   };
@@ -197,7 +201,8 @@ export function EntryForm(props: EntryFormProps) {
             </Button>
           )}
           {actions && (
-            // Left before it is answered, a save that is refused would have nowhere to say so.
+            // The buttons are off while the form is saved: whoever left by them would never hear that the save was
+            // refused.
             <fieldset data-enter-skip="" disabled={saving} className={styles.actions}>
               {actions}
             </fieldset>
@@ -243,7 +248,10 @@ export function FieldRows({ children }: { children: ReactNode }) {
   );
 }
 
-/** Screens leave their keys alone while a dialog is open, so its form takes the save key itself. */
+/**
+ * Whether the key saves the form of a dialog. Screens leave their keys alone while one is open, so its form takes this
+ * key itself.
+ */
 function savesDialog(event: KeyboardEvent<HTMLFormElement>): boolean {
   const { currentTarget, target, repeat } = event;
   if (!matchesJob(event, 'save') || !isOpenKey(event) || repeat) return false;

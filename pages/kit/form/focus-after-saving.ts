@@ -17,8 +17,8 @@ export function useFocusAfterSaving(saving: boolean) {
 }
 
 /**
- * Where fields are disabled by themselves, while they are saved or editing is paused: the focus comes back, unless it
- * has gone elsewhere.
+ * Gives the focus back to fields that lose it while they alone are disabled, because they are saved or editing is
+ * paused; not where it has gone elsewhere.
  */
 export function useFocusKept(disabled: boolean): void {
   const before = useRef<Element | null>(null);
@@ -34,8 +34,8 @@ export function useFocusKept(disabled: boolean): void {
 }
 
 /**
- * A dialog that closed meanwhile, such as the one that asks for the PIN, found nothing to give the focus to; one that
- * was itself saved has given it to the screen.
+ * Whether the focus is elsewhere for good. A dialog that closed meanwhile, such as the one that asks for the PIN, found
+ * nothing to give it to; one that was itself saved has given it to the screen.
  */
 function hasMovedOn(target: Element): boolean {
   const focused = focusedElement();

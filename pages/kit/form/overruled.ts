@@ -11,18 +11,21 @@ import { toast } from '../toast/toast';
 
 /** What somebody else had set where the user's own value stands now. */
 export interface OverruledValue {
-  /** "Phone", "M.R.P. of Neem Oil 1LTR" */
+  /** The value's name: "Phone", "M.R.P. of Neem Oil 1LTR". */
   readonly label: string;
-  /** As the screen writes it, empty for none; null where it has no name for it. */
+  /** The value as the screen writes it, empty for none; null where the screen has no name for it. */
   readonly text: string | null;
 }
 
-/** Time to read it, also where the save has led to another screen. */
+/** Time to read the sentence, also where the save has led to another screen. */
 const TOLD_MS = 15_000;
 const MOST_TOLD = 3;
 const ISO_DATE = /^\d{4}-\d{2}-\d{2}$/;
 
-/** The save stands: whoever was second decides whether the other one was right. */
+/**
+ * Tells the user what his save has replaced. The save stands: whoever was second decides whether the other one was
+ * right.
+ */
 export function tellOverruled(values: readonly OverruledValue[]): void {
   if (values.length) toast.info(overruledSentence(values), { durationMs: TOLD_MS });
 }
@@ -39,18 +42,20 @@ export function overruledSentence(values: readonly OverruledValue[]): string {
   return `Somebody had meanwhile ${all}: what you typed stands now.`;
 }
 
-/** For one save of a form: its `withOwnChanges` notes what the user's own values replace. */
+/** Serves one save of a form: its `withOwnChanges` notes what the user's own values replace. */
 export function changesOfForm(form: HTMLFormElement) {
   const overruled: OverruledValue[] = [];
   const noting: WithOwnChanges = (newest, typed, seen) => {
-    // At once, since the save may lead to another screen: the form's words go with it.
+    // The form's labels are read at once: the save may lead to another screen, and they go with the form.
     overruled.push(...valuesInForm(form, overruledFields(newest, typed, seen)));
     return withOwnChanges(newest, typed, seen);
   };
   return { withOwnChanges: noting, overruled };
 }
 
-/** In the words of the form that the fields stand in; those that it doesn't show follow from others. */
+/**
+ * The values, called by the labels of the form's fields. Those that have no field follow from others, and are left out.
+ */
 function valuesInForm(form: HTMLFormElement, fields: readonly OverruledField[]): OverruledValue[] {
   return fields.flatMap(({ field, theirs }) => {
     const control = form.elements.namedItem(field);
@@ -61,7 +66,7 @@ function valuesInForm(form: HTMLFormElement, fields: readonly OverruledField[]):
 }
 
 function valueText(control: Element, value: unknown): string | null {
-  // Whether goods came or went is the entry's to say, and stands in no field.
+  // A quantity's sign tells whether goods came or went. The entry as a whole says that, and no field shows it.
   if (typeof value === 'number') return formatReportQuantity(Math.abs(value));
   if (typeof value !== 'string') return null;
   if (control instanceof HTMLSelectElement) {

@@ -13,13 +13,16 @@ export interface CardLayout<Row> {
   details: ReportGridColumn<Row>[];
 }
 
-/** Where the figures of a card stand in the shorter lines of the list view. */
+/** Where a card's figures stand in the shorter lines of the list view. */
 export interface CardFigures<Row> {
-  /** At most two, at the end of the line. */
+  /** At most two figures, at the end of the line. */
   right: ReportGridColumn<Row>[];
-  /** More than two of which a line fills one: that stands at its end, with its title. */
+  /**
+   * More than two figures of which each line has only one, such as debit and credit: that one stands at its end, with
+   * its title.
+   */
   alternating: ReportGridColumn<Row>[];
-  /** Lead figures that found no place there. */
+  /** Lead figures that found no place at the end of the line. */
   aside: ReportGridColumn<Row>[];
   /** Texts of the second line. */
   summary: ReportGridColumn<Row>[];
@@ -46,7 +49,8 @@ export function phoneCardLayout<Row>(
   const name = head.find(column => isStretching(column.width) && !column.numeric) ?? head[0];
 
   const figures = rest.filter(column => column.numeric && !column.phoneLate);
-  // The total of twelve months stands before them: it is what the card is about all the same.
+  // Columns that are pinned, such as the total of twelve months, are what the card is about, though the table has them
+  // before the others.
   const pinned = [...rest.filter(column => column.phonePinned), ...block];
   const lead = !pinned.length && figures.length <= MOST_FIGURES ? figures : pinned;
   const details = rest.filter(column => !lead.includes(column));
@@ -80,18 +84,20 @@ export function pickCardFigures<Row>(
   };
 }
 
-/** The same card with its large figures among the other fields, for a phone without room for them beside a name. */
+/**
+ * The layout of a card with its large figures among the other fields, for a phone without room for them beside a name.
+ */
 export function leadAmongDetails<Row>(layout: CardLayout<Row>): CardLayout<Row> {
   return { ...layout, lead: [], details: [...layout.lead, ...layout.details] };
 }
 
-/** The same figures with none beside the name: all stand in the line below it. */
+/** The figures of a line with none beside the name: all stand in the line below it. */
 export function figuresBelowName<Row>(figures: CardFigures<Row>): CardFigures<Row> {
   const { right, alternating, aside } = figures;
   return { ...figures, right: [], alternating: [], aside: [...right, ...alternating, ...aside] };
 }
 
-/** For the entry grids, which show all their columns on a phone. */
+/** The columns in the order of a phone's entry grids, which show all of them. */
 export function movePhoneLateColumnsLast<Column extends { phoneLate?: boolean | undefined }>(
   columns: readonly Column[],
 ): Column[] {

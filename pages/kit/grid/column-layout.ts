@@ -8,14 +8,14 @@ import { type HeldCell, heldCells, useHeldByKeys } from './held-columns';
 import type { ReportGridProps } from './report-grid-props';
 
 const MARK_TRACK = '1.25rem';
-/** To read all figures of a longer list would hold up its first rows. */
+/** Reading the figures of a longer list would hold up its first rows. */
 const MOST_READ_ROWS = 10_000;
 
 interface LaidColumns {
   tracks: readonly string[];
   /** For each track what keeps its cells in sight, the mark column's first when there are marks. */
   held: readonly (HeldCell | undefined)[];
-  /** What those at the edges cover there. */
+  /** How much of the table's edges the held columns cover. */
   heldWidths: { scrollPaddingLeft: string; scrollPaddingRight: string };
   setWidth: SetColumnWidth;
 }

@@ -23,12 +23,12 @@ function leastRem(track: string): number {
   return Number.parseFloat(LEAST_REM.exec(track)?.[1] ?? track) || 0;
 }
 
-/** What letters take in bold, in which they are widest. */
+/** The width of characters in bold, in which they are widest. */
 const DIGIT_REM = 0.51;
 const POINT_REM = 0.25;
 const LETTER_REM = 0.6;
 const CELL_PADDING_REM = 0.8;
-/** Totals stand in narrower letters. */
+/** Totals stand in narrower letters than lines. */
 const TOTAL_SHARE = 0.9;
 
 function figureRem(text: string): number {
@@ -38,7 +38,7 @@ function figureRem(text: string): number {
   }, 0);
 }
 
-/** Of titles, which are smaller. */
+/** The width of a title's letters, which are smaller. */
 const TITLE_LETTERS: readonly (readonly [letters: RegExp, rem: number])[] = [
   [/[fijlrtI\s.,()/-]/, 0.26],
   [/[mwMW%]/, 0.64],
@@ -69,12 +69,15 @@ export function titleRoomRem(title: string): number {
   return titleRem(title) + CELL_PADDING_REM;
 }
 
-/** No figure is cut and no title, and a sum may be longer than all that it is made of. */
+/**
+ * The track with at least this room: no figure and no title is cut, and a sum may be longer than all that it is made
+ * of.
+ */
 export function withRoomFor(track: string, roomRem: number): string {
   return !isStretching(track) && roomRem > leastRem(track) ? `${Number(roomRem.toFixed(2))}rem` : track;
 }
 
-/** Gives up what the column has beyond this room, as far as the others need it. */
+/** A track that gives up what the column has beyond this room, as far as the others need it. */
 export function narrowing(track: string, roomRem: number): string {
   if (roomRem >= leastRem(track)) return track;
   const least = `minmax(${Number(roomRem.toFixed(2))}rem`;

@@ -3,7 +3,7 @@ import { useStoredState } from './stored-state';
 /** Widths in rem by column key; a column that the user left alone isn't there. */
 type ColumnWidths = Readonly<Record<string, number>>;
 
-/** No width restores the column's own. */
+/** Sets the width of a column; null gives the column its own one back. */
 export type SetColumnWidth = (key: string, rem: number | null, store?: boolean) => void;
 
 const LEAST_REM = 2;

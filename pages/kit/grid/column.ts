@@ -19,13 +19,16 @@ export interface ReportGridColumn<Row> {
   holdsLabels?: boolean | undefined;
   cell: (row: Row) => ReactNode;
   cellClass?: ((row: Row) => string | undefined) | undefined;
-  /** On phones after the other details, and never a card's title or lead figure. */
+  /** On phones the column stands after the other details, and is never a card's title or lead figure. */
   phoneLate?: boolean | undefined;
-  /** On phones one of a card's lead figures; a figure also stays in sight while the table scrolls sideways. */
+  /**
+   * On phones the column is one of a card's lead figures; a figure also stays in sight while the table scrolls
+   * sideways.
+   */
   phonePinned?: boolean | undefined;
 }
 
-/** The number 0 is a value. */
+/** Whether a cell shows nothing. The number 0 is a value. */
 export function isBlank(value: ReactNode): boolean {
   return value === '' || value === null || value === undefined || value === false;
 }

@@ -4,7 +4,7 @@ import type { PointerEvent } from 'react';
 export function showCutText({ target }: PointerEvent): void {
   const cell = target instanceof Element && target.closest<HTMLElement>('[role=gridcell]');
   if (!cell) return;
-  // Rows that scroll in take over the cells of others.
+  // The title is set anew each time, since rows that scroll in take over the cells of others.
   if (cell.scrollWidth > cell.clientWidth) cell.title = cell.textContent;
   else cell.removeAttribute('title');
 }

@@ -8,12 +8,15 @@ import { figureRoomRem, narrowing, titleRoomRem, withRoomFor } from './column-tr
 export class FigureRooms {
   readonly #rems = new Map<string, number>();
 
-  /** The column's width, or more; `reads` also looks at each row's own figure, not only at the total. */
+  /**
+   * The column's width, or more where its figures need it. With `reads`, each row's own figure is looked at, and not
+   * only the total.
+   */
   fit<Row>(column: ReportGridColumn<Row>, reads: boolean): string {
     return column.numeric ? withRoomFor(column.width, this.#of(column, reads)) : column.width;
   }
 
-  /** For a window without room for all columns: figures keep only what they need. */
+  /** The column's width in a window without room for all columns: figures keep only what they need. */
   narrow<Row>(column: ReportGridColumn<Row>, track: string): string {
     return column.longest ? narrowing(track, this.#of(column, true)) : track;
   }

@@ -23,7 +23,8 @@ export function useFillHeight(element: RefObject<HTMLElement | null>, belowRem: 
       );
       filled.setAttribute(FILL_MIN_ATTR, String(least));
       const shown = filled.style.height;
-      // Beside a scrollbar other lines wrap: a height that fits there could keep it for good.
+      // A page with a scrollbar is narrower, and its lines wrap elsewhere: a height that fits beside the bar could keep
+      // it there for good.
       if (document.documentElement.clientWidth < window.innerWidth) filled.style.height = `${least}px`;
       const top = filled.getBoundingClientRect().top + window.scrollY;
       const below = Math.max(belowRem * 16 * textScale(), spaceBelow(filled));
@@ -76,14 +77,15 @@ function watchAround(element: HTMLElement, changed: () => void): () => void {
   };
 }
 
-/** What the content behind the element needs, less what a later list there could give back. */
+/** The height that all below the element needs, less what a list further down could give up. */
 function spaceBelow(element: HTMLElement): number {
   const main = mainContent();
   if (!main?.contains(element) || main === element) return 0;
   // A screen that is too short is stretched to the window's foot: that room is free for the element.
   main.style.flexGrow = '0';
   const { bottom } = element.getBoundingClientRect();
-  // Not that of its last child: the legend of keys sticks to the window's foot as soon as the page is too high.
+  // The lower edge of the page counts, not that of its last child: the legend of keys sticks to the window's foot as
+  // soon as the page is too high.
   const lowest = main.getBoundingClientRect().bottom;
   main.style.removeProperty('flex-grow');
   const spare = [...main.querySelectorAll<HTMLElement>(`[${FILL_MIN_ATTR}]`)]

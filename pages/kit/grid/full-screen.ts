@@ -9,7 +9,7 @@ import { HEADER_RESIZE_EVENT } from '../screen/list-height';
 // One grid at a time takes the whole window: everything above it disappears, what follows it stays.
 
 const HIDDEN_ATTRIBUTE = 'data-full-screen-hidden';
-/** On what stands above a grid and belongs to it. */
+/** The attribute of what stands above a grid and belongs to it. */
 export const STAYS_IN_FULL_SCREEN = { 'data-full-screen-stays': '' };
 
 const grids = new Set<HTMLElement>();
@@ -46,7 +46,7 @@ export function useFullScreen(element: RefObject<HTMLElement | null>): boolean {
   );
 }
 
-/** A list that changes its element keeps the window: the next one to come takes over. */
+/** A list that is drawn as another element keeps the window: the next grid to come takes it over. */
 export function passFullScreenOn(): void {
   isPassedOn = shown !== null;
 }
@@ -97,7 +97,7 @@ function toggleByKey(event: KeyboardEvent): void {
   if (grid) enterFullScreen(grid);
 }
 
-/** The filters must be back in the page before the key's own handler looks for them. */
+/** Brings the filters back into the page before the handler of their key looks for them. */
 function leaveForFilters(event: KeyboardEvent): void {
   if (shown && matchesJob(event, 'focusFilters')) exitFullScreen();
 }

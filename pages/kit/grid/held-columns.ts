@@ -1,17 +1,23 @@
 import { type CSSProperties, type RefObject, useLayoutEffect } from 'react';
 import { leastWidthRem } from './column-tracks';
 
-/** Told of each cell of a column that stays in sight while the table scrolls sideways. */
+/** What each cell of a column gets that stays in sight while the table scrolls sideways. */
 export interface HeldCell {
-  /** At the left edge, or as a figure wherever it would leave the window. */
+  /** Held at the left edge, or as a figure at whichever edge it would leave the window. */
   'data-held': 'start' | 'figure';
   style: CSSProperties;
 }
 
-/** Held at both edges, the columns of a narrow table would leave no way through for those between them. */
+/**
+ * The least width that the held columns leave open. Held at both edges, those of a narrow table would leave no way
+ * through for the others.
+ */
 const LEAST_OPEN_REM = 8;
 
-/** The first `leading` tracks stay, and so do the figures in these places as far as there is room, the last ones first. */
+/**
+ * The cells that are held: those of the first `leading` tracks, and of the figures in these places as far as there is
+ * room, the last ones first.
+ */
 export function heldCells(
   tracks: readonly string[],
   leading: number,
@@ -46,8 +52,9 @@ function lengths(rems: Record<string, number>): CSSProperties {
 }
 
 /**
- * Every cell that sticks is a layer of the browser's, and each key pays for all of them. Who types moves nothing
- * sideways, though: until the pointer does, they simply stand where they would stick.
+ * Lets no cell stick while only keys are used. Every cell that sticks is a layer of the browser's, and each key pays
+ * for all of them. Keys move nothing sideways, though: until the pointer does, the cells simply stand where they would
+ * stick.
  */
 export function useHeldByKeys(box: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {

@@ -20,9 +20,12 @@ export interface ListKeysOptions<Row> {
   jumpText?: ((row: Row) => string) | undefined;
   /** The text that the rows were searched for. The row that it names best becomes current. */
   sought?: string | undefined;
-  /** A row's names and numbers for that, null for one that can't be meant; the text to jump to without it. */
+  /**
+   * The names and numbers by which `sought` finds a row, null for one that can't be meant. Without this function it is
+   * the text to jump to.
+   */
   namesOf?: ((row: Row) => readonly string[] | null) | undefined;
-  /** "rest": the rows that stand there are the first ones, and more will come. */
+  /** "rest": the first rows are there, and more will come. */
   loading?: boolean | 'rest' | undefined;
   onOpen?: ((row: Row) => void) | undefined;
   /** Marks or unmarks a row; without it there are no marks. */
@@ -32,7 +35,7 @@ export interface ListKeysOptions<Row> {
 }
 
 export interface ListKeys<Row> {
-  /** What folding leaves. */
+  /** The rows that folding leaves. */
   rows: readonly Row[];
   /** The current row's place; -1 without rows. */
   index: number;
@@ -40,7 +43,7 @@ export interface ListKeys<Row> {
   move: (index: number) => void;
   canFold: boolean;
   folded: ReadonlySet<string>;
-  /** Folds an open group and opens a folded one, or makes it what `fold` says. */
+  /** Folds an open group and opens a folded one; with `fold` it does what that says. */
   fold: (row: Row, fold?: boolean) => void;
   /** `ownKey` is the view's own handler, tried before everything but folding. */
   handleKey: (event: KeyboardEvent, pageRows: number, ownKey?: (event: KeyboardEvent) => boolean) => void;
@@ -83,7 +86,7 @@ export function useListKeys<Row>(options: ListKeysOptions<Row>): ListKeys<Row> {
     if (key && !hasMoved) setCurrent({ key, index: place });
   }
   const tellActive = useEffectEvent((current: Row | undefined) => onActiveChange?.(current));
-  // Before the next key: what the screen does with it is meant for this row.
+  // The screen hears of another row before the next key, which is meant for that row.
   useLayoutEffect(() => tellActive(row), [row]);
 
   const [typeAhead] = useState(() => new TypeAhead());
@@ -171,11 +174,11 @@ export function useListKeys<Row>(options: ListKeysOptions<Row>): ListKeys<Row> {
 interface Found {
   text: string;
   key: string;
-  /** All rows were there. */
+  /** All rows were there when this one was found. */
   isFinal: boolean;
 }
 
-/** The next key may come before the address that keeps them has followed. */
+/** The folded groups are kept here as well as in the address, which may follow later than the next key comes. */
 function useFoldedKeys(given: readonly string[] = []) {
   const [folded, setFolded] = useState(given);
   const ids = given.join('\n');
@@ -192,12 +195,15 @@ interface CurrentRow {
   key: string;
   /** Where the row stood when it became current, and still stands as a rule. */
   index: number;
-  /** Where the list goes on without the row; else at its top. */
+  /** The place where the cursor goes once the row isn't there any more; the top of the list without it. */
   otherwise?: number | undefined;
 }
 
 const MOST_LEFT = 50;
-/** Where the rows stood on which lists were left: one that is deleted meanwhile leaves its place to the next one. */
+/**
+ * The places of the rows on which lists were left. Where such a row was deleted meanwhile, the list goes on at its
+ * place.
+ */
 const placesLeft = new Map<string, number>();
 
 function rememberPlace({ key, index }: CurrentRow): void {

@@ -24,7 +24,7 @@ export interface ReportGridProps<Row> extends ListKeysOptions<Row> {
   pinnedEnd?: number | undefined;
   sort?: readonly SortKey[] | undefined;
   onSort?: ((key: string, adding: boolean) => void) | undefined;
-  /** Under which the grid's column widths and phone view are stored; the label without it. */
+  /** The key under which the grid's column widths and phone view are stored; the label without it. */
   widthKey?: string | undefined;
   /** The grid's least height as a part of the window's. */
   share?: number | undefined;

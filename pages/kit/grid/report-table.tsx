@@ -84,7 +84,7 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
     if (scrollHeight <= clientHeight) return;
     requestAnimationFrame(() => {
       const current = grid.current?.getAttribute('aria-activedescendant');
-      // An empty list says so.
+      // Without a current row the grid itself is brought into view: there an empty list says that it is one.
       const shown = current ? document.getElementById(current) : grid.current;
       shown?.scrollIntoView({ block: 'nearest' });
     });
@@ -127,7 +127,7 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
         style={{ height: list.rows.length ? list.rows.length * rowHeight : undefined }}
         onKeyDown={pressKey}
         onFocus={({ currentTarget }) => {
-          // A press of the pointer must not move what it is about.
+          // Only keys bring the row into view: a press of the pointer must not move what was pressed.
           if (currentTarget.matches(':focus-visible')) showInWindow();
         }}
         onPointerOver={showCutText}

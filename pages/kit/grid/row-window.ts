@@ -5,7 +5,7 @@ import { useAfterNavigation } from '~/runtime/navigation/after-navigation';
 
 /** Rows drawn above and below those in view, so that a quick scroll finds them. */
 const SPARE_ROWS = 6;
-/** The window moves on only when more rows than these have gone past. */
+/** The drawn rows follow the scrolling only once more rows than these have gone past. */
 const LAG_ROWS = 3;
 
 const ROW_HEIGHT_PX = 24;
@@ -22,12 +22,12 @@ interface RowWindow {
 
 interface Rows {
   count: number;
-  /** The row to keep in view; -1 without rows. */
+  /** The place of the row to keep in view; -1 without rows. */
   current: number;
   rowHeight: number;
 }
 
-/** Of a line of text, in the chosen text size. */
+/** The height of a line of text in the chosen text size. */
 export function useRowHeight(): number {
   return Math.round(ROW_HEIGHT_PX * useCompactScale());
 }
@@ -42,7 +42,7 @@ export function useRowWindow(
   const [top, setTop] = useState(0);
   const [followed, setFollowed] = useState(current);
   if (current !== followed) {
-    // Where the scrolling below will lead: its rows are drawn at once and not a frame later.
+    // The rows to which the scrolling below leads are drawn at once, and not a frame later.
     setFollowed(current);
     setTop(Math.max(0, Math.min(current, Math.max(top, current - inView))));
   }
@@ -50,7 +50,7 @@ export function useRowWindow(
   useLayoutEffect(() => {
     const element = box.current;
     if (!element) return;
-    // Within the frame that scrolls: a frame later the list would be seen empty.
+    // The rows are drawn within the frame that scrolls: a frame later the list would be seen empty.
     const follow = () => {
       const row = Math.floor(element.scrollTop / rowHeight);
       flushSync(() => setTop(drawn => (Math.abs(row - drawn) > LAG_ROWS ? row : drawn)));

@@ -7,7 +7,7 @@ import type { HeldCell } from './held-columns';
 import styles from './report-table.module.css';
 
 export interface TableLayout<Row> {
-  /** Names the elements of one grid. */
+  /** Begins the ids of the grid's elements: other grids have the same rows and columns. */
   id: string;
   columns: readonly ReportGridColumn<Row>[];
   marks: boolean;
@@ -22,7 +22,7 @@ interface TableRowProps<Row> {
   row: Row;
   index: number;
   kind: 'line' | 'group' | 'open' | 'folded';
-  /** How many groups it stands in. */
+  /** How many groups the row stands in. */
   level: number;
   current: boolean;
   marked: boolean;

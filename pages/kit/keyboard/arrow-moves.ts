@@ -24,7 +24,8 @@ export function moveByArrow(event: KeyEvent, form: Element | null): boolean {
   const next = sideways
     ? (step > 0 ? fields.slice(place + 1) : fields.slice(0, place).reverse()).find(canEnter)
     : nextFieldVertically(fields.filter(canEnter), target, step);
-  // At the edge of the form the arrow must not change a value instead.
+  // At the edge of the form there is no next field, and the browser would change a date or a choice by the arrow
+  // instead.
   if (next || isDateLikeInput(target) || target instanceof HTMLSelectElement) event.preventDefault();
   if (next) focusAndSelect(next);
   return Boolean(next);
@@ -68,7 +69,7 @@ function nearestFieldVertically(fields: readonly HTMLElement[], current: Element
     .filter(field => field !== current)
     .map(field => ({ field, box: field.getBoundingClientRect() }))
     .filter(({ box }) => (down ? box.top >= from.bottom - OVERLAP_PX : box.bottom <= from.top + OVERLAP_PX));
-  // How far each field's near edge lies from here.
+  // How far a field's near edge lies from here, compared with that of others.
   const distance = (box: DOMRect) => (down ? box.top : -box.bottom);
   const nearest = Math.min(...beyond.map(({ box }) => distance(box)));
   const offCentre = (box: DOMRect) => Math.abs(box.left + box.right - from.left - from.right);

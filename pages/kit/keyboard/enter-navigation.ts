@@ -18,17 +18,16 @@ const ADVANCING_INPUT_SELECTOR =
 
 const armedSelects = new WeakSet<HTMLSelectElement>();
 
-/** A field that goes on by itself: its Enter counts even where the user's would not. */
+/** A field that is left by itself, once it has its value: Enter then goes on even where the user's own would not. */
 let advancing: HTMLElement | null = null;
 
-/** The key handler of forms. */
 export function handleFormKeyDown(event: KeyEvent): void {
   const form = formOf(event);
   if (openPickerButton(event) || enterToNextField(event, form)) return;
   moveByArrow(event, form);
 }
 
-/** A form's key handler by which Enter on the last field goes to a target such as the button that saves. */
+/** A form's key handler by which Enter in the last field goes to a target such as the button that saves. */
 export function formKeyDownWithLast(lastTarget: () => HTMLElement | null): (event: KeyEvent) => void {
   return event => {
     const { target } = event;
@@ -92,7 +91,8 @@ function focusSelect(select: HTMLSelectElement): void {
     return;
   }
   chooseOption(select, only);
-  // Once the choice is taken up, but before the user's next key: it belongs to the field after this one.
+  // The focus goes on once the choice is taken up, but before the user's next key, which belongs to the field after
+  // this one.
   queueMicrotask(() => advance(select));
 }
 

@@ -5,7 +5,7 @@ import { showSelectList } from './select-list';
 // A field reached by the keyboard has its text selected and isn't being edited: typing replaces the text, arrows
 // go to other fields. Typing, a click, Home or End start editing; Escape stops it.
 
-/** Date-like inputs in edit mode: most of them don't tell their selection, so it can't be read from there. */
+/** Date-like inputs in edit mode. Most of them don't tell their selection, which tells it of other fields. */
 const edited = new WeakSet<Element>();
 
 export function isEditingField(element: Element | null): boolean {
@@ -43,7 +43,7 @@ export function handleFieldKey(event: KeyboardEvent): boolean {
   if (!isOpenKey(event) || event.altKey || event.ctrlKey || event.metaKey) return false;
   if (!(target instanceof Element)) return false;
   if (target.matches('[type=number]') && (key === 'ArrowUp' || key === 'ArrowDown')) {
-    // The browser would count what was typed up or down by its last decimal.
+    // The browser would count a typed number up or down by its last decimal.
     event.preventDefault();
     return true;
   }
@@ -65,7 +65,7 @@ export function handleFieldKey(event: KeyboardEvent): boolean {
   } else if (key === 'Home' || key === 'End') {
     if (isDateLikeInput(target) && isEditingField(target)) return false;
     startFieldEditing(target, key === 'Home' ? 'start' : 'end');
-    // Only the browser can move the caret of a number input.
+    // Only the browser can move the caret of a number input: it gets the key.
     if (!isTextField(target)) return true;
   } else {
     return false;

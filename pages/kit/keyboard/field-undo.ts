@@ -27,7 +27,7 @@ export function keepUndoInField(signal: AbortSignal): void {
   document.addEventListener('keydown', noteText, { signal, capture: true });
   document.addEventListener('keydown', pressUndo, { signal });
   document.addEventListener('beforeinput', undoFromMenu, { signal });
-  // After the screen, which may write something else than was typed.
+  // The change is noted after the screen has seen it, since the screen may write something else than was typed.
   window.addEventListener('input', noteChange, { signal });
 }
 
@@ -77,7 +77,7 @@ function restore(forwards: boolean): void {
   to.push(textOf(field));
   isRestoring = true;
   field.select();
-  // As if it were typed, so that the screen hears of it.
+  // The text is put back as if it were typed, so that the screen hears of it.
   document.execCommand(text.value ? 'insertText' : 'delete', false, text.value);
   isRestoring = false;
   if (text.start !== null) field.setSelectionRange(text.start, text.end);

@@ -18,7 +18,7 @@ import { sameFields } from './unchanged';
 
 /** Where the keyboard focus is and what is around it: what decides which keys apply now. */
 export interface FocusContext {
-  /** Null while the focus is on nothing in particular: the page or the screen's region itself. */
+  /** The focused element; null while the focus is on nothing in particular: the page or the screen's region itself. */
   readonly element: Element | null;
   readonly field: boolean;
   readonly list: boolean;
@@ -31,7 +31,7 @@ export interface FocusContext {
   /** How many lists the screen shows. */
   readonly lists: number;
   readonly inFilters: boolean;
-  /** The rows of all lists; null without a list. */
+  /** How many rows all lists have together; null without a list. */
   readonly rows: number | null;
   readonly loading: boolean;
 }
@@ -46,7 +46,7 @@ const NOTHING_FOCUSED = {
   deletable: false,
 };
 
-/** What a page without a document sees. */
+/** The context where there is no document, and so nothing to focus. */
 const EMPTY: FocusContext = {
   ...NOTHING_FOCUSED,
   popup: false,
@@ -81,7 +81,7 @@ export function useFocusContext(): FocusContext {
   );
 }
 
-/** Whether something holds where the focus is; it draws its component only when that changes. */
+/** Whether `holds` is true of where the focus is. The component is drawn again only when that changes. */
 export function useFocusIs(holds: (context: FocusContext) => boolean): boolean {
   return useSyncExternalStore(
     listeners.subscribe,
@@ -90,7 +90,7 @@ export function useFocusIs(holds: (context: FocusContext) => boolean): boolean {
   );
 }
 
-/** The context of this moment. */
+/** Where the focus is at this moment, and what is around it. */
 export function readFocusContext(): FocusContext {
   const main = mainContent();
   const own = readElement();
@@ -101,7 +101,7 @@ export function readFocusContext(): FocusContext {
   };
 }
 
-/** Everything that can be told without searching the page for its lists. */
+/** The part of the context that can be told without searching the page for its lists. */
 function readElement(): Omit<FocusContext, 'lists' | 'inFilters'> {
   const page = { popup: isPopupOpen(), rows: shownRows(), loading: isListLoading() };
   const element = focusedElement();
@@ -147,7 +147,7 @@ function startWatch(): () => void {
   };
 }
 
-/** Gathers the requests of one turn of the event loop. */
+/** Has the context read anew, once for all requests of one turn of the event loop. */
 function refresh(kind: 'light' | 'full'): void {
   if (!pending) setTimeout(serveRefresh);
   if (pending !== 'full') pending = kind;

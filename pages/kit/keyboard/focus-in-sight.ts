@@ -8,9 +8,9 @@ const FIELDS = 'input, select, textarea';
 export const LIST_RESIZE_EVENT = 'zarvo-list-resize';
 
 /**
- * Fields move after they got the focus: an on-screen keyboard takes half of the window away, an answer or a complaint
- * comes in between, a larger text is chosen. The one that the keys write into stays in sight, unless the user has
- * scrolled away from it.
+ * Keeps the field that the keys write into in sight, unless the user has scrolled away from it. Fields move after they
+ * got the focus: an on-screen keyboard takes half of the window away, an answer or a complaint comes in between, a
+ * larger text is chosen.
  */
 export function keepFocusInSight(): () => void {
   const listening = new AbortController();
@@ -33,7 +33,7 @@ export function keepFocusInSight(): () => void {
   window.addEventListener(LIST_RESIZE_EVENT, changed, { signal });
   window.addEventListener('wheel', scrolled, { signal, passive: true });
   window.addEventListener('touchmove', scrolled, { signal, passive: true });
-  // A press on the page's own scrollbar.
+  // A press on the page's own scrollbar scrolls it, too.
   window.addEventListener('mousedown', ({ target }) => target === document.documentElement && scrolled(), {
     signal,
   });

@@ -25,7 +25,7 @@ const DEFAULT_RULES: { readonly [Job in JobId]?: FocusRule } = {
   next: context => context.field || (context.element?.hasAttribute('data-enter-advance') ?? false),
   move: context => (context.list || context.field) && !context.editing,
   edit: context => context.text && !context.editing,
-  // Escape leaves the text of several lines alone: all of it selected, one key would wipe it.
+  // Escape ends no editing in a text of several lines: it would select all of the text, and the next key would wipe it.
   stopEdit: context => context.editing && !context.element?.matches('textarea'),
   list: context => context.picker,
   open: rowInList,
@@ -45,6 +45,6 @@ export function defaultWhen(job: JobId, bound: boolean): FocusRule {
   if (job === 'back') return context => !context.editing && (bound || context.element !== null);
   const rule = DEFAULT_RULES[job] ?? focusWhen.anywhere;
   if (bound || job === 'delete' || jobTable[job].group !== 'actions') return rule;
-  // The key of an action that no screen runs belongs to a list.
+  // An action that no screen runs is run by a list, so its key applies there.
   return context => context.list && !context.editing && rule(context);
 }

@@ -8,16 +8,19 @@ export interface HeldPointer {
   readonly types: readonly string[];
 }
 
-/** What a press is made of, in its order. */
+/** The events that a press is made of, in their order. */
 export const POINTER_EVENTS = ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'] as const;
 
-/** The browser keeps the rest of a press from a field that can't be used yet. */
+/** On a disabled field the browser leaves out the mouse events of a press: these follow the two that it does send. */
 const ON_DISABLED: Readonly<Record<string, readonly string[]>> = {
   pointerdown: ['pointerdown', 'mousedown'],
   pointerup: ['pointerup', 'mouseup', 'click'],
 };
 
-/** A button or a link acts, and leads perhaps elsewhere; anything else that is pressed gets the focus. */
+/**
+ * The button or link that was pressed: it acts, and leads perhaps elsewhere. Null for anything else, which only gets
+ * the focus.
+ */
 export function pressedButton({ target }: MouseEvent): Element | null {
   return target instanceof Element ? target.closest('button:not([role=combobox]), a[href]') : null;
 }
@@ -33,8 +36,8 @@ export function holdPointer(event: MouseEvent): HeldPointer | null {
 }
 
 /**
- * Does what has been held back, and what the browser would do with it. False where it can't be done any more: what it
- * was about is gone, or lies behind a question.
+ * Does what has been held back, and what the browser would do with it. False where it can't be done any more: what was
+ * pressed is gone, or lies behind a question.
  */
 export function pressAgain({ event, target: pressed, types }: HeldPointer): boolean {
   const target = pressed.isConnected ? pressed : successorOf(pressed, event);
@@ -49,11 +52,11 @@ export function pressAgain({ event, target: pressed, types }: HeldPointer): bool
 
 function actAsBrowser(type: string, target: Element): void {
   if (type === 'mousedown') target.closest<HTMLElement>(FOCUSABLE_SELECTOR)?.focus({ preventScroll: true });
-  // A text that is pressed is edited, not replaced.
+  // A press on a text begins to edit it, instead of selecting it to be replaced.
   if (type === 'mouseup' && isTextField(target)) startFieldEditing(target);
 }
 
-/** The next entry has the same field in the same place. */
+/** The element that stands where the pressed one stood: the next entry has the same field in the same place. */
 function successorOf({ tagName, id, ariaLabel }: Element, { clientX, clientY }: MouseEvent): Element | null {
   const found = document.elementFromPoint(clientX, clientY);
   const isSame = found?.tagName === tagName && found.id === id && found.ariaLabel === ariaLabel;

@@ -7,7 +7,7 @@ function nativeKey(event: KeyEvent): KeyboardEvent {
   return 'nativeEvent' in event ? event.nativeEvent : event;
 }
 
-/** Nobody has acted on the press yet, and it isn't part of a text that an input method composes. */
+/** Whether nobody has acted on the press yet, and it isn't part of a text that an input method composes. */
 export function isOpenKey(event: KeyEvent): boolean {
   return !nativeKey(event).defaultPrevented && !isComposing(event);
 }

@@ -16,7 +16,7 @@ export function KeyHint({ job }: { job: JobId }) {
   return <ButtonKey>{keyText(job)}</ButtonKey>;
 }
 
-/** Any other key on a button. Whoever taps it doesn't see it. */
+/** A key on the button that does the same. Whoever taps doesn't see it. */
 export function ButtonKey({ children }: { children: string }) {
   return (
     <span aria-hidden="true" className={styles.hint}>
@@ -35,7 +35,7 @@ export function SaveHint({ children }: { children: ReactNode }) {
   );
 }
 
-/** "F10 prints these bills"; whoever taps has a button of that name. */
+/** Tells after a text how to print, such as "F10 prints these bills". Whoever taps has a button of that name. */
 export function PrintHint({ children }: { children: ReactNode }) {
   const touch = useTouchMode();
   return (

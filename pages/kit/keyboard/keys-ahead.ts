@@ -8,21 +8,33 @@ import { FOCUSABLE_SELECTOR, isPopupOpen, isTextField, visibleElements } from '.
 import { dispatchPress } from './screen-keys';
 import { chooseByLetter } from './select-typing';
 
-/** More than anybody types meanwhile. */
+/** More keys than anybody types while he waits. */
 const MOST_KEYS = 200;
-/** For what the keys wait for. Those that are on their way to their fields take as long as a slow computer needs. */
+/**
+ * How long keys wait for a save or a screen. Those that are on their way into their fields take as long as a slow
+ * computer needs.
+ */
 const LONGEST_WAIT_MS = 15_000;
 /** Beside what writes. The browser keeps its own keys. */
 const HELD_KEYS = /^(Enter|Tab|Escape|Backspace|Delete|Home|End|Arrow\w+|F([2-4]|[7-9]|10))$/;
 
 /**
- * Between the press that saves an entry and the next entry there is no field to type into. Whoever types on means
- * the next one: its first field gets the keys in their order, and as if they had come one after the other. So does a
- * grid that takes no changes while it is saved.
+ * Between the press that saves an entry and the next entry there is no field to type into. Whoever types on means the
+ * next one: its first field gets the keys in their order, and as if they had come one after the other. A grid that
+ * takes no changes while it is saved gets its keys in the same way.
  */
 class KeysAhead {
   #held: (HeldPress | HeldPointer)[] = [];
   #path = '';
+  /**
+   * Five fields together say what becomes of the keys. Without `#listening` none are held, and the other four are false
+   * or empty. With it alone, the keys wait for a save. Beside it:
+   * - `#isEntryKept` or `#isScreenOnItsWay`, never both: the keys are for another screen. The first gives way to the
+   *   second.
+   * - `#waiting` may have parts at any time, also before the screen has come that they belong to.
+   * - `#isPlaying`: the keys go into their fields, so neither of the first two is true. Parts that begin to wait
+   *   meanwhile end it before the next key.
+   */
   #listening: AbortController | null = null;
   #isPlaying = false;
   #givingUp: ReturnType<typeof setTimeout> | undefined;
@@ -30,14 +42,15 @@ class KeysAhead {
   #isEntryKept = false;
   /** The screen that the keys are for hasn't come yet. */
   #isScreenOnItsWay = false;
-  /** The parts of it that wait for something, such as for the lists that are chosen from. */
+  /** The parts of that screen that wait for something, such as for the lists that are chosen from. */
   readonly #waiting = new Set<object>();
-  /** Pressed with the mouse while keys were held, and acted at once. */
+  /** The button that was pressed with the mouse while keys were held, and that acted at once. */
   #button: Element | null = null;
 
   /**
-   * An entry is being saved; by a key that was held itself, when the rest of them goes on waiting. Gives what drops
-   * the keys where the save leads nowhere, and leaves those alone that wait for another screen by then.
+   * Holds the keys while an entry is saved. Where a held key has itself saved it, the keys behind that one go on
+   * waiting. The function that is answered drops them where the save leads nowhere, and leaves those alone that wait
+   * for another screen by then.
    */
   hold(): () => void {
     const held = this.#isPlaying ? this.#held : [];
@@ -58,8 +71,8 @@ class KeysAhead {
   }
 
   /**
-   * Whoever has chosen another screen by its keys types on at once, and means its first field. An address may lead on
-   * to another one before any screen has come.
+   * Holds the keys for a screen that was chosen. Whoever has chosen it by its keys types on at once, and means its
+   * first field. An address may lead on to another one before any screen has come.
    */
   holdForRoute(): void {
     if (!this.#isScreenOnItsWay && !this.#isEntryKept) this.hold();
@@ -67,13 +80,16 @@ class KeysAhead {
     this.#isScreenOnItsWay = true;
   }
 
-  /** The other screen comes once the entry on this one is kept; keys meant for it must not save the entry. */
+  /**
+   * Holds the keys while the entry on this screen is kept. The other screen comes after that, and keys meant for it
+   * must not save the entry.
+   */
   holdWhileKept(): void {
     this.hold();
     this.#isEntryKept = true;
   }
 
-  /** The other screen stands, with the focus at its start. */
+  /** The screen that was on its way stands, with the focus at its start. */
   arrive(): void {
     if (!this.#isScreenOnItsWay) return;
     this.#isScreenOnItsWay = false;
@@ -82,9 +98,9 @@ class KeysAhead {
   }
 
   /**
-   * A screen has opened before all that it needs has come: Enter would stop at fields that fill themselves a moment
-   * later, and all that follows would go one field astray. Whoever waits since a save goes on waiting. The answer ends
-   * the waiting.
+   * Holds the keys for a screen that has opened before all that it needs has come: Enter would stop at fields that fill
+   * themselves a moment later, and all that follows would go one field astray. Keys that wait since a save go on
+   * waiting. The function that is answered ends the waiting.
    */
   holdForScreen(): () => void {
     if (!this.#listening) this.hold();
@@ -95,7 +111,7 @@ class KeysAhead {
     };
   }
 
-  /** There is no next entry: what was typed for it belongs nowhere. */
+  /** Forgets the keys: there is no next entry, and what was typed for it belongs nowhere. */
   drop(): void {
     clearTimeout(this.#givingUp);
     this.#listening?.abort();
@@ -108,21 +124,21 @@ class KeysAhead {
     this.#button = null;
   }
 
-  /** The next entry stands, with the focus in its first field. */
+  /** Gives the keys to the next entry, which stands by now with the focus in its first field. */
   async play(): Promise<void> {
     const listening = this.#listening;
     if (!listening || this.#isPlaying || this.#isEarly) return;
     if (location.pathname !== this.#path) return this.drop();
     this.#isPlaying = true;
     clearTimeout(this.#givingUp);
-    // What follows a key may need a frame, such as a list that opens or a focus that goes on; so does the entry.
+    // What a key sets off may need a frame, such as a list that opens or a focus that goes on. So does the new entry.
     await nextFrameDrawn();
     while (this.#listening === listening) {
-      // Nothing has taken the focus from the button meanwhile, and the keys aren't meant for that.
+      // The focus has stayed on the button that was pressed meanwhile, and the keys aren't meant for that.
       if (this.#button?.contains(focusedElement())) return this.drop();
       this.#button = null;
       if (this.#isEarly) {
-        // What has come shows a part that waits itself.
+        // A part of the screen that has come still waits for something itself.
         this.#isPlaying = false;
         this.#wait();
         return;
@@ -130,7 +146,7 @@ class KeysAhead {
       const next = this.#held.shift();
       if (!next) return this.drop();
       if ('types' in next) {
-        // What was typed behind a press that leads nowhere any more belongs nowhere either.
+        // A press that can't be made any more takes the keys behind it along: they were meant for where it led.
         if (!pressAgain(next)) return this.drop();
         const [following] = this.#held;
         if (following && 'types' in following) continue;
@@ -141,7 +157,7 @@ class KeysAhead {
     }
   }
 
-  /** Something was typed that waits. */
+  /** Whether any keys wait that were typed. */
   get hasKeys(): boolean {
     return this.#held.length > 0;
   }
@@ -150,7 +166,7 @@ class KeysAhead {
     return this.#listening !== null;
   }
 
-  /** They wait for nothing any more, and go into their fields one after the other. */
+  /** Whether the keys wait for nothing any more, and go into their fields one after the other. */
   get isPlaying(): boolean {
     return this.#isPlaying;
   }
@@ -159,7 +175,7 @@ class KeysAhead {
     return this.#isScreenOnItsWay || this.#waiting.size > 0;
   }
 
-  /** Whoever has gone to another screen types there. */
+  /** Whether the user has gone to another screen, where he types for that one. */
   get #hasLeft(): boolean {
     return !this.#isScreenOnItsWay && location.pathname !== this.#path;
   }
@@ -190,7 +206,7 @@ class KeysAhead {
 
   /**
    * A click keeps its place behind the keys that were typed before it: they would go into the field that it leads to.
-   * Buttons wait only for those that are being written, not for the screen or the save that the keys wait for.
+   * Buttons wait only while keys are being written, and not for the screen or the save that those wait for.
    */
   #takePointer(event: MouseEvent): void {
     if (this.#hasLeft) {
@@ -202,7 +218,7 @@ class KeysAhead {
     const button = this.#isPlaying ? null : pressedButton(event);
     if (button) {
       this.#button = button;
-      // Its screen isn't the one that they were typed for.
+      // The link leads to another screen than the one that the keys were typed for.
       if (button.matches('a')) this.#held = [];
       return;
     }
@@ -217,7 +233,7 @@ class KeysAhead {
     const field = focusedElement();
     const isLetter = [...key].length === 1 && !altKey && !ctrlKey && !metaKey;
     if (isHandled || !(field instanceof HTMLElement)) return;
-    // What the browser would do with the key.
+    // From here on follows what the browser would do with a typed key.
     if (key === 'Tab') focusNext(field, shiftKey ? -1 : 1);
     else if (key === 'Enter' && field.matches('button, a[href]')) field.click();
     else if (field instanceof HTMLSelectElement) {
@@ -231,7 +247,10 @@ class KeysAhead {
 
 export const keysAhead = new KeysAhead();
 
-/** For a screen that opens, and an entry also after a save: `isReady` once all that it needs has loaded. */
+/**
+ * Holds the keys for a screen that opens, and for an entry also after a save, until `isReady` tells that all it needs
+ * has loaded.
+ */
 export function useKeysAhead(isReady: boolean): void {
   useLayoutEffect(() => (isReady ? undefined : keysAhead.holdForScreen()), [isReady]);
   useEffect(() => {
@@ -240,8 +259,8 @@ export function useKeysAhead(isReady: boolean): void {
 }
 
 /**
- * Whoever types on while a save leads to another screen means that one. The save answers false if it leads nowhere; then
- * `onLost` hears of keys that were typed for it.
+ * Holds the keys while a save leads to another screen: whoever types on means that one. The save answers false if it
+ * leads nowhere; then `onLost` hears of keys that were typed for it.
  */
 export async function typeAheadOf(save: () => Promise<unknown>, onLost?: () => void): Promise<void> {
   keysAhead.holdForRoute();

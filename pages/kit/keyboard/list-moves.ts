@@ -4,7 +4,10 @@ export function listIndexByKey(key: string, index: number, count: number, pageRo
   return target === null || !count ? null : Math.max(0, Math.min(target, count - 1));
 }
 
-/** The same before the list's ends are minded. Without `pageRows` the page keys lead nowhere. */
+/**
+ * The row that a key leads to, which may lie beyond the ends of the list. Without `pageRows` the page keys lead
+ * nowhere.
+ */
 export function indexAfterKey(key: string, index: number, count: number, pageRows?: number): number | null {
   switch (key) {
     case 'ArrowDown':

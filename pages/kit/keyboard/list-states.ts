@@ -12,7 +12,7 @@ type ListChange = 'lists' | 'states';
 const states = new Map<object, ListState>();
 const listeners = new ChangeListeners<ListChange>();
 
-/** The token is the list's own, kept for its life; no state removes the list. */
+/** The token stands for one list as long as that lives; a null state removes the list. */
 export function registerListState(token: object, state: ListState | null): void {
   const known = states.has(token);
   if (state) states.set(token, state);

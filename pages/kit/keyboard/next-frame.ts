@@ -1,10 +1,10 @@
 const HIDDEN_FRAME_MS = 100;
-/** Longer than any computer takes for one: work that waits for a frame is never given up. */
+/** Longer than any computer takes for a frame: work that waits for one is never given up. */
 const LONGEST_FRAME_MS = 5_000;
 
 /**
- * A page out of sight draws no frames, and goes on all the same. One in sight waits for its frame, however busy the
- * computer is: what the frame brings, such as a list that opens, comes before the next key.
+ * Waits until a frame was drawn. A page out of sight draws none, and goes on all the same. One in sight waits, however
+ * busy the computer is: what the frame brings, such as a list that opens, comes before the next key.
  */
 export async function nextFrameDrawn(): Promise<void> {
   const listening = new AbortController();

@@ -3,7 +3,7 @@
 /** Tells a field to close its list; what was typed into it stays. */
 export const CLOSE_LIST_EVENT = 'zarvo:close-list';
 
-/** Before a key acts that leads elsewhere. */
+/** Closes the open list before a key acts that leads elsewhere. */
 export function closeOpenList(): void {
   document.activeElement?.dispatchEvent(new Event(CLOSE_LIST_EVENT));
 }

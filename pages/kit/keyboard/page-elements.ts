@@ -16,13 +16,13 @@ const OPEN_DIALOG_SELECTOR = [
   '[role=alertdialog]:not([data-closed], [data-toast])',
 ].join();
 
-/** What has all keys to itself. */
+/** What lies over the screen and has all keys to itself. */
 const COVER_SELECTOR = [OPEN_DIALOG_SELECTOR, '[role=menu]:not([data-closed], [data-closed] *)'].join();
 
 const OPEN_POPUP_SELECTOR = [
   COVER_SELECTOR,
   '[role=listbox][data-open]',
-  // The list of a search box that stands in the page is always there.
+  // The list of a search box that stands in the page is always there, and no popup.
   '[role=combobox][aria-expanded=true]:not([data-always-open], [data-closed], [data-closed] *)',
 ].join();
 
@@ -56,7 +56,10 @@ export function pageHeading(): HTMLElement | null {
 let popupOpen: boolean | null = null;
 let popupWatch: MutationObserver | null = null;
 
-/** Every key asks this several times, and a page with a long entry takes a while to be searched. */
+/**
+ * Whether a popup is open. The answer is kept: every key asks for it several times, and a page with a long entry takes
+ * a while to be searched.
+ */
 export function isPopupOpen(): boolean {
   popupWatch ??= watchPopups();
   if (popupWatch.takeRecords().length) popupOpen = null;
@@ -73,7 +76,9 @@ export function isDialogOpen(): boolean {
   return document.querySelector(OPEN_DIALOG_SELECTOR) !== null;
 }
 
-/** Popups come and go with elements or with what these say of themselves, and never with a typed text. */
+/**
+ * Forgets that answer when elements come and go, or change what they say of themselves. A typed text opens no popup.
+ */
 function watchPopups(): MutationObserver {
   const watch = new MutationObserver(() => {
     popupOpen = null;
@@ -133,7 +138,10 @@ export function listRegions(main: Element): HTMLElement[] {
   return visibleElements(main, LIST_SELECTOR);
 }
 
-/** The fields that choose what the screen shows: those of its filters region, else all before its first list. */
+/**
+ * The fields that choose what the screen shows: those of its filters region, or all before its first list where it has
+ * none.
+ */
 export function filterFields(main: Element): HTMLElement[] {
   return visibleElements(main, REGION_FIELD_SELECTOR).filter(filterTest(main));
 }

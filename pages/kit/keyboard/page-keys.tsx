@@ -7,20 +7,21 @@ import { RouteFocus } from './screen-start';
 import { openSelectByKey, openSelectByPress, stopAtMissingName } from './select-list';
 import { forgetReplacedName, forgetTypedName } from './select-typing';
 
-/** Stands once around all screens: their common keys, and the focus on each new screen. */
+/** Stands once around all screens: it has their common keys, and focuses the start of each new one. */
 export function PageKeys() {
   useEffect(startPageKeys, []);
   return <RouteFocus />;
 }
 
-/** Installs the keys that every page has; the answer removes them. */
+/** Installs the keys that every page has, and answers the function that removes them. */
 export function startPageKeys(): () => void {
   const controller = new AbortController();
   const { signal } = controller;
-  // Fields act on the document, so that a handled Escape no longer leaves the field on the window.
+  // Fields hear their keys on the document, and so before the window: an Escape that has ended the editing no longer
+  // leaves the field.
   document.addEventListener('keydown', handleFieldKey, { signal });
   document.addEventListener('keydown', openSelectByKey, { signal });
-  // Before the form or the grid around the select goes on.
+  // A name that no choice has stops the key before the form or the grid around the select goes on.
   document.addEventListener('keydown', stopAtMissingName, { signal, capture: true });
   document.addEventListener('focusin', forgetTypedName, { signal });
   document.addEventListener('change', forgetReplacedName, { signal });

@@ -18,7 +18,7 @@ import {
 } from './page-elements';
 import { screenKeyList } from './screen-key-registry';
 
-/** The field of a form being filled in that Escape has let go of, for as long as the focus is nowhere else. */
+/** The form field that Escape has let go of, for as long as the focus is nowhere else. */
 let left: HTMLElement | null = null;
 let isReturning = false;
 
@@ -27,7 +27,10 @@ export function isReturningToField(): boolean {
   return isReturning;
 }
 
-/** Listens on the document. A window that comes to the front again gives the focus to the screen's region anew. */
+/**
+ * Listens on the document. A window that comes to the front again focuses the screen's region anew: that forgets
+ * nothing.
+ */
 export function forgetLeftField({ target }: FocusEvent): void {
   if (target !== mainContent()) left = null;
 }
@@ -60,7 +63,10 @@ function isLeaveFieldKeyTarget(target: unknown): boolean {
   return (isDateLikeInput(target) || isTextField(target)) && !isEditingField(target);
 }
 
-/** Whichever of the two listens first, the key is the screen's where its legend says so. */
+/**
+ * Whether "back" is the screen's own key now, as its legend says. This holds whether the screen or this listener hears
+ * the key first.
+ */
 function screenGoesBack(): boolean {
   const back = screenKeyList().find(({ job }) => job === 'back');
   if (!back?.bound || back.enabled === false) return false;
@@ -100,7 +106,10 @@ function goesOnWriting(event: KeyboardEvent): boolean {
   return /^[\p{L}\p{N}]$/u.test(key) && !altKey && !ctrlKey && !metaKey;
 }
 
-/** Who types on after one Escape too many means the field: all of it would be lost without a sign. */
+/**
+ * Puts the focus back into the field when somebody types on after one Escape too many: all that he types would be lost
+ * without a sign.
+ */
 function returnToField(field: HTMLElement, event: KeyboardEvent): boolean {
   if (focusedElement() || isPopupOpen() || !field.isConnected || field.matches(SHUT_SELECTOR)) return false;
   event.preventDefault();

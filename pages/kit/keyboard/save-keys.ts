@@ -1,6 +1,8 @@
 import { type KeyPress, matchesJob } from '~/runtime/keyboard/key-press';
 
-/** What is shown and saves by other keys than that of "save": each tells whether a press is one of them. */
+/**
+ * All that is shown and saves by other keys than that of "save". Each function tells whether a press is one of these.
+ */
 const screens = new Set<(press: KeyPress) => boolean>();
 
 export function registerSaveKeys(isOwn: (press: KeyPress) => boolean): () => void {

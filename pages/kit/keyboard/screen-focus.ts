@@ -1,6 +1,9 @@
 import { FOCUSABLE_SELECTOR, isLaidOut, mainContent } from './page-elements';
 
-/** An element, then what around it can take the focus: the field of a cell goes once it is left, and its list stays. */
+/**
+ * An element, then all around it that can take the focus. The field of a cell goes once it is left, and the list around
+ * it stays.
+ */
 export type FocusPlace = readonly HTMLElement[];
 
 let onScreen: FocusPlace = [];
@@ -10,7 +13,7 @@ export function noteScreenFocus({ target }: FocusEvent): void {
   if (target instanceof HTMLElement && mainContent()?.contains(target)) onScreen = placeOf(target);
 }
 
-/** Where the focus is, for whatever takes it for a while. */
+/** The place of the focus, for whatever takes the focus for a while. */
 export function focusedPlace(): FocusPlace {
   const focused = document.activeElement;
   return focused instanceof HTMLElement && focused !== document.body ? placeOf(focused) : [];
@@ -30,7 +33,7 @@ export function returnFocus(place: FocusPlace): boolean {
 
 function placeOf(element: HTMLElement): FocusPlace {
   const place = [element];
-  // A cell may go when its line is about another thing; the first one says what that is, and stays.
+  // A cell may go when its line gets another item or account. The line's first cell names that, and stays.
   const firstCell = element.closest('[data-line]')?.querySelector<HTMLElement>('input, select');
   if (firstCell) place.push(firstCell);
   let around = element.parentElement?.closest<HTMLElement>(FOCUSABLE_SELECTOR);

@@ -6,7 +6,7 @@ import type { FocusRule } from './focus-rules';
 interface ScreenKey {
   readonly label?: string | undefined;
   readonly when?: FocusRule | undefined;
-  /** A screen runs the job; otherwise a legend only shows it. */
+  /** True where a screen runs the job; otherwise a legend only shows it. */
   readonly bound?: boolean;
   readonly enabled?: boolean;
 }
@@ -24,7 +24,7 @@ export function screenKeyId(item: ScreenKeyItem): string {
 }
 
 export function registerScreenKeys(items: readonly ScreenKeyItem[]): () => void {
-  // A copy of its own: two screens may register the same list.
+  // Each registration is a list of its own: two screens may register the same one.
   const registration = [...items];
   registrations.add(registration);
   announce();

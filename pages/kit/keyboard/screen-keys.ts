@@ -20,7 +20,9 @@ interface ScreenKeyBinding {
   readonly when?: FocusRule | undefined;
   /** False: no key runs the job and the legend hides it. */
   readonly enabled?: boolean | undefined;
-  /** The job saves first, so that its key settles what stands in the fields as that of "save" does. */
+  /**
+   * The job saves before it does its work, so that its key settles what stands in the fields as that of "save" does.
+   */
   readonly saves?: boolean | undefined;
 }
 
@@ -38,7 +40,7 @@ const UNCOUNTED_JOBS: ReadonlySet<JobId> = new Set(['back', 'focusFilters', 'foc
 const TEXT_ENTRY_SELECTOR =
   'input:not([type=checkbox], [type=radio], [type=button], [type=submit]), textarea, [contenteditable]:not([contenteditable=false])';
 
-/** What is shown and has jobs, in the order in which it came. */
+/** The shown screens and dialogs that have jobs, in the order in which they came. */
 const screens = new Set<(event: KeyboardEvent) => boolean>();
 
 function pressScreens(event: KeyboardEvent): void {
@@ -51,11 +53,13 @@ export function useScreenKeys(bindings: ScreenKeyBindings): void {
   useLayoutEffect(() => {
     current.current = bindings;
   });
-  // As soon as the screen stands there: on a busy computer a key may come before effects that wait for a pause.
+  // The keys work as soon as the screen stands there: on a busy computer one may come before effects that wait for a
+  // pause.
   useLayoutEffect(() => {
     const latest = () => current.current;
     const press = (event: KeyboardEvent) => runScreenKey(event, latest(), currentPlatform(), latest);
-    // The same listener each time, and from the first screen on: a toast that is shown listens for F6, too.
+    // One listener serves all screens from the first one on. It must come before that of a toast, which listens for F6,
+    // too.
     window.addEventListener('keydown', pressScreens);
     screens.add(press);
     const forgetSaveKeys = registerSaveKeys(key =>
@@ -91,12 +95,12 @@ function runScreenKey(
   if (!pressed) return false;
 
   event.preventDefault();
-  // A shown toast listens on the window, too, and would take the focus with F6 whatever was done with it.
+  // A shown toast listens on the window, too, and would take the focus with F6 even though the key was used here.
   event.stopImmediatePropagation();
   countPress(pressed, event);
   closeOpenList();
   if (waiting) deferred = { job: waiting, latest, event };
-  // A name that stood in the field may have changed what the job works on.
+  // The job is looked up anew: a name that stood in the field with the open list may have changed what it works on.
   else bindingOf(latest(), pressed)?.run(event);
   return true;
 }
@@ -122,7 +126,7 @@ function findScreenKeyJob(
   const found = jobIds.find(job => {
     const binding = bindingOf(bindings, job);
     if (!binding || binding.enabled === false || !matchesJob(event, job, platform)) return false;
-    // In a text the key of "delete" deletes a word.
+    // While a text is typed, the key of "delete" deletes a word of it.
     if (job === 'delete' && event.target instanceof Element && event.target.closest(TEXT_ENTRY_SELECTOR))
       return false;
     return !context || (binding.when ?? defaultWhen(job, true))(context);

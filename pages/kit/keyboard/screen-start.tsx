@@ -37,7 +37,10 @@ export function focusMainStart(): void {
 
 let ownStart: (() => boolean) | null = null;
 
-/** For a screen that doesn't begin at its first field while `isOwn`: `begin` tells whether it could go elsewhere. */
+/**
+ * For a screen that doesn't begin at its first field while `isOwn` is true: `begin` puts the focus elsewhere, and tells
+ * whether it could.
+ */
 export function useOwnStart(begin: () => boolean, isOwn: boolean): void {
   const run = useSteady(begin);
   useLayoutEffect(() => {
@@ -49,7 +52,9 @@ export function useOwnStart(begin: () => boolean, isOwn: boolean): void {
   }, [run, isOwn]);
 }
 
-/** For a screen whose first field has come only now. Whoever has gone anywhere meanwhile stays there. */
+/**
+ * Focuses the first field of a screen where that has come only now. Whoever has gone anywhere meanwhile stays there.
+ */
 export function focusLateStart(): void {
   const focused = focusedElement();
   if (!focused || focused.matches('[data-page-heading]')) focusMainStart();
@@ -87,7 +92,8 @@ export function RouteFocus() {
     const first = focusedPath.current === null;
     focusedPath.current = path;
     if (first) focusFirstScreen();
-    // Whoever comes back finds the page where it was. A menu that was opened meanwhile stays open over the screen.
+    // Whoever comes back to a screen finds it scrolled as he left it. A menu that was opened meanwhile stays open over
+    // the screen.
     else if (!document.activeElement?.closest('[role=menu]')) focusStart({ preventScroll: true });
   }, [idle, path]);
   useKeysForNextScreen();
@@ -98,7 +104,7 @@ function useKeysForNextScreen(): void {
   const router = useRouter();
   useLayoutEffect(() => {
     const stopLeaving = router.subscribe('onBeforeLoad', ({ fromLocation, toLocation }) => {
-      // The first screen may not have settled yet when another one is chosen.
+      // `fromLocation` is missing while the first screen hasn't settled yet: another one may be chosen even then.
       if (!fromLocation || screenPath(fromLocation.pathname) !== screenPath(toLocation.pathname)) {
         keysAhead.holdForRoute();
       }
@@ -111,12 +117,15 @@ function useKeysForNextScreen(): void {
   }, [router]);
 }
 
-/** A change of a screen's choices may end its address with a slash that the link to it lacked. */
+/**
+ * The path that stands for a screen. A change of the screen's choices may end its address with a slash that the link to
+ * it lacked.
+ */
 export function screenPath(pathname: string): string {
   return pathname.replace(/\/$/, '');
 }
 
-/** The page has just loaded: whoever already has the focus keeps it. */
+/** Focuses the start of a page that has just loaded, unless something on it has the focus already. */
 function focusFirstScreen(): void {
   const main = mainContent();
   const target = main && findAutofocusTarget(main);

@@ -40,7 +40,7 @@ export function mayStayEmpty(select: HTMLSelectElement): boolean {
   return select.matches('[data-enter-advance]:not([required])');
 }
 
-/** The keys by which the browser would open its own list, and those that name a choice. */
+/** Opens the list by the keys by which the browser would open its own, and by those that name a choice. */
 export function openSelectByKey(event: KeyboardEvent): void {
   const { key, target, altKey, timeStamp } = event;
   if (!(target instanceof HTMLSelectElement) || !isOpenKey(event) || isTouchMode()) return;
@@ -54,7 +54,10 @@ export function openSelectByKey(event: KeyboardEvent): void {
   event.preventDefault();
 }
 
-/** Whoever goes on behind a name that no choice has would not see that the old choice still stands there. */
+/**
+ * Stops the user at a select for which he has typed a name that no choice has: he would not see that the old choice
+ * still stands there.
+ */
 export function stopAtMissingName(event: KeyboardEvent): void {
   const { key, target } = event;
   if (!(target instanceof HTMLSelectElement) || !isOpenKey(event)) return;
@@ -84,7 +87,7 @@ class SelectList {
   readonly #hint = drawHeading('');
   #marked = -1;
   #typed = nothingTyped(null);
-  /** What was typed and no choice begins with. */
+  /** A typed text with which no choice begins. */
   #missingName: string;
 
   constructor(select: HTMLSelectElement, missingName: string) {
@@ -120,7 +123,7 @@ class SelectList {
       if (group && group !== groupOf(this.#options[place - 1])) list.append(drawHeading(group.label));
       list.append(row);
     }
-    // A dialog closes at a press outside.
+    // The list stands inside its dialog, which would close at a press outside.
     (this.#select.closest(DIALOG_SELECTOR) ?? document.body).append(list);
     this.#select.ariaExpanded = 'true';
     this.#select.setAttribute('aria-controls', LIST_ID);
@@ -129,7 +132,7 @@ class SelectList {
 
   #listen(): void {
     const { signal } = this.#listening;
-    // Before the form or the grid around the select, which would take the keys for theirs.
+    // The list hears each key before the form or the grid around the select, which would take it for theirs.
     const first = { signal, capture: true };
     window.addEventListener('keydown', event => this.#pressKey(event), first);
     window.addEventListener('mousedown', event => this.#press(event), first);
@@ -168,7 +171,7 @@ class SelectList {
     if (event.target !== this.#select) {
       this.close();
     } else if ((isTab(event) || isSaveKey(event)) && !this.#stops(event)) {
-      // What is marked counts, and the key goes on to whom it is for.
+      // The marked choice counts, and the key goes on to the form.
       this.#choose(this.#marked);
       this.close();
     } else if (this.#takesKey(event)) {
@@ -177,7 +180,10 @@ class SelectList {
     }
   }
 
-  /** Tab stops once at a name that no choice has, a save always: it would take what stood there before. */
+  /**
+   * Whether the key stops at a name that no choice has. Tab does so once and a save always: it would take what stood
+   * there before.
+   */
   #stops(event: KeyboardEvent): boolean {
     return this.#typed.isMissing || (this.#missingName !== '' && isSaveKey(event));
   }
@@ -191,13 +197,13 @@ class SelectList {
     }
     if (isTab(event) || isSaveKey(event)) {
       this.#showHint();
-      // As behind the closed field the next press goes on.
+      // The next Tab goes on, as it does at a closed select.
       this.#typed = nothingTyped(null);
       return true;
     }
     if (hasModifier(event)) return false;
     if (key === 'Enter') {
-      // Held down, it would take what nobody has looked at.
+      // An Enter that is held down would take a choice that nobody has looked at.
       if (!event.repeat) this.#take(this.#marked);
       return true;
     }
@@ -216,7 +222,7 @@ class SelectList {
     return row !== null || key.startsWith('Arrow');
   }
 
-  /** Enter must not take the old choice for a name that none has. */
+  /** Marks the choice with the typed name, or none: Enter must not take the old choice for a name that none has. */
   #showTyped(typed: TypedName): void {
     const { text, isMissing, value } = typed;
     this.#typed = typed;
@@ -224,7 +230,10 @@ class SelectList {
     this.#mark(isMissing ? -1 : this.#options.findIndex(option => option.value === value));
   }
 
-  /** Whoever has gone to a choice in another way types a new name from there. */
+  /**
+   * Marks a choice that the user has gone to in another way than by its name: letters typed from there begin a new
+   * name.
+   */
   #goTo(row: number): void {
     this.#typed = nothingTyped(this.#options[row]?.value ?? null);
     this.#missingName = '';
@@ -256,7 +265,7 @@ class SelectList {
   #take(row: number): void {
     const option = this.#options[row];
     if (!option) {
-      // Enter takes nothing that nobody has gone to, and would seem to do nothing at all.
+      // Nobody has gone to a choice, so Enter takes none. Without the hint it would seem to do nothing at all.
       this.#showHint();
       return;
     }
@@ -278,7 +287,7 @@ function tellChoice(select: HTMLSelectElement, detail: string): void {
 }
 
 function choicesOf(select: HTMLSelectElement): HTMLOptionElement[] {
-  // "Choose…" is nothing to choose, except to take a choice back.
+  // "Choose…" can only be chosen to take a choice back.
   const blank = mayStayEmpty(select) || (!select.required && select.value !== '');
   return [...select.options].filter(({ value, disabled }) => !disabled && (value !== '' || blank));
 }
@@ -310,11 +319,11 @@ function showPhonePicker(select: HTMLSelectElement): void {
   try {
     select.showPicker();
   } catch {
-    // The browser refuses it where no press of the user led here: a press on the select still opens it.
+    // The browser refuses this where no press of the user led here. A press on the select still opens its list.
   }
 }
 
-/** With or without Shift; with another key it goes to another tab. */
+/** Whether the key is Tab, with or without Shift; with another key held it leads to another tab. */
 function isTab({ key, altKey, ctrlKey, metaKey }: KeyboardEvent): boolean {
   return key === 'Tab' && !altKey && !ctrlKey && !metaKey;
 }

@@ -5,7 +5,10 @@ import { nothingTyped, type TypedName, takesBlank, typeOn } from './typed-name';
 
 let typing: { into: HTMLSelectElement; name: TypedName } | null = null;
 
-/** The first letter may have chosen another view of the screen, which brings the same field as a new element. */
+/**
+ * Whether the typed name belongs to this element. The first letter may have chosen another view of the screen, which
+ * brings the same select as a new element.
+ */
 function isTypedInto(element: unknown): boolean {
   if (!typing || !(element instanceof HTMLSelectElement)) return false;
   return typing.into === element || (typing.into.id !== '' && typing.into.id === element.id);
@@ -22,17 +25,20 @@ export function takeMissingName(select: HTMLSelectElement): string {
   return isMissing ? text.trim() : '';
 }
 
-/** Whoever goes to another field begins anew. */
+/** Forgets the name when the user goes to another field: there he begins anew. */
 export function forgetTypedName({ target }: FocusEvent): void {
   if (!isTypedInto(target)) typing = null;
 }
 
-/** So does whoever has made a choice in another way. */
+/** Forgets the name when the user has made a choice in another way. */
 export function forgetReplacedName({ target }: Event): void {
   if (isTypedInto(target)) typing = null;
 }
 
-/** Chooses what all that was typed names; without such a choice the select keeps what it had before the typing. */
+/**
+ * Chooses what all letters typed so far name together. Without such a choice the select keeps what it had before the
+ * typing.
+ */
 export function typeIntoSelect(select: HTMLSelectElement, character: string, now: number): void {
   showNamed(select, typeOn(nameIn(select), character, now, choicesIn(select)));
 }
@@ -50,21 +56,22 @@ export function takeBackCharacter(select: HTMLSelectElement): boolean {
 }
 
 function showNamed(select: HTMLSelectElement, name: TypedName): void {
-  // A screen that keeps the choice in its address shows it in the select only later.
+  // The names are compared and not the select's value: a screen that keeps the choice in its address shows it there
+  // only later.
   const isNew = name.value !== nameIn(select).value;
   const option = [...select.options].find(({ value }) => value === name.value);
   if (isNew && option) choose(select, option);
   typing = { into: select, name };
 }
 
-/** What the browser does with the first letter. */
+/** Chooses the first option that begins with the letter, as the browser does. */
 export function chooseByLetter(select: HTMLSelectElement, letter: string): void {
   const isBegun = ({ label }: HTMLOptionElement) => label.toLowerCase().startsWith(letter.toLowerCase());
   const option = choicesIn(select).find(isBegun);
   if (option) chooseOption(select, option);
 }
 
-/** Chooses for the user. */
+/** Makes a choice for the user, so that the screen hears of it. */
 export function chooseOption(select: HTMLSelectElement, option: HTMLOptionElement): void {
   if (!option.selected) choose(select, option);
 }
@@ -74,7 +81,7 @@ function choose(select: HTMLSelectElement, option: HTMLOptionElement): void {
   for (const type of ['input', 'change']) select.dispatchEvent(new Event(type, { bubbles: true }));
 }
 
-/** "Choose" is nothing to choose. */
+/** The options that are choices: "Choose" is none. */
 function choicesIn(select: HTMLSelectElement): HTMLOptionElement[] {
   return [...select.options].filter(({ value, disabled }) => !disabled && (value !== '' || !select.required));
 }

@@ -26,7 +26,7 @@ export class TypeAhead {
     this.#text = (this.isTyping(now) ? this.#text : '') + character.toLowerCase();
     this.#typedAt = now;
     const text = this.#text;
-    // A first letter leads on from the current row, further ones may keep it.
+    // A first letter leads on from the current row; with further ones that row may stay.
     const start = text.length === 1 ? current + 1 : Math.max(0, current);
     const whole = findFrom(rows, start, row => textOf(row).toLowerCase() === text);
     return whole >= 0

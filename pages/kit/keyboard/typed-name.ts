@@ -11,11 +11,14 @@ interface Choice {
 export interface TypedName {
   readonly text: string;
   readonly at: number;
-  /** What the name chooses. One that nothing has leaves what stood there before the typing began, if anything did. */
+  /**
+   * The value that the name chooses. A name that nothing has leaves what stood there before the typing began, if
+   * anything did.
+   */
   readonly value: string | null;
   readonly isMissing: boolean;
   readonly first: string | null;
-  /** How it was before its last character, which Backspace takes back; null before the first one. */
+  /** The name before its last character, which Backspace takes back; null before the first one. */
   readonly before: TypedName | null;
 }
 
@@ -57,7 +60,7 @@ function choiceOf(choices: readonly Choice[], text: string, current: string | nu
   const found = begunBy(choices, name);
   const whole = name === unspaced(text) && found.find(({ label }) => unspaced(label) === name);
   if (whole || name.length > 1) return whole || found[0];
-  // The same letter leads from one choice to the next.
+  // The same letter, typed again, leads from one choice to the next.
   const place = choices.findIndex(({ value }) => value === current);
   return found.find(choice => choices.indexOf(choice) > place) ?? found[0];
 }

@@ -5,17 +5,17 @@ import { keysAhead } from './keys-ahead';
 
 declare module '@tanstack/history' {
   interface HistoryState {
-    /** The save that made the record has led to it. */
+    /** The save that made this record has led to its screen. */
     isJustAdded?: boolean;
   }
 }
 
-/** After this the hand has rested, and who types has seen what stands there. */
+/** After this pause the hand has rested, and whoever types has seen what stands there. */
 const REST_MS = 900;
 
 /**
- * For the screen that shows a record: whether it has just been added. Whoever types many of them from a list looks up
- * seldom, and may type on without the key for the next one: that must neither change this one nor open anything.
+ * Whether the record on this screen has just been added. Whoever adds many of them from a list looks up seldom, and may
+ * type on without the key for the next one: that must neither change this record nor open anything.
  */
 export function useJustAdded(): boolean {
   const isJustAdded = useLocation({ select: ({ state }) => state.isJustAdded === true });
@@ -26,8 +26,8 @@ export function useJustAdded(): boolean {
 let stopHolding: (() => void) | undefined;
 
 /**
- * For the save of a new record that was refused. Who has the key for the next one in his fingers hasn't seen it: the next
- * record must not be written into this one.
+ * Ignores a next record that is begun right after the save of a new one was refused. Whoever has the key for the next
+ * one in his fingers hasn't seen the refusal: the next record must not be written into this one.
  */
 export function holdNextRecord(): void {
   stopHolding?.();
@@ -40,7 +40,7 @@ export function holdNextRecord(): void {
   });
 }
 
-/** The same where it was typed while the save was on its way. */
+/** Ignores a next record that was begun while the save of this one was on its way, and was then refused. */
 export function ignoreNextRecord(): void {
   ignoreTypedOn(event => writes(event) || matchesJob(event, 'new') || matchesJob(event, 'save'));
 }
@@ -63,7 +63,7 @@ function hearKeys(hear: (event: KeyboardEvent, stop: () => void) => boolean): ()
   const listening = new AbortController();
   const stop = () => listening.abort();
   const press = (event: KeyboardEvent) => {
-    // It is held, and comes again in its turn.
+    // The key is held, and comes again in its turn.
     if (keysAhead.isHolding && event.isTrusted) return;
     if (!hear(event, stop)) return;
     event.preventDefault();
@@ -78,7 +78,7 @@ function hasRested({ timeStamp }: KeyboardEvent, before: number): boolean {
   return !keysAhead.isPlaying && timeStamp - before > REST_MS;
 }
 
-/** Writes, or goes through fields. */
+/** Whether the key writes, or goes through fields. */
 function writes({ key, altKey, ctrlKey, metaKey }: KeyboardEvent): boolean {
   if (altKey || ctrlKey || metaKey) return false;
   return [...key].length === 1 || /^(Enter|Tab|Backspace|Delete|Home|End|Arrow\w+)$/.test(key);

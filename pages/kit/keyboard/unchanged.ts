@@ -2,7 +2,7 @@ import { useCallback, useLayoutEffect, useRef } from 'react';
 
 /** The earlier value as long as the new one says the same, so that what depends on it needn't start over. */
 export function useUnchanged<Value>(value: Value, same: (a: Value, b: Value) => boolean): Value {
-  // In a state, each new value would cost the whole component a second drawing.
+  // A ref and not a state: with a state, each new value would draw the whole component twice.
   const kept = useRef(value);
   if (kept.current !== value && !same(kept.current, value)) kept.current = value;
   return kept.current;

@@ -33,7 +33,7 @@ const screen: ScreenKeyItem[] = [
 
 test('a legend lists its own keys first, leaving a field last, and nothing that is switched off', () => {
   const keys: LegendKey[] = ['back', ['view', 'Totals'], { letter: '/', label: 'Party' }, 'new'];
-  // An action that no screen runs is a list's.
+  // No screen runs "view", so the legend shows it only in a list.
   expect(shown(keys, screen, {})).toEqual(['/ Party', 'F3 Save', 'F10 Print the bill', 'Esc Leave field']);
   expect(shown(keys, screen, { list: true })[0]).toBe('F5 Totals');
   expect(shown(keys, screen, { list: true }).at(-1)).toBe('Esc Leave list');

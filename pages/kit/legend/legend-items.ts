@@ -18,7 +18,10 @@ export interface LegendItem {
   readonly enabled: boolean;
 }
 
-/** The jobs of a legend, the most important first; letters and jobs not named come between the two lists. */
+/**
+ * The jobs that a legend shows first, the most important ahead. Letters and jobs without a place here come between them
+ * and the last ones.
+ */
 const FIRST: readonly JobId[] = [
   'help',
   'save',

@@ -35,7 +35,7 @@ export function DropdownMenuContent(props: DropdownMenuContentProps) {
 
 interface ItemLook {
   variant?: 'default' | 'destructive';
-  /** Lines the text up with that of checked items. */
+  /** The text lines up with that of checked items. */
   inset?: boolean;
   className?: string | undefined;
 }

@@ -11,7 +11,7 @@ type MenuKeyAction =
 interface MenuState {
   /** A sub-menu is open, and the keys are those of its actions. */
   submenu?: boolean;
-  /** The active entry has one. */
+  /** The active entry has a sub-menu. */
   hasSubmenu?: boolean;
 }
 

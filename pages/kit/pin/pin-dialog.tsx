@@ -20,14 +20,13 @@ import { PinInput } from './pin-input';
 interface PinDialogProps {
   open: boolean;
   why: string;
-  /** Takes the recovery code, too: where no screen may be open that gives a new PIN for it. */
+  /** The field takes the recovery code, too: for places where no screen may be open that gives a new PIN for it. */
   takesCode?: boolean;
   /** Closes the dialog once the PIN is right, and fails with a sentence where it is wrong. */
   onPin: (typed: string) => Promise<void>;
   onCancel: () => void;
 }
 
-/** Asks for the admin PIN. */
 export function PinDialog({ open, why, onCancel, ...form }: PinDialogProps) {
   const [busy, setBusy] = useState(false);
   return (
@@ -55,7 +54,7 @@ function PinForm({ busy, onBusy, takesCode, onPin, onCancel }: PinFormProps) {
   const [message, setMessage] = useState('');
 
   useEffect(() => {
-    // A field that was disabled while the engine answered takes the focus again.
+    // The field was disabled while the engine answered, and takes the focus again.
     if (!busy) field.current?.focus();
   }, [busy]);
 

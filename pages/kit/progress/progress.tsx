@@ -1,7 +1,7 @@
 import './progress.css';
 
 interface ProgressProps {
-  /** 0 to 100; null while nobody knows how long it takes. */
+  /** How much is done, from 0 to 100; null while nobody knows how long it takes. */
   value: number | null;
   label: string;
 }

@@ -9,7 +9,7 @@ const questionDialog = new LaterPart(async () => (await import('./question-dialo
 
 type Move = Parameters<Parameters<RouterHistory['block']>[0]['blockerFn']>[0];
 
-/** Stands once in the frame: whoever leaves unsaved edits, in whatever way, is asked first. */
+/** Stands once in the frame, and asks whoever leaves unsaved edits, in whatever way. */
 export function LeaveGuard() {
   const router = useRouter();
   const isGuarding = useSyncExternalStore(onUnsavedEdits, hasUnsavedEdits);
@@ -37,7 +37,7 @@ async function blocksMove(
   if (!hasUnsavedEdits(isLost)) return false;
   if (action === 'PUSH' || action === 'REPLACE') return !(await mayLoseEdits(isLost));
 
-  // The browser stands on the other address already. It comes back before anybody is asked.
+  // After a step in the history the browser stands on the other address already. It comes back before anybody is asked.
   const steps = nextLocation.state.__TSR_index - currentLocation.state.__TSR_index;
   const goOn = async () => {
     if (await mayLoseEdits(isLost)) router.history.go(steps, { ignoreBlocker: true });

@@ -12,7 +12,7 @@ import {
 import { KeyHint, shortcutProps } from '../keyboard/key-hint';
 import { askedQuestion, onQuestion, type Question } from './question';
 
-/** Nobody has read a question before. */
+/** Nobody has read the question sooner. */
 const READ_AFTER_MS = 300;
 
 /** Stands once in the frame: where `askQuestion` asks. */
@@ -45,8 +45,8 @@ function AgreeButton({ question: { agree, answer, isLeaving } }: { question: Que
 }
 
 /**
- * The key that no text has in it. Whoever has chosen another screen types on for that one at once: such keys are no
- * answer, and count only after a pause.
+ * Leaves by a key that no text has in it. Whoever has chosen another screen types on for that one at once: such keys
+ * are no answer, and count only after a pause.
  */
 function LeaveKey({ onLeave }: { onLeave: () => void }) {
   const leave = useEffectEvent(onLeave);

@@ -2,7 +2,7 @@ import { ChangeListeners } from '~/runtime/change-listeners';
 
 export interface Question {
   readonly text: string;
-  /** On the button that agrees. */
+  /** The text on the button that agrees. */
   readonly agree: string;
   /** The user has gone on to another screen, and may be typing for that one. */
   readonly isLeaving: boolean;

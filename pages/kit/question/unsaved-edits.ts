@@ -6,11 +6,13 @@ import { nextFrameDrawn } from '../keyboard/next-frame';
 import { askToLeave } from './question';
 
 export interface EditsOfScreen {
-  /** They are on their way into the books. */
+  /** The edits are on their way into the books. */
   readonly saving?: boolean;
-  /** The choices of the address that they are about, by name: with another one they are gone. */
+  /**
+   * The names of those choices in the address that the edits are about: when one of them changes, the edits are gone.
+   */
   readonly choices?: readonly string[] | undefined;
-  /** Takes them off a screen that stays. */
+  /** Takes the edits off a screen that stays. */
   readonly discard?: () => void;
 }
 
@@ -26,8 +28,8 @@ const listeners = new ChangeListeners();
 export const onUnsavedEdits = listeners.subscribe;
 
 /**
- * Edits live on the page until they are saved or discarded. As long as there are any, the tab counts as unsaved, and
- * whoever goes to another screen is asked first.
+ * Tells of edits on the page, which live there until they are saved or discarded. As long as there are any, the tab
+ * counts as unsaved, and whoever goes to another screen is asked first.
  */
 export function useUnsavedEdits(isUnsaved: boolean, edits: EditsOfScreen = {}): void {
   const latest = useRef(edits);
@@ -50,14 +52,17 @@ export function hasUnsavedEdits(isLost = isAny): boolean {
   return [...unsaved].some(({ latest }) => isLost(latest.current));
 }
 
-/** Whether to go on although edits go with it. What is being saved is waited for, and not asked about. */
+/**
+ * Whether the user may go on although his edits are lost by it. Edits that are being saved are waited for, and not
+ * asked about.
+ */
 export async function mayLoseEdits(isLost = isAny): Promise<boolean> {
   const lost = () => [...unsaved].filter(({ latest }) => isLost(latest.current));
   const waitsUntil = Date.now() + LONGEST_SAVE_MS;
   while (lost().some(({ latest }) => latest.current.saving) && Date.now() < waitsUntil)
     await nextFrameDrawn();
   if (!lost().length) return true;
-  // Until the question stands, the keys would write into the screen that the user has left.
+  // Until the question stands, keys would be written into the screen that the user has left.
   keysAhead.hold();
   const leaves = await askToLeave('This screen has unsaved changes. Leave and lose them?');
   keysAhead.drop();
@@ -69,13 +74,16 @@ export async function mayLoseEdits(isLost = isAny): Promise<boolean> {
   return true;
 }
 
-/** For what takes the place of edits on the same screen. Without any it comes at once, before the next key. */
+/**
+ * Does what takes the place of edits on the same screen, once they may go. Without any edits it is done at once, before
+ * the next key.
+ */
 export function whenEditsMayGo(act: () => void): void {
   if (!hasUnsavedEdits()) act();
   else void mayLoseEdits().then(mayGo => mayGo && act());
 }
 
-/** The user has been asked already, or has cancelled them: leaving asks no more. */
+/** Forgets all edits, so that leaving asks no more: the user has been asked already, or has cancelled them. */
 export function forgetEdits(): void {
   for (const edits of [...unsaved]) forget(edits);
 }

@@ -7,7 +7,7 @@ export interface AskedPeriod {
   end_date: string;
 }
 
-/** The engine reads as many at once. */
+/** The engine reads this many parts at once. */
 const MOST_PARTS = 3;
 const LEAST_DAYS = 60;
 
@@ -44,7 +44,7 @@ export function rowsInParts<Row>(
   };
 }
 
-/** The same where the engine answers day by day. */
+/** As `rowsInParts`, where the engine answers day by day. */
 export function daysInParts<Row extends object>(
   key: readonly unknown[],
   period: AskedPeriod,

@@ -11,7 +11,7 @@ interface CategorySelectProps {
   id: string;
   value: string;
   categories: readonly Category[];
-  /** The report may stand for all categories. */
+  /** The report can be about all categories together. */
   all: boolean;
   autoFocus?: boolean;
   onChange: (category: string) => void;
@@ -56,7 +56,7 @@ interface CategoriesQuery {
   refetch: () => unknown;
 }
 
-/** What a report that needs a category waits for, or stands still at. */
+/** What a report waits for that needs a category and has none yet, or why it can't get one. */
 export function requiredCategoryGate(category: string, { error, refetch }: CategoriesQuery) {
   if (category) return { waiting: false, error: null };
   return error ? { waiting: false, error, retry: () => void refetch() } : { waiting: true, error: null };

@@ -17,7 +17,7 @@ declare module '@tanstack/react-router' {
 
 let filling: string | undefined;
 
-/** What `write` changes in the address is this day, as it was filled in; or a typed one, where `day` is empty. */
+/** Runs `write`, which changes the address: its day counts as filled in, or as typed where `day` is empty. */
 export function writeFilledDay(day: string, write: () => void): void {
   filling = day;
   try {
@@ -27,16 +27,16 @@ export function writeFilledDay(day: string, write: () => void): void {
   }
 }
 
-/** For whoever writes the address: the day that is being filled in. */
+/** The day that is being filled in, for whoever writes the address. */
 export function dayBeingFilled(): string | undefined {
   return filling;
 }
 
-/** Whether nobody has chosen the date in the address: it was filled in, perhaps before the desktop's last end. */
+/** Whether nobody has chosen the date in the address: it was filled in, perhaps before the desktop was last closed. */
 export function useIsFilledIn(date = ''): boolean {
   const path = useLocation({ select: ({ pathname }) => pathname });
   const marked = useLocation({ select: ({ state }) => state.filledDay });
-  // A tab that is opened again has its address, but no history.
+  // A tab that is opened again has its address, but no history that tells of a filled-in day.
   const isFirst = useLocation({ select: ({ state }) => state.__TSR_index === 0 });
   const [reopened, setReopened] = useState('');
   useEffect(() => {
@@ -75,7 +75,7 @@ async function keepShown(shown: ShownDay | null): Promise<void> {
   writeStoredText(KEY, JSON.stringify(kept.slice(0, MOST_TABS)));
 }
 
-/** Empty outside the desktop, where the browser itself keeps the history of its tabs. */
+/** The tab's id; empty outside the desktop, where the browser itself keeps the history of its tabs. */
 function tabId(): Promise<string> {
   ownTab ??= Promise.resolve(tabsBridge()?.getContext()).then(
     context => context?.tabId ?? '',

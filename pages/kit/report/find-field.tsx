@@ -7,9 +7,12 @@ import { handleFormKeyDown, hasNextField } from '../keyboard/enter-navigation';
 import { isOpenKey } from '../keyboard/key-event';
 import { dispatchPress } from '../keyboard/screen-keys';
 
-/** A long report takes longer to search than a letter to type: it waits for the end of the word. */
+/** A long report takes longer to search than a letter to type, so the search waits for the end of the word. */
 const TYPING_PAUSE_MS = 120;
-/** For a search that never comes. On a slow computer a long list takes seconds, and Enter would open another record. */
+/**
+ * How long Enter waits for a search, which may never end. On a slow computer a long list takes seconds, and an earlier
+ * Enter would open another record.
+ */
 const LONGEST_WAIT_MS = 10_000;
 
 interface FindFieldProps {
@@ -21,9 +24,9 @@ interface FindFieldProps {
   /** The text that the report is searched for. */
   value: string;
   onFind: (text: string) => void;
-  /** The arrow down leads on to the list, and Enter where no other field follows. */
+  /** Called when the arrow down leads on to the list, or Enter where no other field follows. */
   onLeave: () => void;
-  /** What was sought may still be on its way into the list: Enter waits for it. */
+  /** The list may not show yet what was sought: Enter waits for it. */
   isAwaited?: boolean | undefined;
   /** The screen begins here. */
   begins?: boolean | undefined;
@@ -40,7 +43,7 @@ export function FindField(props: FindFieldProps) {
     isAwaited = false,
     begins = false,
   } = props;
-  /** What it looks in can be read whole. */
+  /** The field is wide enough for its placeholder, which tells where it looks. */
   const width = props.width ?? `max(14rem, calc(${placeholder.length}ch + 4rem))`;
   /** What was typed and isn't searched for yet. */
   const [typed, setTyped] = useState<string | null>(null);
@@ -60,7 +63,7 @@ export function FindField(props: FindFieldProps) {
     };
   }, [typed]);
 
-  /** Enter was pressed, and the list doesn't show yet what was typed: further keys are meant for what it will show. */
+  /** Enter was pressed before the list shows what was typed: further keys are meant for what it will show. */
   const [leaving, setLeaving] = useState(false);
   const keysForList = useRef<HeldPress[]>([]);
   const stay = () => {
@@ -117,7 +120,7 @@ export function FindField(props: FindFieldProps) {
       value={typed ?? value}
       onChange={event => setTyped(event.target.value)}
       onKeyDown={pressKey}
-      // Whoever has gone elsewhere meanwhile isn't fetched back.
+      // Whoever has gone elsewhere while Enter waits isn't fetched back.
       onBlur={stay}
     />
   );

@@ -8,7 +8,7 @@ interface MarkOptions<Line extends ListLine> {
   /** The ids of the marked lines, as the address has them. */
   sel: readonly string[];
   patch: SearchPatch<Pick<ReportSearchCommon, 'sel'>>;
-  /** A line that tells more of the one above marks that one. */
+  /** A line that only tells more of the one above it marks that one. */
   marksByParts?: boolean | undefined;
   /** A report's own way of marking a line. */
   onToggle?: ((line: Line) => void) | undefined;
@@ -49,7 +49,10 @@ function rowsUnder<Line extends ListLine>(
   return rows.slice(start, end < 0 ? rows.length : end);
 }
 
-/** Reads no further than the last marked line: each mark counts anew, over 100,000 lines too. */
+/**
+ * How many of the rows are marked. Counting ends at the last marked one: it begins anew with each mark, over 100,000
+ * lines too.
+ */
 function countMarked(rows: readonly ReportRow<ListLine>[], marked: ReadonlySet<string>): number {
   let count = 0;
   for (let place = 0; place < rows.length && count < marked.size; place += 1) {

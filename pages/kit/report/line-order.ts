@@ -50,7 +50,7 @@ function keyComparison(
     const figures = new Float64Array(
       lines.map(line => {
         const figure = line.figures[key] ?? 0;
-        // What nobody knows, such as a missing price, stands last either way.
+        // A figure that nobody knows, such as a missing price, stands last either way.
         return Number.isNaN(figure) ? Infinity : figure * (desc ? -1 : 1);
       }),
     );
@@ -65,14 +65,17 @@ function keyComparison(
   return (a, b) => Number(!texts[a]) - Number(!texts[b]) || (desc ? compare(b, a) : compare(a, b));
 }
 
-/** Batch dates are written with the day first, and stand in the order of the calendar. */
+/**
+ * The text that lines are compared by. Batch dates are written with the day first, and stand in the order of the
+ * calendar.
+ */
 function textToCompare(text = ''): string {
   return parseBatchDate(text) || text;
 }
 
 /**
- * The places in the order of whole numbers that lie near each other, the first list before the next: without comparing
- * any two.
+ * The places in the order of their whole numbers, the first list before the next. The numbers lie near each other, so
+ * that no two of them need comparing.
  */
 export function placesByNumbers(...lists: readonly Uint32Array[]): Uint32Array {
   let places: Uint32Array = Uint32Array.from(lists[0] ?? [], (_, place) => place);
@@ -83,7 +86,7 @@ export function placesByNumbers(...lists: readonly Uint32Array[]): Uint32Array {
 function steadilySorted(places: Uint32Array, numbers: Uint32Array): Uint32Array {
   const least = numbers.reduce((some, number) => Math.min(some, number), numbers[0] ?? 0);
   const most = numbers.reduce((some, number) => Math.max(some, number), 0);
-  /** Where the next place of each number goes. */
+  /** For each number, where the next place with it goes. */
   const next = new Uint32Array(most - least + 2);
   for (const number of numbers) next[number - least + 1] = (next[number - least + 1] ?? 0) + 1;
   for (let at = 1; at < next.length; at += 1) next[at] = (next[at] ?? 0) + (next[at - 1] ?? 0);

@@ -45,28 +45,28 @@ export function filledBy<Line>(
 
 interface CommonColumn<Line extends ListLine> {
   title: string;
-  /** What the chooser calls it, where it stands for others, too. */
+  /** What the chooser calls the column, where it stands for others, too. */
   chooserTitle?: string | undefined;
-  /** Under the choices in force, unless the user hides it; false where a report's choices leave it out. */
+  /** False where a report's choices leave the column out. Otherwise it is there unless the user hides it. */
   shown?: boolean | undefined;
   /** A column that says nothing without it. */
   filled?: Filled | undefined;
   /** Hidden, it only goes without its texts: the report leaves them out, and keeps the column. */
   staysInPlace?: boolean | undefined;
-  /** Hidden until the user asks for it. */
+  /** The column is hidden until the user asks for it. */
   onRequest?: boolean | undefined;
   /**
-   * What a phone's card begins with, or what stands after its other details. A main figure also stays in sight while the
-   * table scrolls sideways.
+   * Main columns begin a phone's card, late ones stand after its other details. A main figure also stays in sight while
+   * the table scrolls sideways.
    */
   phone?: 'main' | 'late' | undefined;
-  /** Where paper and workbook differ from the screen; false keeps the column away from them. */
+  /** What is different on paper and in the workbook; false keeps the column away from them. */
   paper?: PaperColumn<Line> | false | undefined;
-  /** False: on paper and in the workbook only. */
+  /** False for a column that is on paper and in the workbook only. */
   screen?: false | undefined;
-  /** Stands back behind the others. */
+  /** The column's texts are paler than those of the others. */
   muted?: boolean | undefined;
-  /** What the screen shows, where it is more than the text. */
+  /** What the screen shows in place of the text, where it is more than that. */
   cell?(line: Line): ReactNode;
   cellClass?(line: Line): string | undefined;
 }
@@ -74,11 +74,11 @@ interface CommonColumn<Line extends ListLine> {
 export interface TextColumn<Line extends ListLine> extends CommonColumn<Line> {
   width: string;
   text(line: Line, key: string): string;
-  /** Takes the room left over; the labels of groups and totals stand in the first such column. */
+  /** The column takes the room left over; the labels of groups and totals stand in the first such column. */
   fill?: boolean | undefined;
-  /** In place of a group's label and count. */
+  /** What the screen shows of a group in place of its label and count. */
   groupCell?(group: ReportGroup): ReactNode;
-  /** Stands in the totals row of the screen. */
+  /** What the screen's totals row says in this column. */
   total?: string | undefined;
   /** A narrow column for a status sign. */
   tick?: boolean | undefined;
@@ -88,13 +88,13 @@ export interface FigureColumn<Line extends ListLine> extends CommonColumn<Line> 
   width?: string | undefined;
   figure(line: Line, key: string): number;
   format(figure: number): string;
-  /** Says nothing of this line, not even 0. */
+  /** Whether the column says nothing of this line, not even 0. */
   isBlank?(line: Line, key: string): boolean;
-  /** Groups and totals have its sum, one of them alone, or neither. */
+  /** Whether groups and totals have the column's sum; one of them may have it alone. */
   summed?: boolean | 'groups' | 'totals' | undefined;
-  /** What they say in place of its sum, made of the sums of all columns: an average. */
+  /** What groups and totals say in place of the column's sum, made of the sums of all columns: an average. */
   ofSums?(sums: Readonly<Figures>): number;
-  /** Groups and totals with these sums say nothing, not even 0. */
+  /** Whether groups and totals with these sums say nothing in this column, not even 0. */
   isBlankSum?(sums: Readonly<Figures>): boolean;
   /** The total's own format, where a total of zero isn't blank. */
   formatTotal?(figure: number): string;
@@ -102,14 +102,14 @@ export interface FigureColumn<Line extends ListLine> extends CommonColumn<Line> 
   redBelowZero?: boolean | undefined;
 }
 
-/** Numbers the lines as they stand; in a summary, the groups. */
+/** A column that numbers the lines as they stand; in a summary, the groups. */
 export interface SerialColumn<Line extends ListLine> extends CommonColumn<Line> {
   serial: true;
 }
 
 type PaperColumn<Line> = Partial<Omit<PrintColumn<Line>, 'key' | 'value' | 'fill'>> & {
   value?(line: Line): string;
-  /** What stands there for a group, in place of its label or sum. */
+  /** What paper and workbook say of a group in this column, in place of its label or sum. */
   groupText?(group: ReportGroup): string;
 };
 
@@ -144,7 +144,7 @@ export function serialColumn<Line extends ListLine>(
 
 export interface HiddenColumns {
   hide: readonly string[];
-  /** Columns on request that were asked for. */
+  /** The keys of the columns on request that the user has asked for. */
   show?: readonly string[] | undefined;
 }
 
@@ -166,7 +166,7 @@ function columnsInForce<Line extends ListLine>(
   );
 }
 
-/** What the user can hide and show now. */
+/** The columns that the user can hide and show now. */
 export function chooserOptions<Line extends ListLine>(
   table: ColumnTable<Line>,
   hideable: readonly string[],
@@ -177,7 +177,7 @@ export function chooserOptions<Line extends ListLine>(
   });
 }
 
-/** Lines are numbered, or every row where a summary numbers its groups. */
+/** Tells which rows are numbered: the lines, or every row where a summary numbers its groups. */
 function isNumberedAmong(rows: readonly ReportRow<ListLine>[]): (row: ReportRow<ListLine>) => boolean {
   return rows.some(isOwnLine) ? isOwnLine : () => true;
 }
@@ -193,9 +193,9 @@ const serialNumbers = onceEach((rows: readonly ReportRow<ListLine>[]) => {
 });
 
 interface ListTotals {
-  /** None while there is no answer: its sums would be those of nothing. */
+  /** The totals; none while there is no answer, whose sums would be those of nothing. */
   totals: Readonly<Figures> | undefined;
-  /** Stands where the labels of groups do. */
+  /** The label of the totals row, which stands where the labels of groups do. */
   totalLabel: string;
 }
 
@@ -279,7 +279,6 @@ export function figureKeysOf<Line extends ListLine>(table: ColumnTable<Line>): s
   return Object.entries(table).flatMap(([key, column]) => ('figure' in column ? [key] : []));
 }
 
-/** The sums of all columns that have one. */
 export function sumColumns<Line extends ListLine>(table: ColumnTable<Line>, lines: readonly Line[]): Figures {
   const summed = Object.entries(table).flatMap(([key, column]) =>
     'figure' in column && (column.summed ?? true) && !column.ofSums ? [{ key, figure: column.figure }] : [],
@@ -301,7 +300,7 @@ export function labelWithCount({ label, count }: ReportGroup): string {
   return `${label} (${count})`;
 }
 
-/** A row's text; `groupLabel` is what a group says in this column. */
+/** The function that gives a row's text; `groupLabel` is what a group says in this column. */
 function rowText<Line extends ListLine>(
   key: string,
   column: ListColumn<Line>,

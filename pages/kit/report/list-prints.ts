@@ -19,24 +19,30 @@ import {
 
 /** What is to be printed of a list: the marked lines, or all. */
 export interface PrintedList<Line extends ListLine> {
-  /** Also those in folded groups, for what is made of them. */
+  /** The rows with those in folded groups, for papers that are made of the lines. */
   rows: readonly ReportRow<Line>[];
-  /** Without those in folded groups: paper prints the list as it stands on the screen. */
+  /** The rows without those in folded groups: paper prints the list as it stands on the screen. */
   shown: readonly ReportRow<Line>[];
-  /** Of the lines that are printed. */
+  /** The sums of the printed lines. */
   totals: Readonly<Figures>;
   count: number;
   total: PrintTotal;
-  /** "Marked accounts only"; empty when all are printed. */
+  /** Says which lines were marked, such as "Marked accounts only"; empty when all are printed. */
   marked: string;
-  /** "Find : urea", with a word where nothing holds it, and "Order : Debit (largest / Z first)"; empty without. */
+  /**
+   * What was sought and how the list is sorted: "Find : urea", with a word where nothing holds it, and "Order : Debit
+   * (largest / Z first)"; empty without.
+   */
   find: string;
   order: string;
 }
 
-/** What a report says of its paper: the rest follows from the list. `rows` of its own bring their `columns`. */
+/**
+ * What a report says of its paper, as far as it doesn't follow from the list. A paper with `rows` of its own has
+ * `columns` of its own.
+ */
 export interface ReportPaper extends Partial<ReportPrintModel> {
-  /** Whole by itself, whatever of the list was marked: the letter to one of many parties. */
+  /** The paper is whole by itself, whatever of the list was marked, such as the letter to one of many parties. */
   isWhole?: boolean;
 }
 
@@ -51,16 +57,16 @@ export interface PrintableList<Line extends ListLine> {
     fold?: readonly string[];
   };
   sortKeys: readonly string[];
-  /** Nobody needs to be told of it. */
+  /** The sort that the report opens with: paper doesn't mention it. */
   firstSort?: string;
   /** Group rows are headings; otherwise they stand as lines. */
   hasHeadings: boolean;
-  /** Marked lines are printed also out of folded groups. */
+  /** The list's groups fold: marked lines are printed also out of folded ones. */
   foldable?: boolean;
   emptyText: string;
 }
 
-/** Papers that first have to be asked for make a promise of the reports. */
+/** The papers of a report; a promise of them where they first have to be asked for. */
 export type ReportPapers<Line extends ListLine> = (
   printed: PrintedList<Line>,
 ) => readonly ReportPaper[] | Promise<readonly ReportPaper[]>;
@@ -118,7 +124,9 @@ export function printedReports<Line extends ListLine>(
   return made instanceof Promise ? made.then(finish) : finish(made);
 }
 
-/** Nobody may take a part for the whole: what was left out is told, also where a report's own words don't. */
+/**
+ * Tells on the paper what was left out, also where a report's own words don't: nobody may take a part for the whole.
+ */
 function withChoices(
   paper: ReportPrintModel,
   { marked, find }: Pick<PrintedList<never>, 'marked' | 'find'>,

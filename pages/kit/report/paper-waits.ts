@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { registerListState } from '../keyboard/list-states';
 
-/** Print and export wait for what the paper names beside its list, as they wait for the list itself. */
+/** Lets print and export wait for what the paper names beside its list, as they wait for the list itself. */
 export function usePaperWaits(isLoading: boolean): void {
   useEffect(() => {
     if (!isLoading) return;

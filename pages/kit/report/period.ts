@@ -13,7 +13,7 @@ export function clampPeriodToYear(day: string, yearStart: string, yearEnd: strin
   return { start: yearStart || end, end };
 }
 
-/** The period after one of its dates was changed: when they cross, the changed one holds for both. */
+/** The period after one of its dates was changed: where start and end cross, the changed date holds for both. */
 export function changePeriod({ start, end }: Period, change: Partial<Period>): Period {
   const next = { start, end, ...change };
   if (!next.start || !next.end || next.start <= next.end) return next;

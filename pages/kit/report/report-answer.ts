@@ -8,7 +8,7 @@ import { useCompanyInfo } from '~/runtime/company/company-info';
 /** What a report's screen says of its answer; all of it goes to the shell as it is. */
 export interface AnswerState {
   loading: boolean;
-  /** The answer that stands there is being asked for again. */
+  /** The answer that is shown is being asked for again. */
   updating: boolean;
   error: Error | null;
   retry: () => void;
@@ -49,8 +49,8 @@ export function useReportAnswer<Answer>(
 }
 
 /**
- * The state of a report that is about one thing out of a list: before it is chosen nothing is waited for, but a list
- * that couldn't be read is told.
+ * The state of a report about one thing out of a list. Before that is chosen nothing is waited for, but a list that
+ * couldn't be read is told.
  */
 export function stateWithChoice(
   state: AnswerState,
@@ -61,7 +61,7 @@ export function stateWithChoice(
   return { ...state, loading: false, ...(!state.error && { error, retry: () => void refetch() }) };
 }
 
-/** Asks while a screen is first drawn, which takes longer than most answers: `useQuery` alone would ask after that. */
+/** Asks while a screen is first drawn, which takes longer than most answers; `useQuery` alone asks only after that. */
 function useAskedEarly(query: AnswerQuery<unknown> | undefined, ready: boolean): void {
   const client = useQueryClient();
   if (ready && query && !client.getQueryState(query.queryKey)) client.query(query).catch(() => undefined);
@@ -71,8 +71,8 @@ function useAskedEarly(query: AnswerQuery<unknown> | undefined, ready: boolean):
 type BegunState = Omit<AnswerState, 'loading'> & { loading: boolean | 'rest' };
 
 /**
- * The same for a report that can be long: `beginning` asks for so few days of it that its first rows are there at
- * once. They stand on the screen until the whole is there.
+ * As `useReportAnswer`, for a report that can be long: `beginning` asks for so few days of it that its first rows are
+ * there at once. They stand on the screen until the whole is there.
  */
 export function useLongReportAnswer<Answer>(
   whole: AnswerQuery<Answer>,
@@ -88,7 +88,7 @@ export function useLongReportAnswer<Answer>(
     enabled: begins,
     retry: false,
   });
-  // Asked for at the same time, the whole would hold up its beginning.
+  // The whole waits for its beginning, which it would hold up.
   const { answer, state } = useReportAnswer(whole, ready && !(begins && first.isPending));
   const begun = begins && state.loading ? first.data : undefined;
   return begun === undefined ? { answer, state } : { answer: begun, state: { ...state, loading: 'rest' } };
@@ -97,8 +97,8 @@ export function useLongReportAnswer<Answer>(
 const FIRST_DAYS = 7;
 
 /**
- * The last day of what `beginning` asks for; none for a short period, and none for who comes back to a line `at`: it
- * may stand anywhere.
+ * The last day that `beginning` asks for. There is none for a short period, and none for whoever comes back to the line
+ * `at`, which may stand anywhere.
  */
 export function useFirstDays(at: string, { start, end }: { start: string; end: string }): string | undefined {
   const [beginsAtTop] = useState(!at);
@@ -107,7 +107,7 @@ export function useFirstDays(at: string, { start, end }: { start: string; end: s
   return last < end ? last : undefined;
 }
 
-/** The same for a list that begins with its newest lines: the first day of what `beginning` asks for. */
+/** As `useFirstDays`, for a list that begins with its newest lines: the first day that `beginning` asks for. */
 export function useLastDays(at: string, { start, end }: { start: string; end: string }): string | undefined {
   const [beginsAtTop] = useState(!at);
   if (!end || !beginsAtTop) return undefined;
@@ -134,7 +134,7 @@ export function shownQuery<Answer, Shown>(
     queryKey: [...queryKey, 'shown'],
     queryFn: async query => {
       const answer = await queryFn(query);
-      // An answer that hasn't changed since is the same object.
+      // The engine's answer stays the same object as long as it hasn't changed.
       const known = isRecord(answer) && shownAnswers.get(answer);
       if (known) return known as Shown;
       const shown = show(answer);

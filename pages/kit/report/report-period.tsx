@@ -9,7 +9,7 @@ import { useIsFilledIn, writeFilledDay } from './filled-day';
 import { changePeriod, clampPeriodToYear, type Period } from './period';
 import type { SearchPatch } from './report-search';
 
-/** In place of the day that was filled in. */
+/** Stands for the filled-in day once somebody has typed one. */
 const TYPED = '';
 
 interface PeriodInSearch {
@@ -18,14 +18,14 @@ interface PeriodInSearch {
 }
 
 export interface ReportPeriod extends Period {
-  /** Empty until the company's particulars are there. */
+  /** The first day of the financial year; empty until the company's particulars are there. */
   fyStart: string;
   fyEnd: string;
 }
 
 /**
- * The report's period out of its address; dates that are missing there are filled in, up to the working date, and move
- * on with it. What was done to the books may have been done after the year: such a list ends `today`.
+ * The report's period, out of its address. Dates that are missing there are filled in, up to the working date, and move
+ * on with it. A list of what was done to the books ends `today` instead, which may be after the year.
  */
 export function useReportPeriod(
   search: PeriodInSearch,
@@ -38,7 +38,7 @@ export function useReportPeriod(
   });
 }
 
-/** The same where the report has another usual period up to the day. */
+/** As `useReportPeriod`, for a report with another usual period up to the day. */
 export function useDailyPeriod(
   search: PeriodInSearch,
   patch: SearchPatch<PeriodInSearch>,
@@ -49,7 +49,7 @@ export function useDailyPeriod(
   return periodOf(search, year);
 }
 
-/** The same where the report is about a part of the year, such as a month, that the next day doesn't change. */
+/** As `useReportPeriod`, for a report about a part of the year, such as a month, that the next day doesn't change. */
 export function useFilledPeriod(
   search: PeriodInSearch,
   patch: SearchPatch<PeriodInSearch>,
@@ -102,8 +102,8 @@ export function useMovingPeriod(
 }
 
 /**
- * The same for a report on one day, from the start of the year; the report's address has its own name for it. What is
- * filled in with the day may have to be asked for first.
+ * As `useReportPeriod`, for a report from the start of the year to one day; its address has its own name for that day.
+ * What is filled in with the day may have to be asked for first.
  */
 export function useReportDate(
   date: string | undefined,
@@ -137,7 +137,7 @@ function useMovingDay(
   }, [isWanted, workingDay, calendarDay]);
 }
 
-/** Undefined until the company's particulars are there. */
+/** The year's first and last day; undefined until the company's particulars are there. */
 function useYearDates(): Period | undefined {
   const { data: company } = useCompanyInfo();
   const { fyStartDate: start, fyEndDate: end } = company ?? {};
@@ -145,15 +145,15 @@ function useYearDates(): Period | undefined {
 }
 
 interface PeriodFieldsProps {
-  /** Begins the ids of the fields. */
+  /** What the ids of the fields begin with. */
   prefix: string;
   period: ReportPeriod;
   patch: SearchPatch<PeriodInSearch>;
   autoFocus?: boolean;
   fromLabel?: string;
-  /** Where the report also reads what was before the year. */
+  /** The earliest day that may be chosen, where the report also reads what was before the year. */
   earliest?: string;
-  /** What a changed date makes of the other one, where a report has a rule of its own. */
+  /** The period after one date was changed, where a report has a rule of its own for the other. */
   changed?: (period: ReportPeriod, change: Partial<Period>) => Period;
 }
 
@@ -190,14 +190,14 @@ export function PeriodFields(props: PeriodFieldsProps) {
 }
 
 interface AsOnFieldProps {
-  /** Begins the field's id. */
+  /** What the field's id begins with. */
   prefix: string;
   period: ReportPeriod;
   autoFocus?: boolean;
   onDate: (date: string) => void;
 }
 
-/** The day of a report that `useReportDate` is about. */
+/** The field for the day of a report that uses `useReportDate`. */
 export function AsOnField({ prefix, period, autoFocus = false, onDate }: AsOnFieldProps) {
   return (
     <DateInYear
@@ -222,7 +222,10 @@ interface DateInYearProps {
   onDate: (date: string) => void;
 }
 
-/** A date outside the books' year stays as it was typed and is marked: the report goes on with the last good one. */
+/**
+ * A field for a date of the report. One outside the books' year stays as it was typed and is marked: the report goes on
+ * with the last good one.
+ */
 export function DateInYear({ id, label, width, autoFocus, date, period, onDate }: DateInYearProps) {
   const { fyStart, fyEnd } = period;
   const [refused, setRefused] = useState('');

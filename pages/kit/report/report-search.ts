@@ -4,14 +4,14 @@ import type { RawSearch } from '~/runtime/search/search-readers';
 import { dayBeingFilled } from './filled-day';
 
 /**
- * Writes some of a screen's choices into its address, in place of the entry that is there. A function gets the
- * choices as they are by then: keys may come faster than the screen follows.
+ * Writes some of a screen's choices into its address, without a new step in the history. A function gets the choices as
+ * they are by then: keys may come faster than the screen follows.
  */
 export type SearchPatch<Search> = (
   changes: Partial<Search> | ((current: Search) => Partial<Search>),
 ) => Promise<void>;
 
-/** `read` is what the screen's route reads its address by. */
+/** The function that changes the choices in a screen's address; `read` is what the screen's route reads them by. */
 export function useSearchPatch<Search extends object>(
   read: (search: RawSearch) => Search,
 ): SearchPatch<Search> {
@@ -26,7 +26,8 @@ export function useSearchPatch<Search extends object>(
       }),
       state: before => ({ ...before, ...(filledDay !== undefined && { filledDay }) }),
       replace: true,
-      // Who chooses stays where the page is scrolled to; a new page that fills in its first choices begins at its top.
+      // Whoever makes a choice stays where the page is scrolled to; a new page that fills in its first choices begins
+      // at its top.
       resetScroll: isArriving(router),
     });
   };

@@ -17,7 +17,7 @@ const ADDRESS_LIFE_MS = 1_000;
 /** Saves a file through the host, or offers it as a download in a browser; fails with the reason. */
 export async function saveBlob(file: Blob, wantedName: string): Promise<void> {
   const cleaned = wantedName.replace(UNSAFE_IN_NAMES, ' ').replace(/\s+/g, ' ').trim() || 'Zarvo file';
-  // A name too long loses the end of its stem: without its extension no program would open the file.
+  // A name that is too long loses the end of its stem: without its extension no program would open the file.
   const [extension = ''] = /\.[a-z0-9]+$/i.exec(cleaned) ?? [];
   const name =
     cleaned.slice(0, cleaned.length - extension.length).slice(0, MOST_NAME_LENGTH - extension.length) +
@@ -73,7 +73,7 @@ function givenName(response: Response): string {
     const extended = unquoted(/filename\*\s*=\s*([^;]+)/i.exec(header)?.[1]);
     if (extended) return decodeURIComponent(extended.replace(/^UTF-8''/i, ''));
   } catch {
-    // Badly encoded: the plain name stands beside it.
+    // This name is badly encoded: the plain one stands beside it.
   }
   return unquoted(/filename\s*=\s*("[^"]*"|[^;]+)/i.exec(header)?.[1]);
 }

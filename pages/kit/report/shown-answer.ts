@@ -4,8 +4,8 @@ import { listsLoaded } from '../keyboard/list-states';
 import { nextTurn } from './print/steps';
 
 /**
- * While a changed choice loads, the screen has the figures of the one before, under the heading of the new one: what
- * leaves the screen, on paper, in a file or as a link, waits for what was chosen.
+ * Lets what leaves the screen, on paper, in a file or as a link, wait for what was chosen: while a changed choice
+ * loads, the screen has the figures of the one before under the heading of the new one.
  */
 export function useShownScreen() {
   const router = useRouter({ warn: false });
@@ -15,10 +15,10 @@ export function useShownScreen() {
     return () => leaving.current.abort();
   }, []);
 
-  /** Aborted once the screen is left: on another screen's page there would be that one on the paper. */
+  /** Ends the waiting once the screen is left: the next screen would be printed in its place. */
   const untilLeft = (...others: AbortSignal[]) => AbortSignal.any([leaving.current.signal, ...others]);
 
-  /** The address then holds what was chosen, also what stands typed in a field. */
+  /** Waits until the address holds what was chosen, also what stands typed in a field. */
   const addressShown = async (signal = untilLeft()) => {
     takeTypedChoice();
     do await nextTurn();
@@ -26,10 +26,10 @@ export function useShownScreen() {
     signal.throwIfAborted();
   };
 
-  /** The lists then show the answer to it. */
+  /** Waits until the lists show the answer to what was chosen. */
   const answerShown = async (signal = untilLeft()) => {
     await addressShown(signal);
-    // A list tells that it loads once it was drawn.
+    // A list tells that it is loading only once it was drawn.
     await nextTurn();
     await listsLoaded(signal);
     signal.throwIfAborted();
@@ -37,7 +37,7 @@ export function useShownScreen() {
   return { untilLeft, addressShown, answerShown };
 }
 
-/** Does the work as the newest drawing has it, once the screen shows what was chosen; not at all once that is left. */
+/** Does the work as it was last drawn, once the screen shows what was chosen; not at all once the screen is left. */
 export function useOnceShown(work: () => unknown): () => void {
   const { untilLeft, answerShown } = useShownScreen();
   const newest = useRef(work);
@@ -52,7 +52,10 @@ export function useOnceShown(work: () => unknown): () => void {
   return () => void workOnceShown();
 }
 
-/** A date or an amount counts once its field is left, and whoever prints at once means what he has typed. */
+/**
+ * Takes up a choice that is still being typed. A date or an amount counts once its field is left, and whoever prints at
+ * once means what he has typed.
+ */
 function takeTypedChoice(): void {
   const field = document.activeElement;
   if (!(field instanceof HTMLInputElement)) return;

@@ -37,17 +37,17 @@ import { SimilarNote } from './similar-note';
 import styles from './stock-variant-screen.module.css';
 import { CopyLinkButton, ExportButton, PrintButton } from './tools';
 
-/** A list may have columns that stand there only on request. */
+/** A list keeps what reports keep in their address, and may have columns that are there only on request. */
 export type ListSearch = Omit<ReportSearchCommon, 'fold'> & { show?: string[]; fold?: string[] };
 
 export interface StockVariantScreenProps<Line extends ListLine> {
   title: string;
   /** What the tab says, where the title alone would be the same for many. */
   pageTitle?: string;
-  /** What a copied link leads to; a report without it. */
+  /** What the copied link leads to, as its button says: a "report" without this. */
   linkTo?: string;
   help: ReactNode;
-  /** Begins the ids of the form's fields. */
+  /** What the ids of the form's fields begin with. */
   prefix: string;
   search: ListSearch;
   patch: SearchPatch<ListSearch>;
@@ -63,31 +63,34 @@ export interface StockVariantScreenProps<Line extends ListLine> {
   sortKeys: readonly string[];
   /** The sort that the report opens with. */
   firstSort?: string;
-  /** The columns that may ever be hidden, in the order of the address. */
+  /** The columns that the user may ever hide, in the order of the address. */
   hideable?: readonly string[];
   markable?: boolean;
   /** The key that marks a line marks all lines of a group, too. */
   marksGroups?: boolean;
-  /** A line that tells more of the one above marks that one. */
+  /** A line that only tells more of the one above it marks that one. */
   marksByParts?: boolean;
-  /** Groups are headings that fold; off where a group stands as a line and opens something. */
+  /** Groups are headings that fold. False where a group stands as a line and opens something. */
   foldable?: boolean;
-  /** Groups stand over their lines on paper, too; as far as they fold without it. */
+  /** Groups stand over their lines on paper, too; without this, only where they fold. */
   hasHeadings?: boolean;
   loading: boolean | 'rest';
   updating?: boolean;
-  /** What a wait is for that may be a long one; without it, only an update is told. */
+  /** Says what is waited for where that may take long; without it, only an update is told. */
   readingText?: string;
   emptyText: string;
-  /** Beside the count of the lines, which stands there without it. */
+  /** What the status line says; the count of the lines without it. */
   status?: ReactNode;
-  /** "No account chosen": stands there in place of counts and sums, which would be those of nothing. */
+  /**
+   * Says that nothing is chosen yet, such as "No account chosen", in place of counts and sums, which would be those of
+   * nothing.
+   */
   unchosen?: string | false;
-  /** Off where there is nothing to add up. */
+  /** False where there is nothing to add up. */
   showTotals?: boolean;
-  /** Stands in the totals row under the column that holds the groups' labels. */
+  /** The label of the totals row, in the column that holds the labels of groups. */
   totalLabel?: string;
-  /** A report's own way of marking a line, and all of them. */
+  /** The report's own way of marking a line, and of marking all. */
   onToggle?: (line: Line) => void;
   onToggleAll?: () => void;
   markAllLabel?: string;
@@ -96,11 +99,11 @@ export interface StockVariantScreenProps<Line extends ListLine> {
   keys?: ScreenKeyBindings;
   legend?: readonly LegendKey[];
   actions?: ReactNode;
-  /** Off for as long as there is nothing to print. */
+  /** False for as long as there is nothing to print. */
   printable?: boolean;
-  /** In place of the usual buttons for export and print. */
+  /** What stands in place of the usual buttons for export and print. */
   printTools?: (work: { print: () => void; exportReport: () => void }) => ReactNode;
-  /** Off for a statement: a part of its lines would say nothing. */
+  /** Whether the list has Find. False for a statement: a part of its lines would say nothing. */
   findable?: boolean;
   findPlaceholder?: string;
   /** The screen begins at Find, unless a row is current. */
@@ -109,36 +112,36 @@ export interface StockVariantScreenProps<Line extends ListLine> {
   beginsInList?: boolean;
   error?: Error | null | undefined;
   retry?: (() => void) | undefined;
-  /** Typed letters look for it; a line's name without it. */
+  /** The text of a line that typed letters look for; the line's name without it. */
   jumpText?: (line: Line) => string;
   jumpLabel?: string;
   /**
    * A line's names and numbers, one of which is meant by what is typed into Find; null for a line that can't be meant.
-   * Without it they are its name and the number of its bill.
+   * Without this function they are the line's name and the number of its bill.
    */
   namesOf?: (line: Line) => readonly string[] | null;
   /** Typed letters find groups, too, also where these are only headings. */
   jumpsToGroups?: boolean;
   rowClass?: ((line: Line) => string | undefined) | undefined;
-  /** Gets the line that the cursor stands on; none on a group. */
+  /** Called with the line that the cursor stands on; without one on a group. */
   onActiveChange?: (line: Line | undefined) => void;
-  /** How many columns stay in place at the left, up to the item without it, and at the right. */
+  /** How many columns stay in place at the left and at the right; without the first number, those up to the item. */
   pinned?: number;
   pinnedEnd?: number;
-  /** Under which the columns' widths are stored; the title without it. */
+  /** The key under which the columns' widths are stored; the title without it. */
   widthKey?: string;
-  /** What is printed of marked lines: `only these` without it. */
+  /** What the print key does with marked lines, as the status line says it: prints `only these` without it. */
   markedText?: string;
   printLabel?: string;
-  /** Stands between the choices and the grid. */
+  /** What stands between the choices and the grid. */
   above?: ReactNode;
-  /** Stands between the grid and the status line. */
+  /** What stands between the grid and the status line. */
   below?: ReactNode;
-  /** For a screen that leads back to its list. */
+  /** The list's element, for a screen that leads back to it. */
   gridRef?: RefObject<HTMLDivElement | null>;
   /**
-   * What paper and workbook say beside the list itself, asked for when something is printed. Without it the list
-   * stays on the screen.
+   * What paper and workbook say beside the list itself, asked for when something is printed. Without this function the
+   * list can't be printed.
    */
   prints?: ReportPapers<Line>;
 }
@@ -154,9 +157,9 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   const { firstSort = '', foldable = !summary, hasHeadings = foldable } = props;
   const { markable = true, findable = true, prints, onOpen, emptyText } = props;
   const found = props.view.found ?? props.view.lines;
-  // What is still to come may hold what is sought.
+  // Rows that are still to come may hold what is sought: until then, similar ones aren't shown.
   const view = props.loading === 'rest' && areOnlySimilar(found, search.q) ? NOTHING_FOUND : props.view;
-  // It says nothing of itself: neither screen nor paper may call it empty.
+  // The list couldn't be read: neither screen nor paper may call it empty.
   const isUnread = Boolean(props.error) && view.lines.length === 0;
   const printable = (props.printable ?? true) && !isUnread;
   const ownGrid = useRef<HTMLDivElement>(null);
@@ -165,7 +168,10 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   const grid = props.gridRef ?? ownGrid;
   const namesOf = (row: ReportRow<Line>) =>
     isGroupRow(row) ? [row.label] : (props.namesOf ?? lineNames)(row);
-  /** Only the very one that was named can't be outdone by what is still to come. */
+  /**
+   * Whether Enter waits in Find for the rest of the rows: only a row with the very name that was typed can't be outdone
+   * by one that is still to come.
+   */
   const isAwaited =
     props.loading !== false &&
     !props.unchosen &&
@@ -176,9 +182,12 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   useLiveRefresh();
 
   const { hide, show, fold = NONE_FOLDED } = search;
-  /** What was found must not stay hidden in a group that was folded before; afterwards it is folded again. */
+  /** The folded groups. While something is sought there are none, since a folded group would hide what was found. */
   const folded = search.q ? NONE_FOLDED : fold;
-  /** Before there is an answer, its counts and sums would be those of nothing, or of its first rows. */
+  /**
+   * Whether the whole answer is there. Before that, its counts and sums would be those of nothing, or of its first
+   * rows.
+   */
   const isAnswered =
     !props.unchosen && props.loading !== 'rest' && (view.lines.length > 0 || !(props.loading || props.error));
   const usualLabel = `Total · ${countedOf(view.lines.length, things)}`;
@@ -208,7 +217,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   const isOutdated = props.loading === true && view.rows.length > 0;
   const open = async (row: ReportRow<Line>) => {
     if (isOutdated) return;
-    // The way back then leads to this row.
+    // The way back from what is opened leads to this row.
     await patch({ at: row.id });
     onOpen?.(row);
   };
@@ -231,7 +240,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
     ),
   );
   useScreenKeys({
-    // All are more than the first ones that stand there.
+    // Mark all waits until every line has come: it would mark only the first ones.
     markAll: marking && props.loading !== 'rest' ? (props.onToggleAll ?? marks.toggleAll) : undefined,
     print: prints && { run: print, enabled: printable },
     export: prints && { run: exportReport, enabled: printable },
@@ -353,7 +362,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
       <KeyLegend
         keys={[
           'move',
-          // Enter passes a filter of several choices.
+          // Enter passes by a filter of several choices: the legend names the key that opens it.
           'list',
           props.jumpLabel ? ['jump', props.jumpLabel] : 'jump',
           ...(onOpen ? [['open', props.openLabel ?? 'Stock ledger'] as const] : []),

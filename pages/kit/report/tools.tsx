@@ -17,7 +17,9 @@ export function PrintButton({ onPrint, disabled }: { onPrint: () => void; disabl
   return <ToolButton job="print" label="Print" disabled={disabled} onClick={onPrint} />;
 }
 
-/** The page's address holds all choices, so that a link to it is a link to the same view: of a "report", as a rule. */
+/**
+ * Copies the page's address. It holds all choices, so that the link leads to the same view: of a "report", as a rule.
+ */
 export function CopyLinkButton({ to }: { to: string }) {
   const { addressShown } = useShownScreen();
   const copy = async () => {

@@ -1,7 +1,7 @@
 import type { ListLine } from './report-view';
 
 /**
- * What `tell` says of the rows, which it is asked one after the other, but only as far down as somebody looks: few
+ * Keeps what `tell` says of the rows. It is asked one row after the other, but only as far down as somebody looks: few
  * of 100,000 rows are ever in view.
  */
 export function valuesAsAsked<Row extends ListLine, Value>(

@@ -4,8 +4,8 @@ const PROPERTY = '--foot-height';
 const CLEARANCE_PX = 8;
 
 /**
- * No field that the keys come to is under what sticks to the window's foot, and no toast covers it, however high it
- * gets. An element that scrolls with the page, or inside another one that sticks, tells nothing.
+ * Tells the page how high the element is that sticks to the window's foot: no field that the keys come to is under it,
+ * and no toast covers it. An element that scrolls with the page, or inside another one that sticks, tells nothing.
  */
 export function useFootHeight(foot: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
@@ -15,7 +15,7 @@ export function useFootHeight(foot: RefObject<HTMLElement | null>): void {
     if (place.position !== 'sticky') return;
     const { style } = document.documentElement;
     const observer = new ResizeObserver(() => {
-      // It may stand above the legend of keys.
+      // The element may stand above the legend of keys.
       const height = element.getBoundingClientRect().height + Number.parseFloat(place.bottom);
       style.setProperty(PROPERTY, `${height + CLEARANCE_PX}px`);
     });

@@ -1,4 +1,4 @@
-/** The space above the screens has changed: the frame and full screen tell it. */
+/** The event by which the frame and full screen tell that the space above the screens has changed. */
 export const HEADER_RESIZE_EVENT = 'zarvo-header-resize';
 
 let probe: HTMLElement | null = null;

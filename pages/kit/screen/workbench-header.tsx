@@ -5,7 +5,7 @@ import styles from './workbench-header.module.css';
 interface WorkbenchHeaderProps {
   title: string;
   help?: ReactNode;
-  /** What the heading says besides, such as a number. */
+  /** What stands beside the title, such as a number. */
   beside?: ReactNode;
   /** For a heading that takes keys itself, or that a tab is to be named otherwise than. */
   heading?: ComponentProps<'h1'> & { 'data-enter-advance'?: string; 'data-page-heading'?: string };

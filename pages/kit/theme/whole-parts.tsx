@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 
-/** The text, whose lines never end within what the pattern captures, such as a date. */
+/** The text with what the pattern captures, such as a date, kept whole: no line ends within it. */
 export function wholeParts(text: string, pattern: RegExp): ReactNode {
   const parts = text.split(pattern);
   if (parts.length === 1) return text;

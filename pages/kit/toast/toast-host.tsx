@@ -30,10 +30,10 @@ export function ToastHost({ name, durationMs = 5_000 }: ToastHostProps) {
   );
 }
 
-/** Whoever clicks goes on in the field where he was. */
+/** Keeps the focus where it is: whoever clicks goes on in his field. */
 const keepFocus = (event: MouseEvent) => event.preventDefault();
 
-/** Only the toast goes: the field that gets the focus back keeps it, and no screen goes back. */
+/** Escape closes only the toast: the field that gets the focus back keeps it, and no screen goes back. */
 const closeAlone = (event: KeyboardEvent) => {
   if (event.key === 'Escape') event.stopPropagation();
 };

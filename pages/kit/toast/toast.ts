@@ -4,14 +4,14 @@ import type { ReactNode } from 'react';
 type ToastKind = 'success' | 'info' | 'warning' | 'error' | 'loading';
 
 interface ToastOptions {
-  /** A toast takes the place of an earlier one with the same id. */
+  /** The toast takes the place of an earlier one with the same id. */
   id?: string;
-  /** 0 keeps the toast until it is closed. */
+  /** How long the toast stays; 0 keeps it until it is closed. */
   durationMs?: number;
   /** A quieter second line. */
   detail?: string;
   action?: { label: string; run: () => void };
-  /** Above the buttons of an entry screen, for what a saved bill has to say. */
+  /** Where the toast stands: above the buttons of an entry screen, for what a saved bill has to say. */
   host?: ToastHostName;
 }
 
@@ -19,7 +19,7 @@ export type ToastHostName = 'page' | 'saving';
 
 export const TOAST_HOSTS = { page: Toast.createToastManager(), saving: Toast.createToastManager() };
 
-/** What the hosts are to do once they are shown: they come after the first frame. */
+/** What each host is to do once it is shown: the hosts come after the first frame. */
 const waiting: Record<ToastHostName, (() => void)[] | null> = { page: [], saving: [] };
 
 export function toastHostShown(name: ToastHostName): void {
@@ -55,7 +55,7 @@ function show(kind: ToastKind) {
     { id = `toast-${++toasts}`, durationMs, detail, action, host = 'page' }: ToastOptions = {},
   ): string => {
     const act = () => {
-      // First, since the focus then goes back to where it was, and what is done may lead it elsewhere.
+      // The toast closes first, since the focus then goes back to where it was, and the action may lead it elsewhere.
       TOAST_HOSTS[host].close(id);
       action?.run();
     };
@@ -65,7 +65,8 @@ function show(kind: ToastKind) {
       description: detail,
       type: kind,
       priority: kind === 'error' || kind === 'warning' ? 'high' : 'low',
-      // Given in any case, so that a toast in another's place takes over neither its time nor its action.
+      // The time and the action are given even where there are none: a toast in another's place would take over those
+      // of that one.
       timeout: durationMs,
       actionProps: action && { children: action.label, onClick: act },
     } as const;

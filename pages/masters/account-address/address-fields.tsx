@@ -16,11 +16,11 @@ import { GrowingText } from './growing-text';
 interface AccountAddressFieldsProps {
   address: AddressFields;
   onChange: (change: Partial<AddressFields>) => void;
-  /** Of the account; empty while it isn't known. */
+  /** The type of the account; empty while it isn't known. */
   typeName: string;
   /**
-   * Beside the fields of a new account, which has its own for phone and e-mail; otherwise the address is all that
-   * the screen is about.
+   * The fields stand beside those of a new account, which has its own for phone and e-mail. Otherwise the address is
+   * all that the screen is about.
    */
   beside?: boolean;
 }
@@ -38,14 +38,14 @@ export function AccountAddressFields(props: AccountAddressFieldsProps) {
   const id = useId();
   const ownState = useCompanyInfo().data?.map.get('state_code');
   const [opened] = useState(address);
-  /** Rows that were typed into stay, even when they are empty again. */
+  /** The names of the rows that were typed into: they stay, even when they are empty again. */
   const [typedInto, setTypedInto] = useState<readonly string[]>([]);
   const { showGst, showAadhaar } = addressFieldVisibility(address, typeName);
   const withGst = showGst || opened.gstin !== '' || typedInto.includes('gstin');
   const withAadhaar = showAadhaar || opened.aadhaar !== '' || typedInto.includes('aadhaar');
   const registering = gstinChanged(address.gstin, opened.gstin);
 
-  // What the service refuses of a new account's address is named by its place in the account.
+  // What the service refuses of a new account's address has its place in the account as its name.
   const nameOf = (field: string) => (beside ? `addresses.0.${field}` : field);
   const text = (field: TextKey) => ({
     id: `${id}-${field}`,
@@ -91,7 +91,7 @@ export function AccountAddressFields(props: AccountAddressFieldsProps) {
         maxLength={2}
         required
         readOnly={address.gstin !== ''}
-        // Hardly anybody knows the codes by heart.
+        // The field gives the usual code as an example: hardly anybody knows the codes by heart.
         placeholder={ownState && `${ownState} in your own state`}
         {...checkedBy('state_code')}
         {...text('state_code')}

@@ -3,7 +3,7 @@ import { useFieldControl } from '~/kit/fields/field-control';
 import { classNames } from '~/kit/theme/class-names';
 import styles from './growing-text.module.css';
 
-/** One line that becomes higher when its text needs it; Enter goes on all the same. */
+/** A field for one line of text that becomes higher when its text needs it; Enter goes on all the same. */
 export function GrowingText(props: ComponentProps<'textarea'>) {
   const field = useFieldControl();
   return (

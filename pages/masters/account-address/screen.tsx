@@ -87,7 +87,7 @@ function AddressForm({ account, address }: { account: Account; address: AccountA
     ...gstinWithStateCode(opened.gstin, opened.state_code),
   });
   const ownState = useCompanyInfo().data?.map.get('state_code');
-  /** The usual one must not come back into a field that is being emptied. */
+  /** Once the state was typed, the usual one must not come back into a field that is being emptied. */
   const [stateTyped, setStateTyped] = useState(false);
   const shown = address || stateTyped ? fields : withUsualState(fields, ownState);
   const page = { to: '/accounts/$accountId', params: { accountId: account.id } } as const;
@@ -100,14 +100,14 @@ function AddressForm({ account, address }: { account: Account; address: AccountA
     toast.success(address ? 'Address updated' : 'Address added');
     await navigate(page);
   };
-  // The type tells which fields there are: none may go while it is typed into.
+  // The account's type tells which fields there are. The form waits for it, so that none goes while it is typed into.
   if (!readOnly && !isFetched) return <LoadingState label="Loading account" />;
   return (
     <>
       <div className={styles.account}>
         <span>Account</span>
         <Link {...page}>{accountName(account)}</Link>
-        {/* Whoever types another one below means two. */}
+        {/* The account's own phone is shown: whoever types another one below means two. */}
         {account.phone && <span>Phone {account.phone}</span>}
         <Link to="/reports/financial-reports/ledger" search={{ account: account.id }}>
           Ledger
@@ -142,7 +142,7 @@ function AddressForm({ account, address }: { account: Account; address: AccountA
   );
 }
 
-/** A page without an opened year of its own has the plain records to write to. */
+/** Saves an address. A page without an opened year of its own has the plain records to write to. */
 function saveAddress(id: string | undefined, body: AddressFields & { account: string }): Promise<unknown> {
   const session = activeSession() !== null;
   if (!id) return callBooks(session ? createAccountAddress : createAddressRecord, { body });

@@ -22,14 +22,14 @@ import { OpeningBalanceField } from './opening-balance-field';
 
 interface AccountFormFieldsProps {
   account: AccountFields;
-  /** Of a saved account. */
+  /** The id of a saved account; absent for a new one. */
   accountId?: string;
   onChange: (patch: Partial<AccountFields>) => void;
   /** An address of the account has a GSTIN, which is given to a business name. */
   registered: boolean;
   /** What is doubtful about the phone that is typed. */
   phoneDoubt?: string;
-  /** Further rows under these. */
+  /** Further rows under these fields. */
   children?: ReactNode;
 }
 

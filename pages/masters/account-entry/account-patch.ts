@@ -23,8 +23,8 @@ export const blankAccount: AccountFields = {
 };
 
 /**
- * Ledger name and area follow what they are built from until the user types another form. Emptied, they follow
- * again.
+ * Changes an account. Its ledger name and its area follow what they are built from until the user types another form.
+ * Emptied, they follow again.
  */
 export function applyAccountPatch<Fields extends AccountFields>(
   before: Fields,
@@ -39,7 +39,9 @@ export function applyAccountPatch<Fields extends AccountFields>(
   return after;
 }
 
-/** The newest account with what the user has typed into it. Its name and its town may come from two people. */
+/**
+ * The newest account with what the user has typed into it. Its name and its town may have been changed by two people.
+ */
 export function withAccountChanges<Fields extends AccountFields>(
   newest: Fields,
   typed: Fields,

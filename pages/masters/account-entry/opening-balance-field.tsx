@@ -21,14 +21,14 @@ interface OpeningBalanceFieldProps {
   account: AccountFields;
   accountId: string;
   typeName: string;
-  /** DD-MM-YYYY; empty while it isn't known. */
+  /** The year's first day as DD-MM-YYYY; empty while it isn't known. */
   yearStart: string;
   onChange: (patch: Partial<AccountFields>) => void;
 }
 
 export function OpeningBalanceField(props: OpeningBalanceFieldProps) {
   const { account, accountId, typeName, yearStart, onChange } = props;
-  /** As it stands there: a number would lose the zeros of 0.05 on the way. */
+  /** The amount as it was typed: a number would lose the zeros of 0.05 on the way. */
   const [typed, setTyped] = useState(account.opening_balance ? String(account.opening_balance) : '');
   const meaningId = useId();
   const meanings = MEANINGS.find(({ types }) => types.test(typeName));

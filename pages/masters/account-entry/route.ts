@@ -5,7 +5,7 @@ import { optionalNumber, type RawSearch } from '~/runtime/search/search-readers'
 import { AppAccountsAccountIdRoute } from '../account/route';
 
 interface EditAccountSearch {
-  /** Proposed by whoever leads here; below zero in credit. */
+  /** The amount that the screen which leads here proposes; below zero in credit. */
   opening_balance: number | undefined;
 }
 

@@ -28,7 +28,7 @@ import { AppAccountsAccountIdEditRoute as Route } from './route';
 export function Screen() {
   const { accountId } = Route.useParams();
   const { data: account, error, refetch } = useQuery(accountQuery(accountId));
-  /** They tell which fields there are. */
+  /** The types of accounts tell which fields there are. */
   const { isFetched } = useQuery(accountTypesQuery);
   const title = `Edit ${account ? accountName(account) : 'account'}`;
   return (

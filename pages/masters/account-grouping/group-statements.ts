@@ -18,8 +18,8 @@ const STATEMENTS: Readonly<Record<string, readonly string[]>> = {
 };
 
 /**
- * Whoever puts an expense into a group of assets expects it in the balance sheet. Where an account stands is up to its
- * type and its own choice, so he is told of those that stay elsewhere; empty for none.
+ * Names accounts whose new group doesn't move them to another statement; empty for none. Whoever puts an expense into a
+ * group of assets expects it in the balance sheet, but where an account stands is up to its type and its own choice.
  */
 export function accountsStaying(
   grouped: readonly GroupingRow[],

@@ -75,7 +75,7 @@ export function chooseGroupingRows(
   );
 }
 
-/** What stands in the rows already, to choose from. */
+/** The places that stand in the rows already, to choose from. */
 export function knownPlaces(rows: readonly GroupingRow[]): string[] {
   return distinctNames(rows.flatMap(({ city, area }) => [normalizePlace(city), area]));
 }

@@ -47,7 +47,10 @@ const ALL = { value: '', label: '* All' };
 const NO_ACCOUNTS: Account[] = [];
 const NO_TYPES: Collections['account_types'][] = [];
 const NO_GROUPS: AccountGroup[] = [];
-/** Of accounts that were found and changed, only those are shown that still fit, and the one under the cursor. */
+/**
+ * A changed account gets no special treatment by Find: like all others it is shown only if it fits, or stands under the
+ * cursor.
+ */
 const isNeverKept = () => false;
 const IDENTITY = {
   rowKey: ({ id }: GroupingRow) => id,
@@ -94,7 +97,7 @@ export function Screen() {
     namesOf: ({ name }) => [name],
     focusGrid: edits.focusGrid,
   });
-  // Nobody means accounts that merely have the letters.
+  // Accounts that merely have the letters aren't meant, so that none of them is set.
   const settable = areOnlySimilar(found, q) ? 0 : shown.length;
   const columns = useMemo(() => groupingColumns(groups, !type), [groups, type]);
   const known = useMemo(

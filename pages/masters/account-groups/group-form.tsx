@@ -14,7 +14,7 @@ import { groupTypeOptions } from './model';
 interface GroupFormProps {
   group: AccountGroup;
   readOnly: boolean;
-  /** A write is running. */
+  /** The group is being saved or deleted. */
   busy: boolean;
   onSave: (group: AccountGroup, withOwnChanges: WithOwnChanges) => Promise<void>;
   onDelete: (group: AccountGroup) => Promise<void>;
@@ -32,7 +32,7 @@ export function GroupForm({ group: opened, readOnly, busy, onSave, onDelete, onC
     if (name.current) focusAndSelect(name.current);
   }, []);
   useEffect(() => {
-    // The browser's own check takes blanks for a name.
+    // The browser's own check would take blanks for a name.
     name.current?.setCustomValidity(group.name.trim() ? '' : 'Enter a group name.');
   }, [group.name]);
   useEffect(() => {

@@ -17,7 +17,7 @@ export interface GroupOption extends PickOption {
   typeLabel: string;
 }
 
-/** A type that isn't one of the five stays what it is. */
+/** The types to choose from. A group whose type isn't one of the five keeps it. */
 export function groupTypeOptions(current: string): readonly SelectOption[] {
   const known = accountGroupTypes.some(({ value }) => value === current);
   return known ? accountGroupTypes : [{ value: current, label: current }, ...accountGroupTypes];

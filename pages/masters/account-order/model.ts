@@ -4,7 +4,7 @@ import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 export interface TypeRow {
   id: string;
   name: string;
-  /** From 1. */
+  /** The type's place in the order, from 1. */
   position: number;
   accounts: number;
 }

@@ -18,7 +18,7 @@ import { type TypeRow, typeRows } from './model';
 
 const TITLE = 'Setup Order (T.B)';
 const NO_TYPES: AccountType[] = [];
-/** Only the places of the types change here. */
+/** Only the places of the types change on this screen. */
 const IDENTITY = {
   rowKey: ({ id }: AccountType) => id,
   titleOf: ({ name }: AccountType) => name,

@@ -20,7 +20,7 @@ const COUNTS: readonly { key: CountKey; label: string; note?: string }[] = [
   { key: 'drafts', label: 'Drafts' },
 ];
 
-/** What moves, and how much of it. */
+/** What a merge moves, and how much of it. */
 export function mergeCountLines(preview: AccountMergePreview): { label: string; text: string }[] {
   return COUNTS.filter(({ key }) => preview[key] !== 0).map(({ key, label, note }) => ({
     label,
@@ -39,7 +39,7 @@ const DETAILS: readonly { key: keyof MergedDetails; label: string }[] = [
   { key: 'representative', label: 'representative' },
 ];
 
-/** What the question says before the user can't go back any more. */
+/** What the question before the merge says: afterwards the user can't go back any more. */
 export function mergeDetail({ remove, keep, taken }: AccountMergePreview): string {
   const details = DETAILS.filter(({ key }) => taken[key]).map(({ key, label }) => `${label} ${taken[key]}`);
   const moves = `Everything recorded against ${remove.name} moves to ${keep.name}, and ${remove.name} is deleted.`;

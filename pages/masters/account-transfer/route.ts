@@ -3,7 +3,7 @@ import { AppRoute } from '~/runtime/routes/app-route';
 import { screenSearch } from '~/runtime/routes/screen-search';
 import { type RawSearch, searchString } from '~/runtime/search/search-readers';
 
-/** Ids of the account that is merged away and of the one that is kept. */
+/** The ids of the account that is merged away and of the one that is kept. */
 export const accountsTransferSearchDefaults = { remove: '', keep: '' };
 
 export function parseTransferSearch({ remove, keep }: RawSearch): typeof accountsTransferSearchDefaults {

@@ -45,7 +45,7 @@ export function Screen() {
     () => options.filter(({ value }) => value !== search.remove),
     [options, search.remove],
   );
-  /** Once it is merged, there is nothing left to preview. */
+  /** The account that was merged away: there is nothing left to preview of it. */
   const merged = merge.isError ? undefined : merge.variables?.body.remove;
   const preview = useQuery({
     ...booksQuery(previewAccountMerge, { query: { remove: search.remove, keep: search.keep } }),

@@ -26,7 +26,7 @@ import styles from './screen.module.css';
 interface PageLink {
   letter: string;
   text: string;
-  /** In the legend. */
+  /** The action's name in the legend. */
   short: string;
   to: Pick<LinkProps, 'to' | 'params' | 'search'>;
   changes?: boolean;

@@ -28,7 +28,7 @@ import {
 
 const NO_ACCOUNTS: Account[] = [];
 
-/** Nothing is marked, hidden or folded in this list. */
+/** The choices in the address. Nothing is marked, hidden or folded in this list. */
 function readSearch(search: RawSearch): AccountsSearch & ReportSearchCommon {
   return { ...parseAccountsSearch(search), hide: [], sel: [], fold: [] };
 }

@@ -38,7 +38,7 @@ test.each([
   ['balance', ['debtor', 'none', 'creditor']],
   ['-balance', ['creditor', 'none', 'debtor']],
   ['place', ['creditor', 'debtor', 'none']],
-  // Those without a place stay last.
+  // Accounts without a place stay last.
   ['-place', ['debtor', 'creditor', 'none']],
 ])('sorted by %s', (sort, expected) => {
   expect(order(sort)).toEqual(expected);

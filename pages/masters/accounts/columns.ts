@@ -76,7 +76,7 @@ function text(title: string, width: string, paperTitle = title): TextColumn<Acco
   };
 }
 
-/** Paper has the balances on two sides. */
+/** The column for balances of one side: paper has debit and credit apart. */
 function side(title: string, sign: 1 | -1): FigureColumn<AccountRow> {
   return {
     title,

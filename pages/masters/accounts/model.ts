@@ -8,14 +8,14 @@ import { type AccountsSearch, accountsSortKeys } from './route';
 
 export interface AccountRow extends ReportLine {
   account: Account;
-  /** Of its addresses; the places are in `text`. */
+  /** The GSTINs of the account's addresses; their places are in `text`. */
   gstins: string;
   findTexts: readonly string[];
 }
 
 export interface AccountList {
   rows: AccountRow[];
-  /** Of the accounts with a debit balance, and of the others. */
+  /** What accounts with a debit balance come to, and below it the others. */
   debit: number;
   credit: number;
 }
@@ -60,7 +60,7 @@ export function sortAccountRows(rows: readonly AccountRow[], sort: string): Acco
 
 const matchAccounts = rowMatcher(({ findTexts }: AccountRow) => findTexts);
 
-/** Keeps the order of the rows, so that typing in Find sorts nothing. */
+/** The rows that the choices leave. They keep their order, so that typing in Find sorts nothing. */
 export function chooseAccountRows(
   sorted: readonly AccountRow[],
   { type, q }: Pick<AccountsSearch, 'type' | 'q'>,
@@ -76,12 +76,12 @@ export function chooseAccountRows(
   return { rows, debit: roundToPaise(debit), credit: roundToPaise(credit) };
 }
 
-/** 250.00 Cr, or Dr below zero; 0.00 alone. */
+/** A balance as 250.00 Cr above zero and 250.00 Dr below it; 0.00 alone. */
 export function balanceText(balance: number): string {
   return formatDrCr(balance, balance > 0) || '0.00';
 }
 
-/** Below zero in debit, as balances stand in this list. */
+/** The opening balance, below zero in debit, as balances stand in this list. */
 export function creditOpening({ opening_balance, opening_balance_type }: Account): number {
   return opening_balance_type === 'debit' ? -opening_balance : opening_balance;
 }

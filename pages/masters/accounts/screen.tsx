@@ -25,7 +25,8 @@ export function Screen() {
       id="accounts-view"
       label="Show"
       fieldWidth="11rem"
-      // The other view brings a field of its own, and whoever has just chosen it stays there.
+      // The other view brings a select of its own. It takes the focus, since whoever has just chosen the view stays
+      // there.
       ref={switched ? focusAtOnce : undefined}
       options={VIEWS}
       value={view}

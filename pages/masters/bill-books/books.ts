@@ -3,7 +3,7 @@ import type { DocumentBook, DocumentBooks } from '@zarvo/native-contract/books/d
 /** A bill book with its series; a new one names its first series and number. */
 export interface BookRow extends DocumentBook {
   series: string;
-  /** 0 on saved rows. */
+  /** The first number that a new book gives; 0 on saved rows. */
   start_number: number;
 }
 
@@ -27,7 +27,7 @@ export const bookIdentity = {
     row.cash_account === loaded.cash_account &&
     row.trade_channel === loaded.trade_channel &&
     sameSet(row.item_categories, loaded.item_categories),
-  /** The books then say that it is gone. */
+  /** A row that somebody else has deleted stays in the save: the books then say that it is gone. */
   whenGone: (row: BookRow) => row,
   titleOf: ({ description }: BookRow) => description || 'new book',
   refoundBy: ({ invoice_type, description, series }: BookRow) =>

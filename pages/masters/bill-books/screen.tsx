@@ -287,7 +287,7 @@ function useSeries(answer: DocumentBooks, { view, kind, q }: BillBooksSearch) {
   };
 }
 
-/** What the rows of every view can do; those that have numbered documents stay. */
+/** What can be done with the rows of every view. A row that has numbered documents can't be deleted. */
 function rowActions<Row extends { id: string; documents: number }>(
   edits: ReturnType<typeof useRowEdits<Row>>,
   nameOf: (row: Row) => string,

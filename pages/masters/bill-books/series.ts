@@ -28,7 +28,7 @@ export const seriesIdentity = {
     row.series === loaded.series &&
     row.current_number === loaded.current_number &&
     row.multi_key === loaded.multi_key,
-  /** The books then say that it is gone. */
+  /** A row that somebody else has deleted stays in the save: the books then say that it is gone. */
   whenGone: (row: BookSeries) => row,
   titleOf: ({ series }: BookSeries) => series || 'new series',
   refoundBy: (row: BookSeries) => `${bookOf(row)} ${row.series}`,

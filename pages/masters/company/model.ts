@@ -14,13 +14,13 @@ export interface ParticularField
   readonly key: CompanyParticular;
   readonly label: string;
   readonly capitals?: boolean;
-  /** Shares the field's line. */
+  /** The particular that shares the field's line. */
   readonly beside?: ParticularField;
 }
 
 const PHONE = { type: 'tel', maxLength: 16 } as const;
 
-/** Only a company without a GSTIN gives it itself. */
+/** The field for the state's code, which only a company without a GSTIN gives itself. */
 export const STATE_CODE_FIELD: ParticularField = {
   key: 'state_code',
   label: 'State code',
@@ -78,7 +78,7 @@ export const OTHER_SECTIONS: readonly { title: string; fields: readonly Particul
   },
 ];
 
-/** Blanks at the ends change nothing. */
+/** The particulars that were changed; blanks at the ends change nothing. */
 export function changedParticulars(typed: Particulars, saved: Particulars): CompanyParticular[] {
   return COMPANY_PARTICULARS.filter(key => {
     const text = typed.get(key);
@@ -86,7 +86,7 @@ export function changedParticulars(typed: Particulars, saved: Particulars): Comp
   });
 }
 
-/** What is wrong with the changed ones; what was saved is left alone. */
+/** What is wrong with the changed particulars; those that were saved so are left alone. */
 export function particularProblems(
   typed: Particulars,
   changed: readonly CompanyParticular[],
@@ -96,7 +96,7 @@ export function particularProblems(
   return new Map(checked.filter(([, problem]) => problem));
 }
 
-/** PESTICIDES becomes Pesticides. */
+/** A text in small letters with its first one large: PESTICIDES becomes Pesticides. */
 export function sentenceCase(text: string): string {
   return capitalised(text.trim().toLowerCase());
 }

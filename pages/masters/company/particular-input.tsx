@@ -10,7 +10,7 @@ interface ParticularInputProps {
   value: string;
   /** What is wrong with the value; the form then isn't saved. */
   problem: string | undefined;
-  /** Bills can't do without it, and it is empty. */
+  /** The field is empty, and bills can't do without it. */
   needed: boolean;
   begins: boolean;
   onChange: (text: string) => void;

@@ -78,7 +78,7 @@ export function Screen() {
         await callBooks(changeCompanyParticulars, { body });
       }
       if (categories.length) await callBooks(setUpBooks, { body: { categories: [...categories] } });
-      // What was typed gives way to what the books hold now.
+      // The fields show what the books hold now, in place of what was typed.
       await queries.invalidateQueries({ queryKey: companyInfoQuery.queryKey }, { cancelRefetch: false });
       setTyped(NOTHING);
       setTicked([]);
@@ -234,7 +234,7 @@ export function Screen() {
   }
 }
 
-/** It identifies the books, or follows from what does. */
+/** A particular that can't be changed, since it identifies the books or follows from what does. */
 function FixedField({ label, value }: { label: string; value: string }) {
   return <TextField label={label} readOnly tabIndex={-1} data-nav-skip="" value={value} />;
 }
@@ -245,7 +245,10 @@ interface WrongGstinProps {
   onText: (text: string) => void;
 }
 
-/** Mistyped when the company signed up: every bill prints it, and no return of the shop's can begin with it. */
+/**
+ * The field for a GSTIN that was mistyped when the company signed up: every bill prints it, and none of the shop's
+ * returns can begin with it.
+ */
 function WrongGstinField({ value, isCorrected, onText }: WrongGstinProps) {
   return (
     <Field

@@ -12,11 +12,14 @@ export interface NewAccount {
   withAddress: boolean;
 }
 
-/** What a bill knows of a party that has no account yet is filled in already, its telephone number once. */
+/**
+ * The account that the screen begins with. What a bill knows of a party without an account is filled in already, its
+ * telephone number once.
+ */
 export function startNewAccount(entry: EntryReturn | undefined, partyType: string): NewAccount {
   const { trade_name = '', phone, ...known } = { ...blankAddress, ...entry?.party };
   const address = { ...known, ...inTwoLines(known.address_1) };
-  // Bills have their places in capitals.
+  // Bills write their places in capitals, accounts don't.
   const place = titleCasePlace(address.place);
   const names = { legal_name: entry?.name ?? '', trade_name, city: place, phone };
   return {
@@ -28,7 +31,10 @@ export function startNewAccount(entry: EntryReturn | undefined, partyType: strin
 
 const LONGEST_LINE = 100;
 
-/** Bills print three lines and more; what is too long for the street address goes on in the second line. */
+/**
+ * The street address in the two lines that an account has for it. Bills print three lines and more: what is too long
+ * for the first goes on in the second.
+ */
 function inTwoLines(printed: string): Pick<AddressFields, 'address_1' | 'address_2'> {
   if (printed.length <= LONGEST_LINE) return { address_1: printed, address_2: '' };
   const start = printed.slice(0, LONGEST_LINE + 1);

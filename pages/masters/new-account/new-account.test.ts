@@ -39,7 +39,7 @@ test('a bill fills in what it knows of its party', () => {
       area: 'GUNTUR',
       phone: '9848012345',
     },
-    // The form shows one telephone number, so there is no other.
+    // The form shows one telephone number, that of the account, so the address has none.
     address: { place: 'Guntur', phone: '', gstin: '37ABCDE1234F1Z5', state_code: '37' },
     withAddress: true,
   });

@@ -47,7 +47,7 @@ export function Screen() {
 
   const partyType = entry?.partyType ?? (firstStep ? 'Customer' : '');
   const [typed, setTyped] = useState(() => startNewAccount(entry, partyType));
-  /** The usual one must not come back into a field that is being emptied. */
+  /** Once the state was typed, the usual one must not come back into a field that is being emptied. */
   const [stateTyped, setStateTyped] = useState(false);
   const [sideChosen, setSideChosen] = useState(false);
   const { withAddress } = typed;
@@ -114,7 +114,7 @@ export function Screen() {
           </Link>
         )}
       </WorkbenchHeader>
-      {/* Whoever types at once would save before the usual type stands there. */}
+      {/* The form waits for the usual type: whoever types at once would save before it stands there. */}
       {isFetched && (
         <EntryForm
           onSave={() => typeAheadOf(save, ignoreNextRecord)}

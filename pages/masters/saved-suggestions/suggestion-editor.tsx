@@ -15,11 +15,11 @@ import type { WithOwnChanges } from '~/runtime/books/own-changes';
 const LONGEST_TEXT = 1000;
 
 interface SuggestionEditorProps {
-  /** Without an id it is a new one. */
+  /** The text that is edited; a new one has no id. */
   suggestion: ReferenceOption;
-  /** As the list has it by now: somebody else may have changed it. */
+  /** The saved text as the list has it by now: somebody else may have changed it. */
   newest: ReferenceOption | undefined;
-  /** "Narrations". */
+  /** What the list is called, such as "Narrations". */
   listTitle: string;
   readOnly: boolean;
   onClose: () => void;

@@ -11,7 +11,7 @@ export interface SuggestionSpace {
   entries: number;
 }
 
-/** Under the field, or above it where the list wouldn't fit; never over the window's edge. */
+/** Places the list under its field, or above it where it wouldn't fit, and never over the window's edge. */
 export function placeSuggestions({ field, windowWidth, windowHeight, remPx, entries }: SuggestionSpace) {
   const width = Math.min(windowWidth - 2 * MARGIN_PX, Math.max(LEAST_WIDTH_REM * remPx, field.width));
   const left = Math.max(MARGIN_PX, Math.min(field.left, windowWidth - MARGIN_PX - width));

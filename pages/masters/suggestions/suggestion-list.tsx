@@ -13,7 +13,7 @@ interface SuggestionListProps {
   input: RefObject<HTMLInputElement | null>;
   texts: readonly string[];
   active: number;
-  /** What an empty list has to say. */
+  /** What the list says while it is empty. */
   message: keyof typeof MESSAGES;
   onTake: (text: string) => void;
 }

@@ -16,11 +16,11 @@ export const NO_CAMERA_HERE = 'This device gives no live camera here. Take a pho
 
 export class Camera {
   readonly hasTorch: boolean;
-  /** Null where the camera can't come closer. */
+  /** How far the camera can zoom; null where it can't. */
   readonly zoomRange: { min: number; max: number } | null;
   readonly #track: MediaStreamTrack | undefined;
 
-  /** Fails as the browser puts it: `cameraFailure` tells it to the user. */
+  /** Opens the camera. It fails as the browser puts it: `cameraFailure` tells that to the user. */
   static async open(): Promise<Camera> {
     const video = { facingMode: 'environment', width: { ideal: 3840 }, height: { ideal: 2160 } };
     const camera = new Camera(await navigator.mediaDevices.getUserMedia({ audio: false, video }));
@@ -47,7 +47,7 @@ export class Camera {
     for (const track of this.stream.getTracks()) track.stop();
   }
 
-  /** A camera that refuses is used as it is. */
+  /** Sets the lens; a camera that refuses is used as it is. */
   async #set(settings: LensSettings): Promise<void> {
     await this.#track?.applyConstraints({ advanced: [settings] }).catch(() => undefined);
   }

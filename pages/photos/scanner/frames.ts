@@ -3,7 +3,7 @@ import { decodeQrCodes } from '~/runtime/photo-bill/qr/decode-qr-codes';
 
 const FRAME_PAUSE_MS = 150;
 const START_PAUSE_MS = 200;
-/** Of the shorter side, as the square over the video shows it. */
+/** The side of the searched square as a part of the video's shorter side, as the frame over the video shows it. */
 const SQUARE = 0.8;
 
 /** Looks at one frame after the other until `take` has what it wants or the signal comes. */
@@ -18,7 +18,7 @@ export async function scanFrames(
       await pause(START_PAUSE_MS);
       continue;
     }
-    // A code held in the square is found among fewer points.
+    // Every second frame is searched in the square alone: a code held there is found among fewer points.
     const isSquare = frame % 2 === 0;
     const side = Math.round(Math.min(width, height) * SQUARE);
     const region = isSquare

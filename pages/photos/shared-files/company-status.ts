@@ -3,7 +3,7 @@ import { isKeeperOnline, isMainDevice, keeperName } from '~/stores/main-device';
 import type { DecisionInput } from '~/stores/open-decision';
 
 interface CompanyStatus {
-  /** Why no entry can be made here now. */
+  /** The sentence on why no entry can be made here now. */
   text: string;
   /** The main device, where entries can be made through it. */
   editThrough: { keeper: string; isOnline: boolean } | null;

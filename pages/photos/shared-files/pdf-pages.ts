@@ -8,9 +8,9 @@ export interface PdfPagesRequest {
 
 export interface PdfPagesAnswer {
   id: number;
-  /** The first ones, as pictures. */
+  /** The first pages, as pictures. */
   pages: Blob[];
-  /** How many the document has. */
+  /** How many pages the document has. */
   count: number;
 }
 

@@ -3,11 +3,11 @@ import libraryFile from '@hyzyla/pdfium/pdfium.wasm?url';
 import { answerCalls } from '~/runtime/worker-calls';
 import type { PdfPagesAnswer, PdfPagesRequest } from './pdf-pages';
 
-/** As sharp as a phone's photo of the page, so that codes are found. */
+/** The longest side of a page's picture: as sharp as a phone's photo of the page, so that codes are found. */
 const LONGEST_SIDE = 4_000;
 const MOST_PIXELS = 12_000_000;
 
-/** The library's own words for what users can do something about. */
+/** Sentences for the failures that users can do something about, by the library's own words. */
 const FAILURES = [
   {
     says: /password|security/i,

@@ -21,7 +21,7 @@ interface ReadAsBillProps {
   shared: SharedFileSet;
   /** The books that the files are for are open. */
   isOpen: boolean;
-  /** What reading them does now; empty while nothing is read. */
+  /** A text on what is being done to read the files; empty while nothing is read. */
   doing: string;
   onDoing: (doing: string) => void;
 }

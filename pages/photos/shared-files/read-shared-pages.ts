@@ -41,7 +41,7 @@ export async function readSharedPages(
   return { photos: await preparePages(pages), qr, leftOut: seen - pages.length };
 }
 
-/** A page that can't be searched has no code. */
+/** The first code of an e-invoice on these pages. A page that can't be searched counts as one without. */
 async function findQr(pages: readonly Blob[]): Promise<EinvoiceQr | null> {
   for (const page of pages) {
     const { qr } = firstEinvoiceQr(await decodeQrCodes(page, true).catch(() => []));

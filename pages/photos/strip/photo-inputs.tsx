@@ -5,7 +5,7 @@ import type { Retaken } from './use-add-photos';
 export function usePhotoInputs() {
   const camera = useRef<HTMLInputElement>(null);
   const chooser = useRef<HTMLInputElement>(null);
-  /** What the camera's next photo takes the place of. */
+  /** The photo that the camera's next one takes the place of. */
   const retaken = useRef<Retaken>(undefined);
   const openCamera = (photo?: Retaken) => {
     retaken.current = photo;
@@ -27,7 +27,7 @@ interface PhotoInputsProps {
     chooser: RefObject<HTMLInputElement | null>;
     retaken: RefObject<Retaken | undefined>;
   };
-  /** Only one file at a time. */
+  /** The list gives only one file at a time. */
   single?: boolean;
   onFiles: (files: readonly File[], retaken?: Retaken) => void;
 }
@@ -36,7 +36,7 @@ export function PhotoInputs({ inputs, single = false, onFiles }: PhotoInputsProp
   const { camera, chooser, retaken } = inputs;
   const take = ({ currentTarget }: ChangeEvent<HTMLInputElement>, photo?: Retaken) => {
     const files = [...(currentTarget.files ?? [])];
-    // The same file may be chosen again.
+    // The same file may be chosen again, which the browser would otherwise not tell.
     currentTarget.value = '';
     onFiles(files, photo);
   };

@@ -4,7 +4,7 @@ import { BackIcon, ForwardIcon } from '~/kit/fields/icons';
 import type { BillPhoto } from '~/runtime/photo-bill/photo-bill';
 import styles from './strip.module.css';
 
-/** A shorter way is a tap, a steeper one scrolls the page. */
+/** The shortest way of a finger that leads to another photo. A shorter one is a tap, a steeper one scrolls the page. */
 const SHORTEST_SWIPE = 40;
 const SWIPE_SLOPE = 1.5;
 
@@ -12,7 +12,7 @@ export interface PhotoPlace {
   photos: readonly BillPhoto[];
   position: number;
   what: string;
-  /** Round the list: +1 for the next photo, -1 for the one before. */
+  /** Goes round the list: +1 for the next photo, -1 for the one before. */
   move: (step: number) => void;
 }
 
@@ -59,7 +59,7 @@ export function PhotoView({ photos, position, what, move, open }: PhotoPlace & {
   );
 }
 
-/** These arrows are not for going from field to field. */
+/** Goes to another photo by the arrow keys, which therefore don't lead from field to field here. */
 export function moveByKey(event: KeyboardEvent, move: (step: number) => void): void {
   const step = { ArrowRight: 1, ArrowLeft: -1 }[event.key];
   if (!step || event.altKey || event.ctrlKey || event.metaKey) return;

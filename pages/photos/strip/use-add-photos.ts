@@ -21,7 +21,10 @@ interface AddPhotosOptions {
   setMessage: (message: string) => void;
 }
 
-/** The way in for the camera, chosen files, paste and drop. Counts those that are still being made ready. */
+/**
+ * The way in for photos from the camera, from files, by paste and by drop. It counts those that are still being made
+ * ready.
+ */
 export function useAddPhotos({ photos, max, onChange, onAdded, setPosition, setMessage }: AddPhotosOptions) {
   const [preparing, setPreparing] = useState(0);
 

@@ -79,7 +79,7 @@ test.each([
     isGroupRow(row) ? `[${row.label} ${row.note}]` : `${row.name} ${row.figures.net}`,
   );
   expect(told.join(', ')).toBe(lines);
-  // Who brought everything back isn't among them.
+  // A customer who brought everything back isn't among the parties.
   expect(view.parties.map(({ label }) => label)).toEqual(['Ravi (BAPATLA)', 'Ravi (TENALI)']);
 });
 

@@ -8,15 +8,15 @@ export const useManufacturers = () => useQuery(booksQuery(getExtraOptions));
 
 interface ManufacturerSelectProps {
   id: string;
-  /** What `useManufacturers` answers. */
+  /** The query of `useManufacturers`. */
   manufacturers: Pick<ReturnType<typeof useManufacturers>, 'data' | 'isPending'>;
-  /** The company's name. */
+  /** The name of the company. */
   value: string;
   autoFocus: boolean;
   onChange: (company: string) => void;
 }
 
-/** The one company whose goods an analysis is about. */
+/** Chooses the one company whose goods an analysis is about. */
 export function ManufacturerSelect(props: ManufacturerSelectProps) {
   const { id, manufacturers, value, autoFocus, onChange } = props;
   const { data, isPending } = manufacturers;

@@ -5,7 +5,7 @@ import { CUSTOMER_TYPES, SUPPLIER_TYPES } from '@zarvo/values/party-types';
 import { roundToPaise } from '@zarvo/values/rounding';
 import { debitBalance } from '~/masters/account-rules';
 
-/** Rupees; cash and bank are above zero in debit. */
+/** Where the shop stands, in rupees; cash and bank are above zero in debit. */
 export interface DayFigures {
   cash: number;
   bank: number;
@@ -20,7 +20,7 @@ type CountedAccount = Pick<
   'account_type' | 'opening_balance' | 'opening_balance_type' | 'total_debit' | 'total_credit'
 >;
 
-/** Where the shop stands, over all accounts of a type together: the money books show one account each. */
+/** The figures of a day over all accounts of a type together: the money books show one account each. */
 export function dayFigures(
   accounts: readonly CountedAccount[],
   types: readonly Pick<AccountType, 'id' | 'name'>[],

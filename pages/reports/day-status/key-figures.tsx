@@ -5,7 +5,7 @@ import { classNames } from '~/kit/theme/class-names';
 import type { DayFigures } from './day-figures';
 import styles from './day-status.module.css';
 
-/** Null while it isn't known; "failed" when it couldn't be read. */
+/** A figure that is read on its own: null while it isn't known, "failed" when it couldn't be read. */
 type Known<Value> = Value | 'failed' | null;
 
 export interface DayTrade {

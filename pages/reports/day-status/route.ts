@@ -6,7 +6,7 @@ import { optionalString, type RawSearch, searchList } from '~/runtime/search/sea
 export function parseDayStatusSearch(search: RawSearch) {
   return {
     at: optionalString(search.at) ?? '',
-    /** Names the sections that are folded. */
+    /** The names of the folded sections. */
     fold: searchList(search.fold),
   };
 }

@@ -29,9 +29,9 @@ interface AlertLine {
   name: string;
   packing: string;
   batch: string;
-  /** YYYY-MM-DD, or empty. */
+  /** The day on which the batch expires, YYYY-MM-DD, or empty. */
   expiry: string;
-  /** Below zero once it has expired; null without a date. */
+  /** How many days are left until then, below zero once it has expired; null without a date. */
   daysLeft: number | null;
   qty: number;
 }
@@ -43,7 +43,7 @@ type WatchedItem = Pick<
   'id' | 'entry_type' | 'name' | 'packing_label' | 'quantity_on_hand' | 'sale_price'
 > & { batches: readonly Pick<StockBatch, 'id' | 'number' | 'closing_stock' | 'expiry_date'>[] };
 
-/** What in the stock needs somebody's attention on this day. Each kind has its heading, without lines too. */
+/** The goods that need somebody's attention on this day. Each kind has its heading, without lines too. */
 export function stockAlerts(items: readonly WatchedItem[], day: string): StockAlertRow[] {
   const lines = items
     .filter(({ entry_type }) => entry_type === 'ITEM')

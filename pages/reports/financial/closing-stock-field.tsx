@@ -5,14 +5,14 @@ import { formatFixedAmount } from '~/kit/figures/formats';
 
 interface ClosingStockFieldProps {
   id: string;
-  /** What the user typed, as the address has it. */
+  /** The amount that the user typed, as the address has it. */
   typed: number | undefined;
-  /** What the statement reckons with; nothing before there is one. */
+  /** The amount that the statement reckons with; nothing before there is a statement. */
   used: number | undefined;
   onChange: (closingStock: number | undefined) => Promise<void>;
 }
 
-/** An amount here takes the place of the valued stock. It counts once the field is left. */
+/** The field for a closing stock, which takes the place of the valued one. It counts once the field is left. */
 export function ClosingStockField({ id, typed, used, onChange }: ClosingStockFieldProps) {
   const [text, setText] = useState<string | null>(null);
   const leave = async () => {

@@ -10,8 +10,8 @@ import { StatusAlert } from './status-alert';
 const OPENING_STOCK = 'Opening Stock';
 
 /**
- * What a reader has to know of the stock behind a profit, as paper says it. An account that has another amount than its
- * goods are worth may have been signed so.
+ * What a reader has to know of the stock behind a profit, in sentences for paper. One may be that an account has
+ * another amount than its goods are worth: the books may have been signed so.
  */
 export function stockNotes(notes: StockNotes | undefined): string[] {
   const { unvalued_stock, other_basis, unbooked_opening_stock: unbooked } = notes ?? {};
@@ -22,7 +22,10 @@ export function stockNotes(notes: StockNotes | undefined): string[] {
   ];
 }
 
-/** The same below a statement: what makes its profit wrong stands out and leads to where it is mended. */
+/**
+ * The same notes below a statement on the screen: what makes its profit wrong stands out and leads to where it is
+ * mended.
+ */
 export function StockNotesStatus({ notes }: { notes: StockNotes | undefined }) {
   const { unvalued_stock, other_basis, unbooked_opening_stock: unbooked } = notes ?? {};
   return (
@@ -61,7 +64,10 @@ function OpeningStockAlert({ unbooked }: { unbooked: UnbookedOpeningStock }) {
   );
 }
 
-/** What stands before the name of the account that is to be changed, and behind it; it isn't named where last year is. */
+/**
+ * The sentence on a wrong opening stock, in two parts around the name of the account that is to be changed. There is no
+ * second part where last year's books are to be changed instead.
+ */
 function openingNote({
   booked,
   value,

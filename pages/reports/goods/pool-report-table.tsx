@@ -26,7 +26,7 @@ interface StockPoolReportTableProps {
   /** What paper calls the columns, by their keys. */
   paperTitles: Readonly<Record<string, string>>;
   paper: Pick<ReportPaper, 'title' | 'lines' | 'choices'>;
-  /** What the ledger of a line's item shows. */
+  /** The period that the ledger of a line's item shows. */
   ledgerPeriod: { start: string; end: string };
 }
 

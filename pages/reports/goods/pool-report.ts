@@ -44,7 +44,7 @@ export function buildPoolReportView(
     sortKeys: poolSortKeys(columns),
     figureKeys: figures,
     sumKeys: figures,
-    // What lies in no godown waits to be assigned, and comes first.
+    // The goods that lie in no godown come first, since they wait to be assigned.
     group: hasGroups
       ? {
           of: groupOf,
@@ -79,13 +79,13 @@ function poolLine(
   };
 }
 
-/** What is there, of each of these statements. */
+/** The column of the stock that is there, by the names that it has in these statements. */
 const MAIN_FIGURES: readonly string[] = ['quantity', 'closing'];
 
-/** In litres, kilograms or cases, whatever the statement's unit is. */
+/** The columns in litres, kilograms or cases, whatever the statement's own unit is. */
 const CONVERTED: readonly string[] = ['bulk_quantity', 'case_quantity'];
 
-/** `paperTitles` by key, where paper says it otherwise. */
+/** The columns of a statement; `paperTitles` has, by key, the titles that are others on paper. */
 export function poolColumns(
   columns: readonly StockPoolColumn[],
   paperTitles: Readonly<Record<string, string>>,
@@ -112,7 +112,7 @@ export function poolColumns(
   return table;
 }
 
-/** How many items, by which date and in which unit. */
+/** The text below the list: how many items, by which date and in which unit. */
 export function poolStatus(count: number, report: StockPoolReport | undefined): string {
   const items = counted(count, 'item');
   return report ? `${items} · ${report.date_basis} · quantities in ${report.quantity_unit}` : items;

@@ -5,7 +5,7 @@ import type { SearchPatch } from '~/kit/report/report-search';
 import type { PeriodSearch } from '~/runtime/search/period-search';
 import { workingDate } from '~/runtime/working-date';
 
-// Returns are made for months: a period that begins on any day goes one month on.
+// The periods of GST returns. These are made for months, so a period that begins on any day goes one month on.
 
 /** The last day of the month that begins on the date. */
 export function oneMonthEnd(date: string): string {
@@ -18,14 +18,14 @@ export function gstMonthPeriod(date: string, fyStart: string, fyEnd: string): Pe
   return { start: clampDate(first, fyStart, ''), end: clampDate(oneMonthEnd(first), '', fyEnd) };
 }
 
-/** A new From moves To one month on, but not out of the year. */
+/** The period after one date was changed. A new From moves To one month on, but not out of the year. */
 export function changeGstPeriod(period: Period & { fyEnd: string }, change: Partial<Period>): Period {
   const { start } = change;
   if (!start) return changePeriod(period, change);
   return { start, end: clampDate(clampDate(oneMonthEnd(start), '', period.fyEnd), start, '') };
 }
 
-/** Only whole calendar months are filed. */
+/** The month that the period is, if it is a whole one: only whole calendar months are filed. */
 export function wholeMonthOf(start: string, end: string): { month: string; year: string } | null {
   const [year, month] = splitDate(start);
   const [yearText = '', monthText = ''] = start.split('-');
@@ -33,7 +33,7 @@ export function wholeMonthOf(start: string, end: string): { month: string; year:
   return isWhole ? { month: monthText, year: yearText } : null;
 }
 
-/** The period in the address; the month of the working date where a date is missing. */
+/** The period in the address; where a date is missing, the month of the working date. */
 export function useGstPeriod(search: PeriodSearch, patch: SearchPatch<PeriodSearch>) {
   return useFilledPeriod(search, patch, year => gstMonthPeriod(workingDate(), year.start, year.end));
 }

@@ -12,7 +12,10 @@ interface ConsolidationGateProps {
   children: ReactNode;
 }
 
-/** Other companies' books lie on this computer alone: a page that shows a backup from elsewhere has none of them. */
+/**
+ * Shows a report over several companies only where their books are. They lie on the shop's own computer: a page that
+ * shows a backup from elsewhere has none of them.
+ */
 export function ConsolidationGate({ title, children }: ConsolidationGateProps) {
   if (!isSnapshotReadonly()) return children;
   return (
@@ -33,7 +36,7 @@ interface OpeningAlertsProps {
   sentence: (entity: string, recorded: string, expected: string) => string;
 }
 
-/** Openings that a year records and that the year before doesn't close with. */
+/** Warns of openings that a year records and that the year before doesn't close with. */
 export function OpeningAlerts({ differences, sentence }: OpeningAlertsProps) {
   return differences.map(difference => {
     const { database_id, entity } = difference;

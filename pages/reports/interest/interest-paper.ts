@@ -2,12 +2,12 @@ import { formatAmountOrBlank, formatBalance, formatCount } from '~/kit/figures/f
 import type { PrintTotal } from '~/kit/report/print/print-model';
 import type { LedgerView } from '../ledgers/ledger-view';
 
-/** Interest on the side of the balance makes it larger. */
+/** Whether interest is added to the balance or taken off it. Interest on the side of the balance makes it larger. */
 export function interestAdjustmentWord(closing: number, interest: number): 'Add' | 'Less' {
   return !closing || closing < 0 === interest < 0 ? 'Add' : 'Less';
 }
 
-/** The totals of a printed statement with interest; one account's end in what the party is to confirm. */
+/** The totals of a printed statement with interest. Those of a single account end in what the party is to confirm. */
 export function interestTotals({ totals, accounts }: LedgerView, company: string): PrintTotal[] {
   const { debit = 0, credit = 0, days = 0, interest = 0 } = totals;
   const sums: PrintTotal = {

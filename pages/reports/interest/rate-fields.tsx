@@ -5,13 +5,13 @@ interface RateFieldsProps {
   daysLabel?: string;
   rate: number;
   basis: number;
-  /** The longest "year" that a rate may be for. */
+  /** The longest "year" in days that a rate may be for. */
   mostDays?: number;
   onRate: (rate: number) => void;
   onBasis: (basis: number) => void;
 }
 
-/** So many percent for so many days. */
+/** The fields for a rate: so many percent for so many days. */
 export function RateFields({
   label,
   daysLabel = 'for days',

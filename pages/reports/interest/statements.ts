@@ -6,9 +6,13 @@ import type {
 import { signedBalance } from '../ledgers/ledger-answers';
 import type { LedgerAccount, LedgerRow } from '../ledgers/ledger-view';
 
-// From statements, with interest or without, to ledgers. Balances and interest stand above zero in debit.
+// Makes ledgers from the engine's statements, with interest or without. Balances and interest stand above zero in
+// debit.
 
-/** The balance brought forward is a posting among the others: it is charged as they are. */
+/**
+ * A ledger with interest. It has no opening: the balance brought forward is a posting among the others, and is charged
+ * as they are.
+ */
 export function readCharged({ ledger, rows, ...totals }: InterestAccount): LedgerAccount {
   const { account, closing, closing_is_credit } = ledger;
   return {

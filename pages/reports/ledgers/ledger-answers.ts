@@ -8,7 +8,7 @@ import type { MultiLedger } from '@zarvo/native-contract/books/reports/ledgers/m
 import type { PartLedger } from '@zarvo/native-contract/books/reports/ledgers/part-ledgers';
 import type { LedgerAccount, LedgerRow } from './ledger-view';
 
-// From the engine's answers to ledgers, whose balances stand above zero in debit.
+// Makes ledgers from the engine's answers. Their balances stand above zero in debit.
 
 export function signedBalance(amount: number, isCredit: boolean): number {
   return isCredit ? -Math.abs(amount) : Math.abs(amount);
@@ -54,7 +54,7 @@ export function readMultiLedger({ entries, accounts }: MultiLedger): LedgerAccou
   }));
 }
 
-/** The parts of a ledger show no opening; where one counts, the running balance begins with it. */
+/** The ledger of a part, which shows no opening. Where there is one that counts, the running balance begins with it. */
 export function readPartLedger(answer: PartLedger): LedgerAccount {
   const idOf = postingIds();
   return {
@@ -68,7 +68,7 @@ export function readPartLedger(answer: PartLedger): LedgerAccount {
   };
 }
 
-/** By their documents: the cursor stays on its line while other tabs add some above it. */
+/** Gives each posting an id by its document: so the cursor stays on its line while other tabs add some above it. */
 function postingIds(): (entry: LedgerEntry) => string {
   const seen = new Map<string, number>();
   return ({ invoice_id, cash_book_id, date, narration }) => {

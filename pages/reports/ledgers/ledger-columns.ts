@@ -7,13 +7,13 @@ import type { LedgerRow } from './ledger-view';
 type ColumnKey =
   (typeof ledgerHideable)[number] | 'date' | 'debit' | 'credit' | 'balance' | 'days' | 'interest';
 
-/** What a report on ledgers has beside date, description, debit and credit. */
+/** The columns that a report on ledgers has beside date, description, debit and credit. */
 export interface LedgerColumns {
   company?: boolean;
   type?: boolean;
   ref?: boolean;
   particulars?: boolean;
-  /** There unless a report goes without. */
+  /** Whether there is a column of balances; there is one unless a report goes without. */
   balance?: boolean;
   interest?: boolean;
 }
@@ -60,7 +60,8 @@ export function ledgerColumns(columns: LedgerColumns): ColumnTable<LedgerRow, Co
       title: 'Description',
       width: `minmax(${interest ? 11 : 14}rem, 1fr)`,
       fill: true,
-      // A receipt may have none: where nothing else says what a posting is about, the other account does.
+      // A receipt may have no narration: where no other column tells what a posting is about, the account on the other
+      // side does.
       text: row => row.narration || (particulars ? '' : row.particulars),
     },
     debit: amount('debit', 'Debit'),

@@ -6,20 +6,23 @@ import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { type LedgerColumns, ledgerColumns } from './ledger-columns';
 import type { LedgerRow, LedgerView } from './ledger-view';
 
-/** How a ledger's paper differs from the screen: also the columns that it has otherwise. */
+/** How a ledger's paper differs from the screen, in its columns, too. */
 export interface LedgerPaper extends LedgerColumns {
-  /** Most statements name what the party gave first. */
+  /** The debit stands before the credit. Most statements name what the party gave first. */
   debitFirst?: boolean;
   dateTitle?: string;
-  /** Where no column of its own tells the other account; with one, both stand together as "Particulars". */
+  /**
+   * The title of the descriptions, where no column tells the other account; with such a column, both stand together as
+   * "Particulars".
+   */
   descriptionTitle?: string;
-  /** Begins every account on a new page. */
+  /** Every account begins on a new page. */
   pagePerAccount?: boolean;
-  /** The totals begin with the openings, unless a statement sums up its postings alone. */
+  /** The totals begin with the openings. False for a statement that sums up its postings alone. */
   openings?: boolean;
 }
 
-/** A ledger as it is printed, but for its title and the lines that say what it is about. */
+/** The paper of a ledger, but for its title and the lines that say what it is about. */
 export function ledgerPaper(
   { rows, find = '' }: Pick<PrintedList<LedgerRow>, 'rows'> & { find?: string },
   paper: LedgerPaper,

@@ -17,14 +17,14 @@ type ShellProps = StockVariantScreenProps<LedgerRow>;
 interface LedgerScreenProps
   extends Omit<ShellProps, 'things' | 'table' | 'view' | 'sortKeys' | 'hideable' | 'prints' | 'onOpen'> {
   view: LedgerView;
-  /** Kept the same from one drawing to the next, since all rows are drawn by it. */
+  /** The columns. They must be the same object from one drawing to the next, since all rows are drawn by them. */
   columns: LedgerColumns;
   paper?: LedgerPaper;
-  /** Title and heading lines of the paper; what they don't say follows from the ledger. */
+  /** The title and the heading lines of the paper; all else follows from the ledger. */
   prints: (list: PrintedList<LedgerRow>) => ReportPaper;
   /** What Enter does on the heading of an account. */
   onOpenAccount?: (account: ReportGroup) => void;
-  /** In place of the bill or voucher behind a posting; null where there is nothing to open. */
+  /** Opens something else than the bill or voucher behind a posting; null where there is nothing to open. */
   onOpenPosting?: ((posting: LedgerRow) => void) | null;
 }
 
@@ -57,7 +57,7 @@ export function LedgerScreen(props: LedgerScreenProps) {
       table={table}
       view={view}
       sortKeys={NOT_SORTED}
-      // One column alone isn't worth a choice.
+      // A single column isn't worth a choice.
       hideable={hideable.length > 1 ? hideable : []}
       {...(onOpenPosting !== null && { onOpen: open })}
       prints={list => {

@@ -8,7 +8,7 @@ export const ledgerHideable = ['type', 'ref', 'particulars', 'narration', 'compa
 /** What every report on ledgers keeps in its address. */
 export interface LedgerSearch extends ReportSearchCommon, PeriodSearch {}
 
-/** Ledgers stand in the order of their postings, so there is nothing to sort by. */
+/** Reads the choices. Ledgers stand in the order of their postings, so there is nothing to sort by. */
 export function parseLedgerSearch(search: RawSearch): LedgerSearch {
   return { ...parseReportSearch(search, [], ledgerHideable), ...parsePeriodSearch(search) };
 }

@@ -8,25 +8,25 @@ import type { ListLine, ReportGroup, ReportModelResult, ReportRow } from '~/kit/
 // are several, its totals. Amounts are rupees, and balances and interest stand above zero in debit.
 
 export interface LedgerRow extends ListLine {
-  /** A posting, the opening above the postings, or the totals below them. */
+  /** The row is a posting, the opening above the postings, or the totals below them. */
   kind: 'line' | 'opening' | 'footer';
   account: string;
   date: string;
-  /** The code of the document. */
+  /** The code of the document's type. */
   type: string;
   ref: string;
   particulars: string;
   narration: string;
   debit: number;
   credit: number;
-  /** After this row. */
+  /** The balance after this row. */
   balance: number;
-  /** The bill that it opens, or else the posting of its voucher. */
+  /** The id of the bill that the row opens; a voucher is opened by the id of its posting. */
   invoice?: string;
   posting?: string;
-  /** Of several companies: the one that it comes from. */
+  /** The company that the posting comes from, in a ledger over several. */
   company?: string;
-  /** Of interest: for how many days, and how much. */
+  /** For how many days interest is charged on the posting; the amount follows. */
   days?: number;
   interest?: number;
 }
@@ -34,21 +34,21 @@ export interface LedgerRow extends ListLine {
 export interface LedgerAccount {
   id: string;
   name: string;
-  /** Null where the ledger doesn't tell of one. */
+  /** The balance that the ledger begins with; null where it doesn't tell of one. */
   opening: number | null;
   postings: readonly LedgerRow[];
   closing: number;
-  /** Where it is charged: that of all postings, and the closing balance with it. */
+  /** The interest on all postings, where it is charged; the closing balance with it follows. */
   interest?: number;
   grandTotal?: number;
 }
 
 export interface LedgerView extends ReportModelResult<LedgerRow> {
-  /** What is left of them: among many accounts, those with nothing to show are left out. */
+  /** The accounts that are left of those given: among many, those with nothing to show are left out. */
   accounts: readonly LedgerAccount[];
-  /** Debits and credits with the openings on their sides. */
+  /** The sums of debits and credits with the openings on their sides. */
   withOpenings: { debit: number; credit: number };
-  /** Of the one account; null where there are many. */
+  /** The closing balance of the one account; null where there are many. */
   closing: number | null;
 }
 
@@ -62,17 +62,20 @@ const matcher = rowMatcher((row: LedgerRow) => [
   ...amountTexts(row),
 ]);
 
-/** As it is read, and as it is typed. */
+/** The amounts of a posting as they are read, and as they are typed. */
 function amountTexts({ debit, credit }: LedgerRow): string[] {
   return [debit, credit].flatMap(amount => (amount ? [formatAmountOrBlank(amount), String(amount)] : []));
 }
 
-/** What Find may mean by a posting; openings and totals stand there whatever is sought. */
+/** The texts by which Find knows a posting; openings and totals stand there whatever is sought. */
 export function ledgerRowNames(row: LedgerRow): string[] | null {
   return row.kind === 'line' ? [row.ref, ...amountTexts(row)] : null;
 }
 
-/** Find narrows the postings and their sums: openings, balances and the interest in all stay those of the full ledger. */
+/**
+ * The accounts one after the other. Find narrows the postings and their sums: openings, balances and all interest stay
+ * those of the full ledger.
+ */
 export function buildLedgerView(accounts: readonly LedgerAccount[], find = '', multi = false): LedgerView {
   const kept = multi ? accounts.filter(({ opening, postings }) => opening || postings.length > 0) : accounts;
   const found = find && new Set(kept.flatMap(account => account.postings).filter(matcher(find)));
@@ -142,7 +145,7 @@ function sumPostings(postings: readonly LedgerRow[]): Sums {
   return rounded(sums);
 }
 
-/** A balance as an amount on its side. */
+/** A balance as an amount on its side, debit or credit. */
 function sides(balance: number): { debit: number; credit: number } {
   return { debit: Math.max(0, balance), credit: Math.max(0, -balance) };
 }

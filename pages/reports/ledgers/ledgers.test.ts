@@ -125,7 +125,7 @@ test('many ledgers in one answer fall apart by account', () => {
     { id: 'b', postings: [] },
   ]);
 
-  // The cursor stays on a posting when another tab adds one above it.
+  // A posting that another tab has added above one doesn't change that one's id, on which the cursor stands.
   const added = { ...entry('a', 2), cash_book_id: 'p0' };
   const [later] = readMultiLedger({ accounts: [totals('a', 8)], entries: [added, entry('a', 1)] });
   expect(later?.postings[1]?.id).toBe(read[0]?.postings[0]?.id);

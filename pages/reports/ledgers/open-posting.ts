@@ -3,7 +3,7 @@ import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { rememberRegister } from '~/runtime/navigation/register-return';
 
 interface OpenedPosting {
-  /** A bill's id, or else that of a voucher's posting. */
+  /** The id of the bill; a voucher is found by the id of its posting. */
   invoice?: string;
   posting?: string;
 }

@@ -1,7 +1,7 @@
 import { formatBatchDate } from '@zarvo/values/batch-dates';
 import { formatFixedAmount } from '~/kit/figures/formats';
 
-/** Registers write a day as batches do: 01/04/2025. */
+/** A day as batches have theirs, which registers write so, too: 01/04/2025. */
 export const formatBillLineDate: (date: string) => string = formatBatchDate;
 
 /** An amount, with nothing for one that nobody knows. */

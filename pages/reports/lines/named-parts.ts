@@ -4,7 +4,7 @@ import type { ShownQuery } from '~/kit/report/report-answer';
 import { booksQuery } from '~/runtime/books/call-books';
 import type { AskingQuery } from '~/runtime/books/last-answer';
 
-/** An answer that names no product and no party, and beside it the names of all. */
+/** Asks for an answer that names no product and no party, and for the names of all beside it. */
 export async function askNamed<Answer>(
   ask: () => Promise<Answer>,
   asking: AskingQuery | undefined,
@@ -13,7 +13,7 @@ export async function askNamed<Answer>(
   return { names: names.data, answer };
 }
 
-/** The same for a long period's lines in parts. */
+/** As `askNamed`, for a long period whose lines come in parts. */
 export async function askNamedParts<Part>(
   period: AskedPeriod,
   ask: (part: AskedPeriod) => ShownQuery<{ data: Part }>,

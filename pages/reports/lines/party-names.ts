@@ -1,11 +1,11 @@
 interface NamedParty {
   partyKey: string;
   party: string;
-  /** Of its account; a party without one is known by its name alone. */
+  /** The place of the party's account; one without an account is known by its name alone. */
   accountPlace: string;
 }
 
-/** What each party is called, by its key: those of one name are told apart by their places. */
+/** The names of parties by their keys. Parties of one name are told apart by their places. */
 export function partyNames(parties: Iterable<NamedParty>): ReadonlyMap<string, string> {
   const names = new Map<string, string>();
   const places = new Map<string, string>();

@@ -4,13 +4,13 @@ import type { AccountOption } from '~/masters/account-lookup';
 interface MoneyAccountFieldProps {
   label: string;
   accounts: readonly AccountOption[];
-  /** Empty until the books have said whose book it is. */
+  /** The id of the account; empty until the books have said whose book it is. */
   value: string;
   onChange: (account: string) => void;
   autoFocus?: boolean;
 }
 
-/** The cash or bank account that a book is about. */
+/** Chooses the cash or bank account that a book is about. */
 export function MoneyAccountField(props: MoneyAccountFieldProps) {
   const { label, accounts, value, onChange, autoFocus = false } = props;
   const options = accounts.map(({ value: id, label: name }) => ({ value: id, label: name }));

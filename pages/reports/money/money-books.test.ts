@@ -36,7 +36,7 @@ const source: MoneyBookSource = {
   ],
 };
 
-/** "Total 920.10 20.00": what a row says, in the order of the columns. */
+/** What each row says, in the order of the columns, such as "Total 920.10 20.00". */
 const shown = (kind: MoneyBookKind, rows: readonly MoneyBookRow[]) =>
   rows.map(row =>
     [

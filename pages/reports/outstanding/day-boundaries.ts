@@ -28,7 +28,7 @@ export function boundaryList(boundaries: DayBoundaries): number[] {
   return dayBoundaryKeys.map(key => boundaries[key]);
 }
 
-/** Why ranges can't be made of these; nothing when they rise. */
+/** Why ranges can't be made of these boundaries; null when they rise. */
 export function boundariesProblem(boundaries: DayBoundaries): Error | null {
   const list = boundaryList(boundaries);
   const isRising = list.every((days, place) => days === 0 || days >= (list[place - 1] ?? 0));

@@ -3,7 +3,7 @@ import type { ShownQuery } from '~/kit/report/report-answer';
 
 type RegisterQuery<Item> = ShownQuery<{ data: { rows: Item[] } }>;
 
-/** A register of all items, asked for in parts: the engine works on them side by side. */
+/** Asks for a register of all items in three parts, on which the engine works side by side. */
 export function inThirds<Item>(ask: (third: Third) => RegisterQuery<Item>): RegisterQuery<Item> {
   return {
     queryKey: ask('first').queryKey,

@@ -17,7 +17,7 @@ const NO_ITEMS: readonly StockItem[] = [];
 const NO_GROUPS: readonly StockGroup[] = [];
 const NO_COMPANIES: readonly ListedName[] = [];
 
-/** What the price list and the product list are made from. */
+/** The lists that the price list and the product list are made from. */
 export function useItemLists() {
   const items = useQuery(itemMastersQuery);
   const groups = useQuery(stockGroupsQuery);
@@ -47,7 +47,7 @@ export function useItemLists() {
 export type ItemLists = ReturnType<typeof useItemLists>;
 
 export interface ItemListNotes {
-  /** "* All" for none. */
+  /** The name of the category; "* All" for none. */
   category: string;
   companies: string;
   groups: string;
@@ -104,7 +104,7 @@ export function itemListNotes({ category, company, group }: ItemListSearch, list
   };
 }
 
-/** Opens an item in its group, whose Back then leads to the list. */
+/** Opens an item in its group; the way back then leads to the list. */
 export function useOpenGroup(items: readonly StockItem[]): (item: string) => void {
   const router = useRouter();
   const navigate = useNavigate();

@@ -4,9 +4,9 @@ import { type RawSearch, searchList, searchText } from '~/runtime/search/search-
 /** What the price list and the product list keep in their addresses. */
 export interface ItemListSearch extends ReportSearchCommon {
   category: string;
-  /** Names of item companies. */
+  /** The names of item companies. */
   company: string[];
-  /** Ids of stock groups. */
+  /** The ids of stock groups. */
   group: string[];
 }
 

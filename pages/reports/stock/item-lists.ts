@@ -12,7 +12,7 @@ import type { ItemListSearch } from './item-list-search';
 export interface ListedItem {
   name: string;
   entry_type: string;
-  /** Id of its stock group. */
+  /** The id of the item's stock group. */
   group: string;
   product_name?: string | null;
   company_name?: string | null;
@@ -21,7 +21,7 @@ export interface ListedItem {
 
 export const UNKNOWN_COMPANY_LABEL = '* Unknown';
 
-/** Charges on bills stand in the same table as goods and are no products. */
+/** Whether an item is a product that the choices leave. Charges on bills stand in the same table, and are none. */
 export function matchesItemListFilter(
   item: ListedItem,
   { category, company, group }: Pick<ItemListSearch, 'category' | 'company' | 'group'>,

@@ -10,9 +10,9 @@ type GivenProps = 'things' | 'emptyText' | 'status';
 interface ItemStockScreenProps
   extends Omit<StockVariantScreenProps<ReportLine>, GivenProps>,
     Partial<Pick<StockVariantScreenProps<ReportLine>, GivenProps>> {
-  /** Whose stock ledger Enter opens. */
+  /** The period of the stock ledger that Enter opens. */
   period: Pick<ReportPeriod, 'start' | 'end'>;
-  /** Choices that leave nothing over are told apart from books without stock. */
+  /** Whether there is any stock at all. An empty list says whether only the choices leave nothing over. */
   hasRows: boolean;
   noStockText?: string;
   /** What the groups are, where their number matters: "companies". */

@@ -8,7 +8,7 @@ import {
 import { byNameAndId } from './stock-fallback-order';
 
 interface ItemStockChoices {
-  /** Its id; empty for all. */
+  /** The id of a category; empty for all. */
   category: string;
   sort: string;
   q: string;

@@ -13,12 +13,12 @@ import { useRuntime } from '~/runtime/session/runtime-provider';
 
 interface KeepForCompanyProps {
   particulars: Partial<Record<CompanyParticular, string>>;
-  /** Something was typed that the company's particulars don't say. */
+  /** Something was typed that the company's particulars don't have yet. */
   isNew: boolean;
   onKept: () => void;
 }
 
-/** What was typed for one paper becomes the company's own. */
+/** The button by which what was typed for one paper becomes the company's own. */
 export function KeepForCompany({ particulars, isNew, onKept }: KeepForCompanyProps) {
   const readOnly = isReadOnlyRuntime(useRuntime());
   const queries = useQueryClient();
@@ -31,7 +31,7 @@ export function KeepForCompany({ particulars, isNew, onKept }: KeepForCompanyPro
   });
   const isKept = keep.isSuccess && !isNew;
   useEffect(() => {
-    // The button has gone, and the focus with it.
+    // The button has gone once its work is done, and the focus with it.
     if (isKept && !focusedElement()) focusMainStart();
   }, [isKept]);
   return (

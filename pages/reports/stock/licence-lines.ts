@@ -3,7 +3,7 @@ type Particulars = ReadonlyMap<string, string>;
 
 interface HeldLicences {
   pesticide: string;
-  /** Wholesale and retail, once where they are the same. */
+  /** The licences for wholesale and retail, written once where they are the same. */
   fertiliser: string;
   seed: string;
 }
@@ -39,13 +39,13 @@ function labelled(labels: HeldLicences, licences: HeldLicences, which: keyof Hel
 const STATEMENT_LABELS = { pesticide: 'P.L.No. : ', fertiliser: 'A.G.L.No. : ', seed: 'Seed Lic.No. : ' };
 const BOARD_LABELS = { pesticide: 'PL No : ', fertiliser: 'AGL No : ', seed: 'SL No : ' };
 
-/** For statements of one category; empty without a licence for it. */
+/** The line of a paper about one category that names its licence; empty without one. */
 export function categoryLicenceLine(category: string, company: Particulars): string {
   const needed = licenceOfCategory(category);
   return needed ? labelled(STATEMENT_LABELS, heldLicences(company), needed) : '';
 }
 
-/** The licence that the one category needs, else every licence held. */
+/** The line of a paper that names licences: that of its one category, else every licence held. */
 export function licenceNumbersLine(categories: readonly string[], company: Particulars): string {
   const [only, second] = categories;
   const licences = heldLicences(company);
@@ -59,7 +59,10 @@ export function licenceNumbersLine(categories: readonly string[], company: Parti
   return held.filter(Boolean).join('   ');
 }
 
-/** Nutrients are sold under the same order as fertilisers, but only some registers take them for such. */
+/**
+ * Whether a category counts as fertiliser. Nutrients are sold under the same order, but only some registers take them
+ * for such.
+ */
 export function isFertiliserCategory(name: string, withNutrients: boolean): boolean {
   const upper = name.trim().toUpperCase();
   return upper.startsWith('FERT') || (withNutrients && upper.startsWith('NUTR'));

@@ -1,7 +1,7 @@
 import { useNavigate } from '@tanstack/react-router';
 import { stockLedgerSearch } from './stock-ledger-search';
 
-/** Leads from a report's line to the ledger of its item. */
+/** Opens the stock ledger of a line's item. */
 export function useOpenStockLedger(): (...line: Parameters<typeof stockLedgerSearch>) => void {
   const navigate = useNavigate();
   return (...line) =>

@@ -16,11 +16,11 @@ import { stockStatementPaper, stockStatementTable } from './stock-statement/colu
 import { parseStockStatementSearch, stockStatementSortKeys } from './stock-statement-search';
 import { buildStockStatementView } from './stock-statement-view';
 
-/** As many as show how a page looks. */
+/** How many rows the sample has: enough to show how a page looks. */
 const SAMPLE_ROWS = 45;
 const NO_PARTICULARS: ReadonlyMap<string, string> = new Map();
 
-/** The stock statement as it would print in a font that is tried out. */
+/** A sample of the stock statement as it would print in a font that is tried out. */
 export function PrintedStockSample({ font }: { font: PrintFont | undefined }) {
   const { data: company } = useCompanyInfo();
   const items = useStockItems();

@@ -1,6 +1,7 @@
-// What the addresses of stock reports are read by. Every page's first script holds it, so nothing else stands here.
+// What the addresses of stock reports are read by. The first script of every page has this file in it, so nothing else
+// stands here.
 
-/** What a report can say of an item over a period, in the order of its columns. */
+/** The figures that a report can have of an item over a period, in the order of its columns. */
 export const stockFigureKeys = [
   'opening',
   'purchases',
@@ -25,7 +26,7 @@ export const stockUnitOptions = [
 
 export type StockUnit = (typeof stockUnitOptions)[number]['value'];
 
-/** Items or batches below zero. */
+/** What a list does with items or batches below zero. */
 export const stockNegativeOptions = [
   { value: 'show', label: 'Show' },
   { value: 'hide', label: 'Hide' },

@@ -18,7 +18,7 @@ export function stockStatementColumns({
   returns,
   damaged,
 }: StockColumnChoices): Record<StockFigureKey, FigureColumn<ReportLine>> {
-  // The three decimals of litres and tonnes take their room, too: a figure is never cut.
+  // The three decimals of litres and tonnes need more room: a figure is never cut.
   const width = unit === 'units' ? '5.25rem' : '7.5rem';
   const figure = (title: string, paper: string, more: Partial<FigureColumn<ReportLine>> = {}) =>
     figureColumn(title, quantity => formatStockQuantity(quantity, unit), {
@@ -50,12 +50,12 @@ export function manufacturerColumn(shown: boolean) {
   });
 }
 
-/** What tells more of the line above stands under its name. */
+/** The look of a line that only tells more of the one above: it stands under that one's name. */
 export function partClass({ partOf }: ReportLine): string | undefined {
   return partOf === undefined ? undefined : styles.indented;
 }
 
-/** A group's name with how many items it has, and how many of them are below zero. */
+/** The heading of a group: its name with how many items it has, and how many of them are below zero. */
 export function stockGroupCell({ label, count, figures }: ReportGroup) {
   return (
     <>

@@ -10,11 +10,11 @@ import { PeriodFields, type ReportPeriod } from '~/kit/report/report-period';
 import { type StockNegative, type StockUnit, stockNegativeOptions, stockUnitOptions } from './stock-choices';
 import { itemNames, useStockItems } from './stock-items';
 
-// Choices that several stock reports have.
+// The choices that several stock reports have in common.
 
 interface NamesSelectProps {
   label: string;
-  /** Names, or what else stands for them in the address. */
+  /** The names to choose from, or what else stands for them in the address. */
   options: readonly (string | { value: string; label: string })[];
   value: readonly string[];
   loading?: boolean;
@@ -22,7 +22,7 @@ interface NamesSelectProps {
   onChange: (names: string[]) => void;
 }
 
-/** Any number of names; all of them without a choice. */
+/** Chooses any number of names; no choice stands for all of them. */
 export function NamesSelect({ options, autoFocus = false, ...rest }: NamesSelectProps) {
   const named = options.map(option =>
     typeof option === 'string' ? { value: option, label: option } : option,
@@ -37,18 +37,18 @@ interface ChoiceProps<Value> {
 }
 
 interface CategoryPeriodFieldsProps {
-  /** Begins the ids of the fields. */
+  /** What the ids of the fields begin with. */
   prefix: string;
   search: { category: string; at: string };
   patch: ComponentProps<typeof PeriodFields>['patch'];
   period: ReportPeriod;
   categories: ComponentProps<typeof CategorySelect>['categories'];
-  /** The report may stand for all categories. */
+  /** The report can be about all categories together. */
   all?: boolean;
   onCategory: (category: string) => void;
 }
 
-/** What most of these reports begin with: the items of a category, over a period. */
+/** The fields that most of these reports begin with: the items of a category, over a period. */
 export function CategoryPeriodFields(props: CategoryPeriodFieldsProps) {
   const { prefix, search, patch, period, categories, all = false, onCategory } = props;
   return (
@@ -67,12 +67,12 @@ export function CategoryPeriodFields(props: CategoryPeriodFieldsProps) {
 }
 
 interface GroupSelectProps extends ChoiceProps<string> {
-  /** What `stockGroupsQuery` answers. */
+  /** The answer of `stockGroupsQuery`. */
   groups: { isPending: boolean; data: readonly { id: string; name: string }[] | undefined };
   autoFocus: boolean;
 }
 
-/** The one stock group that a report is about. */
+/** Chooses the one stock group that a report is about. */
 export function GroupSelect({ id, groups, autoFocus, value, onChange }: GroupSelectProps) {
   const options = useMemo(
     () => (groups.data ?? []).map(group => ({ value: group.id, label: group.name })),
@@ -101,7 +101,7 @@ interface CompanySelectProps extends ChoiceProps<string> {
   category: string;
 }
 
-/** One item company by its name, or all. */
+/** Chooses one item company by its name, or all. */
 export function CompanySelect({ id, category, value, onChange }: CompanySelectProps) {
   const { items } = useStockItems();
   const names = useMemo(
@@ -139,7 +139,7 @@ const RETURNS_OPTIONS = [
   { value: 'combined', label: 'In inward / outward' },
 ] as const;
 
-/** Whether returns have columns of their own. */
+/** Chooses whether returns have columns of their own. */
 export function ReturnsSelect({ id, value, onChange }: ChoiceProps<boolean>) {
   return (
     <SelectField
@@ -166,7 +166,7 @@ export function BelowZeroSelect({ id, value, onChange }: ChoiceProps<StockNegati
   );
 }
 
-/** F5 shows only what is below zero, and goes back to the report's usual choice. */
+/** The choice that F5 leads to: only what is below zero, and from there the report's usual one again. */
 export function belowZeroView(
   { value, onChange }: ChoiceProps<StockNegative>,
   usual: { value: StockNegative; label: string } = { value: 'show', label: 'All items' },

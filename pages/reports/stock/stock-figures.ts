@@ -3,7 +3,7 @@ import { roundSixDecimals } from '@zarvo/values/rounding';
 import { formatReportQuantity, formatThreeDecimals } from '~/kit/figures/formats';
 import type { StockFigureKey, StockUnit } from './stock-choices';
 
-// The books answer in units of the item; every conversion is done here.
+// The books answer in units of the item; every conversion to another unit is done here.
 
 export type StockFigures = Record<StockFigureKey, number>;
 
@@ -14,7 +14,10 @@ export const stockUnitNotes: Readonly<Record<StockUnit, string>> = {
   quintals: 'Quantities in quintals',
 };
 
-/** By what a number of units is multiplied; `factor` is litres or kilograms in one, 0 for what is counted. */
+/**
+ * The factor that turns a number of units into the chosen unit. `factor` is how many litres or kilograms one has, 0 for
+ * what is counted.
+ */
 export function stockUnitFactor(unit: StockUnit, factor: number): number {
   return { units: 1, bulk: factor, tonnes: factor / 1000, quintals: factor / 100 }[unit];
 }
@@ -28,7 +31,7 @@ type StockQuantities = Pick<
   'opening_stock' | 'purchases' | 'sales_returns' | 'sales' | 'purchase_returns' | 'leakage' | 'closing_stock'
 >;
 
-/** Sums are taken of the rounded figures: then the columns add up as they are printed. */
+/** The figures of an item, rounded before they are summed: so the columns add up as they are printed. */
 export function stockFiguresOf(row: StockQuantities, factor: number): StockFigures {
   const converted = (units: number) => roundSixDecimals(units * factor);
   const opening = converted(row.opening_stock);

@@ -11,7 +11,7 @@ const NO_ITEMS: readonly StockItem[] = [];
 const NO_CATEGORIES: readonly { id: string; name: string }[] = [];
 
 export interface StockItems {
-  /** Without the charges of bills. */
+  /** The items, without the charges of bills. */
   items: readonly StockItem[];
   info: ReadonlyMap<string, StockItem>;
   loading: boolean;
@@ -31,7 +31,7 @@ export function useCategories() {
   return {
     categories,
     loading: isPending,
-    /** "* All" for none, and for one that is gone. */
+    /** Finds the name of a category; "* All" for none, and for one that is gone. */
     nameOf: (id: string) => categories.find(category => category.id === id)?.name ?? '* All',
   };
 }
@@ -39,7 +39,10 @@ export function useCategories() {
 /** Stands in the address where the user wants all categories in place of a register's own. */
 const ALL_CATEGORIES = 'all';
 
-/** Who hands a register to an inspector at once gives what it is for: it begins with its own category. */
+/**
+ * The categories of a register. It begins with its own: whoever hands it to an inspector at once then gives what it is
+ * for.
+ */
 export function useOwnCategories(chosen: readonly string[], isOwn: (name: string) => boolean) {
   const { categories, loading } = useCategories();
   const inForce = useMemo(() => {
@@ -52,30 +55,30 @@ export function useOwnCategories(chosen: readonly string[], isOwn: (name: string
 const NONE: readonly string[] = [];
 const neverOwn = () => false;
 
-/** The same for a register of one category; `keep` tells what the address has of the user's choice. */
+/** As `useOwnCategories`, for a register of one category; `keep` tells what the address has of the user's choice. */
 export function useRegisterCategory(chosen: string, isOwn: (name: string) => boolean = neverOwn) {
   const { categories } = useCategories();
   const choices = useMemo(() => (chosen ? [chosen] : NONE), [chosen]);
   const own = useOwnCategories(choices, isOwn);
   return {
     categories,
-    /** Empty for all. */
+    /** The id of the category; empty for all. */
     category: own.chosen[0] ?? '',
     isKnown: isOwn === neverOwn || own.isKnown,
     keep: (category: string) => category || (isOwn === neverOwn ? '' : ALL_CATEGORIES),
   };
 }
 
-/** What the address keeps of a register's categories, none of which stand for all. */
+/** The choice of categories as the address keeps it, where none chosen stands for all. */
 export function keptCategories(chosen: readonly string[]): string[] {
   return chosen.length ? [...chosen] : [ALL_CATEGORIES];
 }
 
-/** For a report that can't be without a category: `gate` goes to its screen, over the state of the answer. */
+/** The category of a report that can't be without one. `gate` goes to its screen, over the state of the answer. */
 export function useRequiredCategory(category: string, patch: SearchPatch<{ category: string }>) {
   const known = useQuery(inventoryCategoriesQuery);
   const items = useQuery({ ...itemMastersQuery, enabled: !category });
-  // A shop for seeds has no use for an empty list of pesticides.
+  // Whether the shop has goods of a category: one for seeds has no use for an empty list of pesticides.
   const hasGoods = useMemo(() => {
     const filled = new Set(items.data?.map(item => (item.entry_type === 'ITEM' ? item.category : '')));
     return ({ id }: { id: string }) => filled.has(id);
@@ -87,7 +90,7 @@ export function useRequiredCategory(category: string, patch: SearchPatch<{ categ
 
 const NO_PARTICULARS: ReadonlyMap<string, string> = new Map();
 
-/** What papers tell of the company, such as its licences. */
+/** The particulars of the company that papers tell, such as its licences. */
 export function useCompanyParticulars(): ReadonlyMap<string, string> {
   return useCompanyInfo().data?.map ?? NO_PARTICULARS;
 }

@@ -3,7 +3,7 @@ import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-se
 import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
 import { type RawSearch, searchChoice, searchFlag, searchText } from '~/runtime/search/search-readers';
 
-/** A line for each bill, or one with the sales of a day. */
+/** Whether the ledger has a line for each bill, or one with the sales of a day. */
 export const stockLedgerModes = [
   { value: 'bills', label: 'Bill wise' },
   { value: 'summary', label: 'Summary' },
@@ -16,7 +16,7 @@ export const stockLedgerHideable = ['particulars', 'bill', 'batch', 'mfg', 'exp'
 /** What the stock ledger keeps in its address; nearly every stock report links to it. */
 export interface StockLedgerSearch extends ReportSearchCommon, PeriodSearch {
   item: string;
-  /** Shown until the items are loaded, or when the item is no longer among them. */
+  /** The name of the item, shown until the items are loaded, or when it is no longer among them. */
   item_name: string;
   mode: StockLedgerMode;
   /** Returns have columns of their own. */
@@ -34,7 +34,7 @@ export function parseStockLedgerSearch(search: RawSearch): StockLedgerSearch {
   };
 }
 
-/** The way from a report's line to the ledger of its item. */
+/** The address of the ledger of a report's item. */
 export function stockLedgerSearch(
   line: Pick<ReportLine, 'item' | 'name' | 'text'>,
   start: string,

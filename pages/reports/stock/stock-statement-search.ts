@@ -21,27 +21,27 @@ export const stockGroupOptions = [
   { value: 'technical', label: 'Technical name' },
 ] as const;
 
-/** A family is a product in all its packings. */
+/** What the statement is grouped by. A family is a product in all its packings. */
 export type StockGrouping = (typeof stockGroupOptions)[number]['value'] | 'family';
 
 export const stockStatementSortKeys = ['item', 'page', 'manufacturer', ...stockFigureKeys] as const;
 export const stockStatementHideable = ['serial', 'page', 'manufacturer', ...stockFigureKeys] as const;
 
 export interface StockStatementSearch extends ReportSearchCommon, PeriodSearch {
-  /** Its id. */
+  /** The id of a category. */
   category: string;
   /** The items' tax group, such as "18%". */
   gst: string;
-  /** Names of item companies, and technical names. */
+  /** The names of item companies; technical names follow. */
   mfr: string[];
   tech: string[];
   group: StockGrouping;
-  /** One line for each group. */
+  /** Shows one line for each group. */
   summary: boolean;
   /** Returns have columns of their own. */
   returns: boolean;
   unit: StockUnit;
-  /** Also items without stock or movement. */
+  /** Lists items without stock or movement, too. */
   zero: boolean;
   negative: StockNegative;
 }
@@ -64,7 +64,7 @@ export function parseStockStatementSearch(search: RawSearch): StockStatementSear
   };
 }
 
-/** The statement by families: their packings add up only in litres or kilograms. */
+/** Reads the choices of the statement by families, whose packings add up only in litres or kilograms. */
 export function parseGroupStatementSearch(search: RawSearch): StockStatementSearch {
   return {
     ...parseStockStatementSearch({ unit: 'bulk', ...search }),
@@ -75,7 +75,7 @@ export function parseGroupStatementSearch(search: RawSearch): StockStatementSear
   };
 }
 
-/** Fertiliser is bought and reported in tonnes. */
+/** The unit that a category's stock is shown in at first: fertiliser is bought and reported in tonnes. */
 export function defaultUnitForCategory(name: string): StockUnit {
   return name.toUpperCase().startsWith('FERT') ? 'tonnes' : 'bulk';
 }

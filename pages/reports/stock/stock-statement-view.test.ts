@@ -14,7 +14,7 @@ const NO_STOCK = {
   closing_stock: 0,
 };
 
-/** Made by "Zuari" or whoever the name begins with, and of half a litre, unless told otherwise. */
+/** An item that is made by "Zuari", or whoever the name begins with, and holds half a litre, unless told otherwise. */
 function item(name: string, figures: Partial<StockRow> = {}): StockRow {
   return {
     item_id: name.toLowerCase(),

@@ -20,16 +20,16 @@ import {
   stockStatementSortKeys,
 } from './stock-statement-search';
 
-/** What the masters know of an item beyond its row. */
+/** The particulars of an item that its row lacks. */
 export interface StockItemInfo {
   category: string;
   tax_group: string;
 }
 
 export interface StockStatementView extends ReportModelResult {
-  /** Items below zero that the other choices let through, also when they are left out. */
+  /** How many items below zero the other choices let through, also when they are left out of the list. */
   negatives: number;
-  /** Items that show zero, since nobody says how many litres or kilograms they hold. */
+  /** How many items show zero because nobody says how many litres or kilograms they hold. */
   missingSize: number;
   damaged: Filled;
   paged: Filled;
@@ -40,7 +40,7 @@ type StatementChoices = Pick<
   'category' | 'gst' | 'mfr' | 'tech' | 'group' | 'summary' | 'unit' | 'zero' | 'negative' | 'sort' | 'q'
 >;
 
-/** `belowZero` counts lines, so that groups know how many of theirs are. */
+/** The figures that groups sum up. `belowZero` counts lines, so that groups know how many of theirs are. */
 const SUM_KEYS = [...stockFigureKeys, 'belowZero'];
 
 export function buildStockStatementView(
@@ -104,12 +104,12 @@ export function hasStock(row: StockRow): boolean {
   return STOCK_FIELDS.some(field => row[field] !== 0);
 }
 
-/** Items without a technical name are chosen and grouped by one of their own. */
+/** The technical name by which an item is chosen and grouped; items without one have a name in common. */
 export function technicalNameOf(row: Pick<StockRow, 'technical_name'>): string {
   return row.technical_name.trim() || undefinedGroupLabel;
 }
 
-/** An item as all statements of stock list it, multiplied from units by the factor. */
+/** The line of an item, as all statements of stock have it; the factor turns its units into the chosen one. */
 function stockLine(row: StockRow, factor: number): ReportLine {
   return {
     kind: 'line',
@@ -133,7 +133,10 @@ const UNNAMED_GROUPS: Readonly<Record<Exclude<StockGrouping, ''>, string>> = {
   family: '* Undefined Group',
 };
 
-/** Groups follow the sort as their lines do, but for the one without a name, which stays last. */
+/**
+ * The groups of the statement. They follow the sort as their lines do, but for the one without a name, which stays
+ * last.
+ */
 function stockGrouping(by: Exclude<StockGrouping, ''>, sort: string): VariantGrouping {
   const keys = parseSortSpec(sort, stockStatementSortKeys).filter(({ key }) => key !== 'page');
   const isFigure = (key: string) => stockFigureKeys.some(figure => figure === key);

@@ -11,7 +11,7 @@ const NEGATIVE_NOTES: Readonly<Record<StockNegative, string>> = {
   only: ' (showing only these)',
 };
 
-/** A number that asks for attention as soon as there is any. */
+/** A count that stands out as soon as it isn't 0. */
 export function AlertStatus({ count, children }: { count: number; children: ReactNode }) {
   return (
     <span className={classNames(count > 0 && styles.alert)}>
@@ -20,7 +20,7 @@ export function AlertStatus({ count, children }: { count: number; children: Reac
   );
 }
 
-/** How many items a report has below zero, whether it shows them or not. */
+/** Says how many items of a report are below zero, whether it shows them or not. */
 export function BelowZeroStatus({ count, negative }: { count: number; negative: StockNegative }) {
   return <AlertStatus count={count}>below zero{NEGATIVE_NOTES[negative]}</AlertStatus>;
 }

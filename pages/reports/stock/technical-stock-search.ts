@@ -4,11 +4,11 @@ import { type RawSearch, searchFlag, searchList, searchText } from '~/runtime/se
 
 /** What reports on a category's items by technical name keep in their addresses. */
 export interface TechnicalStockSearch extends ReportSearchCommon, PeriodSearch {
-  /** Its id; such a report is always of one. */
+  /** The id of a category; such a report is always about one. */
   category: string;
   /** Technical names. */
   tech: string[];
-  /** Also items without stock or movement. */
+  /** Lists items without stock or movement, too. */
   zero: boolean;
 }
 

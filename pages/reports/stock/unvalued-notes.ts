@@ -1,7 +1,7 @@
 import type { UnvaluedStock } from '@zarvo/native-contract/books/reports/stock/unvalued-stock';
 import { formatReportQuantity } from '~/kit/figures/formats';
 
-/** A sentence for each reason why a value of stock isn't that of the units that lie there. */
+/** Sentences for the reasons why a value of stock isn't that of the units that lie there. */
 export function unvaluedNotes(stock: UnvaluedStock): string[] {
   const { unpriced, unbilled, sold_unbilled, gone_unbilled } = stock;
   return [
@@ -24,7 +24,7 @@ export function unvaluedNotes(stock: UnvaluedStock): string[] {
   ].filter(Boolean);
 }
 
-/** "24 units have no recorded cost"; nothing of none. */
+/** A sentence on units, such as "24 units have no recorded cost"; nothing for none. */
 export function unitsNote(units: number, one: string, many: string): string {
   if (!units) return '';
   return units === 1 ? `1 unit ${one}` : `${formatReportQuantity(units)} units ${many}`;

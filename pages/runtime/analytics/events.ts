@@ -12,7 +12,7 @@ export type AnalyticsGroups = Record<string, { id: string; properties: Propertie
 export interface AnalyticsClient {
   event(name: string, properties: Properties, at: Date): void;
   exception(error: unknown, properties: Properties): void;
-  /** Null once nobody is signed in any more. */
+  /** Tells whose events follow; null once nobody is signed in any more. */
   identify(user: AnalyticsUser | null): void;
   setGroups(groups: AnalyticsGroups): void;
 }
@@ -27,7 +27,7 @@ let pageProperties: Properties = {};
 let user: AnalyticsUser | null = null;
 let groups: AnalyticsGroups = {};
 
-/** Events wait here from the page's first moment until a client is there, or until none will come. */
+/** Sends an event. Events wait here from the page's first moment until a client is there, or until none will come. */
 export function track(name: string, properties: Properties = {}): void {
   const known = { ...pageProperties, ...properties };
   const at = new Date();

@@ -7,7 +7,7 @@ interface RequestReport {
   status: number;
   ms: number;
   message?: string;
-  /** The answer's text code. */
+  /** The text code in the answer. */
   code?: string | undefined;
   requestId?: string | undefined;
 }

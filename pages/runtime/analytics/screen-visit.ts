@@ -17,12 +17,12 @@ export interface ScreenVisit {
 interface ScreenFollower {
   opened(visit: ScreenVisit): void;
   searched(visit: ScreenVisit, before: Properties): void;
-  /** The page is being left. */
+  /** Called when the page is being left. */
   left(): void;
 }
 
 const MOST_PROBLEMS = 10;
-/** A hint that is older belongs to a navigation that never came. */
+/** An older hint of how the next screen is reached belongs to a navigation that never came. */
 const HINT_HOLDS_MS = 3_000;
 
 let visit: ScreenVisit | null = null;
@@ -31,7 +31,7 @@ let installed = false;
 let hint: { via: string; at: number } | null = null;
 let inputAt = 0;
 
-/** Begins with the screen that is open. */
+/** Has a follower told of all screens, beginning with the one that is open. */
 export function followScreens(next: ScreenFollower): void {
   follower = next;
   if (visit) next.opened(visit);
@@ -105,7 +105,7 @@ export function trackDocumentSaved(properties: Properties): void {
   track('document_saved', { ...properties, entry_seconds: endEntry() });
 }
 
-/** `by` is who refused: the screen's own checks, or the engine. */
+/** Tells that a save was refused; `by` is who refused it: the screen's own checks, or the engine. */
 export function trackSaveRefused(
   properties: Properties,
   by: 'check' | 'server',
@@ -127,7 +127,9 @@ export function trackDraftCleared(family: string): void {
   track('draft_cleared', { family, entry_seconds: endEntry() });
 }
 
-/** Seconds since the entry began; the next one on this screen is timed from its own first input. */
+/**
+ * Ends the entry and gives the seconds since it began; the next one on this screen is timed from its own first input.
+ */
 function endEntry(): number | undefined {
   if (!visit) return undefined;
   const seconds = Math.round((Date.now() - (visit.entryStartedAt ?? visit.openedAt)) / 1000);

@@ -23,7 +23,7 @@ export function bootAppearance(): void {
     try {
       step();
     } catch {
-      // The page stays as it is.
+      // The look stays as it is where this step fails.
     }
   }
 }

@@ -22,7 +22,7 @@ interface PortalCancellation {
   remark: string;
 }
 
-/** With details of the transport, the e-way bill comes in the same step. */
+/** Asks for the e-invoice of a bill. With details of the transport, its e-way bill comes in the same step. */
 export function generateIrn(id: string, details?: EwbDetails): Promise<void> {
   const body = details && { EwbDtls: details };
   return askPortal({ action: details ? 'einvoice_with_eway_bill' : 'einvoice' }, headers =>
@@ -30,7 +30,7 @@ export function generateIrn(id: string, details?: EwbDetails): Promise<void> {
   );
 }
 
-/** `place` is where the goods go, for a party that lacks it. */
+/** Asks for the e-way bill of a bill; `place` is where the goods go, for a party that lacks it. */
 export function generateEwb(
   id: string,
   details: EwbDetails,

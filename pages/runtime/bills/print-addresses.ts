@@ -21,7 +21,7 @@ function documentsUrl(path: string, ids: readonly string[], layout: Partial<Bill
   const { page_size, paper, number_of_copies } = layout;
   return withQuery(apiUrl(`${path}/${ids.map(encodeURIComponent).join('/')}`), {
     page_size,
-    // The usual paper needs no mention.
+    // The usual paper needs no mention in the address.
     paper: paper === 'a5' ? paper : undefined,
     number_of_copies,
   });

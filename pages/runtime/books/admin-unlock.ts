@@ -2,7 +2,7 @@ import { ChangeListeners } from '../change-listeners';
 
 /** The one unlock that a page holds after the admin PIN was given; the engine alone lets it expire. */
 interface AdminUnlock {
-  /** The API base that it belongs to. */
+  /** The API base of the books that it unlocks. */
   base: string;
   token: string;
   idleSeconds: number;
@@ -29,7 +29,7 @@ export function setAdminUnlock(base: string, token: string, idleSeconds: number)
   replace({ base, token, idleSeconds, idleUntil: Date.now() + idleSeconds * 1000 });
 }
 
-/** After a use: the idle time starts again. */
+/** Begins the idle time anew after each use of the unlock. */
 export function renewAdminUnlock(base: string, token: string): void {
   const held = adminUnlockFor(base);
   if (held) extendAdminUnlock(base, token, held.idleSeconds);
@@ -40,7 +40,7 @@ export function extendAdminUnlock(base: string, token: string, seconds: number):
   if (held?.token === token) replace({ ...held, idleUntil: Date.now() + seconds * 1000 });
 }
 
-/** With a token, drops the unlock only while it is still that one. */
+/** Drops the unlock; with a token, only while it is still the one with that. */
 export function clearAdminUnlock(token?: string): void {
   if (unlock && (token === undefined || unlock.token === token)) replace(null);
 }
@@ -54,7 +54,7 @@ export function registerAdminPinPrompt(next: AdminPinPrompt): () => void {
   };
 }
 
-/** Every request that meets the lock while the dialog is open waits for the same answer. */
+/** Asks for the admin PIN. Every request that meets the lock while the dialog is open waits for the same answer. */
 export function askAdminPin(): Promise<string | null> {
   if (!prompt) return Promise.resolve(null);
   asking ??= prompt()

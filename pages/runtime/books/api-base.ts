@@ -1,4 +1,7 @@
-/** The online edition shows one backup under "/app/<backup id>"; everything of it stands below that path. */
+/**
+ * The part of the path that all addresses of a backup begin with. The online edition shows one backup under
+ * "/app/<backup id>".
+ */
 export function onlineBasePath(pathname: string): string {
   return /^\/app\/[^/]+/.exec(pathname)?.[0] ?? '';
 }
@@ -21,7 +24,7 @@ export function setApiBase(next: string | null): void {
   base = next ?? startBase();
 }
 
-/** For addresses that the page opens itself, such as print views. */
+/** The whole address of a path, for what the page opens by itself, such as print views. */
 export function apiUrl(path: string): string {
   return base + path;
 }

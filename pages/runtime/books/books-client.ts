@@ -28,13 +28,16 @@ export interface BooksRequest {
   headers?: Record<string, string>;
   /** Lets the request outlive its page; it then never asks for the admin PIN. */
   keepalive?: boolean;
-  /** For what changes no books, such as drafts: no request id, and other pages hear nothing. */
+  /**
+   * For a call that changes no books, such as one for a draft: it has no request id, and other pages hear nothing of
+   * it.
+   */
   quiet?: boolean;
   /** The draft that this save finishes: the books drop it in the same step, and refuse a save that comes late. */
   draft?: DraftRevision | undefined;
-  /** What the same request was answered last. */
+  /** What the same query was answered last. */
   last?: LastAnswer | undefined;
-  /** The open books, unless the caller belongs to others. */
+  /** The books that are asked: the open ones, unless the caller belongs to others. */
   books?: BooksAccess | undefined;
   /** How long the main device of another computer may take, where that isn't the usual time. */
   answerWithinMs?: number | undefined;
@@ -43,10 +46,13 @@ export interface BooksRequest {
 /** Chromium refuses requests that outlive their page once their bodies near 64 KiB. */
 const MOST_KEEPALIVE_BYTES = 60_000;
 
-/** From here on a page reads an answer in less than half the time by way of a blob: else it gets it in small pieces. */
+/**
+ * From this length on, a page reads an answer by way of a blob in less than half the time: it would otherwise get it in
+ * small pieces.
+ */
 const LONG_ANSWER_BYTES = 100_000;
 
-/** The record is gone, or was changed meanwhile. */
+/** The failures of a change that came too late: the record is gone, or was changed meanwhile. */
 const OVERTAKEN = [404, 409];
 
 /** Every call to the books; answers the JSON, or nothing for an empty answer. */
@@ -84,7 +90,7 @@ export async function apiFetch<Answer = unknown>(path: string, request: BooksReq
     if (unlock) clearAdminUnlock(unlock);
     // Another request may have been given the PIN meanwhile.
     unlock = adminUnlockToken(base) || (keepalive ? '' : await unlockByPin(path));
-    // The same write headers, so the same request id: the engine takes both as one change.
+    // The headers are the same, and so is the request id: the engine takes both as one change.
     if (unlock) answer = await send(sending, unlock);
   }
   if (requestId) noteAnswer(write, requestId, answer.ok ? undefined : answer.error);
@@ -159,7 +165,7 @@ async function send(sending: Sending, unlock: string): Promise<Sent> {
 
   if (isSnapshotReadonly()) {
     if (response.status === 401) signInAgain();
-    // The backup was dropped while it was read: a page that opens anew leads to those that there are.
+    // The backup was dropped while it was read. A page that opens anew leads to the backups that there are.
     if (response.status === 410) location.reload();
   }
   if (!response.ok && response.status !== UNCHANGED) return failed(await apiErrorFrom(response));
@@ -180,7 +186,7 @@ async function readJson(response: Response): Promise<unknown> {
   return isLong ? JSON.parse(await (await response.blob()).text()) : response.json();
 }
 
-/** Later ones win, whatever the case of their names. */
+/** Joins lists of headers. Later ones win, whatever the case of their names. */
 function mergedHeaders(...lists: (Record<string, string> | undefined)[]): Headers {
   const headers = new Headers();
   for (const list of lists) {

@@ -11,7 +11,7 @@ type Manner = Pick<BooksRequest, 'headers' | 'keepalive' | 'quiet' | 'draft' | '
   asking?: AskingQuery | undefined;
 };
 
-/** `callBooks(getInvoice, { parameters: { id } })` */
+/** Calls an endpoint of the engine: `callBooks(getInvoice, { parameters: { id } })`. */
 export function callBooks<Path extends string, Answer, Query, Body>(
   endpoint: Endpoint<Path, unknown, unknown, Answer, Query, Body>,
   ...call: CallArgument<EndpointCall<Path, Query, Body> & Manner>

@@ -3,7 +3,7 @@ import { hostBridge } from '../host/bridges';
 import { askStatusNow } from '../session/active-session';
 import { refreshOutdated } from './query-cache';
 
-/** What this page saves itself is asked for anew at once, and has come by then. */
+/** What this page saves by itself is asked for anew at once, and has come after this time. */
 const SETTLES_AFTER_MS = 200;
 
 /**

@@ -13,7 +13,7 @@ let channel: BroadcastChannel | null = null;
 export function announceDataChanged(): void {
   window.dispatchEvent(new Event(DATA_CHANGED));
   if (channel) {
-    // A channel doesn't hear its own messages, so this page asks again only once.
+    // A channel doesn't hear its own messages, so this page doesn't ask a second time.
     channel.postMessage('changed');
     return;
   }
@@ -25,7 +25,7 @@ export function announceDataChanged(): void {
 /** Calls back when this page or any other has changed the open books. */
 export const onDataChanged = listeners.subscribe;
 
-/** Keeps one channel open, always that of the books the page shows. */
+/** Keeps one channel open, always that of the books that the page shows. */
 function followBooks(): () => void {
   const tell = () => listeners.tell();
   const reopen = () => {

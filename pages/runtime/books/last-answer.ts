@@ -20,12 +20,15 @@ export class LastAnswer {
   #known: KnownAnswer | null = null;
   #readFrom: DatedTables | null = null;
 
-  /** As the request leaves: an answer says what has changed since this one, whatever has come meanwhile. */
+  /**
+   * The answer that is known when a request leaves: the next one says what has changed since this, whatever has come
+   * meanwhile.
+   */
   get known(): KnownAnswer | null {
     return this.#known;
   }
 
-  /** Whether it may be from before one of these changes. */
+  /** Whether the answer may be from before one of these changes. */
   isOutdatedBy(news: DatedTables): boolean {
     const from = this.#readFrom;
     return from !== null && from.at < news.at && from.tables.some(table => news.tables.includes(table));
@@ -38,7 +41,7 @@ export class LastAnswer {
       return known.value;
     }
     this.#readFrom = readFrom;
-    // Should anything be wrong with this answer, the next one is asked for as a whole.
+    // Without a known answer the next one is asked for as a whole, should anything be wrong with this one.
     this.#known = null;
     const answer = await json();
     const isPart = known && response.status === CHANGED_ROWS;
@@ -51,7 +54,10 @@ export class LastAnswer {
   }
 }
 
-/** Many screens show the same objects: whoever changes one in its place fails in tests and in development. */
+/**
+ * Freezes an answer. Many screens show the same objects: whoever changes one in its place fails in tests and in
+ * development.
+ */
 function freezeAll(value: unknown): void {
   if (typeof value !== 'object' || value === null || Object.isFrozen(value)) return;
   Object.freeze(value);
@@ -60,25 +66,28 @@ function freezeAll(value: unknown): void {
 
 const wholes = new WeakSet<object>();
 
-/** Whether rows that stayed the same are already the very objects that they were. */
+/** Whether those rows of the answer that stayed the same are the very objects that they were. */
 export function sharesRows(answer: unknown): boolean {
   return isRecord(answer) && wholes.has(answer);
 }
 
-/** Whose answer is asked for. */
+/** The query whose answer is asked for. */
 export type AskingQuery = Pick<QueryFunctionContext, 'client' | 'queryKey'>;
 
 const lastAnswers = new WeakMap<Query, Map<string, LastAnswer>>();
 
-/** By the hashes of queries that start over. */
+/** The last answers of queries that start over, by their hashes. */
 let carried = new Map<string, Map<string, LastAnswer>>();
 
-/** These queries are forgotten and asked again at once: of thousands of parties and items still only changes travel. */
+/**
+ * Keeps the last answers of queries that are forgotten and asked again at once: of thousands of parties and items still
+ * only changes travel.
+ */
 export function carryLastAnswers(queries: readonly Query[]): void {
   carried = new Map(queries.map(query => [query.queryHash, lastAnswers.get(query) ?? new Map()]));
 }
 
-/** What a query was answered at this address; forgotten with the query's own answer. */
+/** The last answer of a query at this address; forgotten with the query's own answer. */
 export function lastAnswerOf({ client, queryKey }: AskingQuery, address: string): LastAnswer | undefined {
   const query = client.getQueryCache().get(client.defaultQueryOptions({ queryKey }).queryHash);
   if (!query) return undefined;
@@ -90,7 +99,10 @@ export function lastAnswerOf({ client, queryKey }: AskingQuery, address: string)
   return last;
 }
 
-/** Whether any answer that makes up what the query shows may be from before these changes; nothing where none says. */
+/**
+ * Whether any answer that makes up what the query shows may be from before these changes; undefined where no answer
+ * says so.
+ */
 export function isOutdated(query: Query, news: DatedTables): boolean | undefined {
   const answers = lastAnswers.get(query);
   return answers && [...answers.values()].some(answer => answer.isOutdatedBy(news));

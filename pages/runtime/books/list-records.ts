@@ -4,7 +4,7 @@ import type { Query } from '@zarvo/native-contract/request-address';
 import { apiFetch } from './books-client';
 import { type AskingQuery, lastAnswerOf } from './last-answer';
 
-/** For a query: the records of one of the lists that many screens choose from, such as "item_categories"; at most 500. */
+/** Reads for a query one of the lists that many screens choose from, such as "item_categories"; at most 500 records. */
 export async function listRecords<Name extends keyof Collections>(
   collection: Name,
   asking: AskingQuery,

@@ -1,6 +1,6 @@
 import type { ActiveSession } from '../session/active-session';
 
-/** Why nobody answered at all. The engine of a year that is kept here runs on this very computer. */
+/** The sentence for when nobody answered at all. The engine of a year that is kept here runs on this very computer. */
 export function noAnswerSentence(session: Pick<ActiveSession, 'mode'> | null): string {
   const isHere = session !== null && session.mode !== 'connected_primary';
   return isHere ? "Zarvo doesn't answer. Close it and open it again." : 'No internet. Try again.';

@@ -3,17 +3,20 @@ import { apiBase } from './api-base';
 
 /** How the books of one year are reached. */
 export interface BooksAccess {
-  /** What stands before every path. */
+  /** What stands before every path of these books. */
   base: string;
   session: ActiveSession | null;
 }
 
-/** Those that the page shows now. */
+/** The books that the page shows now. */
 export function openBooks(): BooksAccess {
   return { base: apiBase(), session: activeSession() };
 }
 
-/** The same for a year whatever engine or device answers for it. A copy that is only read takes no entries. */
+/**
+ * Names the year, whatever engine or device answers for it. A copy that is only read takes no entries, and counts
+ * apart.
+ */
 function yearOf({ base, session }: BooksAccess): string {
   if (!session) return base;
   const { storeId, ledgerId, mode } = session;
@@ -21,8 +24,8 @@ function yearOf({ base, session }: BooksAccess): string {
 }
 
 /**
- * Holds on to the year that is open now: reached as the page reaches it, wherever it has moved to meanwhile, and
- * as it was reached last while the page shows other books or none.
+ * Holds on to the year that is open now. It is reached as the page reaches it, wherever it has moved to meanwhile;
+ * while the page shows other books or none, it is reached as it was last.
  */
 export class YearBooks {
   #access = openBooks();

@@ -31,7 +31,7 @@ test('who types on in a record that follows the books still overrules what someb
   const own = typeOn(before, newest, { opening: 7000 });
   expect(withOwnChanges(newest, own.typed, own.seen)).toEqual({ ...seen, phone: '2', opening: 7000 });
   expect(overruledFields(newest, own.typed, own.seen)).toEqual([{ field: 'phone', theirs: '3' }]);
-  // What stood there at first is the user's own by now.
+  // The phone number that stood there at first was typed again, and is the user's own by now.
   const back = typeOn(before, newest, { phone: '1' });
   expect(withOwnChanges(newest, back.typed, back.seen)).toMatchObject({ phone: '1', opening: 5000 });
 });

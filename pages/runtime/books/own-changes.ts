@@ -1,8 +1,8 @@
 import { isRecord } from '@zarvo/values/record';
 
 /**
- * The newest record with the user's own changes laid over it. These are what tells `typed` from `seen`, the record
- * that the user typed over; all else may have been changed by somebody else since.
+ * The newest record with the user's own changes laid over it. His own are the fields in which `typed` differs from
+ * `seen`, the record that he typed over; all else may have been changed by somebody else since.
  */
 export function withOwnChanges<Fields extends object>(newest: Fields, typed: Fields, seen: Fields): Fields {
   const own = ownChanges(newest, typed, seen).map(({ field, value, before, now }) => {
@@ -15,11 +15,11 @@ export function withOwnChanges<Fields extends object>(newest: Fields, typed: Fie
 /** What the user has made of a record that stands on the screen as the books have it by now. */
 export interface OwnRecord<Fields> {
   readonly typed: Fields;
-  /** In each field that the user has changed, what stood there before. */
+  /** For each field that the user has changed, what stood there before. */
   readonly seen: Fields;
 }
 
-/** The user goes on typing, over `newest`. */
+/** What the user has made of the record when he types on over `newest`. */
 export function typeOn<Fields extends object>(
   { typed, seen }: OwnRecord<Fields>,
   newest: Fields,
@@ -35,14 +35,14 @@ export function typeOn<Fields extends object>(
 
 export type WithOwnChanges = typeof withOwnChanges;
 
-/** A field that two people have changed, and what the other one had set there. */
+/** A field that two people have changed, and what the other one has set there. */
 export interface OverruledField {
-  /** That of a nested record after its own: "licenses.seed". */
+  /** The field's name. In a nested record it stands after that record's own: "licenses.seed". */
   readonly field: string;
   readonly theirs: unknown;
 }
 
-/** Where the user's own changes replace somebody else's, made since he saw the record. */
+/** The fields in which the user's own changes replace somebody else's, made since he saw the record. */
 export function overruledFields<Fields extends object>(
   newest: Fields,
   typed: Fields,
@@ -80,7 +80,7 @@ function isSame(a: unknown, b: unknown): boolean {
   return a.length === b.length && a.every((value, index) => isSame(value, b[index]));
 }
 
-/** Fields of its own, unlike a list, which is one value. */
+/** Whether a value has fields of its own, unlike a list, which is one value. */
 function isNamed(value: unknown): value is object {
   return isRecord(value) && !Array.isArray(value);
 }

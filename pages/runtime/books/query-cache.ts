@@ -5,10 +5,13 @@ import { runtimeConfig } from '../session/runtime-config';
 import { ApiError, isNotFound } from './api-error';
 import { carryLastAnswers, isOutdated, sharesRows } from './last-answer';
 
-/** The main device could not, or would not, answer: asking again costs it the same work for nothing. */
+/**
+ * After these failures the main device could not, or would not, answer: asking again costs it the same work for
+ * nothing.
+ */
 const FINAL_CODES: readonly (string | undefined)[] = ['PRIMARY_ANSWER_TOO_LARGE', 'PRIMARY_ANSWER_FAILED'];
 
-/** What isn't there won't be there a second later. */
+/** Whether asking again is useless: what isn't there won't be there a second later. */
 function isFinal(error: unknown): boolean {
   return isNotFound(error) || (error instanceof ApiError && FINAL_CODES.includes(error.errorCode));
 }
@@ -19,7 +22,7 @@ export const queryClient = new QueryClient({
   defaultOptions: {
     queries: {
       queryKeyHashFn: key => hashKey([...scope(), key]),
-      // Comparing thousands of rows takes longer than to show them.
+      // Comparing thousands of rows takes longer than showing them.
       structuralSharing: (before, after) => (sharesRows(after) ? after : replaceEqualDeep(before, after)),
       staleTime: 30_000,
       refetchOnWindowFocus: false,
@@ -31,7 +34,10 @@ export const queryClient = new QueryClient({
   },
 });
 
-/** An answer is never served for another store, year, mode or backup than it was asked for. */
+/**
+ * What every query's key begins with, so that no answer is served for another store, year, mode or backup than it was
+ * asked for.
+ */
 function scope(): string[] {
   const session = activeSession();
   const config = runtimeConfig();
@@ -45,13 +51,13 @@ function scope(): string[] {
 }
 
 let refreshing = false;
-/** How many runs of several saves go on, and whether one of them has changed something. */
+/** How many runs of several saves are under way; `missed` tells that one of them has changed something. */
 let held = 0;
 let missed = false;
 
 /**
- * Nothing that was answered before counts as fresh, and what is on the screen is asked for anew: once, however
- * many parts of the page want it after one change.
+ * Has everything on the screen asked for anew, and the rest once it is shown: nothing that was answered before counts
+ * as fresh. This happens once, however many parts of the page want it after one change.
  */
 export function refreshAnswers(): void {
   if (held > 0) {
@@ -62,7 +68,8 @@ export function refreshAnswers(): void {
   refreshing = true;
   queueMicrotask(async () => {
     refreshing = false;
-    // A question on its way is only asked anew where an answer is there already, and this one may be from before.
+    // Queries that are asked for the first time are left to finish. Their answer may be from before the change, so they
+    // are asked anew after it.
     const isFirst = ({ state }: Query) => state.fetchStatus === 'fetching' && state.data === undefined;
     const first = new Set(queryClient.getQueryCache().findAll({ predicate: isFirst }));
     await queryClient.invalidateQueries();
@@ -87,14 +94,17 @@ export function refreshOutdated(news: DatedTables): void {
     void queryClient.invalidateQueries({ predicate: other => other === query, refetchType });
   };
   for (const query of queryClient.getQueryCache().getAll()) {
-    // Its answer may know of the changes already.
+    // The answer that is on its way may know of the changes already.
     const isAsking = query.state.fetchStatus === 'fetching' && query.promise;
     if (isAsking) isAsking.catch(() => undefined).finally(() => refresh(query));
     else refresh(query);
   }
 }
 
-/** After a pause of editing, what could not be read is there again, and others may have gone on. */
+/**
+ * Has everything asked for anew after a pause of editing: what could not be read is there again, and others may have
+ * gone on.
+ */
 export function refreshAfterPauses(): () => void {
   const readPause = () => activeSession()?.writeAllowed === false;
   let isPaused = readPause();
@@ -105,7 +115,7 @@ export function refreshAfterPauses(): () => void {
   });
 }
 
-/** For several saves in a row: what is on the screen is asked for once, after the last one. */
+/** Runs several saves in a row. What is on the screen is asked for once, after the last one. */
 export async function refreshAfterAll<Outcome>(saves: () => Promise<Outcome>): Promise<Outcome> {
   held += 1;
   try {

@@ -2,10 +2,16 @@ import type { ApiError } from './api-error';
 
 // Whoever gets no answer saves once more. The books may have taken the first one, and know it by its id.
 
-/** Later, another change may only look the same, such as a second bag that broke. */
+/**
+ * How long a write without an answer is remembered. Later, another change may only look the same, such as a second bag
+ * that broke.
+ */
 const KEPT_MS = 2 * 60_000;
 const MOST_KEPT = 50;
-/** Longer ones, such as photos and whole lists, change nothing when they are taken twice. */
+/**
+ * The longest write that is remembered. Longer ones, such as photos and whole lists, change nothing when they are taken
+ * twice.
+ */
 const LONGEST = 64 * 1024;
 
 const unanswered = new Map<string, { requestId: string; at: number }>();

@@ -53,10 +53,13 @@ interface DeviceLookup {
   device: StoreDevice | null;
 }
 
-/** One lookup a store, for as long as its answer holds. */
+/** For each store the lookup of this device, as long as its answer holds. */
 const lookups = new Map<string, DeviceLookup>();
 
-/** A device that was removed and added back is another one to its company, which refuses the one before. */
+/**
+ * Has this device looked up anew. One that was removed and added back is another one to its company, which refuses the
+ * one before.
+ */
 export function forgetDevice(storeId: string): void {
   lookups.delete(storeId);
 }

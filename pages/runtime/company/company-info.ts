@@ -4,7 +4,7 @@ import { type AskingQuery, lastAnswerOf } from '../books/last-answer';
 import { isSnapshotReadonly } from '../session/runtime-config';
 
 export interface CompanyInfo {
-  /** Every particular of the company, in the books' order. */
+  /** All particulars of the company, in the books' order. */
   map: ReadonlyMap<string, string>;
   name: string;
   place: string;

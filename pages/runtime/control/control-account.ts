@@ -18,12 +18,15 @@ export function setControlSession(account: ControlAccount | null): void {
   window.dispatchEvent(new Event(ACCOUNT_CHANGED));
 }
 
-/** For what the books ask of other services as the signed-in account. */
+/** The headers by which the books ask other services as the signed-in account. */
 export function controlTokenHeaders(): Record<string, string> {
   return signedIn ? { [CONTROL_TOKEN_HEADER]: signedIn.token } : {};
 }
 
-/** Only the phone's pages keep their account themselves: there the storage is the application's own. */
+/**
+ * Keeps the account on this device. Only the pages of a phone do that themselves: there the storage is the
+ * application's own.
+ */
 export function saveControlAccount(account: ControlAccount | null): void {
   writeStored(ACCOUNT_KEY, account);
 }

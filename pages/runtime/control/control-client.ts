@@ -55,7 +55,7 @@ export async function fetchStores(origin: string, token: string): Promise<Contro
 const LEASE_MS = 60_000;
 
 /**
- * Puts the end of a lease on this computer's clock, which may be hours off: the main device would otherwise never be
+ * Puts the end of a lease on this computer's clock, which may be hours off. The main device would otherwise never be
  * online, or never be gone.
  */
 function leaseByThisClock(authority: Authority): Authority {
@@ -104,7 +104,10 @@ export async function cancelHandoff(
   );
 }
 
-/** `acknowledged` names, by year, the backup whose data the user has looked at. */
+/**
+ * Takes in the books that the store has from the older application; `acknowledged` names, by year, the backup whose
+ * data the user has looked at.
+ */
 export async function enrollStore(
   origin: string,
   token: string,
@@ -117,7 +120,7 @@ export async function enrollStore(
   );
 }
 
-/** Newest first; reads no further page once one holds a backup that passes `isLast`. */
+/** The store's backups, the newest first. Reads no further page once one holds a backup that passes `isLast`. */
 export async function listBackups(
   origin: string,
   token: string,

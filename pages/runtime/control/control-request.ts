@@ -7,7 +7,7 @@ export class ControlServiceError extends Error {
   override readonly name = 'ControlServiceError';
 
   constructor(
-    /** 0 when the service could not be reached or its address isn't known. */
+    /** The answer's status; 0 when the service could not be reached or its address isn't known. */
     readonly status: number,
     message: string,
     /** What is wrong with single fields, under their names in the request. */
@@ -96,7 +96,7 @@ async function readFailure(response: Response): Promise<Failure> {
 
 type Manner = Pick<ControlRequest, 'token' | 'headers' | 'signal'>;
 
-/** `callControl(origin, readWallet, { token, parameters: { store } })` */
+/** Calls an endpoint of the control service: `callControl(origin, readWallet, { token, parameters: { store } })`. */
 export function callControl<Path extends string, Answer, Query, Body>(
   origin: string,
   endpoint: Endpoint<Path, unknown, unknown, Answer, Query, Body>,

@@ -1,7 +1,7 @@
 import type { DesktopTabContext } from '@zarvo/native-contract/bridge';
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
 
-/** Handed out when a year starts to open; it is stale once the tab has moved on. */
+/** Handed out when a year starts to open. The ticket is stale once the tab has moved on. */
 export interface ContextTicket {
   readonly sequence: number;
   readonly tabId: string | null;

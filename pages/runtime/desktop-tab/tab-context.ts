@@ -35,7 +35,7 @@ export function applyDesktopContext(context: DesktopTabContext): void {
   window.dispatchEvent(new Event(TAB_ACTIVATED));
 }
 
-/** The year that the tab had before doesn't open: from here on the tab is like one that had none. */
+/** Forgets the year that the tab had before, since it doesn't open: from here on the tab is like one that had none. */
 export function forgetYearToReopen(): void {
   if (!current?.restore) return;
   const { restore: _, ...context } = current;
@@ -59,7 +59,10 @@ function showOtherBooks(session: ActiveSession | null): void {
   if (session) prefetchSession();
 }
 
-/** The same books with another right to write or other headers keep every answer that is there. */
+/**
+ * Changes the open session. The same books with another right to write or other headers keep every answer that is
+ * there.
+ */
 function updateSession(open: ActiveSession, next: ActiveSession): void {
   const headersChanged = JSON.stringify(next.headers) !== JSON.stringify(open.headers);
   const writeAllowed = next.writeAllowed ?? open.writeAllowed;

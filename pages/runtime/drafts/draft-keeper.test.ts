@@ -19,10 +19,10 @@ const SUMMARY: DraftSummary = {
 const unreachable = () => new ApiError(0, 'Unable to reach the server');
 const refused = (status: number) => new ApiError(status, 'No');
 
-/** Compares revisions as the books do, and can lose an answer or a request. */
+/** Books that compare revisions as the real ones do, and can lose an answer or a request. */
 class Books {
   readonly stored = new Map<string, NewEntryDraft>();
-  /** What happens to the next writes: the answer is lost, or this failure comes in place of the write. */
+  /** What happens to the next writes: their answer is lost, or this failure comes in place of the write. */
   next: ('answer lost' | Error)[] = [];
   removed: string[] = [];
 
@@ -161,13 +161,13 @@ test('the save names a draft of its entry, and comes back under the same id', as
       return 'saved';
     });
   await expect(send(unreachable())).rejects.toThrow('Unable');
-  // The save has changed the stock that the entry shows.
+  // The entry now shows other stock, since the save has changed it.
   keeper.stage({ value: 'a', stock: 4 }, SUMMARY);
   await expect(send(refused(400))).rejects.toThrow('No');
   expect(await send(undefined, 'named')).toBe('saved');
   expect(manners[0]).toMatchObject({ draft: { id, revision: 1 } });
   expect(manners[1]).toEqual(manners[0]);
-  // What comes after the save may fail: pressing the key once more gets the same answer.
+  // What follows a save may fail: pressing the key once more gets the same answer.
   expect(await send(undefined, 'another')).toBe('saved');
   expect(manners.slice(2).map(({ headers }) => headers)).toEqual(
     Array(2).fill({ 'X-Zarvo-Request-ID': 'named' }),

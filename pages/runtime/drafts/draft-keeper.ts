@@ -55,19 +55,19 @@ type NamedDraft = DraftRevision;
 
 /** How the entry stands with the books. */
 type DraftState =
-  /** Its draft is this window's to write. */
+  /** The entry's draft is this window's to write. */
   | (NamedDraft & {
       kind: 'open';
       /** Texts of values that the books may or may not have stored. */
       unsure: ReadonlySet<string>;
       isFailing: boolean;
     })
-  /** Another window has changed or finished its draft. */
+  /** Another window has changed or finished the entry's draft. */
   | (NamedDraft & { kind: 'taken' })
   | {
       kind: 'finished';
       end: EntryEnd;
-      /** The draft that may still be there; else empty. */
+      /** The id of the draft that the books may still hold; else empty. */
       leftover: string;
       isFailing: boolean;
     };
@@ -84,10 +84,10 @@ export class EntryDraftKeeper {
   /** The saved document as it was when the edit began. */
   readonly #source: string | null;
   #latest: Staged | null = null;
-  /** Rises with every change since the user's first; 0 before it. */
+  /** Counts the changes, beginning with the user's first. */
   #version = 0;
   #written = 0;
-  /** A write or the save itself: one at a time. */
+  /** The write or the save that is under way: there is one at a time. */
   #writing: Promise<unknown> | null = null;
   #lost: StoredDraft['lost'];
   /** The save that was taken, or may have been: the same entry goes out under its id again. */
@@ -131,9 +131,9 @@ export class EntryDraftKeeper {
     return this.#state.kind === 'finished';
   }
 
-  /** Something is typed that the books don't hold. */
+  /** Whether something is typed that the books don't hold. */
   get dirty(): boolean {
-    // The books drop a draft with the save that had no answer.
+    // The books have dropped the draft with a save that had no answer: the entry is in them.
     const isSaved = this.taken && this.#isAsSent;
     return !this.finished && !isSaved && this.#version !== this.#written;
   }
@@ -142,7 +142,7 @@ export class EntryDraftKeeper {
     return this.#state.kind === 'open' && this.#state.revision > 0;
   }
 
-  /** The draft of this window as the books hold it. */
+  /** The draft of this window, as the books hold it. */
   get stored(): DraftRevision | undefined {
     return this.#state.kind === 'open' && this.kept ? revisionOf(this.#state) : undefined;
   }
@@ -152,25 +152,25 @@ export class EntryDraftKeeper {
     return stableStringify(this.#latest?.value);
   }
 
-  /** The page shows other books, or none. */
+  /** Whether the page shows other books than the entry's, or none. */
   get isAway(): boolean {
     return this.store.year?.isOpen === false;
   }
 
-  /** A save went out, and nothing is known of what became of it. */
+  /** Whether a save went out of which nobody knows what became. */
   get mayBeSaved(): boolean {
     return !this.finished && this.#sent !== null;
   }
 
   readonly subscribe = this.#listeners.subscribe;
 
-  /** The user has changed something. */
+  /** Notes that the user has changed something. */
   readonly touch = (): void => {
     if (!this.finished) this.#version += 1;
   };
 
   stage(value: unknown, summary: DraftSummary): void {
-    // Stock that follows the books is none of the entry: it goes out again as it was.
+    // Stock that follows the books is no part of the entry, which goes out again as it was.
     if (this.#isAsSent) return;
     const before = this.#latest;
     this.#latest = { value, summary };
@@ -212,7 +212,7 @@ export class EntryDraftKeeper {
     this.#notify();
   }
 
-  /** Before an edit goes out: fails when the saved document has changed since the edit began. */
+  /** Called before an edit goes out. Fails when the saved document has changed since the edit began. */
   async assertUnchanged(saved: unknown): Promise<void> {
     if (this.#source === null || stableStringify(saved) === this.#source) return;
     if (!(await this.#isOwnSave())) throw new DraftSourceChangedError();
@@ -241,7 +241,7 @@ export class EntryDraftKeeper {
     };
     const finish = async () => {
       const answer = await send(manner);
-      // Before whoever waits for the save goes on: its draft would be written once more.
+      // The state changes before whoever waits for the save goes on, who would have the draft written once more.
       this.#state = { kind: 'finished', end: 'saved', leftover, isFailing: false };
       return answer;
     };
@@ -255,7 +255,7 @@ export class EntryDraftKeeper {
     }
   }
 
-  /** The entry is saved or cleared: its draft goes. */
+  /** Removes the draft of an entry that was saved or cleared. */
   async complete(end: EntryEnd): Promise<boolean> {
     while (this.#writing) await this.#writing;
     const leftover = this.#leftover;
@@ -273,7 +273,7 @@ export class EntryDraftKeeper {
     }
   }
 
-  /** The user has changed nothing since a save that was taken, or may have been. */
+  /** Whether the user has changed nothing since a save that was taken, or may have been. */
   get #isAsSent(): boolean {
     return this.#sent?.version === this.#version;
   }
@@ -282,7 +282,7 @@ export class EntryDraftKeeper {
     return this.#state.kind === 'open' && this.#state.unsure.size > 0;
   }
 
-  /** The draft of this window that the books may hold; else empty. */
+  /** The id of this window's draft, where the books may hold it; else empty. */
   get #leftover(): string {
     const state = this.#state;
     if (state.kind === 'finished') return state.leftover;
@@ -296,7 +296,10 @@ export class EntryDraftKeeper {
     return state.kind === 'finished' || (await this.store.read(state.id)) === null;
   }
 
-  /** A guard that names its requests is followed, until the entry is saved: then it is a repeat in any case. */
+  /**
+   * The id under which the save goes out. Where a guard names it, that is followed until the entry is saved: from then
+   * on the save is a repeat in any case.
+   */
   #requestIdOfSave(named: string | undefined): string {
     if (!this.#sent || !this.#isAsSent || (named && !this.finished)) {
       this.#sent = { version: this.#version, requestId: named ?? newRequestId() };

@@ -29,7 +29,7 @@ test('a page learns which drafts the others type, and that one of them is gone',
   await expect.poll(() => third.elsewhere('a')).toBeNull();
   expect(told).toHaveBeenCalled();
 
-  // It crashed: no word of it, yet its draft can be opened.
+  // The second page has crashed: it says no word of that, yet its draft can be opened.
   second.channel.close();
   expect(third.elsewhere('b')).not.toBeNull();
   expect(await third.holder('b')).toBeNull();

@@ -6,9 +6,9 @@ import { tabsBridge } from '../host/bridges';
 // claims are no locks: the revision that the books compare decides between two writers.
 
 const CHANNEL = 'zarvo-entry-drafts';
-/** Time for the other pages to answer a new one. */
+/** The time in which other pages answer a new one. */
 const ANSWER_MS = 80;
-/** A page that is known to hold a draft may be busy. */
+/** The time in which the page answers that is known to hold a draft. It may be busy. */
 const HOLDER_ANSWERS_MS = 800;
 
 export interface DraftHolder {
@@ -29,7 +29,7 @@ export class DraftPresence {
   #tab: string | undefined;
   #version = 0;
 
-  /** Without a channel it works alone and knows no other page. */
+  /** Without a channel the page works alone and knows no other one. */
   constructor(readonly channel: BroadcastChannel | null) {
     channel?.addEventListener('message', ({ data }: MessageEvent<Message>) => this.#hear(data));
     this.#post({ type: 'hello', from: this.#self });
@@ -46,7 +46,7 @@ export class DraftPresence {
     this.#announce();
   }
 
-  /** Returns what gives the claim up again. */
+  /** Claims a draft for this page, and answers what gives the claim up again. */
   claim(id: string): () => void {
     this.#count(id, 1);
     let held = true;
@@ -61,7 +61,7 @@ export class DraftPresence {
     return holder ? { tab: holder.tab } : null;
   }
 
-  /** As `elsewhere`, but asks the holder: a page that crashed has never said "bye". */
+  /** As `elsewhere`, but asks the page that holds the draft: one that crashed has never said "bye". */
   async holder(id: string): Promise<DraftHolder | null> {
     await this.#answered;
     const found = this.#holderOf(id);
@@ -123,7 +123,7 @@ export class DraftPresence {
     try {
       this.channel?.postMessage(message);
     } catch {
-      // A page that can't tell of its drafts still keeps them.
+      // A page that can't tell others of its drafts still keeps them.
     }
   }
 }

@@ -20,10 +20,16 @@ export type EntryDraftFamily = EntryDraft['family'];
 const ID_ALPHABET = 'abcdefghijklmnopqrstuvwxyz0123456789';
 const ID_LENGTH = 15;
 
-/** For an entry, which goes out again under the same id: whoever waits for it has a customer waiting. */
+/**
+ * How long an entry waits for an answer before it goes out again under the same id: whoever waits for it has a customer
+ * waiting.
+ */
 export const ENTRY_ANSWER_MS = 20_000;
 
-/** The page names a draft before the books have seen it, so that a repeated first write makes no second one. */
+/**
+ * The id of a new draft. The page names it before the books have seen it, so that a repeated first write makes no
+ * second one.
+ */
 export function newDraftId(): string {
   const bytes = crypto.getRandomValues(new Uint8Array(ID_LENGTH));
   return Array.from(bytes, byte => ID_ALPHABET[byte % ID_ALPHABET.length]).join('');
@@ -33,7 +39,7 @@ export function newDraftId(): string {
 export class EntryDraftsApi {
   constructor(readonly year?: YearBooks) {}
 
-  /** All of them, or those of one saved document. */
+  /** All unfinished entries, or those of one saved document. */
   async list({
     document,
     asking,
@@ -51,7 +57,7 @@ export class EntryDraftsApi {
     return data;
   }
 
-  /** Null for a draft that was finished or deleted. */
+  /** Reads a draft; null where it was finished or deleted. */
   async read(id: string): Promise<EntryDraft | null> {
     try {
       return await this.get(id);

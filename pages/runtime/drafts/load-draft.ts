@@ -18,7 +18,7 @@ export async function loadEntryDraft(id: string): Promise<EntryDraft> {
   if (where) throw new DraftElsewhereError(where);
   await storeOpenEntries();
   const draft = await entryDraftsApi.get(id);
-  // On a busy computer a tab may have answered only now.
+  // On a busy computer the tab that types the draft may have answered only now.
   const late = presence.elsewhere(id);
   if (late) throw new DraftElsewhereError(late);
   return draft;

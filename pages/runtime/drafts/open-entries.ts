@@ -5,14 +5,14 @@ import { addWork, removeWork } from '../unsaved-work';
 interface OpenEntry {
   /** Something is typed that the books don't hold. */
   readonly dirty: boolean;
-  /** Its books don't answer in this tab any more. */
+  /** The entry's books don't answer in this tab any more. */
   readonly isAway: boolean;
   flush(): Promise<boolean>;
   /** Gives its draft to books that have lost it. */
   recover(): Promise<void>;
 }
 
-/** Those on the page, and those that wait for their books to come back. */
+/** The entries on the page, and those that wait for their books to come back. */
 const openEntries = new Set<OpenEntry>();
 
 const MOST_LEFT = 20;
@@ -58,8 +58,8 @@ export function recoverEntries(): void {
 }
 
 /**
- * Before the page gets other books, and before a draft is read that one of its entries may be about to write. False
- * when some entry could not be stored.
+ * Stores all open entries, before the page gets other books, and before a draft is read that one of them may be about
+ * to write. False when some entry could not be stored.
  */
 export async function storeOpenEntries(): Promise<boolean> {
   await recovering;

@@ -15,7 +15,7 @@ export function isNativeApp(): boolean {
   return typeof window !== 'undefined' && window.Capacitor?.isNativePlatform?.() === true;
 }
 
-/** Gives the page of a phone's application its host; any other page has one already, or needs none. */
+/** Gives the page of a phone's application its host. Any other page has one already, or needs none. */
 export async function joinPhoneApp(): Promise<void> {
   if (!isNativeApp()) return;
   const app = window.Capacitor;

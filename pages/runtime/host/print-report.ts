@@ -31,7 +31,10 @@ export async function printReport(output: PrintOutput = 'printer', apart = ''): 
   }
 }
 
-/** Files keep letters, digits and hyphens: "TCS - TDS Statement", "Cust-Supp Analysis". */
+/**
+ * The report's title as a part of a file's name, which keeps letters, digits and hyphens: "TCS - TDS Statement",
+ * "Cust-Supp Analysis".
+ */
 function fileTitle(title: string): string {
   return title
     .replace(/\.?\//g, '-')
@@ -39,7 +42,10 @@ function fileTitle(title: string): string {
     .trim();
 }
 
-/** Screens lay themselves out for paper between the two events, as they do for the browser's own print. */
+/**
+ * Takes the page as it is printed: screens lay themselves out for paper between these two events, as they do for the
+ * browser's own print.
+ */
 async function snapshotForPrint() {
   window.dispatchEvent(new Event('beforeprint'));
   try {
@@ -49,17 +55,23 @@ async function snapshotForPrint() {
   }
 }
 
-/** Prints what the page shows by now: a report through the host. It waits until the user has closed the dialog. */
+/** Prints what the page shows by now, a report through the host. Ends once the user has closed the print dialog. */
 export async function printShown(output?: PrintOutput, apart?: string): Promise<void> {
   if (hostBridge() && onReport()) await printReport(output, apart);
   else printPage();
 }
 
 type SavePaper = () => Promise<void>;
-/** Of the screen and of a dialog over it, which comes last: the paper is of what stands in front. */
+/**
+ * How the screen saves its paper, and then the dialog over it: the last one stands in front, and is what the user
+ * means.
+ */
 const ownPapers: SavePaper[] = [];
 
-/** A screen that lays out its paper itself also saves it so: what is too long for one document becomes several. */
+/**
+ * For a screen that lays out its paper itself, and so also saves it itself: what is too long for one document becomes
+ * several.
+ */
 export function savesOwnPaper(save: SavePaper): () => void {
   ownPapers.push(save);
   return () => void ownPapers.splice(ownPapers.indexOf(save), 1);

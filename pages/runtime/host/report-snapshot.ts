@@ -1,6 +1,6 @@
 import type { PrintDocumentRequest } from '@zarvo/native-contract/bridge';
 
-/** The host takes no larger document. */
+/** The host takes no document that is larger. */
 const MOST_BYTES = 8 * 1024 * 1024;
 const SECURITY = "default-src 'none'; style-src 'unsafe-inline'; img-src data:; font-src data:";
 const OVERLAYS = 'dialog, [popover], [data-base-ui-portal]';
@@ -30,7 +30,7 @@ export async function snapshotReport(): Promise<Omit<PrintDocumentRequest, 'outp
   return { html, title };
 }
 
-/** What stands in a field is no part of the markup until it is written there. */
+/** Writes the state of fields into the copy: what stands in a field is no part of the markup. */
 function copyFieldStates(live: HTMLElement, copy: HTMLElement): void {
   eachPair(live, copy, 'input', (field, copied) => {
     copied.setAttribute('value', field.value);
@@ -44,7 +44,9 @@ function copyFieldStates(live: HTMLElement, copy: HTMLElement): void {
   });
 }
 
-/** A picture that can't be read is left out: the printed document may load nothing. */
+/**
+ * Writes the pictures into the copy, since the printed document may load nothing. One that can't be read is left out.
+ */
 async function embedImages(live: HTMLElement, copy: HTMLElement): Promise<void> {
   const waits: Promise<void>[] = [];
   eachPair(live, copy, 'img', (image, copied) => {

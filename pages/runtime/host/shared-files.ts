@@ -7,7 +7,7 @@ import { hostBridge } from './bridges';
 
 export const SHARED_FILES_EVENT = 'zarvo-shared-files';
 
-/** The host takes no larger ones, and only so many at a time. */
+/** The host takes no file that is larger, and only so many at a time. */
 const MOST_FILE_MIB = 20;
 const MOST_FILES = 6;
 
@@ -71,7 +71,7 @@ export function dropSharedFiles(id: string): void {
   forget(id);
 }
 
-/** The host keeps the files until it is told; when that fails, they come again at the next start. */
+/** Tells the host to forget files that it keeps. When that fails, they come again at the next start. */
 function forget(id: string): void {
   hostBridge()
     ?.clearSharedFiles?.({ id })

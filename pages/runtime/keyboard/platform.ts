@@ -4,7 +4,7 @@ declare global {
   }
 }
 
-/** Linux and every other system use the keys of Windows. */
+/** The systems whose keys differ. Linux and every other system use those of Windows. */
 export type Platform = 'mac' | 'windows';
 
 let platform: Platform | undefined;

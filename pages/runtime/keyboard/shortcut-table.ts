@@ -16,7 +16,7 @@ export interface KeyBinding {
   readonly ctrl?: boolean;
   readonly alt?: boolean;
   readonly shift?: boolean;
-  /** Only for display: keys that are handled elsewhere. Such a binding matches no event. */
+  /** Keys that are handled elsewhere, only to be shown. Such a binding matches no event. */
   readonly shows?: string;
 }
 

@@ -6,7 +6,7 @@ const LETTERS = [...MENU_KEY_ORDER].filter(key => /[A-Z]/.test(key));
 
 interface MenuSession {
   readOnly?: boolean;
-  /** The edition that shows a backup. */
+  /** The menu is that of the online edition, which shows a backup. */
   online?: boolean;
   /** The books of sale bills that have an entry of their own. */
   multiKeys?: readonly string[];
@@ -36,7 +36,10 @@ export function buildMenuPads(
     .filter(pad => pad.entries.length > 0);
 }
 
-/** Reports keep their letters, the others take those that are free; what is left over shares the last one. */
+/**
+ * The menu of a category of reports. Reports keep their letters, and those without one take what is free; what is left
+ * over shares the last one.
+ */
 function reportPad(catalogue: readonly ReportCategory[], key: string, title: string): MenuPad {
   const reports = catalogue.find(category => category.title === title)?.reports ?? [];
   const free = LETTERS.filter(letter => !reports.some(report => report.key === letter));

@@ -2,10 +2,10 @@ import { DAY_STATUS_ENTRY, inKeyOrder, type MenuEntry, type MenuPad } from './me
 
 /** An entry as "Go to" finds it. */
 export interface MenuSearchItem {
-  /** With the keys that lead to it in front, such as "1B Receipts". */
+  /** The title with the keys in front that lead to it, such as "1B Receipts". */
   title: string;
   to: string;
-  /** Another name that finds it. */
+  /** Another name by which the entry is found. */
   heading?: string | undefined;
   keywords: string;
 }

@@ -28,7 +28,7 @@ function documentEntry(entry: MenuEntry, documents: Documents, more: readonly Me
   };
 }
 
-/** Where sale bills go into several books, their entry has a menu with a number for each. */
+/** The menu that the entry of sale bills has where these go into several books, with a number for each. */
 function multiBookEntry(multiKeys: readonly string[]): MenuEntry[] {
   const actions = multiKeys.slice(0, MOST_BOOKS).map((book, place) => ({
     key: String(place + 1),

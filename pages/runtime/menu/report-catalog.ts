@@ -7,7 +7,7 @@ interface ReportAction {
 interface ReportCatalogEntry {
   title: string;
   to: string;
-  /** Another name that finds it. */
+  /** Another name by which the report is found. */
   heading?: string;
   /** The report's letter in its menu; one without gets a letter that is free. */
   key?: string;

@@ -10,7 +10,7 @@ export function useAfterNavigation(act: () => void): void {
   const arrive = useEffectEvent(act);
   useLayoutEffect(
     () =>
-      // A list on its own has no router.
+      // A list that stands alone, as in a test, has no router.
       router?.subscribe('onRendered', ({ fromLocation, toLocation }) => {
         if (fromLocation?.state.__TSR_index !== toLocation.state.__TSR_index) arrive();
       }),

@@ -3,20 +3,20 @@ import { type AnyRouter, type RouterHistory, useLocation } from '@tanstack/react
 // An entry that lacks an account or a stock group sends the user to the screen that makes one. What leads
 // back, and the new record, travel in the history's state and never in the address.
 
-/** Where the new record goes. */
+/** The place in the entry that gets the new record. */
 export type EntryTarget = { field: 'party' } | { field: 'line'; line: string };
 
 export interface EntryReturn {
   /** The entry's address with its draft. */
   href: string;
-  /** Place of the entry in the history; absent when it isn't known. */
+  /** The entry's place in the history; absent when it isn't known. */
   index?: number;
   target: EntryTarget;
   /** What the user had typed for the missing record. */
   name: string;
   partyType?: 'Customer' | 'Supplier';
   party?: EntryParty;
-  /** Stock category of a new group. */
+  /** The stock category of a new group. */
   category?: string;
 }
 
@@ -28,7 +28,7 @@ interface EntryParty {
   state_code: string;
   pan: string;
   aadhaar: string;
-  /** Read from the party's own bill. */
+  /** The name that was read from the party's own bill. */
   trade_name?: string;
   address_1?: string;
   pincode?: string;
@@ -44,7 +44,7 @@ declare module '@tanstack/react-router' {
   interface HistoryState {
     entryReturn?: EntryReturn;
     entryAdded?: EntryAdded;
-    /** On the entry's own place in the history: the field that the user left it from. */
+    /** Kept with the entry's own place in the history: the field that the user left it from. */
     entryLeft?: EntryTarget;
   }
 }
@@ -78,14 +78,14 @@ export function returnToEntry(
 ): void {
   const history: RouterHistory = router.history;
   const state = added ? { entryAdded: { ...added, target, at: Date.now() } } : {};
-  // The screen still shows what was typed for the record, but that is saved.
+  // The screen still shows what was typed for the record, and would ask about it, though it is saved.
   const ignoreBlocker = Boolean(added);
   const replaceEntry = () => void router.navigate({ href, state, replace: true, ignoreBlocker });
   if (index === undefined || history.location.state.__TSR_index !== index + 1) {
     replaceEntry();
     return;
   }
-  // The entry is one step back: going there takes the other screen out of the history.
+  // The entry is one step back in the history: going there takes the other screen out of it.
   if (added) {
     const stop = history.subscribe(() => {
       stop();

@@ -3,7 +3,7 @@ import { isOpenedFrom, returnToRegister } from './register-return';
 
 declare module '@tanstack/react-router' {
   interface HistoryState {
-    /** Of a document's form: the step before it is the saved document. */
+    /** True of a document's form when the step before it is the saved document. */
     isOverDocument?: boolean;
   }
 }
@@ -35,7 +35,7 @@ export async function leaveDeleted(
   else await openRegister();
 }
 
-/** A step in the history tells nobody by itself when it has led somewhere. */
+/** Takes a step in the history and waits until it has led somewhere, which nobody tells by itself. */
 function arrivalAfter(router: AnyRouter, step: () => void): Promise<void> {
   return new Promise(resolve => {
     const stop = router.subscribe('onResolved', () => {

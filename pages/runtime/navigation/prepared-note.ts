@@ -9,7 +9,7 @@ declare module '@tanstack/react-router' {
   }
 }
 
-/** Once the entry has gone on to another note, a reload must not bring the prepared one back. */
+/** Forgets a prepared note once the entry has gone on to another one: a reload must not bring it back. */
 export function useForgetPrepared(isOver: boolean): void {
   const router = useRouter();
   useEffect(() => {

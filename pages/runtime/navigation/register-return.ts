@@ -2,7 +2,7 @@ import type { AnyRouter, RouterHistory } from '@tanstack/react-router';
 
 /** Where a record was opened from, so that its Back leads to the same filters, sort and cursor. */
 let register: { id: string; href: string; index: number } | null = null;
-/** The browser takes a moment to go back. */
+/** True while the browser goes back, which takes a moment. */
 let isReturning = false;
 
 /** A register calls this just before it opens the record `id`. */
@@ -12,7 +12,10 @@ export function rememberRegister(router: AnyRouter, id: string): void {
   register = { id, href, index: state.__TSR_index };
 }
 
-/** What was opened has turned out to be a part of another record, which is shown in its place. */
+/**
+ * Keeps the way back for another record: the one that was opened has turned out to be a part of it, and it is shown
+ * instead.
+ */
 export function passRegisterOn(id: string, shownId: string): void {
   if (register?.id === id) register = { ...register, id: shownId };
 }
@@ -42,7 +45,7 @@ export function returnToRegister(router: AnyRouter, id: string): boolean {
   const stop = history.subscribe(() => {
     stop();
     isReturning = false;
-    // Another page may have taken its place meanwhile.
+    // Another page may have taken the register's place meanwhile.
     if (history.location.href !== href) history.push(href);
   });
   history.go(steps);

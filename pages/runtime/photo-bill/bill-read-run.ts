@@ -18,10 +18,10 @@ import { photoForUpload, photosKey } from './photos';
 import { qrForRequest } from './qr/einvoice-qr';
 import { traceBillRead } from './trace';
 
-// A read takes a minute or more. It belongs to no screen: it goes on under its key wherever the user is, and is
-// asked for again when the page comes back.
+// Reading a photographed bill takes a minute or more. The read belongs to no screen: it goes on under its key wherever
+// the user is, and is asked for again when the page comes back.
 
-/** In milliseconds, of a page that somebody sees. */
+/** The pauses in milliseconds after which a page that somebody sees asks again. */
 const RETRY_WAITS = [2_000, 5_000, 15_000, 30_000];
 
 const NO_ANSWER =
@@ -34,14 +34,18 @@ export async function startBillRead(): Promise<void> {
   const { photos, reading, failed } = photoBillState();
   if (reading || photos.length === 0) return;
   const sent = photosKey(photos);
-  // What was read already, without its answer coming through, isn't paid for twice.
+  // The key stays the same for the same photos: what was read already, without its answer coming through, isn't paid
+  // for twice.
   const key = failed?.photos === sent ? failed.key : newRequestId();
   const run: BillReadRun = { key, photos: sent, since: Date.now() };
   updatePhotoBill(bill => ({ ...bill, reading: run, failed: null, unseen: false }));
   await runBillRead(run, keepPhotoBill());
 }
 
-/** One run a key. A read is on disk before it is sent: `ready`. */
+/**
+ * Sends a read and waits for its answer, once at a time for each key. `ready` ends when the read is on disk, before it
+ * is sent.
+ */
 export function runBillRead(run: BillReadRun, ready?: Promise<void>): Promise<void> {
   const begun = billReadRuns.get(run.key);
   if (begun) return begun;
@@ -61,7 +65,7 @@ export function resumeBillRead(): void {
   void runBillRead(reading);
 }
 
-/** An answer that still comes is passed over. */
+/** Forgets the read; an answer that still comes is passed over. */
 export function clearBillRead(): void {
   updatePhotoBill(bill => (bill.reading || bill.failed ? { ...bill, reading: null, failed: null } : bill));
 }
@@ -98,7 +102,7 @@ async function inOneTab(run: BillReadRun, ask: () => Promise<boolean>): Promise<
   });
 }
 
-/** False when no answer came and it is worth asking again. */
+/** Asks for the answer to a read. False when none came and it is worth asking again. */
 async function askOnce(run: BillReadRun, attempt: number): Promise<boolean> {
   if (!isCurrentRead(run)) return true;
   try {
@@ -130,7 +134,7 @@ function readFailureText(error: unknown): string {
 function takeBillReadAnswer(run: BillReadRun, answer: BillReadAnswer): void {
   const { retake } = answer.result;
   if (retake.length > 0) {
-    // The service has answered this key for good: the same photos, read again, are a new read.
+    // The service has answered this key for good: reading the same photos again is a new read, with a key of its own.
     failBillRead(run, retakeMessage(retake), newRequestId());
     return;
   }
@@ -154,7 +158,7 @@ export function retakeMessage(retake: readonly RetakeItem[]): string {
   return `Take these again, then read the bill again (this read was not charged). ${sentences.join(' ')}`;
 }
 
-// Whatever kept a read from going on may be over.
+// A read is taken up again when the page is shown or online: whatever kept it from going on may be over.
 const resumeIfVisible = () => {
   if (document.visibilityState === 'visible') resumeBillRead();
 };

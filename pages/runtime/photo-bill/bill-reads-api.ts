@@ -16,7 +16,9 @@ import { traceBillRead } from './trace';
 const TOO_LARGE_TO_BRING_BACK =
   'The main device read these photos (the read is charged), but its answer was too large to bring back here. Read them on the main device.';
 
-/** A read and what became of it change no books by themselves: `quiet`. */
+/**
+ * The calls about reads of a bill. They are `quiet`, since a read and what became of it change no books by themselves.
+ */
 export const billReadsApi = {
   async read(images: BillPhotoUpload[], key: string, qr?: QrFacts): Promise<BillReadAnswer> {
     const sentAt = performance.now();

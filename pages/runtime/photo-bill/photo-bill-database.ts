@@ -10,17 +10,19 @@ const STORE = 'bills';
 
 let opened: Promise<IDBDatabase | null> | null = null;
 
-/** The open year. */
+/** The id of the open year. */
 export function photoBillKey(): string {
   return runtimeConfig().ledgerId || 'local';
 }
 
-/** All that a page asks at first: only with a bill under way does it load what follows one. */
+/**
+ * Whether a photo bill is under way. Every page asks this much at first, and loads the rest only where there is one.
+ */
 export async function hasPhotoBill(key = photoBillKey()): Promise<boolean> {
   return Boolean(await inPhotoBills('readonly', bills => answerOf(bills.count(key))));
 }
 
-/** What `work` asks for happens in one step or not at all; a failure gives nothing. */
+/** Runs `work` on the stored bills. What it asks for happens in one step or not at all; a failure gives nothing. */
 export async function inPhotoBills<Result>(
   mode: IDBTransactionMode,
   work: (bills: IDBObjectStore) => Promise<Result>,

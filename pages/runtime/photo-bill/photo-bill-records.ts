@@ -2,7 +2,7 @@ import { isRecord } from '@zarvo/values/record';
 import { type BillPhoto, emptyPhotoBill, type PhotoBillState } from './photo-bill';
 import { answerOf, inPhotoBills } from './photo-bill-database';
 
-/** Records of another form are as none. */
+/** The form in which bills are stored. Records of another form count as none. */
 const VERSION = 2;
 
 // The pictures, tens of megabytes, stand beside the bill under keys of their own: each is written once, not with
@@ -24,7 +24,7 @@ function isBillRecord(record: unknown): record is BillRecord {
   return isRecord(record) && record.version === VERSION;
 }
 
-/** A turned photo is another picture. */
+/** The key of a photo's picture. A turned photo is another picture. */
 function pictureOf({ id, turns }: Pick<BillPhoto, 'id' | 'turns'>): string {
   return `${id}:${turns}`;
 }
@@ -43,7 +43,10 @@ export async function readPhotoBill(key: string): Promise<PhotoBillState | null>
   return bill ?? null;
 }
 
-/** A bill without photos, code, header or a read under way is none: its record goes. False when nothing was stored. */
+/**
+ * Stores a bill; false when nothing was stored. A bill without photos, code, header or a read under way is none, and
+ * its record goes.
+ */
 export async function writePhotoBill(key: string, bill: PhotoBillState): Promise<boolean> {
   const { photos, qr, header, reading } = bill;
   const isEmpty = photos.length === 0 && !qr && !header && !reading;

@@ -17,11 +17,14 @@ interface Load {
 
 let bill = emptyPhotoBill;
 let load: Load | null = null;
-/** Only what this page changed is written when it is hidden: another may have gone on with the bill meanwhile. */
+/**
+ * This page has changed the bill since it was written. Without a change it isn't written when the page is hidden:
+ * another page may have gone on with it.
+ */
 let isUnwritten = false;
 let keepTimer: ReturnType<typeof setTimeout> | undefined;
 let writes = Promise.resolve();
-/** Hears the year whose bill another page has written. */
+/** The channel that tells for which year another page has written the bill. */
 let otherPages: BroadcastChannel | null = null;
 const listeners = new ChangeListeners();
 
@@ -57,7 +60,7 @@ function show(next: PhotoBillState): void {
   listeners.tell();
 }
 
-/** The very same state in return changes nothing. */
+/** Changes the bill. Where `change` returns the very same state, nothing happens. */
 export function updatePhotoBill(change: (bill: PhotoBillState) => PhotoBillState): void {
   const next = change(bill);
   if (next === bill) return;
@@ -71,7 +74,7 @@ export function resetPhotoBill(): void {
   updatePhotoBill(() => emptyPhotoBill);
 }
 
-/** Whoever takes a photo out of the bill releases it. */
+/** Frees the memory of photos; whoever takes one out of the bill calls this. */
 export function releasePhotos(photos: readonly BillPhoto[]): void {
   for (const { url } of photos) URL.revokeObjectURL(url);
 }
@@ -122,7 +125,10 @@ async function read(begun: Load): Promise<void> {
   show(isWanted ? kept : bill);
 }
 
-/** Two tabs show one bill: what is saved in one must not come back from the other. */
+/**
+ * Follows what other pages do with the bill: two tabs show the same one, and what is saved in one must not come back
+ * from the other.
+ */
 export async function followOtherPages(): Promise<void> {
   const shown = load;
   if (!shown?.isOver || isUnwritten) return;
@@ -133,7 +139,7 @@ export async function followOtherPages(): Promise<void> {
 }
 
 async function newestBill({ key }: Load): Promise<PhotoBillState> {
-  // What this page wrote a moment ago may still be on its way to the disk.
+  // What this page has just written may still be on its way to the disk.
   await writes;
   return (await readPhotoBill(key)) ?? emptyPhotoBill;
 }

@@ -11,14 +11,14 @@ import type { BillParty, PaymentMode } from '@zarvo/native-contract/books/docume
 /** A photo of the bill, ready to be sent. */
 export interface BillPhoto {
   id: string;
-  /** As the user gave it: a turn is made again from the whole picture. */
+  /** The picture as the user gave it: each turn is made from the whole of it. */
   source: Blob;
   /** Quarter turns clockwise, 0 to 3. */
   turns: number;
   blob: Blob;
   width: number;
   height: number;
-  /** Shows `blob` while the page lives. */
+  /** An address that shows `blob` while the page lives. */
   url: string;
 }
 
@@ -34,7 +34,7 @@ export interface PhotoBillFields {
 }
 
 export interface BillReadRun {
-  /** One read goes by it, however often it is asked for. */
+  /** The id of one read, however often it is asked for. */
   key: string;
   /** Which photos were sent, and how they were turned. */
   photos: string;
@@ -42,7 +42,7 @@ export interface BillReadRun {
 }
 
 export interface BillReadFailure {
-  /** For reading the same photos again. */
+  /** The id for reading the same photos again. */
   key: string;
   photos: string;
   message: string;
@@ -63,7 +63,7 @@ export interface PhotoBillState {
   draft: { id: string; revision: number } | null;
   reading: BillReadRun | null;
   failed: BillReadFailure | null;
-  /** Came back, and isn't made into lines yet. */
+  /** The answer that came back and isn't made into lines yet. */
   answered: BillReadAnswer | null;
   /** A read has ended that the user hasn't looked at yet. */
   unseen: boolean;

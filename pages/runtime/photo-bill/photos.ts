@@ -19,7 +19,7 @@ export async function photoFromFile(source: Blob): Promise<BillPhoto> {
   return { id: newPhotoId(), source, turns: 0, ...prepared, url: URL.createObjectURL(prepared.blob) };
 }
 
-/** Turned a quarter clockwise. */
+/** The photo turned a quarter clockwise. */
 export async function turnPhoto(photo: BillPhoto): Promise<BillPhoto> {
   const turns = (photo.turns + 1) % 4;
   const prepared = await preparePhoto(photo.source, turns);
@@ -35,7 +35,7 @@ export function photosSizeLabel(photos: readonly BillPhoto[]): string {
   return formatFileSize(photos.reduce((bytes, { blob }) => bytes + blob.size, 0));
 }
 
-/** Tells these photos, turned as they are, from any others. */
+/** A text that stands for these photos, turned as they are, and for no others. */
 export function photosKey(photos: readonly BillPhoto[]): string {
   return photos.map(({ id, turns }) => `${id}:${turns}`).join(',');
 }

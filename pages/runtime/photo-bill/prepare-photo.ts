@@ -11,7 +11,7 @@ export interface PreparePhotoRequest {
 
 export interface PreparePhotoAnswer extends Pick<BillPhoto, 'blob' | 'width' | 'height'> {
   id: number;
-  /** For the trace. */
+  /** What was done to the photo, for the trace. */
   steps: object;
 }
 

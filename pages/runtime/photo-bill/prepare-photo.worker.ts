@@ -11,7 +11,7 @@ const NOT_READY = 'The photo could not be made ready.';
 const UNREADABLE = 'This file is damaged, or not a picture. Take the photo again, or choose another file.';
 
 answerCalls<PreparePhotoRequest, PreparePhotoAnswer>(async ({ file, turns }) => {
-  // Upright, as the camera noted it.
+  // The camera notes how it was held: the picture is turned upright.
   const picture = await createImageBitmap(file, { imageOrientation: 'from-image' }).catch(() => {
     throw new Error(UNREADABLE);
   });
@@ -54,7 +54,7 @@ function drawPicture(picture: ImageBitmap, turns: number, scale: number): Offscr
   context.fillRect(0, 0, canvas.width, canvas.height);
   context.translate(canvas.width / 2, canvas.height / 2);
   context.rotate((turns * Math.PI) / 2);
-  // Points that fall together are averaged: small print would fall apart.
+  // Points that fall together are averaged, since small print would otherwise fall apart.
   context.imageSmoothingQuality = 'medium';
   context.drawImage(picture, -width / 2, -height / 2, width, height);
   return canvas;

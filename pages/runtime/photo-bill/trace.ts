@@ -1,6 +1,6 @@
 import { readStoredText } from '../stored-text';
 
-// For finding out why a bill was read as it was: every step of a read, once somebody switches it on.
+// Records every step of a read once somebody switches it on, to find out why a bill was read as it was.
 
 const SWITCH = 'zarvo.debug.billRead';
 const MOST_STEPS = 500;
@@ -38,7 +38,7 @@ export function traceBillRead(step: string, data?: unknown, rows?: readonly obje
   console.groupEnd();
 }
 
-/** As it is now, not as it will have become when somebody looks. */
+/** A copy of the data as it is now, not as it will have become when somebody looks. */
 function copyOf(data: unknown): unknown {
   if (data === undefined) return undefined;
   try {

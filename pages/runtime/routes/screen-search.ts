@@ -20,7 +20,10 @@ export function screenSearch<Search extends object>(
   };
 }
 
-/** The router lays a screen's search over the address's own: only an empty value takes an unknown key out. */
+/**
+ * Takes all keys out of the address. The router lays a screen's search over the address's own, where only an empty
+ * value removes an unknown key.
+ */
 function withoutValues(search: object): Record<string, undefined> {
   return Object.fromEntries(Object.keys(search).map(key => [key, undefined]));
 }

@@ -7,13 +7,13 @@ import { activeSession } from '../session/active-session';
 
 /** What the control service knows of one request to the main device. */
 export interface LiveRequestState {
-  /** "done", "unknown" (never received), "waiting" or "working"; anything else counts as no answer. */
+  /** "done", "unknown" (it never came), "waiting" or "working"; anything else counts as no answer. */
   state: string;
   status?: number;
-  /** Base64. */
+  /** The body of the books' answer, in Base64. */
   body?: string;
   content_type?: string;
-  /** The books had done it before, and answered that again. */
+  /** The earlier request that has done the same: the books have only answered it again. */
   repeat_of?: string;
 }
 
@@ -30,14 +30,14 @@ export interface Explained {
 
 /** How the guards of saves see the world. */
 export interface MainDeviceProbe {
-  /** This device edits the books through the main device. */
+  /** Whether this device edits the books through the main device. */
   remote(): boolean;
   /** Milliseconds until the main device answers. */
   ping(): Promise<number | Silence | Explained>;
   check(requestId: string): Promise<LiveRequestAnswer>;
   /** This device's id, or the empty text. */
   device(): Promise<string>;
-  /** A save that was thought lost has changed the books. */
+  /** Tells the page that a save that was thought lost has changed the books. */
   changed(): void;
   wait(ms: number): Promise<void>;
 }
@@ -84,8 +84,8 @@ export const mainDeviceProbe: MainDeviceProbe = {
 };
 
 /**
- * The service keeps its answers out of every cache. If this asked for the same, the browser would ask the service for
- * leave before each request, and a save would wait for one more way there and back.
+ * Asks the service without a word about caches, since it keeps its answers out of all of them. With one, the browser
+ * would ask it for leave before each request, and a save would wait for one more way there and back.
  */
 function ask(address: string): Promise<Response | Silence> {
   return fetch(address, {

@@ -6,7 +6,7 @@ import type { Explained, LiveRequestAnswer, LiveRequestState, Silence } from './
 export type RelayOutcome =
   | { kind: 'saved'; answer: unknown; isRepeat: boolean }
   | { kind: 'failed'; message: string }
-  /** Sending it again is safe. */
+  /** Nothing was saved, and sending the entry again is safe. */
   | { kind: 'not-saved' }
   | { kind: 'pending' }
   | { kind: 'unconfirmed'; old: boolean };

@@ -24,7 +24,7 @@ interface Road {
   pings?: (number | Silence | Explained)[];
   /** What the control service says, one check after the other. */
   checks?: LiveRequestAnswer[];
-  /** What becomes of each sending. */
+  /** What becomes of the entry each time that it is sent. */
   sends?: (Error | string)[];
 }
 

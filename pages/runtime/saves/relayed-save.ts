@@ -14,20 +14,20 @@ import {
 } from './relay-outcome';
 
 export interface SavedHow {
-  /** The books had the entry before their answer came. */
+  /** The entry was in the books before their answer came. */
   late: boolean;
-  /** They have it as it went out then, without what the user has changed since. */
+  /** The books have the entry as it went out then, without what the user has changed since. */
   outdated: boolean;
 }
 
 interface RelayedSaveJob<Answer> {
   /** What the messages call the entry: "bill", "note" or "voucher". */
   noun: string;
-  /** What the user has typed by now. Another value than went out tells that the books don't have it. */
+  /** What the user has typed by now. Where that isn't what went out, the books don't have it. */
   entry?: () => unknown;
   /** Runs before a new entry goes out, and stops the save by failing. */
   prepare?: () => Promise<void>;
-  /** The headers name the request and this device. */
+  /** Sends the entry; the headers name the request and this device. */
   send: (headers: Record<string, string>) => Promise<Answer>;
   done: (answer: Answer, saved: SavedHow) => void | Promise<void>;
   /** Shows a message that comes after the save has ended. */
@@ -42,13 +42,13 @@ const WATCH_AFTER_MS = [2_000, 4_000, 6_000, 8_000];
  * is known what became of it, so that the books take the entry once. Elsewhere it sends the save as it is.
  */
 export class RelayedSave {
-  /** Of an attempt that isn't settled. */
+  /** The request id of an attempt of which nobody knows yet what became. */
   #pending: string | undefined;
-  /** The entry as it went out under that id, each time: the books take what reaches them first. */
+  /** The entry as it went out under that id, once for each attempt: the books take what reaches them first. */
   #sent: unknown[] = [];
   /** The user knows that this control service can't confirm a save. */
   #toldUnchecked = false;
-  /** Work that was begun under an earlier one stops. */
+  /** Counts what was begun. Work that belongs to an earlier number stops. */
   #generation = 0;
 
   constructor(
@@ -64,7 +64,7 @@ export class RelayedSave {
     this.#generation += 1;
   }
 
-  /** Fails with the sentence to show. */
+  /** Saves the entry; fails with the sentence to show. */
   async save<Answer>(job: RelayedSaveJob<Answer>): Promise<void> {
     if (!this.probe.remote()) {
       await job.prepare?.();
@@ -144,7 +144,7 @@ export class RelayedSave {
     throw new Error(message);
   }
 
-  /** Asks a few times more; after that, the next press of the save key does. */
+  /** Asks a few times more what became of the save. After that, the next press of the save key asks. */
   async #watch<Answer>(
     job: RelayedSaveJob<Answer>,
     { requestId, generation }: Attempt,
@@ -174,7 +174,7 @@ export class RelayedSave {
     this.#pending = undefined;
     this.#generation += 1;
     this.probe.changed();
-    // The control service hands on what the books answered.
+    // The control service hands on what the books answered, so it has the answer's form.
     await job.done(answer as Answer, { late: true, outdated: job.entry?.() !== taken });
   }
 }

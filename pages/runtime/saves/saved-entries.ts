@@ -5,9 +5,9 @@ import { capitalised, counted } from '@zarvo/values/format';
 
 export type SavedKind = ForwardedSave['kind'];
 
-/** What a notice says of one saved document. */
+/** What a message says of one saved document. */
 export interface SavedEntry {
-  /** Such as "sale bill". */
+  /** The kind of document, such as "sale bill". */
   word: string;
   number: string;
   party: string;
@@ -28,12 +28,14 @@ export function savedEntriesSummary(who: string, entries: readonly SavedEntry[],
   ]);
 }
 
-/** `count` is of the documents that the save has made; `number` is the first one's. */
+/**
+ * Says that an entry was saved after all; `count` is how many documents the save has made, `number` the first one's.
+ */
 export function lateSavedMessage(noun: string, number: string, count = 1): string {
   return `${savedAs(noun, number, count)}; the main device answered late.`;
 }
 
-/** What was typed after the save key isn't lost without a word. */
+/** Says that the books lack what was typed after the save key: it isn't lost without a word. */
 export function outdatedSavedMessage(noun: string, number: string, count = 1): string {
   return `${savedAs(noun, number, count)} as first sent. What you typed after that is not saved: open it to change it.`;
 }

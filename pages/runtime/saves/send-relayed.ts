@@ -45,7 +45,7 @@ export async function sendRelayed<Answer>(
   throw new ApiError(503, 'The main device has not answered yet. Look at the bill before doing this again.');
 }
 
-/** A failure that settles the matter is thrown. */
+/** Sends the request once and tells whether to wait for its answer. A failure that settles the matter is thrown. */
 async function attempt<Answer>(
   send: Send<Answer>,
   headers: Record<string, string>,

@@ -6,9 +6,9 @@ import { searchList } from './search-readers';
 
 const KEY = 'zarvo-marks';
 const MOST_CHARACTERS = 6_000;
-/** A way back may lead to earlier marks, and more than one link may be on its way. */
+/** How many lists of marks are kept: a way back may lead to earlier ones, and more than one link may be on its way. */
 const MOST_KEPT = 5;
-/** What an id takes in the address beside its letters. */
+/** How many characters an id takes in the address beside its own letters. */
 const AROUND_ID = 9;
 
 interface KeptMarks {
@@ -34,11 +34,11 @@ export function addressMarks(ids: readonly string[]): readonly string[] {
 }
 
 /**
- * Other tabs of this computer can read the marks of a link then. False for an address that holds its marks itself,
- * which any computer can read.
+ * Lets other tabs of this computer read the marks of a link. False for an address that holds its marks itself, which
+ * any computer can read.
  */
 export function shareMarks(address: string): boolean {
-  // The address itself writes a name's sign as "%7E".
+  // The name of kept marks begins with "~", which the address itself writes as "%7E".
   const choices = [...new URL(address).searchParams.values()].join();
   const named = [...choices.matchAll(/~[\da-z]+/g)].flatMap(([name]) => marksOf(name) ?? []);
   return named.map(marks => keep(marks, 'localStorage')).includes(true);
@@ -64,7 +64,10 @@ function keptMarks(storage: Storage): KeptMarks[] {
   }
 }
 
-/** Made of the marks themselves: another tab has the same name for no others. */
+/**
+ * The name under which marks are kept. It is made of the marks themselves, so that another tab has the same name for no
+ * others.
+ */
 function nameOf(ids: readonly string[]): string {
   let [one, other] = [0x811c9dc5, 0x9e3779b9];
   for (const letter of ids.join()) {

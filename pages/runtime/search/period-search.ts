@@ -1,6 +1,6 @@
 import { type RawSearch, searchDate } from './search-readers';
 
-/** Without a date, the screen fills in its own. */
+/** The period of a report; without a date, its screen fills in its own. */
 export interface PeriodSearch {
   start_date: string | undefined;
   end_date: string | undefined;

@@ -4,7 +4,7 @@ import { formatSortSpec, parseSortSpec } from './sort-keys';
 
 /** What every report keeps in its address, whatever its own filters are. */
 export interface ReportSearchCommon {
-  /** The find text. */
+  /** The text that was typed into Find. */
   q: string;
   sort: string;
   /** Keys of the columns that the user hid. */
@@ -26,7 +26,7 @@ export const reportSearchDefaults: ReportSearchCommon = {
   at: '',
 };
 
-/** Without a sort of its own, a report keeps the order in which its lines come. */
+/** Reads these choices. Without a sort of its own, a report keeps the order in which its lines come. */
 export function parseReportSearch(
   search: RawSearch,
   sortable: readonly string[],

@@ -16,12 +16,12 @@ export function optionalNumber(value: unknown): number | undefined {
   return Number.isFinite(number) ? number : undefined;
 }
 
-/** A number held between two bounds. */
+/** A number, brought within two bounds. */
 export function searchNumber(value: unknown, otherwise: number, least: number, most: number): number {
   return Math.min(most, Math.max(least, optionalNumber(value) ?? otherwise));
 }
 
-/** For texts that a user types: one made of digits comes back from the address as a number. */
+/** A text that a user types: one made of digits comes back from the address as a number. */
 export function searchText(value: unknown): string {
   return typeof value === 'number' ? String(value) : searchString(value);
 }
@@ -30,7 +30,7 @@ export function searchString(value: unknown): string {
   return typeof value === 'string' ? value : '';
 }
 
-/** A day that the calendar doesn't have counts as none. */
+/** A date; one that the calendar doesn't have counts as none. */
 export function searchDate(value: unknown): string | undefined {
   return searchDateText(value) || undefined;
 }

@@ -5,7 +5,7 @@ export interface SortKey {
 
 const MOST_SORT_KEYS = 4;
 
-/** Reads the address's form: "-amount,date" is the largest amount first, then the earliest date. */
+/** Reads a sort as it stands in the address: "-amount,date" is the largest amount first, then the earliest date. */
 export function parseSortSpec(text: unknown, allowed: readonly string[]): SortKey[] {
   const sort: SortKey[] = [];
   for (const part of typeof text === 'string' ? text.split(',') : []) {

@@ -32,7 +32,7 @@ export function isYearOfPage({ storeId, ledgerId }: Year): boolean {
   return lastYear?.storeId === storeId && lastYear.ledgerId === ledgerId;
 }
 
-/** Whoever comes next on this page has other books in mind. */
+/** Forgets the year: whoever comes next on this page has other books in mind. */
 export function forgetYearOfPage(): void {
   lastYear = null;
 }

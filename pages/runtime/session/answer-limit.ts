@@ -3,7 +3,10 @@ import type { ActiveSession } from './active-session';
 // The browser waits a quarter of an hour for an answer over a connection that has died, and has no more than six of
 // them to one service: then not even the question whether the main device is there gets through.
 
-/** The control service has answered long before, whatever the main device does; the rest is for a long report. */
+/**
+ * How long a page waits for an answer. The control service has answered long before, whatever the main device does; the
+ * rest is for a long report.
+ */
 const MOST_MS = 180_000;
 
 let underWay = new AbortController();
@@ -25,12 +28,18 @@ export async function awaitAnswer<Answer>(answer: Promise<Answer>): Promise<Answ
   }
 }
 
-/** Whether the page waits for books or service: then it minds the line to them, shown or not. */
+/**
+ * Whether the page waits for the books or the service. While it does, it minds the line to them, even if it isn't
+ * shown.
+ */
 export function isAnswerAwaited(): boolean {
   return awaited > 0;
 }
 
-/** The line to the control service has been dead: what went out over it is lost. */
+/**
+ * Gives up all requests that wait for an answer: the line to the control service has been dead, and what went out over
+ * it is lost.
+ */
 export function giveUpAnswers(): void {
   underWay.abort();
   underWay = new AbortController();

@@ -18,7 +18,7 @@ export interface RuntimeConfig extends Partial<Omit<SnapshotDescriptor, 'mode'>>
 
 declare global {
   interface Window {
-    /** A host page that shows books of its own says here how. */
+    /** Set by a host page that shows books of its own, to say how. */
     readonly __ZARVO_RUNTIME_CONFIG__?: Partial<RuntimeConfig>;
   }
 }
@@ -46,7 +46,7 @@ export function runtimeConfig(): RuntimeConfig {
   return { mode: 'control_launcher', permissions: [] };
 }
 
-/** Otherwise the page shows stores or backups to choose from, and there is nobody to ask. */
+/** Whether books are open. Otherwise the page shows stores or backups to choose from, and there is nobody to ask. */
 export function hasOpenBooks({ mode }: RuntimeConfig): boolean {
   return mode !== 'control_launcher' && mode !== 'online_launcher';
 }
@@ -55,7 +55,7 @@ export function isSnapshotReadonly(config = runtimeConfig()): boolean {
   return config.mode === 'snapshot_readonly';
 }
 
-/** Screens hide or disable whatever changes the books where this holds. */
+/** Whether the books can't be changed here: screens then hide or disable whatever would do so. */
 export function isReadOnlyRuntime(config: RuntimeConfig): boolean {
   switch (config.mode) {
     case 'snapshot_readonly':

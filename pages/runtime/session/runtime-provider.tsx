@@ -18,7 +18,10 @@ export function useRuntime(): RuntimeConfig {
 
 let shown = runtimeConfig();
 
-/** The same record as long as nothing in it changes, so that screens don't draw again for nothing. */
+/**
+ * How the page runs. The record stays the same as long as nothing in it changes, so that screens don't draw again for
+ * nothing.
+ */
 function shownConfig(): RuntimeConfig {
   const config = runtimeConfig();
   if (JSON.stringify(config) !== JSON.stringify(shown)) shown = config;
@@ -26,7 +29,7 @@ function shownConfig(): RuntimeConfig {
 }
 
 interface RuntimeProviderProps {
-  /** Laid over what the page finds out itself. */
+  /** What is laid over that which the page finds out itself. */
   overrides?: Partial<RuntimeConfig>;
   children: ReactNode;
 }
@@ -66,7 +69,7 @@ export function watchSession(): () => void {
     if (stopped) return;
     if (!isTrusted(Date.now() - answeredAt)) giveUpAnswers();
     if (typeof status === 'object') answeredAt = Date.now();
-    // A session that changed meanwhile has an answer of its own coming.
+    // Where the session has changed meanwhile, an answer for the new one is coming.
     if (activeSession() === session) {
       const kept = sessionAfterStatus(session, status, Date.now() - answeredAt);
       if (kept !== session) setActiveSession(kept);

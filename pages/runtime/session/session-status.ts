@@ -11,10 +11,10 @@ interface SessionStatus {
   pausedBy: 'move' | null;
 }
 
-/** No status: the request didn't get through, or whoever answered it had none to give. */
+/** Why there is no status: the request didn't get through, or whoever answered it had none to give. */
 type NoStatus = 'line' | 'service';
 
-/** So long may answers fail before the page stops trusting the last one. */
+/** How long answers may fail before the page stops trusting the last one. */
 const TRUSTED_FOR_MS = 30_000;
 
 export function isTrusted(sinceAnswerMs: number): boolean {

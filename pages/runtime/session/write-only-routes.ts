@@ -44,8 +44,8 @@ export function nextRouteWritability(
 }
 
 /**
- * An entry that was begun while writing was allowed stays on the screen when editing pauses: the notice
- * would throw away what was typed.
+ * Whether a notice takes the place of a screen that can't write. An entry that was begun while writing was allowed
+ * stays when editing pauses: the notice would throw away what was typed.
  */
 export function isRouteBlocked(state: RouteWritability, pathname: string, readOnly: boolean): boolean {
   return readOnly && isWriteOnlyRoute(pathname) && !(state.path === pathname && state.writable);

@@ -4,7 +4,6 @@ import type { Properties } from '../analytics/events';
 import { isIdSegment } from '../analytics/request-telemetry';
 import { queryClient } from '../books/query-cache';
 
-/** A filter as it's reported. */
 type FilterValue = string | number | boolean | null;
 
 const NEVER_REPORTED: ReadonlySet<string> = new Set(['at', 'sel', 'fold', 'draft']);
@@ -42,11 +41,11 @@ function filterValue(value: unknown): FilterValue {
   return text.length > LONGEST ? `${text.slice(0, LONGEST)}…` : text;
 }
 
-/** Ids by the names that the page has read already: so the events read in the user's own words. */
+/** Names for ids, out of what the page has read already: so the reported events read in the user's own words. */
 export class RecordNames {
   #names: Map<string, string> | null = null;
 
-  /** With `ids`, the value as it was where a name took its place. */
+  /** The value with names in place of its ids; where any was replaced, `id` is the value as it was. */
   named(value: FilterValue): { value: FilterValue; id?: string } {
     if (typeof value !== 'string') return { value };
     const parts = value.split(',');

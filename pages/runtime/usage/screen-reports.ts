@@ -12,12 +12,11 @@ const VIEW_AFTER_MS = 400;
 const NAMES_AFTER_MS = 500;
 const MOST_WAITS = 8;
 const CHANGES_AFTER_MS = 1_500;
-/** What changes later than this after the user's last input was changed by the screen itself. */
+/** How long after the user's last input a change still counts as his. Later ones were made by the screen itself. */
 const INPUT_COUNTS_MS = 5_000;
 const ERRORS_AFTER_MS = 300;
 const LONGEST_ERROR = 500;
 
-/** One visit of a screen, as it is reported. */
 class ReportedVisit {
   readonly #visit: ScreenVisit;
   readonly #previous: ScreenName | null;
@@ -120,7 +119,7 @@ export function reportScreens(): void {
   });
 }
 
-/** How the screen is seen. */
+/** In what surroundings the screen is seen, such as its size. */
 function screenEnvironment(): Properties {
   const { connection } = navigator as { connection?: { effectiveType?: string } };
   return {

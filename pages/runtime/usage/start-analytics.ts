@@ -21,7 +21,7 @@ async function start(receiver: string, startedAt: number): Promise<void> {
         ? serviceEnvironment(host ? (await host.getEnvironment()).controlUrl : location.origin)
         : null;
     if (!environment) return dropAnalyticsQueue();
-    // Most pages never need it.
+    // The code is loaded only now, since most pages never need it.
     const { startUsage } = await import('./start-usage');
     await startUsage({ receiver, environment, startedAt });
   } catch (error) {

@@ -21,7 +21,7 @@ import { usageClient } from './usage-client';
 interface UsageStart {
   receiver: string;
   environment: ServiceEnvironment;
-  /** By the page's own clock. */
+  /** When the page began, by its own clock. */
   startedAt: number;
 }
 

@@ -2,7 +2,7 @@ import type { UsageMessage } from '@zarvo/native-contract/usage-message';
 import type { AnalyticsClient, AnalyticsGroups, AnalyticsUser, Properties } from '../analytics/events';
 
 const SEND_AFTER_MS = 5_000;
-/** What a page may still send while it goes away. */
+/** The most that a page may still send while it goes away. */
 const MOST_BYTES = 60_000;
 
 /** Sends what it is told to the product's own receiver, a few events at a time. */
@@ -30,7 +30,7 @@ export function usageClient(receiver: string): AnalyticsClient {
     const { name, message, stack } = error instanceof Error ? error : new Error(String(error));
     add('$exception', { ...properties, name, message, stack }, new Date());
   };
-  // What the browser itself complains of comes without an error.
+  // What the browser itself complains of comes as a message without an error.
   window.addEventListener('error', ({ error, message }) => exception(error ?? message, {}));
   window.addEventListener('unhandledrejection', ({ reason }) => exception(reason, {}));
   window.addEventListener('pagehide', send);
@@ -46,7 +46,7 @@ export function usageClient(receiver: string): AnalyticsClient {
   };
 }
 
-/** As many as fit, and at least one. */
+/** The first messages, as many as one sending has room for, and at least one. */
 function firstPart(messages: readonly UsageMessage[]): UsageMessage[] {
   let bytes = 0;
   const end = messages.findIndex((message, place) => {

@@ -11,7 +11,7 @@ import { chooseProduct, needsBatch, withQuantity } from './model';
 
 interface AdjustmentFieldsProps {
   entry: StockAdjustment;
-  /** More was counted than the books had. */
+  /** The entry is of stock that was found: more was counted than the books had. */
   isFound: boolean;
   onChange: (changes: Partial<StockAdjustment>) => void;
 }

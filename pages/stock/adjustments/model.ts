@@ -38,7 +38,7 @@ export function blankAdjustment(product: string, item: StockItem | undefined): S
   };
 }
 
-/** Where the goods can only have stood in one batch, that is chosen, as on a sale. */
+/** The entry with another item. Where its goods can only have stood in one batch, that is chosen, as on a sale. */
 export function chooseProduct(
   product: string,
   item: StockItem | undefined,
@@ -48,7 +48,7 @@ export function chooseProduct(
   return { product, stock_batch: batch && batch.id !== noBatch?.id ? batch.id : '' };
 }
 
-/** An entry of stock that was found stays one, however its quantity is typed. */
+/** The quantity as it was typed, with the sign of the entry: stock that was found stays so, whatever sign is typed. */
 export function withQuantity(typed: string, isFound: boolean): Partial<StockAdjustment> {
   const size = Math.abs(Number(typed)) || 0;
   return { quantity_change: isFound ? size : -size + 0 };

@@ -40,7 +40,7 @@ import {
 interface AllocationEditorProps {
   entry: EntryLine;
   godowns: readonly Godown[];
-  /** Of the answer that the entry is from. */
+  /** The key of the query whose answer the entry is from. */
   queryKey: QueryKey;
   product: string;
   onClose: () => void;

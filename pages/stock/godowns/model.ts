@@ -66,8 +66,8 @@ export function allocationProblem(entry: StockPoolEntry, lines: readonly StockAl
 }
 
 /**
- * Lines that shrink are saved before those that grow: at no moment do they hold more than the entry, which the books
- * would refuse.
+ * The lines in the order in which they are saved. Those that shrink go before those that grow: at no moment do they
+ * hold more than the entry, which the books would refuse.
  */
 export function inSavingOrder(
   lines: readonly StockAllocation[],
@@ -102,7 +102,7 @@ export function transferProblem(transfer: StockTransfer): string {
     : '';
 }
 
-/** "Main · Wholesale" */
+/** A place such as "Main · Wholesale". */
 export function placeText(godown: string, channel: string): string {
   return [godown, channel && poolLabel(channel)].filter(Boolean).join(' · ') || '—';
 }

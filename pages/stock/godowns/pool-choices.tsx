@@ -13,7 +13,7 @@ export interface PoolViewProps {
 /** What the screen shows, and of which item. */
 export function PoolChoices({ search, patch }: PoolViewProps) {
   const { view, product, at } = search;
-  /** The work begins at the page itself. */
+  /** The register's page has the focus first, since the work begins there. */
   const isPage = view === 'register' && product !== '';
   return (
     <>

@@ -18,7 +18,7 @@ export const HELP = (
   </>
 );
 
-/** What the views with a list of an item's entries have in common: the address keeps only the row under the cursor. */
+/** The address of a view that lists an item's entries, as a list needs it: only the row under the cursor is kept. */
 export function poolList({ search, patch }: PoolViewProps) {
   const patchList: SearchPatch<ListSearch> = changes =>
     patch(current => {

@@ -25,7 +25,7 @@ const PAGE_ID = 'register-page';
 /** Enter leads from the item to its page. */
 const intoPage = formKeyDownWithLast(() => document.getElementById(PAGE_ID));
 
-/** The page is an item's own. */
+/** The choices of the address that the typed page is about: another item has another page. */
 const CHOICES = ['view', 'product'];
 
 /** An item's page in the statutory registers. */
@@ -57,19 +57,19 @@ export function RegisterPage({ search, patch }: PoolViewProps) {
 function RegisterPageForm({ product }: { product: string }) {
   const readOnly = isReadOnlyRuntime(useRuntime());
   const { data: items, isPending, error, refetch } = useQuery(itemMastersQuery);
-  // Before the item's name stands there, Enter opens its list in place of leading on to the page.
+  // Keys wait for the item's name: before it stands there, Enter opens the list in place of leading on to the page.
   useKeysAhead(!isPending);
   const isLoaded = items !== undefined;
   useEffect(() => {
     if (!isLoaded) return;
-    // Whoever has just chosen the item goes on here: the page stands only now.
+    // The page's field stands only now. Whoever has just chosen the item goes on there.
     const field = document.activeElement?.id === ITEM_ID && document.getElementById(PAGE_ID);
     if (field) focusAndSelect(field);
     else focusLateStart();
   }, [isLoaded]);
   const page = items?.find(({ id }) => id === product)?.register_page ?? '';
   const [typed, setTyped] = useState<string | null>(null);
-  /** What stood there before it was typed over. */
+  /** The page that stood in the field before it was typed over. */
   const [seen, setSeen] = useState('');
   const save = async (withOwnChanges: WithOwnChanges) => {
     const body = withOwnChanges(

@@ -22,7 +22,7 @@ export function Screen() {
   useLayoutEffect(() => {
     if (shown.current === search.view) return;
     shown.current = search.view;
-    // The choice that led here belongs to the new view by now.
+    // The new view has a choice of views of its own, which takes the focus from the one that led here.
     document.getElementById('pools-view')?.focus();
   }, [search.view]);
   return <View search={search} patch={patch} />;

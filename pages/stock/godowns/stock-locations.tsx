@@ -23,7 +23,7 @@ const NO_GODOWNS: Godown[] = [];
 /** Where the goods of each entry of an item went to or came from. */
 export function StockLocations({ search, patch }: PoolViewProps) {
   const { product } = search;
-  /** Key of the entry whose godowns are edited; empty for none. */
+  /** The key of the entry whose godowns are edited; empty for none. */
   const [opened, setOpened] = useState('');
   const { data: godowns = NO_GODOWNS, error } = useQuery(godownsQuery);
   const sources = booksQuery(listStockSources, { query: { product } });

@@ -52,7 +52,7 @@ export const goodsColumns: ColumnTable<GoodsEntry> = {
     width: '6.5rem',
     figure: entry => entry.pending_quantity,
     format: formatReportQuantity,
-    // What came and what went is no sum of anything.
+    // What came and what went don't add up to anything.
     summed: false,
     cellClass: entry => (entry.pending_quantity > 0 ? styles.unbilled : undefined),
     phone: 'main',

@@ -58,7 +58,7 @@ export function GoodsFields({ entry, onChange }: GoodsFieldsProps) {
           }
         />
         <QuantityField
-          // The item brings its own.
+          // Another item brings its own number, and with it a new field.
           key={entry.product}
           label="Per case"
           name="pieces_per_case"

@@ -73,7 +73,7 @@ export function blankReceipt(product: string, item: StockItem | undefined): Good
   return { ...blank, ...chooseProduct(blank, product, item) };
 }
 
-/** Another item has its own batches, measures and cases. */
+/** The entry with another item, which has its own batches, measures and cases. */
 export function chooseProduct(
   entry: GoodsEntry,
   product: string,
@@ -98,7 +98,7 @@ export function chooseBatch(stock_batch: string, item: StockItem | undefined): P
   };
 }
 
-/** Goods that went stay so, however their quantity is typed. */
+/** The typed quantity with the sign of the entry: goods that went stay so, whatever sign is typed. */
 export function typedQuantity({ movement_type }: GoodsEntry, typed: string): number {
   return signedQuantity(Number(typed) || 0, movement_type);
 }

@@ -101,7 +101,7 @@ const WORK: Omit<EntryWork<GoodsEntry>, 'blank'> = {
   removedText: entry => (isOfLastYear(entry) ? 'Deleted; the stock stays' : 'Deleted; the stock is back'),
 };
 
-/** Such goods only wait for their bill: the year has opened with their stock. */
+/** Whether the goods came or went last year. They only wait for their bill: this year has opened with their stock. */
 function isOfLastYear({ movement_date }: GoodsEntry): boolean {
   return movement_date < workingYear().start;
 }

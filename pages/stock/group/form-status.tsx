@@ -9,7 +9,7 @@ export interface FormMessage {
 }
 
 interface FormStatusProps {
-  /** The packings that a save keeps. */
+  /** How many packings a save keeps. */
   count: number;
   message: FormMessage | null;
   problems: readonly GroupFormProblem[];

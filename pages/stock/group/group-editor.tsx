@@ -43,7 +43,7 @@ import { twinDoubts } from './twins';
 import { useGroupForm } from './use-group-form';
 
 interface GroupEditorProps extends GroupLists {
-  /** Missing for a new group. */
+  /** The group that is edited; missing for a new one. */
   group: StockGroup | undefined;
   /** The packing to begin at. */
   item: string;
@@ -77,13 +77,13 @@ export function GroupEditor(props: GroupEditorProps) {
   const grid = useRef<HTMLDivElement>(null);
   const addPacking = useRef<() => void>(null);
   const [saving, setSaving] = useState(false);
-  /** A cell holds what its row doesn't have yet. */
+  /** A cell holds a text that its row doesn't have yet. */
   const [typing, setTyping] = useState(false);
   const [newDoubts] = useDoubts();
   const [message, setMessage] = useState<FormMessage | null>(null);
   const [problems, setProblems] = useState(NO_PROBLEMS);
   const [currentKey, setCurrentKey] = useState('');
-  /** What the packing under the cursor is, which a save may have given another key. */
+  /** The id of the packing under the cursor. A save may have given another key to its row. */
   const [savedPacking, setSavedPacking] = useState('');
   /** The packing that the grid is sent to. */
   const [wantedKey, setWantedKey] = useState(item);
@@ -91,7 +91,7 @@ export function GroupEditor(props: GroupEditorProps) {
   const beginsInGrid = item !== '' && rows.some(({ key }) => key === item);
 
   useUnsavedEdits(form.isTouched && !saving);
-  // The lists may have come after the screen had looked for its first field.
+  // The lists may have come after the screen had looked for its first field, so it looks again.
   useEffect(focusMainStart, []);
 
   const refuse = (text: string) => setMessage({ text, isError: true });
@@ -111,7 +111,8 @@ export function GroupEditor(props: GroupEditorProps) {
     setMessage(null);
     setProblems(found);
     const [first] = found;
-    // Where the packings are missing, the key for the next record adds them.
+    // Nothing was added, so the key for the next record must not begin one. Where only the packings are missing, that
+    // key adds them.
     if (!group && (first?.field || first?.row)) holdNextRecord();
     const field = first?.field && fields.current?.elements.namedItem(first.field);
     if (field instanceof HTMLElement) return focusAndSelect(field);
@@ -164,7 +165,10 @@ export function GroupEditor(props: GroupEditorProps) {
     }
   };
 
-  /** Away from the fields and the packings of a saved product the next one begins. */
+  /**
+   * Whether the key for a new record begins the next product. It does so outside the fields and packings of a saved
+   * one.
+   */
   const beginsNext: FocusRule = context => group !== undefined && focusWhen.outsideForm(context);
   const addLabel = useFocusIs(beginsNext) ? 'New product' : 'Add packing';
   const add = () => {

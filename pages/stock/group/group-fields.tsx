@@ -24,7 +24,7 @@ interface GroupFieldsProps {
   values: GroupFormValues;
   onChange: (changes: Partial<GroupFormValues>) => void;
   nameLabel: string;
-  /** The screen begins at the name. */
+  /** The name has the focus when the screen opens. */
   begins: boolean;
   /** Where Enter leads from the last field. */
   onEnd: () => HTMLElement | null;

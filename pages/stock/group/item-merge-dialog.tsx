@@ -75,7 +75,7 @@ function MergeChoice({ item, items, merging, setMerging, onMerged }: MergeChoice
   const [kept, setKept] = useState<KeptOption | null>(null);
   const [preview, setPreview] = useState<ItemMerge | null>(null);
   const [failure, setFailure] = useState('');
-  /** An answer counts only for the item that is chosen by then. */
+  /** The item that was chosen last: an answer counts only for that one. */
   const asked = useRef('');
   const options = useMemo(
     () =>

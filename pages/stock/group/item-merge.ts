@@ -19,7 +19,7 @@ export function mergeCandidates(item: StockItem, items: readonly StockItem[]): S
     .sort((a, b) => compareText(a.name, b.name));
 }
 
-/** Such as "1 bill line, 3 batches". */
+/** What a merge moves, such as "1 bill line, 3 batches". */
 export function describeMergeMoves(merge: ItemMerge): string {
   const joining = merge.batches_joined;
   const joined = joining

@@ -9,7 +9,8 @@ import type { LookupColumn } from '~/kit/choose/lookup-rows';
 import { formatCount } from '~/kit/figures/formats';
 import { itemCompaniesQuery, technicalNamesQuery } from '../stock-queries';
 
-// Names that a group draws on. One that isn't listed is kept as typed, and joins its list when the group is saved.
+// The fields for names that a group draws on. A name that isn't listed is kept as typed, and joins its list when the
+// group is saved.
 
 interface ItemNameLookupProps {
   value: string;

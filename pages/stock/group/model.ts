@@ -26,7 +26,7 @@ export interface GroupFormValues {
   manufacturer_name: string;
   manufacturer_short_name: string;
   cib_registration_number: string;
-  /** YYYY-MM-DD or empty, and as it was typed while that is no date. */
+  /** The date as YYYY-MM-DD or empty; as it was typed while that is no date. */
   cib_registration_date: string;
 }
 
@@ -71,7 +71,7 @@ export interface GroupFormProblem {
 
 export interface GroupForm {
   values: GroupFormValues;
-  /** Missing for a new group. */
+  /** The group's saved values; missing for a new group. */
   saved?: GroupFormValues | undefined;
   rows: readonly GroupPackingRow[];
 }
@@ -83,11 +83,11 @@ export interface GroupLists {
 }
 
 export interface CategoryChoice {
-  /** What the shop's sale books bill. */
+  /** The categories that the shop's sale books bill. */
   sold: readonly ItemCategory[];
-  /** Products of these can't be sold yet. */
+  /** The categories that no sale book bills: their products can't be sold yet. */
   unsold: readonly ItemCategory[];
-  /** Bills offer a product by its category. */
+  /** A product must have a category, since bills offer it by that. */
   isNeeded: boolean;
 }
 
@@ -96,7 +96,7 @@ export function categoryChoice(
   books: readonly Pick<DocumentBook, 'invoice_type' | 'item_categories'>[],
 ): CategoryChoice {
   const selling = books.filter(({ invoice_type }) => invoice_type === 'SIN');
-  // A book without categories sells everything.
+  // A book without categories sells those of all.
   const isSold = ({ id }: ItemCategory) =>
     selling.some(({ item_categories: sold }) => sold.length === 0 || sold.includes(id));
   return {
@@ -191,7 +191,7 @@ function codeProblems(kept: readonly GroupPackingRow[]): GroupFormProblem[] {
   });
 }
 
-/** Names only the packings that are new, changed or removed. */
+/** What the engine is asked to save. It names only the packings that are new, changed or removed. */
 export function buildStockGroupBody({ values, rows }: GroupForm): StockGroupBody {
   const items = rows.filter(isPackingChanged).map((row): StockGroupItem => {
     const line = itemLineOf(row);

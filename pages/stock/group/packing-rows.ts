@@ -7,7 +7,7 @@ import { isItemLineChanged, isItemLineField, itemLineOf } from '../item-line';
 
 export interface GroupPackingRow extends ItemLine {
   key: string;
-  /** As it stands in the books; missing for a new packing. */
+  /** The packing as it stands in the books; missing for a new one. */
   saved?: StockItem;
   deleted: boolean;
 }
@@ -53,7 +53,7 @@ export function isPackingChanged(row: GroupPackingRow): boolean {
   return deleted || isItemLineChanged(row, saved);
 }
 
-/** A line that was added and never filled in; it is passed over. */
+/** Whether a line was added and never filled in: saving passes it over. */
 export function isBlankPackingRow(row: GroupPackingRow): boolean {
   if (row.saved) return false;
   const texts = [row.packing_label, row.sku, row.register_page];
@@ -61,7 +61,7 @@ export function isBlankPackingRow(row: GroupPackingRow): boolean {
   return !texts.some(text => text.trim()) && !figures.some(Boolean) && row.alternate_sale_price === null;
 }
 
-/** Whether a cell holds something that isn't saved; a new or deleted packing shows it by its name. */
+/** Whether a cell holds something that isn't saved. Of a new or deleted packing, only the name's cell says so. */
 export function isPackingCellChanged({ saved, deleted, ...line }: GroupPackingRow, column: string): boolean {
   if (!saved || deleted) return column === 'packing_label';
   return isItemLineField(column) && line[column] !== saved[column];

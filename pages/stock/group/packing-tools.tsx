@@ -11,7 +11,7 @@ import { AlternativesDialog } from '../alternatives-dialog';
 import { ItemMergeDialog } from './item-merge-dialog';
 
 interface PackingToolsProps {
-  /** Empty for a new group. */
+  /** The group's id; empty for a new one. */
   groupId: string;
   /** The saved item of the current packing. */
   item: StockItem | undefined;

@@ -7,12 +7,12 @@ import { parseRegistrationDate } from './registration-date';
 
 interface RegistrationDateFieldProps {
   name: string;
-  /** YYYY-MM-DD or empty, and as it was typed while that is no date. */
+  /** The date as YYYY-MM-DD or empty; as it was typed while that is no date. */
   value: string;
   onValueChange: (date: string) => void;
 }
 
-/** The date on a certificate: often long past, and sometimes a month alone. */
+/** A field for the date on a certificate: often long past, and sometimes a month alone. */
 export function RegistrationDateField({ name, value, onValueChange }: RegistrationDateFieldProps) {
   const [typed, setTyped] = useState<string | null>(null);
   const [error, setError] = useState('');

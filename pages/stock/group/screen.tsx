@@ -35,7 +35,8 @@ export function Screen() {
   const isNew = groupId === 'new';
   const books = useQuery(booksQuery(listDocumentBooks));
 
-  // A list that can't be read anew must not take away what is being typed.
+  // Only a list that was never read counts as missing: one that can't be read anew must not take away what is being
+  // typed.
   const lists = [groups, items, packings, rates, categories, technicalNames, companies];
   const failed = lists.find(({ error, data }) => error && !data);
   const isLoaded =

@@ -40,7 +40,10 @@ export function useGroupForm(
 ) {
   const saved = group && groupFormValues(group);
   const begin = saved ?? { ...blankGroup, ...start };
-  /** Only where the two differ is a value the user's: all else follows the books, whoever changes them. */
+  /**
+   * What was typed, and what the user saw when he typed it. Where the two differ, the value is the user's; all else
+   * follows the books, whoever changes them.
+   */
   const [header, setHeader] = useState({ typed: begin, seen: saved ?? blankGroup });
   const values = withOwnChanges(saved ?? blankGroup, header.typed, header.seen);
   const loaded = useMemo(
@@ -54,7 +57,7 @@ export function useGroupForm(
   const form: GroupForm = { values, saved, rows };
   const packingsChanged = rows.some(isPackingChanged);
 
-  /** Lays the user's changes over the group as it is now. */
+  /** Saves a group with the user's changes laid over it as it is now. */
   const update = async (id: string, fields: HTMLFormElement) => {
     const [newest, items] = await Promise.all([
       callBooks(getStockGroup, { parameters: { id } }),
@@ -75,7 +78,7 @@ export function useGroupForm(
   return {
     ...form,
     isDirty: packingsChanged || isGroupHeaderChanged(values, saved ?? blankGroup),
-    /** What a new group began with is nothing that the user would lose. */
+    /** Only changes count, and not what a new group began with: the user would lose nothing by that. */
     isTouched: packingsChanged || isGroupHeaderChanged(values, begin),
     changeValues: (changes: Partial<GroupFormValues>) =>
       setHeader(before => typeOn(before, saved ?? blankGroup, changes)),
@@ -84,7 +87,7 @@ export function useGroupForm(
     addRow: () => setEdits(before => ({ ...before, added: [...before.added, blankPackingRow()] })),
     removeNewRow: (row: GroupPackingRow) =>
       setEdits(before => toggleStruck(loaded, before, row.key, packingIdentity)),
-    /** Answers the group's id; `fields` is the form of what its packings share. */
+    /** Saves the group and answers its id; `fields` is the form of what its packings share. */
     save: async (fields: HTMLFormElement): Promise<string> => {
       const { data, items } = await refreshAfterAll(async () => {
         const data = group

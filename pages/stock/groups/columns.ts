@@ -17,7 +17,7 @@ export const groupColumns: ColumnTable<ReportLine, (typeof stockGroupsSortKeys)[
   items: figureColumn('Packings', count => (count ? formatCount(count) : ''), {
     width: '5.5rem',
     summed: false,
-    // A group without a packing can't be billed.
+    // A group without a packing stands out: it can't be billed.
     cellClass: line => (line.figures.items ? undefined : styles.none),
   }),
 };

@@ -40,7 +40,7 @@ import styles from './screen.module.css';
 const NO_GROUPS: { data: StockGroup[] } = { data: [] };
 const NO_CATEGORIES: ItemCategory[] = [];
 
-/** Nothing is marked, hidden or folded in this list. */
+/** The choices in the address. Nothing is marked, hidden or folded in this list. */
 function readSearch(search: RawSearch): typeof stockGroupsSearchDefaults & ReportSearchCommon {
   return { ...parseStockGroupsSearch(search), hide: [], sel: [], fold: [] };
 }
@@ -172,7 +172,7 @@ export function Screen() {
   );
 }
 
-/** Letters look for what the list is sorted by. */
+/** The text of a row that typed letters look for: the one that the list is sorted by. */
 function jumpText(row: ReportRow, sort: string): string {
   if (row.kind === 'group') return '';
   const column = /^-?(company|technical)/.exec(sort)?.[1] ?? 'name';

@@ -36,7 +36,7 @@ export const itemColumns: readonly Column[] = [
 const CARD_ORDER = `name packing_label gst_rate company_name technical_name opening_stock quantity_on_hand
   sku pieces_per_case purchase_price sale_price alternate_sale_price mrp`.split(/\s+/);
 
-/** On a phone's cards what an item is comes before what can be changed. */
+/** The columns in the order of a phone's cards, where what an item is comes before what can be changed. */
 export const itemCardColumns: readonly Column[] = itemColumns.toSorted(
   (a, b) => CARD_ORDER.indexOf(a.key) - CARD_ORDER.indexOf(b.key),
 );
@@ -57,7 +57,7 @@ function figureColumn(
   return { key, title, width, numeric: true, value: ({ item }) => formatReportQuantity(item[key]) };
 }
 
-/** A text, or a figure where it has a format. */
+/** The column of a text, or of a figure where it has a format. */
 function editedColumn(
   key: ItemCell,
   title: string,
@@ -78,7 +78,7 @@ function editedColumn(
     value: typedText,
     display: row => {
       const saved = row.item[key];
-      // What was typed stands as it will be saved.
+      // A typed value is shown as it will be saved, without the format.
       return key in row.changes || !format || typeof saved === 'string' ? typedText(row) : format(saved);
     },
     set: (row, text) => typeItemCell(row, key, title, text),

@@ -22,14 +22,14 @@ const itemCells = [
   'mrp',
 ] as const satisfies readonly ItemCell[];
 
-/** A price that isn't set is 0 as well as none. */
+/** Whether a cell was changed. A price that isn't set counts as 0. */
 export function isCellChanged({ item, changes }: ItemRow, key: string): boolean {
   const cell = itemCells.find(name => name === key);
   return cell !== undefined && cell in changes && (changes[cell] || 0) !== (item[cell] || 0);
 }
 
 export interface ItemRow {
-  /** As the books have it. */
+  /** The item as the books have it. */
   item: StockItem;
   changes: Partial<ItemCells>;
 }
@@ -37,7 +37,7 @@ export interface ItemRow {
 export const itemRowIdentity = {
   rowKey: ({ item }: ItemRow) => item.id,
   titleOf: ({ item }: ItemRow) => item.name,
-  /** Somebody else may have saved the same. */
+  /** Whether the item has all that was typed: somebody else may have saved the same. */
   isSame: ({ item, changes }: ItemRow) => itemCells.every(cell => !isCellChanged({ item, changes }, cell)),
 };
 
@@ -50,7 +50,7 @@ export function itemRows(items: readonly StockItem[]): ItemRow[] {
     .sort((a, b) => compareText(a.item.name, b.item.name));
 }
 
-/** What Find leaves of the items. */
+/** The filter by which Find looks for items. */
 export const matchItems = rowMatcher((item: StockItem) => [
   item.name,
   item.sku,

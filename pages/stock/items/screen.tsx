@@ -30,15 +30,17 @@ import { parseStockItemsSearch, AppStockItemsRoute as Route } from './route';
 
 const NO_ITEMS: StockItem[] = [];
 
-/** The code and the name stay in sight. */
+/** How many columns stay in sight: the code and the name. */
 const PINNED = 2;
-/** Letters typed on a name search, those on a code would write it. */
+/**
+ * The column in which the cursor begins: letters typed on a name search, while those typed on a code would write it.
+ */
 const NAME_COLUMN = 1;
 
-/** The address follows the cursor once it rests: keys come faster than a browser takes addresses. */
+/** How long the cursor rests before the address follows it: keys come faster than a browser takes addresses. */
 const REST_MS = 250;
 
-/** While a cell is edited the keys are its own. */
+/** The screen's keys apply in the grid, unless a cell is edited, which has them all. */
 const inGrid: FocusRule = ({ list, editing }) => list && !editing;
 
 /** Every item in one grid, to type over its code and prices. */
@@ -107,7 +109,7 @@ export function Screen() {
       );
     }
     if (item) {
-      // The way back then leads to this item.
+      // The way back from the opened screen leads to this item.
       await patch({ q, at: item.id });
       rememberRegister(router, groupId);
     }

@@ -21,7 +21,7 @@ interface MergeNamesDialogProps {
   onClose: () => void;
 }
 
-/** Asks before names go for good. */
+/** Asks before names are merged, which takes some of them away for good. */
 export function MergeNamesDialog({ open, kind, rows, onMerge, onClose }: MergeNamesDialogProps) {
   const cancel = useRef<HTMLButtonElement>(null);
   const merged = rows.filter(({ mergeInto }) => mergeInto);

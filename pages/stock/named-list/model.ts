@@ -13,9 +13,9 @@ import { newRowId } from '~/kit/edit-grid/new-row';
 export interface NameRow {
   id: string;
   name: string;
-  /** Of technical names only. */
+  /** The active ingredients; only technical names have them. */
   ingredients?: readonly string[];
-  /** As it stands in the books; missing for a new name. */
+  /** The name as it stands in the books; missing for a new one. */
   saved?: ListedName & Partial<TechnicalName>;
   deleted: boolean;
   /** The id of the name that takes its groups; empty for none. */
@@ -46,7 +46,9 @@ export const nameIdentity = {
     !row.deleted && !row.mergeInto && row.name === loaded.name && !areIngredientsChanged(row),
   titleOf: ({ name }: NameRow) => name,
   refoundBy: ({ name }: NameRow) => name,
-  /** A name that was typed over it joins the list as a new one. */
+  /**
+   * What is left of a name that somebody else has deleted: the name that was typed over it joins the list as a new one.
+   */
   whenGone: ({ saved, ...row }: NameRow): NameRow | null =>
     row.deleted || row.mergeInto || row.name === saved?.name ? null : row,
 };

@@ -25,7 +25,7 @@ test.each([
   [['A=x', 'A=a'], []],
   [['A=b'], [{ id: 'A', merge_into: 'B' }]],
   [['A=b', 'A=fresh'], [{ id: 'A', name: 'FRESH' }]],
-  // A name may take the old one of another that is renamed with it.
+  // A name may be changed to the old one of another that is renamed with it.
   [
     ['B=fresh', 'A=b'],
     [

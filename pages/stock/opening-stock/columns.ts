@@ -61,7 +61,7 @@ function dateColumn(key: 'manufactured' | 'expiry', title: string, name: string)
     width: '7.5rem',
     edit: 'text',
     maxLength: 10,
-    // Stock without a batch has no dates: one that it has all the same can only be cleared.
+    // Stock without a batch has no dates. Where it has one all the same, that can only be cleared.
     editable: row => !isUsedLot(row) && (row.batch !== '' || row[key] !== ''),
     value: row => formatBatchDate(row[key]),
     set: (row, text) => {

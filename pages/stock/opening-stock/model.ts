@@ -11,7 +11,7 @@ export interface LotRow extends OpeningLotFields {
   key: string;
   lines: number;
   out: number;
-  /** Missing for a batch that isn't saved. */
+  /** How much of the batch is there; missing for one that isn't saved. */
   on_hand?: number;
 }
 
@@ -20,7 +20,7 @@ export const lotIdentity = {
   isSame: (row: LotRow, loaded: LotRow) => LOT_FIELDS.every(field => row[field] === loaded[field]),
   titleOf: lotLabel,
   refoundBy: (row: LotRow) => LOT_FIELDS.map(field => row[field]).join(),
-  /** Its batch may have gone with it, and is then made anew. */
+  /** What is left of a lot that somebody else has deleted: its batch may have gone with it, and is made anew. */
   whenGone: ({ id, ...row }: LotRow): LotRow => ({ ...row, stock_batch: '' }),
 };
 
@@ -53,7 +53,7 @@ export function blankLot(): LotRow {
   return { key: newRowId(), ...texts, quantity: 0, lines: 0, out: 0 };
 }
 
-/** Bills or stock documents are on its batch, with its number and dates. */
+/** Whether bills or stock documents are on the lot's batch, with its number and dates. */
 export function isUsedLot({ lines }: LotRow): boolean {
   return lines > 0;
 }
@@ -89,7 +89,7 @@ export function quantityProblem(rows: readonly LotRow[], loaded: readonly LotRow
   return `${out} have gone out of ${lotLabel(lot).toLowerCase()} on bills; its opening cannot be less.`;
 }
 
-/** All that keeps the lots from being saved. */
+/** Sentences on all that keeps the lots from being saved. */
 export function lotProblems(rows: readonly LotRow[], loaded: readonly LotRow[]): string[] {
   const dates = rows.flatMap(({ batch, manufactured, expiry }, index) =>
     [...checkBatchDates(manufactured, expiry), batchDatesWithoutNumberError(batch, manufactured, expiry)]

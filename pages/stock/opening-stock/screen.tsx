@@ -69,7 +69,7 @@ export function Screen() {
   const columns = useMemo(() => lotColumns(rows, loaded), [rows, loaded]);
   const [current, setCurrent] = useState<LotRow>();
   const total = sumQuantities(rows);
-  /** Until the stored lots are there, a save would put others in their place. */
+  /** Nothing can be changed until the stored lots are there: a save would put others in their place. */
   const canChange = data !== undefined && !isCopy;
 
   const change = (after: readonly LotRow[]) => {

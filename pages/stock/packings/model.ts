@@ -7,7 +7,7 @@ import { isNewRow, newRowId } from '~/kit/edit-grid/new-row';
 /** A packing as it is edited: a new one has no unit yet. */
 export type PackingRow = Omit<Packing, 'unit'> & {
   unit: string;
-  /** Somebody else has deleted it since: saved, it is a new one. */
+  /** Somebody else has deleted the packing since: saving it makes a new one. */
   isGone?: true;
 };
 

@@ -41,7 +41,7 @@ export function Screen() {
   const saved = useMemo(() => new Map<string, PackingRow>(packings.map(row => [row.id, row])), [packings]);
   const kept = rows.filter(row => !isStruck(row));
   const unfit = kept.filter(row => unsaved.has(row.id) && sizeProblem(row));
-  // A row that was just added isn't wrong yet; it can't be saved either.
+  // A row that was just added can't be saved yet, but nothing is called wrong in it.
   const problems = unfit.filter(row => !isBlankPacking(row));
   const [wrong] = problems;
 

@@ -30,7 +30,7 @@ const columns: EditGridColumn<NameRow>[] = [
     maxLength: 300,
     value: ({ ingredients = [] }) => joinActives(ingredients),
     set: (row, text) => ({ ...row, ingredients: splitTechnicalName(text) }),
-    // Saved without any, the name gets the ones that it states.
+    // A name without ingredients gets those that it states itself when it is saved, and shows them already.
     display: ({ name, ingredients = [] }) =>
       joinActives(ingredients.length ? ingredients : parseActives(name)),
     cellClass: ({ ingredients = [] }) => (ingredients.length ? undefined : styles.stated),

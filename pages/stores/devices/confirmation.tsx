@@ -15,7 +15,7 @@ import styles from './devices.module.css';
 export interface Question {
   title: string;
   body: ReactNode;
-  /** Must be ticked before the action. */
+  /** The text beside a box that must be ticked before the action. */
   tick?: string | undefined;
   action: string;
   run: () => void;
@@ -24,11 +24,11 @@ export interface Question {
 interface ConfirmationProps {
   question: Question | null;
   onClose: () => void;
-  /** What stays when the action takes away or disables the button that asked for it. */
+  /** An element that stays, for the focus to go to when the action takes away or disables the button that asked. */
   focusWhenDone: RefObject<HTMLElement | null>;
 }
 
-/** One question at a time before what can't simply be taken back. */
+/** Asks before what can't simply be taken back, one question at a time. */
 export function Confirmation({ question, onClose, focusWhenDone }: ConfirmationProps) {
   const cancel = useRef<HTMLButtonElement>(null);
   const agreed = useRef(false);

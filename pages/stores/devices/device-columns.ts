@@ -41,7 +41,7 @@ export function deviceColumns(
   ];
 }
 
-/** "online", "12 min ago" or a date; empty when nobody knows. */
+/** When the device was last used: "online", "12 min ago" or a date; empty when nobody knows. */
 function lastUsed({ authority }: ControlStore, device: ControlDevice, now: number): string {
   const main = isMainDevice(authority, device.device_id);
   if (main && isKeeperOnline(authority, now)) return 'online';
@@ -50,7 +50,7 @@ function lastUsed({ authority }: ControlStore, device: ControlDevice, now: numbe
   return times.length ? seenAgo(Math.max(...times), now).replace(/^seen /, '') : '';
 }
 
-/** Neither this device, nor the one with the books, nor the one that gets them. */
+/** Whether a device can be removed: neither this one can, nor the one with the books, nor the one that gets them. */
 export function canRemoveDevice(
   store: ControlStore,
   { device_id }: ControlDevice,

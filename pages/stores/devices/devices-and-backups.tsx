@@ -33,7 +33,7 @@ interface DevicesAndBackupsProps {
   /** The company to begin with; otherwise that of the open books, else the one opened last. */
   storeId?: string | undefined;
   onBack?: (() => void) | undefined;
-  /** An action has opened books. */
+  /** Called when an action has opened books. */
   onOpened: AfterOpen;
 }
 
@@ -141,7 +141,7 @@ function StoreScreen({ account, store, onStore, onBack, onOpened }: StoreScreenP
           run: () => device && remove(device),
           label: 'Remove',
           when: focusWhen.list,
-          // Until this device's own id is known, any row may be it.
+          // Until this device's own id is known, any row may stand for it, so none can be removed.
           enabled: device !== undefined && !checking && canRemoveDevice(store, device, deviceId) && !busy,
         },
       }
@@ -244,7 +244,7 @@ function StoreScreen({ account, store, onStore, onBack, onOpened }: StoreScreenP
 const deviceKey = (device: ControlDevice) => device.device_id;
 const deviceLabel = (device: ControlDevice) => device.label;
 
-/** One computer has one name, in every company that it opens. */
+/** Names this computer, which has one name in every company that it opens. */
 async function renameHere(account: StoreDirectory, name: string): Promise<boolean> {
   for (const store of account.stores) {
     const device = account.deviceFor(store);

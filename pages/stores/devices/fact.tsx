@@ -7,7 +7,7 @@ interface FactProps {
   children: ReactNode;
 }
 
-/** One of several in a line; on a phone its label goes to the next line with it. */
+/** A fact beside others in a line; on a phone its label goes to the next line with it. */
 export function Fact({ label, className, children }: FactProps) {
   return (
     <div className={styles.fact}>

@@ -7,7 +7,7 @@ import { yearLabel } from '../years';
 /** What the user is asked before this device becomes the main device. */
 interface Plan {
   title: string;
-  /** Paragraphs; in the second text of one stands what is lost. */
+  /** The paragraphs; the second text of one says what is lost. */
   body: readonly (readonly [text: string, loss?: string, rest?: string])[];
   tick?: string;
   action: string;

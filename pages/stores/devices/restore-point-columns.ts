@@ -12,7 +12,7 @@ export function restorePointColumns(shownId: string, latestId: string): ReportGr
     if (id !== shownId) return styles.muted;
     return id === latestId ? styles.strong : styles.older;
   };
-  // On a phone each backup is headed by its time, the shown one like all others.
+  // On a phone each backup is headed by its time, the shown one like all others: this column stands after the details.
   const phoneLate = true;
   return [
     { key: 'taken', title: 'Taken', width: '11rem', cell: row => row.taken },

@@ -23,7 +23,7 @@ interface RestorePointsListProps {
   onQuestion: (question: Question) => void;
 }
 
-/** What the year can be restored to, or shown as. */
+/** The backups that the year can be restored to, or shown as. */
 export function RestorePointsList({ account, input, gridRef, onOpened, onQuestion }: RestorePointsListProps) {
   const { store, ledger, native } = input;
   const { session, base, offline } = account;

@@ -3,7 +3,7 @@ import { isKeeperOnline } from '../main-device';
 import type { DecisionInput } from '../open-decision';
 import { yearLabel } from '../years';
 
-/** The main device restores in place; any other one only looks at its own copy. */
+/** What is asked before a restore. The main device restores in place; any other one only looks at its own copy. */
 export function restoreQuestion(
   { store, now }: DecisionInput,
   ledger: ControlLedger,

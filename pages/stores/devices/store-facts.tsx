@@ -64,7 +64,7 @@ export function MoveBand({ account, input, onOpened }: StoreFactsProps) {
   const { permissions } = useRuntime();
   const text = moveStatusText(store, deviceId, now);
   if (!text) return null;
-  // The band under the header says it already.
+  // The band under the header says the same already.
   const saidAbove = session?.storeId === store.store_id && !permissions.includes('accounting.write');
   const canCancel = native && canManageStore(store) && store.authority.handoff?.handoff_id;
   if (saidAbove && !canCancel) return null;

@@ -8,7 +8,10 @@ import { DEVICE_IDS, STORES } from './store-queries';
 
 type Registration = { kind: 'running' } | { kind: 'failed'; reason: string };
 
-/** By user and company. It outlives the screens, so that a device never registers twice at a time. */
+/**
+ * The registrations of this device, by user and company. They outlive the screens, so that it never registers twice at
+ * a time.
+ */
 let registrations: ReadonlyMap<string, Registration> = new Map();
 const listeners = new ChangeListeners();
 
@@ -20,7 +23,7 @@ export function registrationKey(userId: string, storeId: string): string {
   return `${userId}/${storeId}`;
 }
 
-/** Does nothing while the same registration runs, or once it has failed. */
+/** Registers the device, unless the same registration runs or has failed. */
 export async function registerOnce(
   bridge: HostBridge,
   key: string,
@@ -32,7 +35,7 @@ export async function registerOnce(
   try {
     await bridge.registerDevice(device);
     forgetDevice(device.storeId);
-    // Until the new id is known, the company would look unregistered and begin again.
+    // The new id is waited for: until it is known, the company would look unregistered and begin again.
     await queryClient.invalidateQueries({ queryKey: [DEVICE_IDS] });
   } catch (error) {
     failure = { kind: 'failed', reason: actionErrorMessage(error) };

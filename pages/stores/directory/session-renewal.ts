@@ -13,7 +13,7 @@ const RENEW_BEFORE_MS = 2 * 86_400_000;
 
 const renewing = new Set<string>();
 
-/** Renews a sign-in that ends within two days. What fails is tried again with the next list of companies. */
+/** Renews a sign-in that ends within two days. When that fails, it is tried again with the next list of companies. */
 export async function autoSessionRenewal(
   bridge: HostBridge | null,
   base: string,
@@ -35,7 +35,7 @@ export async function autoSessionRenewal(
     if (bridge) saveControlAccount(account);
     setControlSession(account);
   } catch {
-    // The old token serves until then.
+    // The old token serves until the next try.
   } finally {
     renewing.delete(session.token);
   }

@@ -14,20 +14,23 @@ export const STORES = 'control-stores';
 export const DEVICE_IDS = 'control-device-ids';
 
 const STORES_EVERY_MS = 15_000;
-/** Nobody can edit while the books move to another device, and its user watches every step. */
+/** How often the companies are asked for during a move. Nobody can edit meanwhile, and the user watches every step. */
 const MOVING_EVERY_MS = 3_000;
 
-/** When the service last answered. */
+/** The time at which the service last answered. */
 let answered = { at: Date.now(), since: startStopwatch() };
 
-/** The present, by which a lease ends although no new answer comes, and whatever the clock is set to meanwhile. */
+/**
+ * The present time, counted on from the last answer: a lease ends by it although no new answer comes, and whatever the
+ * clock is set to meanwhile.
+ */
 export function timeByAnswer(): number {
   return answered.at + answered.since();
 }
 
 interface StoreList {
   stores: ControlStore[];
-  /** The service could not be reached: this is the list of the last time. */
+  /** The service could not be reached, and this is the list of the last time. */
   offline: boolean;
 }
 
@@ -41,7 +44,7 @@ export function environmentQuery(bridge: HostBridge | null) {
   });
 }
 
-/** Origin of the control service, without a "/" at its end; empty until it is known. */
+/** The address of the control service, without a "/" at its end; empty until it is known. */
 export function controlBase(environment: HostEnvironment | null | undefined): string {
   return (environment?.controlUrl ?? '').replace(/\/$/, '');
 }
@@ -78,8 +81,8 @@ export function deviceIdsQuery(bridge: HostBridge | null, list: StoreList | unde
 }
 
 /**
- * Whether this device was removed from a company that it knows. The company is then missing among the account's, until
- * somebody signs in anew.
+ * Asks whether this device was removed from a company that it knows. The company is then missing among the account's,
+ * until somebody signs in anew.
  */
 export function removalQuery(account: ControlAccount | null, base: string, missingStore: string) {
   return queryOptions({

@@ -11,10 +11,10 @@ import type { Reopening } from './use-reopening';
 interface LauncherFacts {
   directory: StoreDirectory;
   action: ActionState;
-  /** None while there is no company. */
+  /** The company that the launcher opens; null while there is none. */
   company: Company | null;
   reopening: Reopening | null;
-  /** The company was tried by itself already. */
+  /** The launcher has tried to open the company by itself already. */
   attempted: boolean;
 }
 
@@ -30,7 +30,7 @@ interface LauncherState {
   opening: boolean;
 }
 
-/** A browser has no books of its own: a copy is shown in the online edition. */
+/** Whether the year is only a copy to a browser, which has no books of its own: it is shown in the online edition. */
 export function isBrowserCopy({ input, decision }: Company): boolean {
   return !input.native && decision.kind === 'open' && decision.readOnly;
 }
@@ -64,7 +64,10 @@ export function launcherState(facts: LauncherFacts): LauncherState {
   };
 }
 
-/** What takes long says how far it is; the steps of a usual start would only flicker by. */
+/**
+ * Says that the desktop reopens the tabs, and how far it is where that is known. The steps of a usual start would only
+ * flicker by.
+ */
 function reopeningText({ progress }: Reopening): string {
   return donePercent(progress) === null ? 'Reopening your tabs…' : busyMessage('reopen', progress);
 }

@@ -8,13 +8,16 @@ import { todayIst } from '../years';
 import { onlineCompanyChoices, rememberOnlineStore, snapshotAppPath } from './online-books';
 import { useOnlineLedgers } from './use-online';
 
-/** Leaves this page for the year's latest backup. */
+/** Leaves this page for the latest backup of a year, at the address `next` in its books. */
 export function openLatestBackup(ledger: OnlineLedger, next = ''): void {
   rememberOnlineStore(ledger.store_id);
   location.assign(snapshotAppPath(ledger.latest_backup_id, next));
 }
 
-/** The same without a choice: the browser's Back would only lead here, and on again. */
+/**
+ * Puts the latest backup of a year in this page's place, for a reader who had no choice: the browser's Back would only
+ * lead here, and on again.
+ */
 export function replaceByLatestBackup(ledger: OnlineLedger): void {
   rememberOnlineStore(ledger.store_id);
   location.replace(snapshotAppPath(ledger.latest_backup_id));
@@ -25,7 +28,7 @@ interface OnlineCompanyDialogProps {
   onClose: () => void;
   openLedgerId: string;
   onBackups: (ledgerId: string) => void;
-  /** Where in the books to begin. */
+  /** The address in the books at which to begin. */
   next?: string;
 }
 
@@ -67,7 +70,7 @@ export function OnlineCompanyDialog(props: OnlineCompanyDialogProps) {
   );
 }
 
-/** Over an opened backup. */
+/** The dialog over an opened backup. */
 export function SnapshotCompanyDialog({ open, onClose }: { open: boolean; onClose: () => void }) {
   const { ledgerId = '' } = useRuntime();
   const navigate = useNavigate();

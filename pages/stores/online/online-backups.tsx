@@ -23,7 +23,7 @@ interface OnlineBackupsScreenProps {
   /** The backup that this page shows. */
   shownId?: string;
   onBack?: () => void;
-  /** Where in the books an opened backup begins. */
+  /** The address in the books at which an opened backup begins. */
   next?: string;
 }
 
@@ -59,7 +59,7 @@ export function OnlineBackupsScreen({ ledgerId, shownId = '', onBack, next = '' 
     rememberOnlineStore(company.store_id);
     const address = snapshotAppPath(row.id, next);
     if (inNewTab) {
-      // Begins now; the new page asks for it again by itself.
+      // The server begins to open the backup now; the new page asks for it again by itself.
       openSnapshot(row.id).catch(() => undefined);
       window.open(address, '_blank', 'noopener');
       return;

@@ -34,7 +34,7 @@ export function snapshotAppPath(backupId: string, inner = ''): string {
   return `/app/${encodeURIComponent(backupId)}/${inner.replace(/^[/\\]+/, '')}`;
 }
 
-/** Where in the books an address leads; empty outside this backup. */
+/** The part of an address that leads to a place in the books; empty outside this backup. */
 export function snapshotInnerPath(
   { pathname, search }: Pick<Location, 'pathname' | 'search'>,
   backupId: string,
@@ -52,7 +52,10 @@ export function onlineCompaniesPath(next = ''): string {
   return `/?${new URLSearchParams({ view: 'companies', ...(next && { next }) })}`;
 }
 
-/** The page to open after the sign-in, by this one's address; empty without one, and for any that isn't of this site. */
+/**
+ * The page to open after the sign-in, as this one's address names it; empty without one, and for any that isn't of this
+ * site.
+ */
 export function pageAskedFor({ origin, search }: Pick<Location, 'origin' | 'search'>): string {
   const page = new URLSearchParams(search).get('page');
   if (!page || !URL.canParse(page, origin)) return '';
@@ -93,7 +96,7 @@ export function groupOnlineLedgers(ledgers: readonly OnlineLedger[]): OnlineComp
   return [...companies.values()];
 }
 
-/** The year asked for; else the current one of the company that was read last. */
+/** The year that is asked for; without one, the current year of the company that was read last. */
 export function chooseOnlineLedger(
   ledgers: readonly OnlineLedger[],
   { wanted, remembered, today }: { wanted: string; remembered: string; today: string },
@@ -105,7 +108,7 @@ export function chooseOnlineLedger(
   return company ? yearForDate(company.years, today) : null;
 }
 
-/** How the backup shown stands to the newest one of its year. */
+/** Whether the shown backup is older than the newest one of its year, and which that is. */
 export function backupAge(
   shownId: string,
   ledger: Pick<OnlineLedger, 'latest_backup_id' | 'latest_captured_at'> | null | undefined,
@@ -132,7 +135,7 @@ export function snapshotOpeningText(state: SnapshotState | null): string {
   }
 }
 
-/** Whose books these are and as at when, in parts that stand behind each other. */
+/** Whose books these are and as at when, in parts that stand one behind the other. */
 export function snapshotBannerParts(info: SnapshotInfo): string[] {
   const { fyStart, fyEnd, capturedAt } = info;
   return [
@@ -143,7 +146,7 @@ export function snapshotBannerParts(info: SnapshotInfo): string[] {
   ].filter(Boolean);
 }
 
-/** "03-04-2026 10:00 (Automatic)" */
+/** When and why a backup was taken, such as "03-04-2026 10:00 (Automatic)". */
 export function capturedText(capturedAt: string, kind: string, source: string): string {
   const label = kind && backupKindLabel(kind, source);
   return formatIstDateTime(capturedAt) + (label && ` (${label})`);

@@ -9,7 +9,7 @@ import { ApiError, errorMessage } from '~/runtime/books/api-error';
 import { queryClient } from '~/runtime/books/query-cache';
 import type { AnyCall, CallArgument, EndpointCall } from '~/runtime/endpoint-call';
 
-// The server that the pages come from in a plain browser: its cookie says who reads.
+// The calls to the server that the pages come from in a plain browser. Its cookie says who reads.
 
 const FAILURES: Record<number, string> = {
   401: 'Sign in again.',
@@ -17,7 +17,7 @@ const FAILURES: Record<number, string> = {
   429: 'Too many attempts. Wait a minute and try again.',
 };
 
-/** `callOnline(readSnapshot, { parameters: { backup } })` */
+/** Calls an endpoint of that server: `callOnline(readSnapshot, { parameters: { backup } })`. */
 function callOnline<Path extends string, Answer, Query, Body>(
   endpoint: Endpoint<Path, unknown, unknown, Answer, Query, Body>,
   ...call: CallArgument<EndpointCall<Path, Query, Body>>
@@ -57,7 +57,7 @@ async function callOnline(
     const message =
       (isRecord(told) && typeof told.message === 'string' && told.message) ||
       (FAILURES[status] ?? `Zarvo Online could not answer (${status}).`);
-    // A visitor who isn't signed in is nothing out of the ordinary.
+    // A visitor who isn't signed in is nothing out of the ordinary, and isn't reported as a failure.
     const isVisitor = status === 401 && method === 'GET' && path === online.readOnlineSession.path;
     if (!isVisitor) report(status, message);
     throw new ApiError(status, message);
@@ -70,7 +70,7 @@ export const onlineSessionKey = ['online-session'];
 export const onlineLedgersKey = ['online-ledgers'];
 export const onlineBackupsKey = ['online-backups'];
 
-/** Null for a visitor who isn't signed in. */
+/** Who reads; null for a visitor who isn't signed in. */
 export async function getOnlineSession(): Promise<online.OnlineSession | null> {
   try {
     return await callOnline(online.readOnlineSession);
@@ -87,8 +87,8 @@ export async function onlineSignIn(email: string, password: string): Promise<onl
 }
 
 /**
- * Answers whether the reader is signed out. Only the server can do it: nobody should leave a borrowed computer in the
- * belief that it has.
+ * Signs the reader out and answers whether that succeeded. Only the server can do it: nobody should leave a borrowed
+ * computer in the belief that it has.
  */
 export async function onlineSignOut(): Promise<boolean> {
   try {

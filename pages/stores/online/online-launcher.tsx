@@ -64,7 +64,7 @@ function signInReason(page: string): string {
 }
 
 function AskedPage({ page }: { page: string }) {
-  // The browser's Back would only lead here, and on again.
+  // This page is replaced, since the browser's Back would only lead here, and on again.
   useEffect(() => location.replace(page), [page]);
   return <Message text="Opening the page that you asked for…" />;
 }

@@ -8,7 +8,7 @@ import styles from '../sign-in/sign-in.module.css';
 import { useFirstField } from '../sign-in/use-first-field';
 import { onlineSignIn } from './online-client';
 
-/** `reason` tells who has asked for something else why the form is there. */
+/** Asks a reader to sign in; `reason` tells whoever has asked for something else why the form is there. */
 export function OnlineSignIn({ reason }: { reason: string }) {
   const [email, setEmail] = useState('');
   const [password, setPassword] = useState('');

@@ -7,7 +7,7 @@ import { backupAge, capturedText, snapshotAppPath, snapshotInnerPath } from './o
 import { onlineSignOut } from './online-client';
 import { useOnlineLedgers } from './use-online';
 
-/** Under the header: as at when these books are, and whether newer ones are to be had. */
+/** Says under the header as at when these books are, and whether newer ones are to be had. */
 export function SnapshotLine() {
   const { backupId = '', ledgerId, capturedAt = '', kind = '', source = '' } = useRuntime();
   const { data: ledgers } = useOnlineLedgers();
@@ -20,7 +20,7 @@ export function SnapshotLine() {
   const signOut = async () => {
     if (await onlineSignOut()) location.assign('/');
   };
-  // On the screen that stands there.
+  // The latest backup opens on the screen that stands there now.
   const showLatest = () => location.assign(snapshotAppPath(latestId, snapshotInnerPath(location, backupId)));
   return (
     <section aria-label="The backup shown" className={classNames(styles.band, styles.copy)}>

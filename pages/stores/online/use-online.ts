@@ -10,7 +10,8 @@ export function useOnlineLedgers(enabled = true) {
     queryFn: listOnlineLedgers,
     retry: false,
     enabled,
-    // The shop goes on billing while its books are read: what was the latest backup soon isn't.
+    // An answer never counts as fresh. The shop goes on billing while its books are read, and what was the latest
+    // backup soon isn't.
     staleTime: 0,
     refetchInterval: 60_000,
     refetchOnWindowFocus: true,

@@ -9,7 +9,7 @@ interface CompaniesListProps {
   listRef: RefObject<HTMLDivElement | null>;
   companies: readonly StoreChoice[];
   selected: StoreChoice | undefined;
-  /** Shown in place of no companies. */
+  /** The text that stands there without any company. */
   emptyText: string;
   phone: boolean;
   onKeyDown: (event: KeyboardEvent) => void;

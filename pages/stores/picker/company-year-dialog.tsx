@@ -39,7 +39,7 @@ export function CompanyYearDialog(props: CompanyYearDialogProps) {
   const touch = useTouchMode();
   const popup = useRef<HTMLDivElement>(null);
   const findField = useRef<HTMLInputElement>(null);
-  /** What Escape does before it closes the dialog; true when it did something. */
+  /** Does what Escape does before it closes the dialog; true when there was something. */
   const goBack = useRef<() => boolean>(() => false);
   return (
     <Dialog
@@ -77,7 +77,7 @@ function Chooser(props: ChooserProps) {
   const companiesList = useRef<HTMLDivElement>(null);
   const yearsList = useRef<HTMLDivElement>(null);
 
-  // Where there is room for one list only, the other can take the focus once it is drawn.
+  // On a phone there is room for one list only: the years must be drawn before they can take the focus.
   const toYears = (next = company) => {
     if (!next) return;
     flushSync(() => {

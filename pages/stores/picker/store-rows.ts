@@ -11,7 +11,7 @@ export interface StoreChoice {
   name: string;
   place: string;
   gstin: string;
-  /** Its books are open now. */
+  /** The company's books are open now. */
   here: boolean;
   /** Who keeps the books, in one line. */
   keeper: string;
@@ -21,13 +21,13 @@ export interface StoreChoice {
 export interface YearChoice {
   key: string;
   label: string;
-  /** It holds today. */
+  /** The year holds today. */
   current: boolean;
   here: boolean;
-  /** What it would open as, or why it doesn't. */
+  /** What the year would open as, or why it doesn't. */
   note: string;
   blocked: boolean;
-  /** Time of the latest backup, or empty. */
+  /** The time of the year's latest backup, or empty. */
   backup: string;
 }
 
@@ -73,7 +73,7 @@ export function byTradeName(a: ControlStore, b: ControlStore): number {
   return compareText(a.trade_name, b.trade_name);
 }
 
-/** Where the choice of a year begins: at the open one, else at the current one. */
+/** The year at which the choice begins: the open one, else the current one. */
 export function currentYearIndex(choice: StoreChoice | undefined): number {
   const years = choice?.years ?? [];
   const open = years.findIndex(year => year.here);

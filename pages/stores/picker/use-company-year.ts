@@ -25,14 +25,14 @@ export function useCompanyYear(companies: readonly StoreChoice[]): CompanyYear {
   const [step, setStep] = useState<CompanyYear['step']>('companies');
   const [find, setFind] = useState('');
   const [companyKey, setCompanyKey] = useState('');
-  /** Null while nobody has moved in the company's years. */
+  /** The place of the chosen year; null while nobody has moved in the company's years. */
   const [chosenYear, setChosenYear] = useState<number | null>(null);
 
   const matching = companies.filter(matcher(find));
   const key = companyKey || (companies.find(({ here }) => here)?.key ?? '');
   const isSelected = (company: StoreChoice) => company.key === key;
   const best = matching[bestNamed(matching, find)];
-  // A text that finds nothing leaves the last company where it was.
+  // A text that finds nothing leaves the company that was selected last.
   const company = matching.find(isSelected) ?? best ?? companies.find(isSelected) ?? companies[0];
   const years = company?.years ?? [];
   const yearIndex = Math.min(chosenYear ?? currentYearIndex(company), years.length - 1);
@@ -61,7 +61,7 @@ export function useCompanyYear(companies: readonly StoreChoice[]): CompanyYear {
   };
 }
 
-/** The company that the text means; -1 where it has only the letters of some. */
+/** The place of the company that the text means; -1 where it has only the letters of some. */
 function bestNamed(found: readonly StoreChoice[], text: string): number {
   return areOnlySimilar(found, text) ? -1 : bestMatch(found, text, ({ name }) => [name]);
 }

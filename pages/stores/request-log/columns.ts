@@ -68,7 +68,7 @@ export function requestLogColumns(count: number): ColumnTable<RequestLogRow> {
   };
 }
 
-/** Stands in the workbook, but not on paper. */
+/** A column that the workbook has and paper doesn't. */
 function exported(
   title: string,
   text: (row: RequestLogRow) => string,

@@ -16,11 +16,11 @@ const MOST_PAGES = 40;
 
 export interface RequestLog {
   items: RequestLogRow[];
-  /** All of the period, also where only the newest were read. */
+  /** How many requests the period has, also where only the newest were read. */
   total: number;
 }
 
-/** From the first day's start to the last one's end, as this computer has them. */
+/** Reads the log from the first day's start to the last one's end, as this computer's clock has them. */
 export async function readRequestLog(start: string, end: string): Promise<RequestLog> {
   const [from, to] = [start, addDays(end, 1)].map(day => new Date(`${day}T00:00`).toISOString());
   const log: RequestLog = { items: [], total: 0 };
@@ -73,7 +73,7 @@ export function addressText({ ip }: RequestLogRow): string {
   return ip.startsWith('127.') || ip === '::1' ? '' : ip;
 }
 
-/** "created 1 bill, 3 bill lines · changed 2 batches" */
+/** What a request has changed, such as "created 1 bill, 3 bill lines · changed 2 batches". */
 export function changesText({ changes }: RequestLogRow): string {
   return (['created', 'changed', 'deleted'] as const)
     .flatMap(op => {

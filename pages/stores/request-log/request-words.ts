@@ -57,7 +57,7 @@ const ROUTE_LABELS: Readonly<Record<string, string>> = {
   'POST control/sign-in': 'Sign in to file e-invoices',
 };
 
-/** One and many records of a table; in the first ones' order they stand in what a request has changed. */
+/** What one and many records of a table are called. A request's changes are told in the order of this list. */
 const TABLE_WORDS: Readonly<Record<string, readonly [one: string, many: string]>> = {
   invoice_master: ['bill', 'bills'],
   journal_master: ['voucher', 'vouchers'],

@@ -52,7 +52,7 @@ export function Screen() {
       fields={
         <PeriodFields
           prefix="request-log"
-          // Books are changed after their year, too.
+          // The period isn't bound to the year: books are changed after their year, too.
           period={{ start, end, fyStart: '', fyEnd: '' }}
           patch={patch}
           autoFocus={!search.at}

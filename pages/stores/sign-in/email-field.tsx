@@ -3,7 +3,7 @@ import { TextField } from '~/kit/fields/text-field';
 interface EmailFieldProps {
   value: string;
   onValueChange: (email: string) => void;
-  /** The form begins here. */
+  /** The form begins at this field. */
   first?: boolean;
 }
 

@@ -4,13 +4,13 @@ import { todayIst } from '../years';
 
 /** What the user has typed to create a company. */
 export interface NewStoreEntry {
-  /** Names the creation, so that one whose answer was lost can be sent again. */
+  /** An id of the creation, so that one whose answer was lost can be sent again. */
   key: string;
   email: string;
   password: string;
   name: string;
   tradeName: string;
-  /** Null until it is typed into: most shops trade under their legal name. */
+  /** The legal name; null until it is typed into, since most shops trade under theirs. */
   legalName: string | null;
   gstin: string;
   place: string;
@@ -51,6 +51,6 @@ export function newStoreRequest(entry: NewStoreEntry): NewAccount {
 }
 
 export function newCreationKey(): string {
-  // A page that isn't served safely has no way to make one.
+  // A page that isn't served safely has no `randomUUID`.
   return crypto.randomUUID?.() ?? `${Date.now()}-${Math.random()}`;
 }

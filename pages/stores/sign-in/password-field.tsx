@@ -9,7 +9,7 @@ interface PasswordFieldProps {
   ref?: Ref<HTMLInputElement>;
 }
 
-/** The password of an account that there is already: Enter signs in. */
+/** A field for the password of an account that there is already: Enter signs in. */
 export function PasswordField({ value, onValueChange, ...rest }: PasswordFieldProps) {
   return (
     <TextField

@@ -23,7 +23,7 @@ export function useSavedLogin(
       setNote(byUser && !answer.saved ? 'No password for Zarvo is saved on this phone.' : '');
       setLogin(answer.login ?? null);
     } catch {
-      // The fields are there to type into.
+      // Without a saved login the fields are there to type into.
     } finally {
       asking.current = false;
     }

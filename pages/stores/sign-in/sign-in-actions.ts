@@ -19,7 +19,10 @@ export function signIn(context: ActionContext, email: string, password: string):
   });
 }
 
-/** The same key again repeats a creation safely whose answer was lost. */
+/**
+ * Creates a company and signs in. The key is that of the creation: sent again after its answer was lost, it makes no
+ * second company.
+ */
 export function createStoreAndSignIn(
   context: ActionContext,
   request: NewAccount,
@@ -39,7 +42,7 @@ export function createStoreAndSignIn(
     }
     rememberLauncherStore(store_id);
     rememberCreatedStore(store_id);
-    // After a sign-out the tab would go back to the company that it showed before.
+    // The tab forgets its year: after a sign-out it would go back to the company that it showed before.
     forgetYearOfPage();
     forgetLeftEntries();
     await bridge?.closeLedger();
@@ -47,7 +50,10 @@ export function createStoreAndSignIn(
   });
 }
 
-/** A slow computer can still be at telling what it is when somebody has typed all the rest. */
+/**
+ * The address of the control service. A slow computer may still be at finding it out when somebody has typed all the
+ * rest.
+ */
 async function knownBase({ bridge, base }: ActionContext): Promise<string> {
   return base || controlBase(await queryClient.ensureQueryData(environmentQuery(bridge)));
 }

@@ -36,7 +36,8 @@ export function SignInAgain({ directory }: { directory: StoreDirectory }) {
         <DialogContent
           showCloseButton={false}
           finalFocus={() => {
-            // The button that opened the dialog goes with what it was there for.
+            // The button that opened the dialog has gone, since nothing needs a sign-in any more: the focus returns to
+            // the screen.
             if (isSignedIn.current) returnFocus([]);
             return null;
           }}

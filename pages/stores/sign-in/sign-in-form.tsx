@@ -9,7 +9,7 @@ import styles from './sign-in.module.css';
 
 interface SignInFormProps {
   context: StoreDirectory;
-  /** Where an account that has no company yet creates one. */
+  /** Lets an account that has no company yet create one. */
   creating?: { email: string; onBack: () => void };
 }
 

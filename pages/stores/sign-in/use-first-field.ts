@@ -3,7 +3,7 @@ import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { findAutofocusTarget } from '~/kit/keyboard/screen-start';
 import { isTouchMode } from '~/runtime/appearance/input-mode';
 
-/** Typing begins in the first field of a form as soon as it is shown. */
+/** Focuses the first field of a form as soon as it is shown, so that typing begins there. */
 export function useFirstField() {
   const region = useRef<HTMLDivElement>(null);
   useEffect(() => {

@@ -1,7 +1,7 @@
 import type { Authority } from '@zarvo/native-contract/authority';
 import type { ControlLedger, ControlStore } from '@zarvo/native-contract/control/stores';
 
-/** 10:00 in India. */
+/** The present time of these tests, which is 10:00 in India. */
 export const NOW = Date.parse('2025-06-10T04:30:00Z');
 export const LATER = new Date(NOW + 45_000).toISOString();
 

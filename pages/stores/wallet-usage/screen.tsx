@@ -58,7 +58,7 @@ function WalletUsage() {
       help={null}
       prefix="wallet-usage"
       search={reportSearchDefaults}
-      // Nothing of this list is chosen, so its address holds nothing.
+      // Nothing can be chosen in this list, so its address holds nothing.
       patch={async () => undefined}
       fields={
         wallet && (

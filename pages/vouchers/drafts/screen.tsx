@@ -50,7 +50,7 @@ export function Screen() {
   const columns = draftColumns(shown, placeOf);
 
   const open = async (draft: ListedEntryDraft) => {
-    // The way back then leads to this row.
+    // The way back from the draft leads to this row.
     await patch({ at: draft.id });
     await openDraft(draft, router);
   };

@@ -14,10 +14,10 @@ interface ChequeStripProps {
   label: string;
   title: ReactNode;
   saveLabel: string;
-  /** What to say once it is done. */
+  /** What to say once the cheque was changed. */
   done: string;
   onSave: (withOwnChanges: WithOwnChanges) => Promise<unknown>;
-  /** What is typed. */
+  /** The values that are typed. */
   values?: unknown;
   onClose: () => void;
   children: ReactNode;
@@ -29,7 +29,7 @@ export function ChequeStrip(props: ChequeStripProps) {
   const strip = useRef<HTMLDivElement>(null);
   useEffect(() => {
     if (!strip.current) return;
-    // Where there is nothing to fill in, only the button is left.
+    // A strip without a field to fill in begins at its button.
     const first =
       findAutofocusTarget(strip.current) ?? strip.current.querySelector<HTMLElement>('button[type=submit]');
     if (first) focusAndSelect(first);
@@ -37,12 +37,12 @@ export function ChequeStrip(props: ChequeStripProps) {
 
   const isSaving = useRef(false);
   const close = () => {
-    // The list can take it only while it is there: before the strip goes, which has it now.
+    // The list takes the focus while the strip still has it: once the strip is gone, the focus would be lost.
     const main = mainContent();
     if (main) listRegions(main)[0]?.focus({ preventScroll: true });
     onClose();
   };
-  /** Not while it is saved: a refusal would have nowhere to stand. */
+  /** Leaves the strip, but not while it is saved: a refusal would have nowhere to stand. */
   const leave = () => {
     if (!isSaving.current) whenEditsMayGo(close);
   };

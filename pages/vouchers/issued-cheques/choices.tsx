@@ -18,7 +18,10 @@ interface ChequeChoicesProps {
   patch: SearchPatch<IssuedChequesSearch>;
   banks: readonly AccountOption[];
   payees: readonly AccountOption[];
-  /** Another view or day shows other cheques: `change` leads there, unless one that is being typed has to stay. */
+  /**
+   * Called with a change of view or day, which shows other cheques: runs it, unless a cheque that is being typed has to
+   * stay.
+   */
   onLeave: (change: () => void) => void;
 }
 
@@ -88,7 +91,7 @@ export function ChequeChoices({ search, patch, banks, payees, onLeave }: ChequeC
       </Field>
       {date('From', 'from', from, '9.75rem')}
       {date('To', 'to', to, '8.75rem')}
-      {/* What is in force can be seen, also where a view has no such choice of its own. */}
+      {/* A choice in force can be seen, even where a view has no such choice of its own. */}
       {(view === 'list' || from_no) && number('No. from', 'from_no', from_no, '7.5rem')}
       {(view === 'list' || to_no) && number('to', 'to_no', to_no, '5.5rem')}
       {(view === 'register' || as_of) && date('As on', 'as_of', as_of, '10rem')}

@@ -29,7 +29,7 @@ interface StripProps {
   onClose: () => void;
 }
 
-/** The bank has paid the cheque, with its payment if that isn't in the books yet, or never will. */
+/** Notes that the bank has paid the cheque, with its payment if that isn't in the books yet, or that it never will. */
 export function ClearStrip({ cheque, onClose }: StripProps) {
   const [kind, setKind] = useState<(typeof ACTIONS)[number]['value']>('clear');
   const [date, setDate] = useState(workingDate);

@@ -17,11 +17,11 @@ import { blankChequeForm, chequeForm } from './cheque-action';
 import { ChequeStrip } from './cheque-strip';
 
 interface IssueStripProps {
-  /** The cheque to change; a new one without it. */
+  /** The cheque to change; absent for a new one. */
   cheque?: IssuedCheque | undefined;
-  /** As the register has it by now: somebody else may have changed it. */
+  /** The cheque as the register has it by now: somebody else may have changed it. */
   newest?: IssuedCheque | undefined;
-  /** Of a new cheque. */
+  /** The bank account of a new cheque. */
   bank: string;
   banks: readonly AccountOption[];
   payees: readonly AccountOption[];
@@ -34,7 +34,7 @@ export function IssueStrip({ cheque, newest = cheque, bank, banks, payees, onClo
   const issue = useMutation(booksChange(issueCheque));
   const edit = useMutation(booksChange(editCheque));
   const change = (part: Partial<typeof form>) => setForm(before => ({ ...before, ...part }));
-  // The only bank may become known after the strip has opened.
+  // A new cheque is of the only bank, which may become known after the strip has opened.
   const bank_account = form.bank_account || bank;
 
   const title = cheque ? 'Edit cheque' : 'Issue cheque';

@@ -24,7 +24,7 @@ export function chequePaper(
   return {
     title: chequePrintTitles[view],
     lines: from || to ? [{ label: issued }] : [],
-    // Some cheques out of many payees need no headings.
+    // The marked cheques stand without the names of payees as headings: they may be a few out of many.
     rows: marked ? shown.filter(row => !isGroupRow(row)) : shown,
     choices: [
       bank && `Bank : ${bank}`,

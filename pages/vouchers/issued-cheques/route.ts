@@ -29,22 +29,24 @@ export const chequeStatusOptions = [
 
 export interface IssuedChequesSearch extends ReportSearchCommon {
   view: ChequeView;
-  /** Empty for all. */
+  /** The status of the cheques; empty for all. */
   status: ChequeStatus | '';
-  /** Accounts. */
+  /** The id of the bank's account. */
   bank: string;
   payee: string;
-  /** Days of issue. */
+  /** The first day of issue. */
   from: string;
   to: string;
-  /** Digits. */
+  /** The first cheque number, in digits. */
   from_no: string;
   to_no: string;
   /** Shows each cheque as it stood at the end of this day. */
   as_of: string;
 }
 
-/** Only the register and the check list have cheques that the bank has paid. */
+/**
+ * Whether the view has a choice of status: only the register and the check list have cheques that the bank has paid.
+ */
 export function showsStatus(view: ChequeView): boolean {
   return view === 'register' || view === 'list';
 }

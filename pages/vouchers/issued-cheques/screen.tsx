@@ -61,7 +61,7 @@ export function Screen() {
     ...(bank && { bank }),
     ...(payee && { payee }),
   };
-  // Until the open year is known, the working date may lie outside it, and with it a new cheque's.
+  // Nothing can be typed until the open year is known: the working date may lie outside it, and with it a new cheque's.
   const isYearKnown = useCompanyInfo().data !== undefined;
   const { answer, state } = useReportAnswer(booksQuery(listIssuedCheques, { query }), isYearKnown);
   const cheques = answer?.data ?? NO_CHEQUES;
@@ -153,7 +153,7 @@ export function Screen() {
         canChange &&
         action && (
           <ActionStrip
-            // What was typed for one cheque is nothing to the next.
+            // Another cheque has a strip of its own, so that nothing typed for the one before goes to it.
             key={'cheque' in action ? `${action.kind}:${action.cheque.id}` : action.kind}
             action={action}
             newest={'cheque' in action ? cheques.find(({ id }) => id === action.cheque.id) : undefined}

@@ -4,13 +4,13 @@ import type { VoucherBook } from '../voucher-types-query';
 
 export interface BalanceGroup {
   title: 'Cash' | 'Bank';
-  /** The book that shows an account's days. */
+  /** The report that shows an account's days. */
   book: '/reports/financial-reports/cash-book' | '/reports/financial-reports/bank-book';
   accounts: AccountOption[];
   total: number;
 }
 
-/** The accounts that voucher books move money through; a group without any is left out. */
+/** The accounts that voucher books move money through, in groups; a group without any is left out. */
 export function balanceGroups(
   books: readonly VoucherBook[],
   accounts: readonly AccountOption[],

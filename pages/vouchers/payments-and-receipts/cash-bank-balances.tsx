@@ -73,7 +73,7 @@ function BalanceTable({ groups }: { groups: readonly BalanceGroup[] }) {
   );
 }
 
-/** The bank hasn't paid these yet: its balance will still fall by them. */
+/** What the bank hasn't paid yet of issued cheques: its balance will still fall by that. */
 function PendingCheques() {
   const { data, error } = useQuery(pendingChequesQuery);
   const cheques = data?.data ?? [];

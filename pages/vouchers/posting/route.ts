@@ -3,7 +3,7 @@ import { passRegisterOn } from '~/runtime/navigation/register-return';
 import { AppRoute } from '~/runtime/routes/app-route';
 import { recordGuard } from '~/runtime/routes/record-guard';
 
-/** A posting seen in a ledger leads to the voucher that holds it. */
+/** The address of a posting, as seen in a ledger, which leads to the voucher that holds it. */
 export const AppTransactionsAccountingVouchersEntryVoucherEntryIdRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/transactions/accounting/vouchers/entry/$voucherEntryId',

@@ -15,13 +15,15 @@ const debit = (row: VoucherRegisterRow) => accountsLabel(row.debit_account, row.
 const credit = (row: VoucherRegisterRow) => accountsLabel(row.credit_account, row.credit_lines);
 const isReceipt = ({ kind }: VoucherRegisterRow) => kind === 'CR' || kind === 'BR';
 
-/** A phone's lines are headed by one account: by who paid, not by the cash or the bank that it came into. */
+/**
+ * A phone's lines are headed by one account: by that of whoever paid, not by the cash or the bank that it came into.
+ */
 const onPhone = {
   debit: { title: 'Account', cell: (row: VoucherRegisterRow) => (isReceipt(row) ? credit : debit)(row) },
   credit: { title: 'Against', cell: (row: VoucherRegisterRow) => (isReceipt(row) ? debit : credit)(row) },
 };
 
-/** Columns that no voucher fills would say nothing. */
+/** The columns of the list. Those that no voucher fills are left out: they would say nothing. */
 export function voucherColumns(
   rows: readonly VoucherRegisterRow[],
   types: VoucherTypeFilter,
@@ -81,7 +83,7 @@ export function voucherColumns(
       phone: 'late',
       paper: { minEm: 10, maxEm: 40 },
     },
-    // Behind the texts: the label of the total stands among them.
+    // Paper has the amount behind the texts, since the label of the total stands among them.
     paperAmount: { ...amount, screen: false, ofSums: sums => sums.amount ?? 0 },
     cheque: {
       title: 'Chq/UTR',

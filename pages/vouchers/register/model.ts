@@ -25,7 +25,7 @@ const TYPE_NAMES: Readonly<Record<string, string>> = {
   ...ADJUSTMENT_LABELS,
 };
 
-/** The lists that hold several kinds begin none. */
+/** The entry that the key for a new record opens, by the kind that is listed. Lists of several kinds open none. */
 const NEW_ENTRIES: Readonly<Partial<Record<VoucherTypeFilter, Record<string, string>>>> = {
   'BR,CR': { type: 'receipt' },
   'BP,CP': { type: 'payment' },
@@ -51,7 +51,7 @@ export function isFinancialNoteFilter(types: VoucherTypeFilter): boolean {
   return types.split(',').every(type => NOTE_TYPES.some(note => note === type));
 }
 
-/** Journals, notes and postings have none. */
+/** Whether vouchers of this kind are for cash or through the bank; journals, notes and postings are neither. */
 export function voucherModeOfCode(kind: string): 'Cash' | 'Bank' | '' {
   if (kind === 'CR' || kind === 'CP') return 'Cash';
   return kind === 'BR' || kind === 'BP' ? 'Bank' : '';
@@ -68,7 +68,7 @@ const matcher = rowMatcher((row: VoucherRegisterRow) => [
   row.note_description,
 ]);
 
-/** What fits the choices, the newest first. */
+/** The vouchers that fit the choices, the newest first. */
 export function filterVoucherRegister(
   rows: readonly VoucherRegisterRow[],
   { mode, q }: Pick<VoucherRegisterSearch, 'mode' | 'q'>,
@@ -78,7 +78,7 @@ export function filterVoucherRegister(
   return { rows: kept.reverse(), total: sumPaise(amounts, 'debit') / 100 };
 }
 
-/** "Ravi, Tenali + 2" */
+/** The first account and how many there are beside it: "Ravi, Tenali + 2". */
 export function accountsLabel(account: string, lines: number): string {
   return lines > 1 ? `${account} + ${lines - 1}` : account;
 }
@@ -88,7 +88,7 @@ export function voucherNarration({ note_description, narration }: VoucherRegiste
   return lines.filter(Boolean).join(' · ') || narration;
 }
 
-/** The party's number of the note, or another document's. */
+/** The number that the party has given the note, or that of another document; empty where it is the voucher's own. */
 export function externalReference({ external_reference, number }: VoucherRegisterRow): string {
   return external_reference === number ? '' : external_reference;
 }

@@ -25,7 +25,7 @@ export const voucherModeOptions = [
 export function parseVoucherRegisterSearch(search: RawSearch) {
   return {
     ...parsePeriodSearch(search),
-    // The books give the order, and no column is hidden.
+    // The list has the order of the books, and no column to hide.
     ...parseReportSearch(search, [], []),
     voucher_type: searchChoice(search.voucher_type, voucherTypeOptions, ''),
     mode: searchChoice(search.mode, voucherModeOptions, ''),

@@ -70,7 +70,7 @@ export function Screen() {
 
   const title = voucherRegisterTitle(types);
   const newEntry = readOnly ? null : newVoucherOfFilter(types);
-  // What a bill posts is changed with the bill.
+  // A voucher that a bill has posted is changed with the bill.
   const editable = !readOnly && active !== undefined && !isBillType(active.kind);
   const edit = async ({ id }: VoucherRegisterRow) => {
     await patch({ at: id });

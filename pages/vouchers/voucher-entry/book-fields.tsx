@@ -9,7 +9,7 @@ interface BookFieldProps {
   width: string;
 }
 
-/** With one book there is nothing to choose. */
+/** The field for the voucher's book, where there is more than one to choose from. */
 export function BookField({ entry, label, width }: BookFieldProps) {
   const { edit, typeOptions, type, voucher, sheet } = entry;
   const isListed = typeOptions.some(({ id }) => id === voucher.transaction_type_id);
@@ -33,7 +33,7 @@ export function BookField({ entry, label, width }: BookFieldProps) {
       onValueChange={id => {
         const book = typeOptions.find(option => option.id === id);
         if (book) sheet.chooseBook(book);
-        // "Choose" stands there again: nothing has the name that was typed.
+        // Nothing has the name that was typed, and "Choose" stands there again.
         else if (!id) sheet.patch({ transaction_type_id: '', document_series: '', cash_bank_account: '' });
       }}
     />

@@ -8,7 +8,10 @@ const ACCOUNT_TITLES: Readonly<Record<VoucherKind, string>> = {
   note: 'Account',
 };
 
-/** A voucher that carries a cheque shows it, in whatever mode it is now. */
+/**
+ * The columns of the rows. Those for cheques are there as soon as a row carries one, in whatever mode the voucher is
+ * now.
+ */
 export function voucherColumns(kind: VoucherKind, hasCheques: boolean): EntryColumn[] {
   const isJournal = kind === 'journal';
   const account = { key: 'account', title: ACCOUNT_TITLES[kind], width: 'minmax(12rem, 1.4fr)' };

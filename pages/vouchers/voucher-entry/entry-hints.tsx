@@ -8,7 +8,7 @@ import { entriesOf } from './voucher-draft-value';
 
 interface RowHintProps {
   entry: VoucherEntryState;
-  /** The row under the focus. */
+  /** The key of the row under the focus. */
   active: string;
 }
 

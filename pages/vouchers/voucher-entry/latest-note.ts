@@ -15,7 +15,7 @@ import { withNoteRows } from './voucher-sheet';
 export function latestNoteQuery(type: NoteType) {
   return queryOptions({
     queryKey: ['last-financial-note', type],
-    // The note before this one may have been saved a second ago.
+    // The answer is never kept: the note before this one may have been saved a second ago.
     staleTime: 0,
     queryFn: async asking => {
       const [note] = await listRecords('journal_master', asking, {
@@ -29,14 +29,17 @@ export function latestNoteQuery(type: NoteType) {
   });
 }
 
-/** What a new note has taken from the one before it: as long as it stands, that of another type takes its place. */
+/**
+ * What a new note has taken from the one before it. As long as that stands, what another type's last note had takes its
+ * place.
+ */
 export interface TakenFromLatest {
   type: NoteType | '';
   series: string;
   account: string;
 }
 
-/** Most notes follow the one before them: the same series, and the same account to post to. */
+/** Fills a new note from the one before it: most have the same series, and the same account to post to. */
 export function followLatestNote(
   value: VoucherDraftValue,
   latest: AccountingVoucher | null,

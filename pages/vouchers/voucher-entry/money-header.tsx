@@ -20,7 +20,7 @@ const MODES = [
 ] as const;
 const MONEY_PANEL_PX = 620;
 
-/** Of receipts, payments and journals. It isn't drawn again while rows are typed. */
+/** The header of receipts, payments and journals. It isn't drawn again while rows are typed. */
 export const MoneyHeader = memo(function MoneyHeader({ entry }: { entry: VoucherHeaderState }) {
   const { edit, voucher, kind, sheet, type } = entry;
   const { payment_mode: mode } = voucher;
@@ -90,7 +90,7 @@ function MoneyAccount({ entry }: { entry: VoucherHeaderState }) {
   );
 }
 
-/** What the books recorded with the voucher and this screen doesn't change. */
+/** What the books recorded with the voucher, and this screen doesn't change. */
 function Purpose({ entry: { voucher } }: { entry: VoucherHeaderState }) {
   const { adjustment_type: type, external_reference: reference } = voucher;
   if (!type && !reference) return null;

@@ -32,7 +32,7 @@ interface NoteHeaderProps {
   value: VoucherDraftValue;
 }
 
-/** Of a note outside GST: the party, the account that it is posted to, and the amount. */
+/** The header of a note outside GST: the party, the account that it is posted to, and the amount. */
 export function NoteHeader({ entry, noteType, value }: NoteHeaderProps) {
   const { edit, sheet } = entry;
   const { party, account, amount } = splitNoteLines(noteType, entriesOf(value));
@@ -100,7 +100,7 @@ export function NoteHeader({ entry, noteType, value }: NoteHeaderProps) {
   );
 }
 
-/** "Credit note issued" */
+/** The title of a note, such as "Credit note issued". */
 export function noteTitle(type: string): string {
   return capitalised(financialNoteNames[type] ?? type);
 }
@@ -158,7 +158,7 @@ interface NoteAccountProps {
   label: string;
   placeholder: string;
   row: JournalEntry;
-  /** The entry begins here. */
+  /** The entry begins at this field. */
   isStart?: boolean;
   onChange: (row: JournalEntry) => void;
 }

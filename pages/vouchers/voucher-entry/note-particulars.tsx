@@ -13,10 +13,10 @@ interface NoteParticularsProps {
   sheet: VoucherSheet;
 }
 
-/** What is printed on the note's slip. */
+/** The fields for what is printed on the note's slip. */
 export function NoteParticulars({ particulars, sheet }: NoteParticularsProps) {
   const lines = particularsToLines(particulars);
-  /** Behind the last line that says something, Enter goes to Save instead of through all the empty ones. */
+  /** Lets Enter go to Save behind the last line that says something, instead of through all the empty ones. */
   const pressKey = (event: KeyboardEvent<HTMLInputElement>, place: number) => {
     const isLast = place === lines.length - 1 || !lines.slice(place).some(line => line.trim());
     if (event.key !== 'Enter' || !isLast || hasModifier(event) || !isOpenKey(event)) return;

@@ -21,7 +21,7 @@ export function parseNewVoucherSearch(search: RawSearch) {
   return {
     type,
     note: type === 'note' ? NOTE_TYPES.find(code => code === search.note) : undefined,
-    /** An account to put on the first row. */
+    /** The id of an account to put on the first row. */
     account: searchText(search.account) || undefined,
     ...parseDraftSearch(search),
   };

@@ -22,7 +22,7 @@ export function voucherProblem(value: VoucherDraftValue, edit: boolean): FieldPr
   const entries = entriesOf(value);
   const problem = validateVoucher(voucher, entries, edit);
   const type = noteTypeOf(voucher);
-  // A note has no rows on the screen: what is wrong with them is said of its own fields.
+  // A note has no rows on the screen: what is wrong with them is said of the note's own fields.
   if (!type || (problem && !problem.field.startsWith('entry-'))) return problem;
   const ofNote = checkNote(type, splitNoteLines(type, entries), {
     date: voucher.transaction_date,
@@ -32,7 +32,7 @@ export function voucherProblem(value: VoucherDraftValue, edit: boolean): FieldPr
   return ofNote ?? problem;
 }
 
-/** What is sent to the books. */
+/** The voucher as it is sent to the books. */
 export function voucherBody(
   value: VoucherDraftValue,
   saved: SavedVoucher | undefined,
@@ -54,7 +54,7 @@ export function voucherBody(
       journal_entries: entries.map(entry => ({ ...entry, narration })),
     };
   }
-  // Each new row becomes a voucher of its own: one payer's reference must not stand on the slip of the next.
+  // A new receipt or payment makes a voucher of each row: one payer's reference must not stand on the slip of the next.
   const isShared = saved !== undefined || kindOf(voucher) === 'journal';
   const before = saved?.form;
   return {

@@ -17,7 +17,7 @@ export function missingChoice(header: VoucherHeaderState): 'book' | 'series' | '
   return lacksAccount && moneyAccounts.length > 1 ? 'account' : null;
 }
 
-/** A new entry begins there, also when its lists have come after the screen. */
+/** Begins a new entry at such a choice, even when its lists have come after the screen. */
 export function useFirstChoice({ header, loading }: Pick<VoucherEntryState, 'header' | 'loading'>): void {
   const isWanted = missingChoice(header) !== null && !loading;
   useEffect(() => {

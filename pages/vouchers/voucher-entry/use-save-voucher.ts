@@ -65,7 +65,7 @@ export function useSaveVoucher(given: SaveGiven) {
     findDoubts: () => [datedAheadDoubt(voucher.transaction_date, workingDate())].filter(Boolean),
     showProblem: () =>
       void showField(voucherProblem(value, saved !== undefined)?.field ?? 'transactionDate', value),
-    // Of the rows only the filled ones are sent.
+    // Brings the user to a refused field. The books count only the filled rows, since no others are sent.
     showRefused: field =>
       showField(field, {
         ...value,
@@ -113,7 +113,10 @@ function carriedHeader({ voucher }: VoucherDraftValue, isDateTyped: boolean): Ca
   };
 }
 
-/** Rows out of sight have no fields yet: the grid finds theirs by the row. */
+/**
+ * Focuses a field, and tells whether it is there. Rows out of sight have no fields yet: the grid finds theirs by the
+ * row.
+ */
 function showField(field: string, { voucher, rows }: VoucherDraftValue): boolean {
   const [, cell = '', place = ''] = /^entry-(\w+)-(\d+)$/.exec(field) ?? [];
   const row = rows[Number(place)];

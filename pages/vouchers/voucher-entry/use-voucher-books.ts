@@ -8,7 +8,7 @@ import { kindOf, noteTypeOf, type VoucherDraftValue } from './voucher-draft-valu
 import type { VoucherSheet } from './voucher-sheet';
 
 interface GivenBooks extends BooksOfVoucher {
-  /** Of the draft that the entry goes on with. */
+  /** The voucher of the draft that the entry goes on with. */
   restored: AccountingVoucherBody | undefined;
 }
 

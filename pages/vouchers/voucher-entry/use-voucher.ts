@@ -36,21 +36,21 @@ import { isGrowable, VoucherSheet } from './voucher-sheet';
 export interface VoucherGiven {
   kind: VoucherKind;
   noteType: NoteType;
-  /** An account to put on the first row; empty for none. */
+  /** The id of an account to put on the first row; empty for none. */
   accountId: string;
-  /** As it was when the edit began. */
+  /** The saved voucher as it was when the edit began; undefined for a new one. */
   saved: SavedVoucher | undefined;
   carried: CarriedHeader | undefined;
   context: EntryDraftContext;
-  /** A new entry is in the books: the next one begins with this header. */
+  /** Called when a new entry is in the books: the next one begins with this header. */
   onSaved: (header: CarriedHeader) => void;
 }
 
-/** Where a new entry begins: behind the account where it is opened for one. */
+/** The cell where a new entry begins: behind the account where it is opened for one. */
 export type FirstCell = 'account' | 'narration';
 
 const LOOKUPS = [accountsQuery.queryKey];
-/** Of a note, which has no blank row. */
+/** The fields of a note in their order, since it has no blank row to begin at. */
 const NOTE_FIELDS = ['note-party', 'note-account', 'note-amount', 'note-narration', 'note-line-0'];
 const UNKNOWN_ACCOUNT = 'The selected account is unavailable. Choose an account for the entry.';
 
@@ -92,7 +92,10 @@ export function useVoucher(given: VoucherGiven) {
 
   const [unknownAccount, setUnknownAccount] = useState('');
   const [preset, setPreset] = useState(restored ? '' : given.accountId);
-  /** An account that was just added isn't yet in the list that an earlier screen has left. */
+  /**
+   * The account for the first row may just have been added: the list that an earlier screen has left doesn't have it
+   * yet.
+   */
   const isPresetAwaited = preset !== '' && accounts.isFetching && !accountsById.has(preset);
   const firstCell: FirstCell = restored || !given.accountId ? 'account' : 'narration';
   useEffect(() => {
@@ -148,7 +151,7 @@ export function useVoucher(given: VoucherGiven) {
   return {
     ...saving,
     problems: problem ? [problem] : saving.problems,
-    /** For the band of fields, which needn't be drawn while a row is typed. */
+    /** The state for the band of fields, which needn't be drawn while a row is typed. */
     header: useUnchanged(header, sameFields),
     value,
     totals,

@@ -11,7 +11,7 @@ import type { VoucherBook } from '../voucher-types-query';
 
 export interface BooksOfVoucher {
   edit: boolean;
-  /** Undefined as long as they are loading. */
+  /** The voucher books; undefined as long as they are loading. */
   types: readonly VoucherBook[] | undefined;
   series: readonly DocumentSeries[] | undefined;
   accounts: readonly AccountOption[] | undefined;
@@ -39,7 +39,7 @@ export function voucherBooks({ types = [], series = [], accounts = [] }: BooksOf
     type,
     seriesOptions,
     book: series.find(({ id }) => id === document_series),
-    /** The book says which accounts its money moves through. */
+    /** Whether the book says which accounts its money moves through. */
     namesAccounts: accountTypes.length > 0,
     moneyAccounts: chosen && !offered.includes(chosen) ? [chosen, ...offered] : offered,
   };
@@ -55,7 +55,7 @@ export type BookChoice = Pick<
   'transaction_type' | 'transaction_type_id' | 'payment_mode' | 'document_series' | 'cash_bank_account'
 >;
 
-/** Takes what there is only one of, and drops a series that the book doesn't have. */
+/** Chooses what there is only one of, and drops a series that the book doesn't have. */
 export function obviousChoices(
   choice: BookChoice,
   kind: VoucherKind,

@@ -6,9 +6,9 @@ import { isTypedVoucher } from './voucher-draft-value';
 import type { VoucherSheet } from './voucher-sheet';
 
 interface VoucherDateGiven {
-  /** The typed date of the entry before this one. */
+  /** The date that somebody has typed for the entry before this one. */
   carried: string | undefined;
-  /** Neither saved before nor out of Drafts. */
+  /** The entry was neither saved before nor opened from Drafts. */
   isNew: boolean;
 }
 

@@ -24,7 +24,7 @@ import { workingDate } from '~/runtime/working-date';
 export interface VoucherRow {
   readonly key: string;
   readonly entry: JournalEntry;
-  /** Its amount only balances the others: nobody has typed it. */
+  /** The amount was filled in to balance the other rows: nobody has typed it. */
   readonly isProposed?: boolean;
 }
 
@@ -44,7 +44,7 @@ export type CarriedHeader = Pick<
   | 'cash_bank_account'
   | 'adjustment_type'
 > & {
-  /** Only one that somebody has typed. */
+  /** The date, if somebody has typed one. */
   transaction_date?: string;
 };
 
@@ -136,7 +136,7 @@ export function entriesOf({ rows }: VoucherDraftValue): JournalEntry[] {
   return rows.map(({ entry }) => entry);
 }
 
-/** Of a note the amount of its party, of any other what is paid, received or debited. */
+/** The amount of a voucher: for a note that of its party, for any other what is paid, received or debited. */
 export function voucherAmount(value: VoucherDraftValue, totals: VoucherTotals): number {
   const note = noteTypeOf(value.voucher);
   if (note) return splitNoteLines(note, entriesOf(value)).amount;
@@ -161,13 +161,13 @@ export function voucherSummaryForDrafts(
   };
 }
 
-/** "Ravi, Tenali + 2 more" */
+/** The first party and how many there are beside it: "Ravi, Tenali + 2 more". */
 function partiesText(entries: readonly JournalEntry[]): string {
   const [first, ...others] = entries.filter(entry => entry.account || entry.debit || entry.credit);
   return `${first?.name ?? ''}${others.length ? ` + ${others.length} more` : ''}`;
 }
 
-/** Something stands on the entry that a save could take. */
+/** Whether something stands on the entry that a save could take. */
 export function isTypedVoucher({ voucher, rows }: VoucherDraftValue): boolean {
   const particulars = particularsToLines(voucher.note_description ?? '');
   return rows.some(({ entry }) => !isBlankVoucherRow(entry)) || particulars.some(line => line.trim());

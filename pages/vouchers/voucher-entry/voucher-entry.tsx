@@ -27,7 +27,7 @@ import { differenceText, VoucherTotals } from './voucher-totals';
 interface VoucherEntryProps {
   kind?: VoucherKind | undefined;
   noteType?: NoteType | undefined;
-  /** An account to put on the first row. */
+  /** The id of an account to put on the first row. */
   accountId?: string | undefined;
   /** The voucher that is changed. */
   saved?: SavedVoucher;
@@ -60,13 +60,16 @@ export function VoucherEntry(props: VoucherEntryProps) {
   );
 }
 
-/** A pile of papers of one day is over once an entry was held or cleared, or another one was begun. */
+/**
+ * What the next entry begins with. The typed date is only carried to an entry that follows a save: a pile of papers of
+ * one day is over once an entry was held or cleared, or another one was begun.
+ */
 function carriedInto({ transaction_date, ...header }: CarriedHeader, isNext: boolean): CarriedHeader {
   return isNext && transaction_date ? { ...header, transaction_date } : header;
 }
 
 function VoucherForm(given: VoucherGiven) {
-  // What others do to the saved voucher meanwhile must not change what the edit began from.
+  // The edit goes on from the saved voucher as it was when the edit began, whatever others do to it meanwhile.
   const [saved] = useState(given.saved);
   const entry = useVoucher({ ...given, saved });
   const [active, setActive] = useState('');
@@ -147,7 +150,7 @@ function titleOf({ kind, noteType }: VoucherEntryState['header']): string {
   return kind === 'journal' ? 'journal entry' : kind;
 }
 
-/** Which entry it is, and whether it balances. */
+/** Says which entry it is, and whether it balances. */
 function EntryTag({ entry: { header, totals } }: { entry: VoucherEntryState }) {
   const { kind, noteType, voucher } = header;
   if (noteType) return <DocTag>{noteTitle(noteType)}</DocTag>;
@@ -157,7 +160,7 @@ function EntryTag({ entry: { header, totals } }: { entry: VoucherEntryState }) {
   return <DocTag>{totals.rows ? 'Balanced' : 'Journal'}</DocTag>;
 }
 
-/** Without a series there is no number to give. */
+/** Says that there is no series, without which an entry gets no number. */
 function NoSeries({ entry: { header, loading } }: { entry: VoucherEntryState }) {
   const { edit, type, typeOptions, seriesOptions } = header;
   if (edit || loading || seriesOptions.length || (typeOptions.length && !type)) return null;

@@ -7,7 +7,6 @@ import type { VoucherHeaderState } from './use-voucher';
 
 type VoucherHelpProps = Pick<VoucherHeaderState, 'kind'> & { type: string; adjustment: string };
 
-/** How a voucher is typed, for whoever asks. */
 export const VoucherHelp = memo(function VoucherHelp({ kind, type, adjustment }: VoucherHelpProps) {
   const isNote = kind === 'note';
   return (

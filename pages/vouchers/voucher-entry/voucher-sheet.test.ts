@@ -97,7 +97,7 @@ test('a new note follows the latest one only where nothing else was chosen', () 
   expect(first.value.voucher).toMatchObject({ document_series: 'N', transaction_type_id: 'J' });
   expect(first.value.rows[1]?.entry).toMatchObject({ account: RENT, name: 'Rent' });
   expect(first.taken).toEqual({ type: 'CNR', series: 'N', account: RENT });
-  // What the user has chosen is the user's, however often the type changes.
+  // A series and an account that the user has chosen stay, however often the type changes.
   sheet.patch({ document_series: 'other' });
   sheet.changeNote({ account: { ...emptyJournalEntry(), account: 'own' } });
   const second = follow(follow(first.taken).taken);

@@ -41,10 +41,10 @@ export class VoucherSheet extends EntrySheet<VoucherDraftValue> {
     this.fill(before => before);
   }
 
-  /** Why the last change of the header was not made; empty when it was. */
+  /** The sentence on why the last change of the header was not made; empty when it was. */
   readonly refusal = (): string => this.#refusal;
 
-  /** A blank row always comes last where rows can be added. */
+  /** The entry with a blank row at its end, where rows can be added. */
   protected settled(value: VoucherDraftValue): VoucherDraftValue {
     const last = value.rows.at(-1);
     if (!isGrowable(value, this.edit) || (last && isBlankVoucherRow(last.entry))) return value;
@@ -63,12 +63,12 @@ export class VoucherSheet extends EntrySheet<VoucherDraftValue> {
       changes,
     );
     this.#refusal = state.transitionError;
-    // A refusal changes nothing, and has to be shown all the same.
+    // A refusal changes nothing, so that the screen has to be drawn anew for it.
     if (state.transitionError) this.fill(value => ({ ...value }));
     else this.change(value => ({ voucher: state.voucher, rows: withEntries(value.rows, state.entries) }));
   };
 
-  /** The series and the cash or bank account are the new book's own. */
+  /** Chooses a book, with its own series and cash or bank account. */
   readonly chooseBook = (book: AccountingTransactionType): void =>
     this.patch({
       ...typeFromBook(book, this.value().voucher.payment_mode),
@@ -92,11 +92,11 @@ export class VoucherSheet extends EntrySheet<VoucherDraftValue> {
     );
   };
 
-  /** On a new row of a journal the amount and narration follow from the other rows. */
+  /** Chooses the account of a row. On a new row of a journal, amount and narration follow from the other rows. */
   readonly chooseAccount = (key: string, account: string, name: string): void => {
     const place = this.value().rows.findIndex(row => row.key === key);
     const row = this.value().rows[place];
-    // The same account again only leads on to the next cell.
+    // Choosing the same account again changes nothing, and only leads on to the next cell.
     if (!row || row.entry.account === account) {
       this.fill(value => ({ ...value, rows: [...value.rows] }));
       return;
@@ -120,7 +120,7 @@ export class VoucherSheet extends EntrySheet<VoucherDraftValue> {
   readonly changeNote = (changes: Partial<NoteRows>): void =>
     this.change(value => withNoteRows(value, changes));
 
-  /** An issued note has no number and date of the party's. */
+  /** Makes the note one of another type. The party's number and date go with an issued note, which has neither. */
   readonly setNoteType = (type: NoteType): void => {
     const before = noteTypeOf(this.value().voucher);
     if (!before || before === type) return;
@@ -134,11 +134,11 @@ export class VoucherSheet extends EntrySheet<VoucherDraftValue> {
   readonly setNoteNarration = (narration: string): void =>
     this.#changeRows(rows => rows.map(({ key, entry }) => ({ key, entry: { ...entry, narration } })));
 
-  /** One of the nine lines of particulars. */
+  /** Changes one of the nine lines of particulars. */
   readonly setParticulars = (place: number, text: string): void =>
     this.change(({ voucher, rows }) => {
       const lines = particularsToLines(voucher.note_description ?? '');
-      // A space at the end of a line may be followed by a word: it goes when the note is sent.
+      // A space at the end of a line stays, since a word may follow it. It goes when the note is sent.
       const typed = lines.with(place, text.replace(/[\r\n]+/g, ' ')).join('\n');
       const note_description = typed.replace(/\n+$/, '');
       return { voucher: { ...voucher, note_description }, rows };
@@ -152,7 +152,7 @@ export function withNoteRows(value: VoucherDraftValue, changes: Partial<NoteRows
   return { ...value, rows: withEntries(value.rows, rebuildNoteLines(type, entriesOf(value), changes)) };
 }
 
-/** Rows keep their keys, and those that didn't change stay the same rows. */
+/** The rows with other entries. They keep their keys, and those that didn't change stay the same rows. */
 function withEntries(rows: readonly VoucherRow[], entries: readonly JournalEntry[]): VoucherRow[] {
   return entries.map((entry, index) => {
     const row = rows[index];

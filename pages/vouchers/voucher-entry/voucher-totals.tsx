@@ -35,12 +35,12 @@ export function VoucherTotals({ entry }: { entry: VoucherEntryState }) {
   );
 }
 
-/** "500.00 Dr" when the debits exceed. */
+/** What the two sides differ by: "500.00 Dr" when the debits exceed. */
 export function differenceText(difference: number): string {
   return formatAccountBalance(difference);
 }
 
-/** What is in the till or the bank now, and what will be there. */
+/** The figures for what is in the till or the bank now, and what will be there. */
 function moneyFigures({ header, totals, amount }: VoucherEntryState) {
   const { voucher, accountsById, edit, kind } = header;
   const rows = { label: 'Rows', value: String(totals.rows) };

@@ -17,7 +17,7 @@ export function voucherFacts(voucher: AccountingVoucher, { purpose, parties, cas
   const number = voucher.voucher_number || bookNumber;
   return {
     note,
-    /** Made by a bill, and changed with it alone. */
+    /** A bill has made the voucher, which is changed with that alone. */
     isPosting: BILL_TYPES.some(bill => bill === type),
     word: (note && ADJUSTMENT_LABELS[note]) || VOUCHER_TITLES[purpose],
     number,
@@ -26,7 +26,7 @@ export function voucherFacts(voucher: AccountingVoucher, { purpose, parties, cas
   };
 }
 
-/** The party stands on the side that its note is named for. */
+/** Which of a note's accounts is the party's: the one on the side that its note is named for. */
 function noteAccounts({ entries }: AccountingVoucher, note: string) {
   const side = isPartyCreditNote(note) ? 'credit' : 'debit';
   const party = entries.find(entry => entry[side] > 0);

@@ -49,7 +49,7 @@ const NET_LABELS = { receipt: 'Received', payment: 'Paid', journal: 'Total' };
 
 interface VoucherViewProps {
   voucher: AccountingVoucher;
-  /** The books dropped the voucher, or are about to: nobody should ask for it any more. */
+  /** Called when the books have dropped the voucher, or are about to: nobody should ask for it any more. */
   onDeleting: (deleting: boolean) => void;
 }
 

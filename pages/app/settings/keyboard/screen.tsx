@@ -96,7 +96,7 @@ function GroupTable({ group, caption }: { group: JobGroup; caption: string }) {
   );
 }
 
-/** Marks the column whose keys this computer has. */
+/** The attribute that marks the column whose keys this computer has. */
 function isHere(platform: Platform): '' | undefined {
   return platform === currentPlatform() ? '' : undefined;
 }

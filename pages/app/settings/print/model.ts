@@ -14,7 +14,7 @@ export function fontChoice({ bills, vouchers, reports }: FontChoice): FontChoice
   return { bills, vouchers, reports };
 }
 
-/** What somebody else had chosen, in the words of the screen. */
+/** The fonts that somebody else had chosen, in the words of the screen. */
 export function overruledFonts(
   fields: readonly OverruledField[],
   fonts: readonly PrintFontRecord[],
@@ -36,7 +36,7 @@ export const PRINT_PREVIEW_SAMPLES = [
 ] as const;
 export type PreviewSample = (typeof PRINT_PREVIEW_SAMPLES)[number];
 
-/** The width of a character, in em, that every column of a print fits with. */
+/** The width of a character, in em, with which every column of a print fits at full size. */
 const FULL_SIZE_ADVANCE = 0.5;
 
 export function printFontLabel({ label, description, advance }: PrintFontRecord): string {

@@ -11,7 +11,7 @@ import type { PreviewSample } from './model';
 import styles from './screen.module.css';
 
 const PREVIEW_STALE_MS = 60_000;
-/** Between the preview and the keys below it. */
+/** The room between the preview and the keys below it. */
 const BELOW_REM = 0.5;
 
 const printPreviewQuery = (sample: string, font: string) =>
@@ -21,7 +21,7 @@ const printPreviewQuery = (sample: string, font: string) =>
     staleTime: PREVIEW_STALE_MS,
   });
 
-/** A document of the books in a font that isn't chosen yet. */
+/** A sample document of the books in a font that isn't chosen yet. */
 export function PrintPreview({ sample, font }: { sample: PreviewSample; font: string }) {
   const frame = useRef<HTMLDivElement>(null);
   const height = useFillHeight(frame, BELOW_REM);
@@ -47,7 +47,7 @@ function EngineSample({ sample, label, font }: { sample: string; label: string; 
   return <iframe title={`Preview: ${label}`} sandbox="allow-scripts" srcDoc={page} />;
 }
 
-/** A page and no record: the client of the books reads only those. */
+/** Reads a sample as a page. The client of the books reads only records. */
 async function fetchPreview(sample: string, font: string): Promise<string> {
   const address = withQuery(apiUrl(`/api/zarvo/print-settings/preview/${encodeURIComponent(sample)}`), {
     font,

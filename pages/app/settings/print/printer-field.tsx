@@ -3,10 +3,10 @@ import { nativePrintersQuery, printerOptions, usePrinterChoice } from '~/bills/p
 import { SelectField } from '~/kit/fields/select';
 import styles from './screen.module.css';
 
-/** No printer has this name: it would be told with its own. */
+/** Stands among the printers for the choice to be asked. No printer can have this name. */
 const ASK = '\nask';
 
-/** Where this computer prints without asking; there is nothing to save. */
+/** The field for where this computer prints without asking; the choice counts at once. */
 export function PrinterField() {
   const { data: printers } = useQuery(nativePrintersQuery);
   const [{ ask, name }, choose] = usePrinterChoice();

@@ -41,7 +41,7 @@ const NO_FONTS = { bills: '', vouchers: '', reports: '' };
 const NOTHING_CHOSEN = { typed: NO_FONTS, seen: NO_FONTS };
 const FONT_SAMPLE_TEXT = '₹1,08,000.00  0 8 O  AB/PS/2466';
 
-/** The longest font's description has room in it. */
+/** The width of the fields, in which the longest font's description has room. */
 const FIELD_WIDTH = '44rem';
 const PREVIEWS = PRINT_PREVIEW_SAMPLES.map(({ id, label, kind }) => ({
   value: id,

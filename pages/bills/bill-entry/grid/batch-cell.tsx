@@ -20,7 +20,10 @@ import styles from './cells.module.css';
 import { quantityText } from './figure-cells';
 import { StockFigure } from './stock-figure';
 
-/** On purchases batches are new, on sales they are taken from stock, and on returns they may be either. */
+/**
+ * The cell for a line's batch. On purchases batches are new, on sales they are taken from stock, and on returns they
+ * may be either.
+ */
 export function batchCell(props: CellProps): ReactNode {
   const { line, settings } = props;
   const { docType } = settings;
@@ -44,7 +47,7 @@ export function batchCell(props: CellProps): ReactNode {
   return <BatchLookup {...props} />;
 }
 
-/** A purchase may bring more of any of them. */
+/** The batches that the item has already: a purchase may bring more of any of them. */
 function knownBatches({ line, settings }: Pick<CellProps, 'line' | 'settings'>): readonly StockBatch[] {
   return settings.masters.get(line.product_id)?.batches ?? line.batches;
 }
@@ -147,7 +150,7 @@ export function expiryCell(props: CellProps): ReactNode {
   );
 }
 
-/** A date as packs have it, kept as it is typed until it is one. */
+/** A field for a date as packs have it, kept as it is typed until it is one. */
 function BatchDate({ field, ...props }: CellProps & { field: 'manufactured' | 'expiry' }) {
   const { line, column, settings } = props;
   const { sheet, docType } = settings;

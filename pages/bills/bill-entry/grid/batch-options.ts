@@ -6,12 +6,12 @@ import { batchLabel, formatBatchDate, isExpired } from '@zarvo/values/batch-date
 import type { PickOption } from '~/kit/choose/fuzzy-search';
 
 export interface BatchOption extends PickOption {
-  /** DD/MM/YYYY; empty for none. */
+  /** The date as DD/MM/YYYY; empty for none. */
   readonly expiry: string;
   readonly expired: boolean;
-  /** Null for a batch that was bought but isn't in stock any more. */
+  /** What is in stock of the batch; null for one that was bought but isn't there any more. */
   readonly stock: number | null;
-  /** Units bought of it on the bills that the goods go back to. */
+  /** How many units of the batch were bought on the bills that the goods go back to. */
   readonly bought: number;
 }
 
@@ -27,7 +27,7 @@ export function batchOptions(
   docType: BillType,
   today: string,
 ): BatchOption[] {
-  // What other lines of the bill have emptied is no batch to offer first.
+  // A batch that other lines of the bill have emptied isn't offered first.
   const batches = isInwardType(docType)
     ? line.batches
     : line.batches.map((batch, index) => ({ ...batch, closing_stock: units[index] ?? 0 }));
@@ -60,7 +60,7 @@ export function batchOptions(
   ];
 }
 
-/** The option that the line has taken; empty for none. */
+/** The value of the batch that the line has taken; empty for none. */
 export function batchValue(line: BillLine, docType: BillType): string {
   if (line.batch_id || docType !== 'PR') return line.batch_id;
   const number = batchKey(line.batch_number);

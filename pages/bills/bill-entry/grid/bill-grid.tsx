@@ -12,7 +12,7 @@ import { BillRow } from './bill-row';
 import type { GridSettings } from './cells';
 import { GoodsDialog } from './goods-dialog';
 
-/** The lines of a bill, typed by keys alone. What is typed belongs to the bill, not to the grid. */
+/** The lines of a bill, typed by keys alone. What is typed is kept by the bill and not by the grid. */
 export function BillGrid(props: BillGridProps) {
   const { bill, columns, shown, onShownChange, onActiveLine, godowns } = props;
   const { invoice, lines, totals: _, stray, batchCopies, submitting, unitsLeft, ...context } = bill;

@@ -70,7 +70,7 @@ interface BillRowProps extends LineView {
   onRemove: (id: string) => void;
 }
 
-/** Drawn anew only when what it shows has changed, however many lines the bill has. */
+/** A line of the bill. It is drawn anew only when what it shows has changed, however many lines the bill has. */
 export const BillRow = memo(function BillRow({ layout, onRemove, ...view }: BillRowProps) {
   const { line, number } = view;
   const charge = isChargeLine(line);
@@ -93,7 +93,7 @@ function godownCell(props: CellProps): ReactNode {
   return godowns && props.line.calculation_mode !== 'amount' && <GodownCell godowns={godowns} {...props} />;
 }
 
-/** Which of the bills of a multi-book sale the charge goes on. */
+/** The cell that tells which of the bills of a multi-book sale the charge goes on. */
 function billCategoryCell({ line, number, settings }: CellProps): ReactNode {
   const { sheet, multiKey, allowedCategories, categories } = settings;
   if (!multiKey) return null;
@@ -138,7 +138,7 @@ function goodsCell({ line, number, settings }: CellProps): ReactNode {
       title={waiting ? waitingGoodsText(waiting) : capitalised(otherBatch) || undefined}
       onClick={() => settings.openGoods(line.id)}
       onKeyDown={event => {
-        // In the grid Enter goes on: here it is a button's own key.
+        // Enter presses this button, where it would otherwise go on through the grid.
         if (!isPlainEnter(event)) return;
         event.preventDefault();
         settings.openGoods(line.id);

@@ -18,13 +18,13 @@ export interface GridSettings extends LineContext {
 /** What a line is drawn from. */
 export interface LineView {
   readonly line: BillLine;
-  /** Its place, from 1. */
+  /** The line's place, from 1. */
   readonly number: number;
   /** The bill's type doesn't sell the item. */
   readonly stray: boolean;
   /** What the item, or the batch chosen, has in stock for this line. */
   readonly stock: number;
-  /** On outward bills what each batch has left for it, joined by commas: as a text it stays the same value. */
+  /** On outward bills what each batch has left for this line, joined by commas: as a text it stays the same value. */
   readonly batchUnits: string;
   readonly settings: GridSettings;
 }

@@ -12,7 +12,7 @@ import styles from './cells.module.css';
 
 // The figures of a line.
 
-/** A quantity of which 0 is worth reading. */
+/** The text of a quantity whose 0 is worth reading. */
 export const quantityText = (quantity: number): string => formatGridQuantity(quantity) || '0';
 
 function numberText(text: string, className?: string, title?: string): ReactNode {
@@ -23,7 +23,7 @@ function numberText(text: string, className?: string, title?: string): ReactNode
   );
 }
 
-/** How a figure of a line looks that sells more than there is. */
+/** How a figure looks in a line that sells more than there is. */
 function shortLook({ line, stock, settings }: CellProps): { className?: string | undefined; title?: string } {
   const isShort = !isInwardType(settings.docType) && lineUnits(line) > stock;
   return isShort ? { className: styles.alert, title: 'More than the stock on hand' } : {};
@@ -38,7 +38,6 @@ export function mrpCell({ line, settings }: CellProps): ReactNode {
   return numberText(formatGridAmount(settings.masters.get(line.product_id)?.mrp ?? 0));
 }
 
-/** A figure that is typed. */
 export function typedCell(figure: LineFigureKey): (props: CellProps) => ReactNode {
   return props => (
     <LineFigure
@@ -94,7 +93,7 @@ export function gstCell(props: CellProps): ReactNode {
   );
 }
 
-/** The amount shown stays when a charge gets another rate. */
+/** The cell for a charge's GST rate. With another rate the charge keeps the amount that is shown. */
 export function chargeGstCell(props: CellProps): ReactNode {
   const { line, settings } = props;
   const { sheet } = settings;

@@ -42,7 +42,7 @@ interface GoodsPanelProps {
 
 interface GoodsDialogProps extends Omit<GoodsPanelProps, 'line'> {
   open: boolean;
-  /** It stays while the dialog closes. */
+  /** The line that the goods are linked to; it stays while the dialog closes. */
   line: BillLine | undefined;
   onClose: () => void;
 }
@@ -181,7 +181,10 @@ function goodsOption(entry: ListedInventoryMovement) {
   };
 }
 
-/** On to the link that takes its place, else to the one before it, else to the field that adds one. */
+/**
+ * Moves the focus away from a link that goes: to the next link, else to the one before it, else to the field that adds
+ * one.
+ */
 function leaveLink(panel: HTMLElement | null, index: number): void {
   const buttons = panel?.querySelectorAll<HTMLElement>('[aria-label^="Unlink"]') ?? [];
   const next = buttons[index + 1] ?? buttons[index - 1] ?? panel?.querySelector<HTMLElement>(ADDS_GOODS);

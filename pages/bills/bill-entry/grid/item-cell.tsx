@@ -49,7 +49,10 @@ function itemPlaceholder(number: number, typeMissing: boolean): string {
   return number === 1 ? 'Type item name or code (F2 lists all)' : '';
 }
 
-/** What is added to the bill or taken off it: chosen from the masters, or only named on a bill saved without one. */
+/**
+ * The cell for what is added to the bill or taken off it: chosen from the charges, or only named on a bill saved
+ * without one.
+ */
 export function ChargeCell(props: CellProps) {
   const { line, number, settings } = props;
   const { sheet, chargeOptions, itemsLoading } = settings;

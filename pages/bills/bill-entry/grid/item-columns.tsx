@@ -4,7 +4,7 @@ import type { LookupColumn } from '~/kit/choose/lookup-rows';
 import type { ItemOption } from '../../item-option';
 import { StockFigure } from './stock-figure';
 
-// What the lists of items and charges show of each.
+// The columns of the lists from which items and charges are chosen.
 
 export const SALE_ITEM_COLUMNS = itemColumns('Rate', 'sale_price');
 export const PURCHASE_ITEM_COLUMNS = itemColumns('Buy rate', 'purchase_price');

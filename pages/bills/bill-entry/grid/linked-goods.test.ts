@@ -41,7 +41,7 @@ test('a link empties nothing that was typed, and shows where the goods lie', () 
     linkGoods(sampleLine({ ...typed, ...changes }, TAX), stored, TAX).stock_location;
   expect(godownOf({})).toBe('store');
   expect(godownOf({ godown_chosen: true })).toBe('proposed');
-  // The rest of the line's units still goes where it was to go.
+  // A part of the line's units has no delivery note, and still goes to the godown where it was to go.
   expect(godownOf({ quantity: 12 })).toBe('proposed');
 });
 

@@ -13,7 +13,7 @@ import type { ListedInventoryMovement } from '@zarvo/native-contract/books/goods
 import { formatBatchDate } from '@zarvo/values/batch-dates';
 import { formatGridQuantity } from '~/entry/grid-formats';
 
-// Goods that came or went before their bill. A line that takes them doesn't move them a second time.
+// Linking a line to goods that came or went before their bill. Such a line doesn't move them a second time.
 
 export type GoodsKind = 'receipt' | 'delivery';
 
@@ -39,7 +39,7 @@ export function offeredGoods(
   return linkableGoods(line, ofParty);
 }
 
-/** Those of the party's entries that the line can still take. */
+/** The goods among the party's entries that the line can still take. */
 export function linkableGoods(
   line: BillLine,
   entries: readonly ListedInventoryMovement[],
@@ -67,8 +67,9 @@ export function goodsNumber({
 }
 
 /**
- * Takes what the line still lacks, or all of the entry for a line that lacks nothing; the line grows to hold it. What
- * is typed of the batch stays, and so does a godown that the user chose: otherwise the line shows where the goods lie.
+ * Links goods to a line. It takes what the line still lacks, or all of the entry for a line that lacks nothing; the
+ * line grows to hold it. What is typed of the batch stays, and so does a godown that the user chose: otherwise the line
+ * shows where the goods lie.
  */
 export function linkGoods(line: BillLine, entry: ListedInventoryMovement, tax: BillTax): BillLine {
   const linked = linkedUnits(line);
@@ -99,7 +100,7 @@ function placedAs(line: BillLine, { stock_locations }: ListedInventoryMovement):
   return { ...rest, recorded_godowns: stock_locations };
 }
 
-/** A line that grows counts in units: its cases no longer tell how many there are. */
+/** A line with at least these units. One that grows counts in units: its cases no longer tell how many there are. */
 function withUnits(line: BillLine, least: number): BillLine {
   if (lineUnits(line) >= least) return line;
   return { ...line, quantity: least, case_quantity: 0, conversion_basis: 'units' };

@@ -11,7 +11,9 @@ import { type CellProps, cellLabel } from './cells';
 import styles from './cells.module.css';
 import { quantityText } from './figure-cells';
 
-/** The earlier bill that goods come back from: one of the party's, or another one typed by number and date. */
+/**
+ * The cell for the earlier bill that goods come back from: one of the party's, or another one typed by number and date.
+ */
 export function OriginalCell(props: CellProps) {
   const { line, settings } = props;
   const { sheet, goTo } = settings;
@@ -96,7 +98,10 @@ function TypedOriginal(props: CellProps) {
   );
 }
 
-/** As the paper has it, by which the user tells it: 2024-25 · A45 · 01-06-2024 · B1 · 10 @ 266.50 · 4 left */
+/**
+ * An earlier bill line as its paper has it, by which the user tells it: 2024-25 · A45 · 01-06-2024 · B1 · 10 @ 266.50 ·
+ * 4 left
+ */
 function originalText(original: ReturnBillLine): string {
   const { year, invoice_no, invoice_date, batch, quantity, billed_rate, bill_quantity, returned } = original;
   const parts = [

@@ -3,7 +3,7 @@ import { quantityText } from './figure-cells';
 
 interface StockFigureProps {
   quantity: number;
-  /** How "0" looks: in a list of godowns it is nothing to worry about. */
+  /** How a quantity of 0 looks: in a list of godowns it is nothing to worry about. */
   none?: 'alert' | 'muted';
 }
 

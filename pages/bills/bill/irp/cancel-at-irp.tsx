@@ -32,7 +32,7 @@ export function CancelAtIrpAction({ id, target }: CancelAtIrpActionProps) {
   const [open, setOpen] = useState(false);
   const [running, setRunning] = useState(false);
   const label = `Cancel ${target.thing}`;
-  /** Nothing more can be cancelled then, and the button goes. */
+  /** The last thing that the portal could cancel is being cancelled: the button then goes. */
   const isLast = useRef(false);
   const ask = () => setOpen(true);
   useScreenKeys({ change: { run: ask, when: focusWhen.anywhere, label } });

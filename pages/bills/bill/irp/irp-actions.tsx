@@ -24,10 +24,13 @@ interface IrpActionsProps {
   duties: IrpDuties;
 }
 
-/** Whoever presses the save key of a changed bill a few times over files nothing with it. */
+/**
+ * How soon after a change of the bill a press of the save key still belongs to that. Whoever presses it a few times
+ * over files nothing by it.
+ */
 const HURRIED_MS = 500;
 
-/** What kept the last try from ending; the next one closes it. */
+/** The toast that tells why the last try failed; the next one closes it. */
 const PROBLEM_TOAST = 'irp-problem';
 
 type Asked = 'e-invoice' | 'e-invoice and e-way bill' | 'e-way bill';
@@ -41,7 +44,7 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
   const [typed, setTyped] = useState<DeliveryPlace>({ pincode: '', place: '' });
   const [refused, setRefused] = useState<{ what: Asked; error: ApiError } | null>(null);
   const [running, setRunning] = useState(false);
-  /** Two quick presses come before the buttons are drawn disabled. */
+  /** Tells that a request has begun: two quick presses come before the buttons are drawn disabled. */
   const started = useRef(false);
   const panel = useRef<HTMLDetailsElement>(null);
   const pressedAt = useRef(Number.NEGATIVE_INFINITY);
@@ -74,7 +77,7 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
       else if (error instanceof ApiError && error.status === 400) setRefused({ what, error });
       else toast.error(failureText(error, what), { id: PROBLEM_TOAST });
       focusAfterRunning(() => pressed);
-      // The e-invoice may have been made although its e-way bill was not.
+      // All is asked for anew, since the e-invoice may have been made although its e-way bill was not.
       refreshAnswers();
     } finally {
       started.current = false;
@@ -103,7 +106,10 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
     !owesEinvoice && duties.ewayBill && { label: 'Generate e-way bill', run: generateEwayBill },
   ].filter(action => action !== false);
   const main = actions.at(-1);
-  /** Most bills need no e-way bill: it comes by key, and by Enter, once its transport is typed. */
+  /**
+   * Whether a transport was typed. Most bills need no e-way bill: it is made by its key, and by Enter only once its
+   * transport is typed.
+   */
   const hasTransport = Object.values(transport).some(Boolean);
   const next = hasTransport ? main : actions[0];
   const title = panelTitle(duties, hasIrn);
@@ -114,7 +120,7 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
     if (!panel.current?.open || !panel.current.contains(document.activeElement)) show(panel.current);
     else if (hasTransport || !isHurried) next?.run();
   };
-  // A phone has no keys, and its bar of buttons would only say again what stands below it.
+  // A phone has no keys, and its bar of buttons would only repeat those below.
   useScreenKeys({ save: { run: press, label: title, enabled: !running && !isTouch } });
 
   return (
@@ -153,12 +159,12 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
 }
 
 function startInOpened({ target, currentTarget }: ToggleEvent<HTMLDetailsElement>): void {
-  // Lists that open within the panel tell of it here, too.
+  // Lists within the panel tell of their opening here, too: that isn't about the panel.
   if (target !== currentTarget || !currentTarget.open) return;
   if (!currentTarget.querySelector('form :focus')) startTyping(currentTarget);
 }
 
-/** At once: the next key may already be the first of what is typed. */
+/** Opens the panel and focuses it at once: the next key may already be the first of what is typed. */
 function show(panel: HTMLDetailsElement | null): void {
   if (!panel) return;
   panel.open = true;
@@ -175,7 +181,10 @@ function panelTitle({ eInvoice, ewayBill }: IrpDuties, hasIrn: boolean): string 
   return ewayBill ? 'Generate e-invoice / e-way bill' : 'Generate e-invoice';
 }
 
-/** The portal takes its time: whoever has gone on to the next bill learns what became of this one, and types on. */
+/**
+ * Tells on another screen what became of this bill. The portal takes its time, and whoever has gone on to the next bill
+ * types on there.
+ */
 function tellElsewhere(invoice: SavedInvoice, what: Asked, error?: unknown): void {
   const name = `${documentWord(invoice)} ${documentNumber(invoice)}`;
   if (error === undefined) {
@@ -197,7 +206,8 @@ function refusedFields({ data }: ApiError): [field: string, reason: string][] {
 }
 
 function failureText(error: unknown, what: Asked): string {
-  // Neither a missing sign-in nor a main device or portal that is away or isn't set up is put right by the details.
+  // These failures aren't put right by the details: a missing sign-in, and a main device or portal that is away or
+  // isn't set up.
   if (error instanceof ApiError && [401, 403, 502, 503].includes(error.status)) return errorMessage(error);
   const thing = what === 'e-way bill' ? what : 'e-invoice';
   return `Could not generate the ${thing}. Review the details and try again.`;

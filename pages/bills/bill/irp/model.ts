@@ -53,7 +53,7 @@ export interface CancelTarget {
   what: 'irn' | 'ewb';
   thing: 'e-invoice' | 'e-way bill';
   number: string;
-  /** Empty where no limit is known. */
+  /** Until when it can be cancelled; empty where no limit is known. */
   until: string;
 }
 

@@ -45,7 +45,7 @@ interface TransportFieldsProps {
   onDelivery: (part: Partial<DeliveryPlace>) => void;
 }
 
-/** How the goods travel, and where to if the bill doesn't say. */
+/** The fields for how the goods travel, and for where to if the bill doesn't say. */
 export function TransportFields({ details, onChange, delivery, onDelivery }: TransportFieldsProps) {
   const wantedId = useRef('');
   const change = (part: Partial<EwbDetails>) => onChange(before => ({ ...before, ...part }));
@@ -57,10 +57,10 @@ export function TransportFields({ details, onChange, delivery, onDelivery }: Tra
     wantedId.current = id;
     change({ TransId: id, TransName: null });
     if (id.length !== ID_LENGTH) return;
-    // Who isn't found is typed by hand.
+    // A transporter who isn't found is typed by hand.
     const name = await transporterName(id).catch(() => null);
     if (name === null || wantedId.current !== id) return;
-    // Nor does a late answer take the place of what was typed meanwhile.
+    // A late answer doesn't take the place of a name that was typed meanwhile.
     onChange(before => (before.TransName ? before : { ...before, TransName: name }));
   };
   return (

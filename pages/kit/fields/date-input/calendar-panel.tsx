@@ -56,12 +56,12 @@ export function CalendarPanel({ value, workingDate, min, max, required, onChoose
   );
 }
 
-/** As it is said here: with the number that the button shows. */
+/** A day's name for screen readers as it is said in India, with the number that the button shows. */
 function dayName(day: Date): string {
   return day.toLocaleDateString('en-IN', { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric' });
 }
 
-/** Midnight here: the picker counts days of the local calendar. */
+/** The date's midnight here: the picker counts days of the local calendar. */
 function localDate(date: string): Date {
   return new Date(`${date}T00:00`);
 }

@@ -37,7 +37,7 @@ test.each([
   ['2026-06-30', '2025-06-30'],
   ['2025-02-10', '2026-02-10'],
   ['2025-08-01', '2025-08-01'],
-  // A leap day that the year doesn't have.
+  // The year from April 2025 has no such leap day.
   ['2024-02-29', '2024-02-29'],
 ])('in the year from April 2025, %s typed without its year is %s', (typed, meant) => {
   expect(dateWithinBounds(typed, { min: '2025-04-01', max: '2026-03-31' })).toBe(meant);
@@ -45,10 +45,10 @@ test.each([
 
 test.each<[today: string, bounds: { when?: DatedWhen; min?: string }, typed: string, meant: string]>([
   ['2026-03-31', { when: 'past' }, '2026-12-12', '2025-12-12'],
-  // Last year's date stood there before.
+  // The date over which this one is typed is from last year.
   ['2026-03-31', { when: 'past' }, '2025-03-31', '2026-03-31'],
   ['2026-02-10', { min: '2026-02-10' }, '2027-02-10', '2026-02-10'],
-  // Refused by the new year, and not taken for its last day.
+  // The new year refuses this date, which isn't taken for its last day either.
   ['2026-04-05', { when: 'past' }, '2026-03-31', '2026-03-31'],
   ['2026-04-05', { when: 'past' }, '2026-12-12', '2025-12-12'],
   ['2026-03-31', { when: 'past', min: '2025-12-12' }, '2026-12-15', '2025-12-15'],
@@ -68,7 +68,7 @@ test.each<[today: string, bounds: { when?: DatedWhen; min?: string }, typed: str
 test.each([
   ['31', '2027-01-01', '2027-01-01', '2026-12-31'],
   ['1', '2027-01-01', '2027-01-01', '2027-01-01'],
-  // The month that stands there is another one than today's.
+  // The month of the date that stands there isn't today's.
   ['31', '2026-12-05', '2027-01-01', '2026-12-31'],
   ['31', '2026-06-10', '2027-01-01', null],
   // June has no such day, and that of May is meant.

@@ -17,7 +17,7 @@ interface DateChange {
   readonly target: { readonly value: string };
 }
 
-/** Without it dates are still typed. */
+/** Where the calendar can't be loaded, dates are still typed. */
 const calendarPanel = new LaterPart(async () => (await import('./calendar-panel')).CalendarPanel);
 
 export interface DateInputProps
@@ -26,12 +26,12 @@ export interface DateInputProps
   value?: string;
   onChange?: ((change: DateChange) => void) | undefined;
   /**
-   * Bound what the calendar offers, and tell the year of a date typed without one, which lies in the open year where
-   * they say nothing. A typed date outside them is passed on for the screen to judge.
+   * The first and the last day that the calendar offers. They also tell the year of a date typed without one, which
+   * lies in the open year where they say nothing. A typed date outside them is passed on for the screen to judge.
    */
   min?: string | undefined;
   max?: string | undefined;
-  /** Where a date typed without its year lies, if that isn't told by the above. */
+  /** Where a date typed without its year lies, if `min` and `max` don't tell it. */
   when?: DatedWhen | undefined;
 }
 
@@ -136,7 +136,7 @@ export function DateInput(props: DateInputProps) {
             finalFocus={input}
             className={styles.popup}
           >
-            {/* A new one each time, which takes the focus, also while the one before still fades out. */}
+            {/* Each opening draws a new calendar, which takes the focus even while the one before still fades out. */}
             <Calendar
               key={openings}
               value={value}

@@ -25,7 +25,7 @@ interface SegmentKey {
   /** The field is in edit mode: arrows and separators are its own. */
   readonly editing: boolean;
   readonly selectsSeveral: boolean;
-  /** Where missing parts come from. */
+  /** The date that missing parts are taken from. */
   readonly reference: string;
 }
 

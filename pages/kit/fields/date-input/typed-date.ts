@@ -19,7 +19,7 @@ export function typedDate(rawText: string, reference: string): string | null {
   return dateOf(only.slice(0, 2), only.slice(2, 4), only.slice(4), reference);
 }
 
-/** The day of a text that says nothing else, or not yet; 0 for none. */
+/** The day of a text that is nothing more than a day, or not yet; 0 for any other text. */
 export function dayOf(text: string): number {
   return Number(readMask(text)?.day ?? /^\d{1,2}$/.exec(text)?.[0] ?? 0);
 }
@@ -33,8 +33,8 @@ export function lastTypedPart(text: string): Segment {
 }
 
 /**
- * A day typed alone on a paper that is never dated ahead: of the month that stands there, or of the one before it where
- * that day is still to come. Null where neither has one.
+ * The date that a day typed alone means on a paper that is never dated ahead. It lies in the month that stands there,
+ * or in the one before where that day is still to come. Null where neither month has such a day.
  */
 export function pastDay(day: number, reference: string, today: string, yearStart: string): string | null {
   const [year, month] = splitDate(reference);
@@ -45,7 +45,7 @@ export function pastDay(day: number, reference: string, today: string, yearStart
   return before && before >= yearStart && before <= today ? before : here;
 }
 
-/** Papers of one's own are dated up to today; a cheque may be older, or dated ahead. */
+/** How papers are dated: one's own up to today, a cheque also ahead. */
 export type DatedWhen = 'past' | 'near';
 
 interface Days {
@@ -63,7 +63,7 @@ interface UsualDays {
 
 const HALF_YEAR_DAYS = 182;
 
-/** Among which a date lies that is typed without its year. */
+/** The days between which a date typed without its year lies. */
 export function usualDays({ min = '', max = '', when, today, openYear }: UsualDays): Days {
   if (when === 'near') return { min: addDays(today, -HALF_YEAR_DAYS), max: addDays(today, HALF_YEAR_DAYS) };
   if (when === 'past') return { min: min || yearUpTo(today), max: today };
@@ -71,7 +71,10 @@ export function usualDays({ min = '', max = '', when, today, openYear }: UsualDa
   return { min: min || yearUpTo(max), max: max || yearFrom(min) };
 }
 
-/** The other end of a year, in which no day and month comes twice: else it would hang on what stood there before. */
+/**
+ * The first day of the year that ends with `last`. No day and month comes twice in it: otherwise the year would depend
+ * on the date that stood there before.
+ */
 function yearUpTo(last: string): string {
   return addDays(addMonths(last, -12) ?? last, 1);
 }
@@ -99,7 +102,7 @@ export function typedYear(digits: string): number | null {
   return digits.length === 4 ? Number(digits) : null;
 }
 
-/** Missing parts come from the reference. */
+/** The date with these parts; missing ones come from the reference. */
 function dateOf(day: string, month: string, year: string, reference: string): string | null {
   if (day.length > 2 || month.length > 2) return null;
   const [referenceYear, referenceMonth] = splitDate(reference);

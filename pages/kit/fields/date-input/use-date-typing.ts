@@ -33,7 +33,7 @@ const IDLE_KEYS = new Set('Tab Shift Control Alt AltGraph Meta CapsLock NumLock 
 interface DateTyping {
   value: string;
   required: boolean;
-  /** Enabled and not read-only. */
+  /** The field is enabled and not read-only. */
   editable: boolean;
   min: string | undefined;
   max: string | undefined;
@@ -48,14 +48,15 @@ export function useDateTyping(input: RefObject<HTMLInputElement | null>, typing:
   const [pending, setPending] = useState<string | null>(null);
   const kept = useRef<Pick<DateEdit, 'segment' | 'typed' | 'reached'> | null>(null);
   const pressed = useRef(false);
-  /** What the user has typed or stepped to; the parts behind it were only left standing beside it. */
+  /** The last part of the date that the user has typed or stepped to; those behind it were only left standing. */
   const chosen = useRef<Segment>('day');
   /** The value that the field knows of: its own, or the last one that it was given. */
   const known = useRef(value);
   const text = pending ?? formatDate(value);
   const reference = () => value || workingDate();
 
-  // One field may change the next, which has the focus by then: the browser would leave the caret at its end, in the year.
+  // One field may change the next while that has the focus already. Its text is selected again, since the browser would
+  // leave the caret at its end, in the year.
   useLayoutEffect(() => {
     if (value === known.current) return;
     known.current = value;
@@ -72,21 +73,21 @@ export function useDateTyping(input: RefObject<HTMLInputElement | null>, typing:
   function commit(): void {
     if (pending === null) return;
     const date = meantDate(pending, chosen.current);
-    // At once: the next field, or the screen that saves, must already see it.
+    // The date counts at once: the next field, or the screen that saves, must already see it.
     flushSync(() => {
       drop();
       if (date || (date === '' && !required)) accept(date);
     });
   }
 
-  /** As `typedDate`, with the month and the year that a text means without saying them. */
+  /** The date that a text means, with the month and the year that it doesn't say. */
   function meantDate(typed: string, last: Segment): string | null {
     const { start, end } = workingYear();
     const day = last === 'day' && when === 'past' ? dayOf(typed) : 0;
     if (day) return pastDay(day, reference(), workingDate(), start);
     const date = typedDate(typed, reference());
     if (!date || last === 'year') return date;
-    // Another day of the month that stands there is meant as it stands there, be it tomorrow.
+    // A date in the month that stands there is meant as it was typed, be it tomorrow's.
     if (when && date.slice(0, 7) === reference().slice(0, 7)) return date;
     const openYear = { min: start, max: end };
     return dateWithinBounds(date, usualDays({ min, max, when, today: workingDate(), openYear }));
@@ -142,7 +143,7 @@ export function useDateTyping(input: RefObject<HTMLInputElement | null>, typing:
       if (!IDLE_KEYS.has(event.key)) commit();
       return false;
     },
-    /** Input by other means, such as an input method. */
+    /** Text that comes by other means than keys, such as an input method. */
     onChange({ target }: ChangeEvent<HTMLInputElement>) {
       const date = meantDate(target.value, lastTypedPart(target.value));
       if (date === null || (date === '' && required)) return setPending(target.value);

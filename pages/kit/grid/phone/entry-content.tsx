@@ -12,7 +12,7 @@ interface EntryProps<Row> {
   read: ReadField<Row>;
   /** Whether a column without a value keeps its place. */
   held: (column: ReportGridColumn<Row>) => boolean;
-  /** A group or the totals. */
+  /** The entry is a group or the totals. */
   heading?: boolean;
   /** Stands for a title that is blank. */
   fallbackTitle?: string | undefined;
@@ -22,7 +22,7 @@ interface EntryProps<Row> {
 interface ListEntryProps<Row> extends EntryProps<Row> {
   layout: CardLayout<Row>;
   figures: CardFigures<Row>;
-  /** Shows the further fields. */
+  /** The entry shows its further fields. */
   open: boolean;
   moreButton?: ReactNode;
 }

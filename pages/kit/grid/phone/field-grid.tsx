@@ -29,7 +29,7 @@ export function FieldGrid({ fields }: { fields: readonly RowField[] }) {
   );
 }
 
-/** A dash where a field only keeps its place. */
+/** The field's value; a dash where it only keeps its place. */
 export function FieldValue({ field }: { field: RowField }) {
   if (!field.blank) return field.value;
   return (

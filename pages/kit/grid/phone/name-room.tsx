@@ -5,10 +5,10 @@ import { useWidthRem } from '../column-layout';
 import styles from './cards.module.css';
 import { figureColumnWidth, titledFigureWidth } from './row-fields';
 
-/** With less, the words of a name fall apart. */
+/** The least width for a name: with less room its words fall apart. */
 const LEAST_NAME_REM = 8;
 
-/** How wide the places are that a line has for figures at the right of its name. */
+/** The widths of the places that a line has for figures at the right of its name. */
 export function listFigureRems<Row>(
   { right, alternating }: CardFigures<Row>,
   rows: readonly Row[],
@@ -18,7 +18,7 @@ export function listFigureRems<Row>(
   return right.map(() => rem);
 }
 
-/** The same for the large figures of a card. */
+/** The widths of the places that a card has for its large figures. */
 export function leadFigureRems<Row>({ lead }: CardLayout<Row>, rows: readonly Row[]): readonly number[] {
   return lead.map(column =>
     lead.length === 1 ? titledFigureWidth(column, rows) : figureColumnWidth([column], rows),

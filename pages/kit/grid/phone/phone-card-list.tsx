@@ -73,7 +73,7 @@ export function PhoneCardList<Row>(props: PhoneCardListProps<Row>) {
   const fits = useNameRoom(ruler);
   const layout = fits ? arranged.layout : leadAmongDetails(arranged.layout);
   const figures = fits ? arranged.figures : figuresBelowName(arranged.figures);
-  // Below the name each main figure has its title, and none has to keep its place.
+  // A main figure below the name has its title there, and needn't keep its place where it is blank.
   const below = fits ? [] : view === 'cards' ? arranged.layout.lead : figures.aside;
   const held = (column: ReportGridColumn<Row>) => arranged.sparse.has(column.key) && !below.includes(column);
   const opens = view === 'list' && figures.more.length > 0;
@@ -239,7 +239,7 @@ function Totals<Row>({ view, layout, figures, fits, opens, totalsLabel = 'Total'
   const read: ReadField<Row> = totalField;
   const entry = { read, held: () => false, heading: true, fallbackTitle: totalsLabel };
   if (view === 'cards') return <CardEntry layout={layout} {...entry} />;
-  // Main figures that stand below the names do so here, too.
+  // In the totals, too, main figures stand below the name where they do so in the lines.
   const [aside, further] = fits ? [[], figures.aside] : [figures.aside, []];
   const others = [...further, ...figures.more.filter(column => column.numeric)].map(totalField);
   return (

@@ -8,7 +8,7 @@ export interface RowField {
   numeric: boolean;
   value: ReactNode;
   tone: string | undefined;
-  /** No value; the field only keeps its place. */
+  /** The column has no value here: its field only keeps its place. */
   blank: boolean;
 }
 
@@ -35,7 +35,7 @@ export function plainText(value: ReactNode): string {
   return typeof value === 'string' || typeof value === 'number' ? String(value) : '';
 }
 
-/** A number on its own says nothing without its title. */
+/** Whether a cell shows only a number, which says nothing without its title. */
 export function isCount(value: ReactNode): boolean {
   return /^\d+$/.test(plainText(value)) || typeof value === 'number';
 }
@@ -46,10 +46,10 @@ export function readsZero(value: ReactNode): boolean {
 
 const LEAST_FIGURE_REM = 3.5;
 const MOST_FIGURE_REM = 7;
-/** Of a condensed digit: what figures don't need is the name's. */
+/** The width of a condensed digit: room that figures don't need is the name's. */
 const DIGIT_REM = 0.42;
 
-/** Of a title's letter, which is smaller, in digits. */
+/** The width of a title's letter in digits, which are larger. */
 const TITLE_LETTER = 0.8;
 
 /** One width for a figure in all lines, so that they stand under each other. */
@@ -61,7 +61,7 @@ export function figureColumnWidth<Row>(
   return Math.min(MOST_FIGURE_REM, Math.max(LEAST_FIGURE_REM, widthOf(Math.max(0, ...digits))));
 }
 
-/** Of a figure that has its title before it on the same line. */
+/** The width of a figure that has its title before it on the same line. */
 export function titledFigureWidth<Row>(column: ReportGridColumn<Row>, rows: readonly Row[]): number {
   return widthOf(longestFigure(column, rows) + titleDigits(column) + 1);
 }

@@ -14,7 +14,7 @@ interface SortBarProps {
   columns: readonly SortColumn[];
   sort: readonly SortKey[];
   onSort: (key: string, adding: boolean) => void;
-  /** Stands at the bar's end. */
+  /** What stands at the bar's end. */
   viewSwitch: ReactNode;
 }
 

@@ -19,12 +19,12 @@ interface BillChoicesProps {
   patch: SearchPatch<BillWiseSearch>;
   period: ReportPeriod;
   categories: readonly { id: string; name: string }[];
-  /** None before there is an answer. */
+  /** The bill series to choose from; none before there is an answer. */
   series: BillWiseLines['series'] | undefined;
 }
 
 export function BillChoices({ kind, search, patch, period, categories, series }: BillChoicesProps) {
-  /** The marks were of other bills. */
+  /** The marks go, since they were of other bills. */
   const choose = (choice: Partial<BillWiseSearch>) => void patch({ ...choice, sel: [] });
   return (
     <>

@@ -21,11 +21,13 @@ export interface BillWiseLine extends ReportLine {
 
 export interface BillWiseLines {
   lines: BillWiseLine[];
-  /** Those that the bills are of, as choices. */
+  /** The series that the bills are of, to choose from. */
   series: { value: string; label: string }[];
 }
 
-/** It makes its texts and figures when they are asked for: few of a year's bills are ever in view. */
+/**
+ * A bill of the list. It makes its texts and figures when they are asked for: few of a year's bills are ever in view.
+ */
 class ListedBill implements BillWiseLine {
   readonly kind = 'line';
   readonly item = '';
@@ -63,13 +65,16 @@ class ListedBill implements BillWiseLine {
   }
 }
 
-/** A sale counts with its item lines alone, as its products do; purchases and the daily detail with their totals. */
+/**
+ * The lines of the bills. A sale counts with its item lines alone, as its products do; purchases and the daily detail
+ * count with their totals.
+ */
 function toBillWiseLines(kind: BillWiseKind, { bills }: BillWiseAnswer['data']): BillWiseLine[] {
   const amounts = kind === 'sales' ? bills.analysis_amount : bills.net_amount;
   return amounts.map((_, place) => new ListedBill(bills, amounts, place));
 }
 
-/** The bills of a long period, which came in parts. */
+/** Joins the bills of a long period, which came in parts. */
 export function joinBillWise(kind: BillWiseKind, parts: readonly BillWiseAnswer['data'][]): BillWiseLines {
   const met = new Set(parts.flatMap(({ bills }) => [...new Set(bills.series_id)]));
   return {
@@ -109,7 +114,7 @@ export function buildBillWiseLines(
 
 const TOTAL = 'total:';
 
-/** On paper each day ends with its total. */
+/** The rows as paper has them, where each day ends with its total. */
 export function billWisePrintRows(
   rows: readonly ReportRow<BillWiseLine>[],
   dayTotal: string,

@@ -23,10 +23,10 @@ export const billWiseChannelOptions = [
 
 export interface BillWiseSearch extends ReportSearchCommon, PeriodSearch, SaleBillFilters {
   category: string;
-  /** Ids or names of bill series. */
+  /** The ids or names of bill series. */
   series: string[];
   channel: (typeof billWiseChannelOptions)[number]['value'];
-  /** The returns in place of the bills. */
+  /** Shows the returns in place of the bills. */
   returns: boolean;
 }
 

@@ -44,7 +44,7 @@ export function companyAnalysisPaper(
 ): ReportPaper {
   const result = (label: string, key: string, figure: number): PrintTotal => {
     const text = formatReportAmount(figure);
-    // A hidden column's figure stands where the labels do.
+    // Where its column is hidden, a figure stands with the label.
     return hide.includes(key)
       ? { label: `${label}  ${text}`, values: {} }
       : { label, values: { [key]: text } };

@@ -9,7 +9,7 @@ import {
 } from '~/kit/report/report-view';
 import { companyAnalysisFigureKeys } from './route';
 
-/** The company's account of the year: what came from it on the debit side, what went and what is left on the other. */
+/** A company's account of the year: what came from it on the debit side, what went and what is left on the other. */
 export interface CompanyAnalysisSummary {
   purchases: number;
   purchaseReturns: number;
@@ -24,7 +24,7 @@ export interface CompanyAnalysisSummary {
 }
 
 export interface CompanyAnalysisView extends ReportModelResult {
-  /** Of all lines, whatever is found. */
+  /** The summary of all lines, whatever is found. */
   summary: CompanyAnalysisSummary;
 }
 

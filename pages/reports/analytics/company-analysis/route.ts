@@ -4,7 +4,7 @@ import { screenSearch } from '~/runtime/routes/screen-search';
 import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
 import { type RawSearch, searchText } from '~/runtime/search/search-readers';
 
-/** All of them can be hidden and are totalled. */
+/** The columns of figures: all of them can be hidden and are totalled. */
 export const companyAnalysisFigureKeys = [
   'purchase',
   'purchaseReturns',
@@ -18,7 +18,7 @@ export const companyAnalysisFigureKeys = [
 ] as const;
 
 export interface CompanyAnalysisSearch extends ReportSearchCommon {
-  /** The item company. */
+  /** The name of the item company. */
   mfr: string;
   tax: 'inclusive' | 'exclusive';
 }

@@ -31,7 +31,7 @@ export function buildCompanyTurnoverView(
   const places = new Map(chosen.map(({ line }, place) => [line.id, place]));
   const view = buildVariantView(lines.filter(reportLineMatcher(q)), {
     sort,
-    // The customers' own order holds over their bills.
+    // Where bills stand under their customers, only figures sort: the customers' own order holds over them.
     sortKeys: details ? companyTurnoverFigureKeys : companyTurnoverSortKeys,
     figureKeys: companyTurnoverFigureKeys,
     sumKeys: companyTurnoverFigureKeys,
@@ -55,7 +55,7 @@ export function buildCompanyTurnoverView(
   return { ...view, parties };
 }
 
-/** By place and name; those who brought back all they bought have no turnover. */
+/** The customers by place and name; those who brought back all they bought have no turnover. */
 function customersOf(rows: readonly CompanyTurnoverRow[]): Customer[] {
   return [...groupBy(rows.map(billLine), bill => bill.hidden?.party ?? '')]
     .flatMap(([id, bills]): Customer[] => {

@@ -15,7 +15,7 @@ export const companyTurnoverSortKeys = ['item', 'place', ...companyTurnoverFigur
 export const companyTurnoverOptionalColumns = ['serial', 'place'] as const;
 
 export interface CompanyTurnoverSearch extends ReportSearchCommon, PeriodSearch, SaleBillFilters {
-  /** The item company. */
+  /** The name of the item company. */
   mfr: string;
   party: string[];
   details: boolean;
@@ -28,7 +28,7 @@ export function parseCompanyTurnoverSearch(search: RawSearch): CompanyTurnoverSe
     mfr: searchText(search.mfr),
     party: searchList(search.party),
     details: searchFlag(search.details, false),
-    // This report knows no split by payment.
+    // This report can't be narrowed by payment.
     pay: saleBillFilterDefaults.pay,
     gst: parseSaleBillFilters(search).gst,
   };

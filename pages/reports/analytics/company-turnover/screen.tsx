@@ -139,7 +139,7 @@ export function Screen() {
   );
 }
 
-/** With details each has a heading, without them a line. */
+/** How many customers there are: with details each has a heading, without them a line. */
 function countCustomers(rows: readonly ReportRow[]): number {
   return rows.filter(isGroupRow).length || rows.length;
 }

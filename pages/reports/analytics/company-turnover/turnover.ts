@@ -8,7 +8,7 @@ interface TurnoverRow {
   return_amount?: unknown;
 }
 
-/** Bills to a customer without an account come together by name and place. */
+/** The key of a bill's customer. Bills to customers without an account belong together by name and place. */
 export function companyTurnoverPartyKey({ party_id, party_name, place }: TurnoverRow): string {
   const capitals = (text?: string | null) => (text ?? '').trim().toUpperCase();
   return party_id || `name:${capitals(party_name)}|${capitals(place)}`;

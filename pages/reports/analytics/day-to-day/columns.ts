@@ -50,7 +50,7 @@ export function dayTradePaper(
   { total, order }: Pick<PrintedList<DayTradeRow>, 'total' | 'order'>,
   kind: DayTradeKind,
   search: DayTradeSearch,
-  /** The chosen category's name; empty for all. */
+  /** The name of the chosen category; empty for all. */
   category: string,
 ): ReportPaper {
   const { view, returns, tax, start_date, end_date } = search;

@@ -8,7 +8,7 @@ import { type DayTradeSearch, dayTradeFigureKeys, dayTradeSortKeys } from './rou
 
 /** The trade of a day or a month, in rupees. */
 export interface DayTradeRow extends ReportLine {
-  /** The days that it tells of. */
+  /** The first day that the row tells of. */
   from: string;
   to: string;
 }
@@ -32,7 +32,7 @@ function dayRow(date: string, figures: ReportLine['figures']): DayTradeRow {
   return { ...line(date, formatDate(date), figures), from: date, to: date };
 }
 
-/** The text `label` sorts the rows by date, whatever they are called. */
+/** A line of the list. Its text `label` sorts the rows by date, whatever they are called. */
 function line(id: string, name: string, figures: ReportLine['figures']): ReportLine {
   return { kind: 'line', id, item: '', name, text: { label: id, year: id.slice(0, 4) }, figures };
 }
@@ -52,7 +52,7 @@ export function buildDayTradeRows(
   return { ...found, card: days.some(({ figures }) => figures.card !== 0) };
 }
 
-/** A month opens on its bills within the period, as it shows them. */
+/** One row for each month. It opens on the month's bills within the period, as it shows them. */
 function monthRows(days: readonly DayTradeRow[], start: string, end: string): DayTradeRow[] {
   const months = groupBy(days, day => day.id.slice(0, 7));
   return Array.from(months, ([month, ofMonth]) => {

@@ -13,7 +13,7 @@ import { type RawSearch, searchChoice, searchFlag, searchText } from '~/runtime/
 export const dayTradeFigureKeys = ['credit', 'cash', 'card', 'total'] as const;
 export const dayTradeSortKeys = ['label', ...dayTradeFigureKeys] as const;
 
-/** With GST or without. */
+/** Whether the trade is shown with GST or without. */
 export const dayTradeTaxOptions = [
   { value: 'Y', label: 'Included' },
   { value: 'N', label: 'Excluded' },
@@ -27,7 +27,7 @@ export const dayTradeViews = [
 export interface DayTradeSearch extends ReportSearchCommon, PeriodSearch, SaleBillFilters {
   category: string;
   tax: (typeof dayTradeTaxOptions)[number]['value'];
-  /** The returns in place of the bills. */
+  /** Shows the returns in place of the bills. */
   returns: boolean;
   view: (typeof dayTradeViews)[number]['value'];
 }

@@ -57,7 +57,7 @@ export function extraDiscountPaper(
     lines: [{ label: dateRangeLine(search.start_date, search.end_date), value: side }],
     choices: [marked, ...saleBillFilterNotes(search), find],
     columns: paperColumns(table, search, printed).map(column =>
-      // The names of the parties stand over their bills.
+      // The names of the parties stand over their bills, in the column of the bills' numbers.
       column.key === 'bill' ? { ...column, fill: true } : column,
     ),
     rows: printed,

@@ -78,7 +78,7 @@ function discountLine(row: ExtraDiscountRow): ReportLine {
 
 const PARTY = 'party:';
 
-/** On paper the bills stand party by party, with their returns after them and what is left in the end. */
+/** The rows as paper has them: party by party the bills, with their returns after them and what is left in the end. */
 export function extraDiscountPrintRows(rows: readonly ReportRow[]): ReportRow[] {
   const bills = rows.filter(row => !isGroupRow(row));
   const parties = groupBy(bills, bill => bill.hidden?.party || `name:${bill.name}`);

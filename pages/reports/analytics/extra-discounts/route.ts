@@ -25,7 +25,7 @@ export function parseExtraDiscountSearch(search: RawSearch): ExtraDiscountSearch
     ...parseReportSearch(search, extraDiscountSortKeys, extraDiscountHideable),
     ...parsePeriodSearch(search),
     side,
-    // Only bills on credit are listed.
+    // Only bills on credit are listed, so there is no choice of payment.
     pay: '',
     gst: side === 'customer' ? parseSaleBillFilters(search).gst : '',
   };

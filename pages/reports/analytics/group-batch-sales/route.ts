@@ -21,7 +21,7 @@ export const groupBatchSalesSortKeys = [
 export const groupBatchSalesOptionalColumns = ['serial', 'product', 'manufactured', 'expiry'] as const;
 
 export interface GroupBatchSalesSearch extends ReportSearchCommon, PeriodSearch, SaleBillFilters {
-  /** Id of a stock group. */
+  /** The id of a stock group. */
   group: string;
 }
 

@@ -24,7 +24,7 @@ export const groupTurnoverKinds = {
   },
 } as const;
 
-/** Units are mostly whole. */
+/** How quantities are written; units are mostly whole. */
 export function groupQuantityFormat(unit: GroupTurnoverSearch['unit']): (quantity: number) => string {
   return unit === 'kg' ? formatThreeDecimals : formatReportQuantity;
 }

@@ -23,7 +23,9 @@ interface GroupTurnoverFieldsProps {
   loading: boolean;
 }
 
-/** Nothing that was chosen among customers holds for suppliers. */
+/**
+ * What a change between customers and suppliers resets: nothing that was chosen among the ones holds for the others.
+ */
 const OF_OTHER_KIND: Partial<GroupTurnoverSearch> = {
   who: 'both',
   pay: '',

@@ -8,7 +8,7 @@ import { buildGroupTurnoverView, groupTurnoverOptions } from './model';
 import { groupTurnoverPaper } from './paper';
 import { parseGroupTurnoverSearch } from './route';
 
-/** The items of groups with these codes; a unit of urea has 45 kg. */
+/** Products of groups with these codes; a unit of urea has 45 kg. */
 function names(groups: readonly (readonly [group: string, code: string])[]): RegisterNames {
   const ids = groups.map(([name]) => name.toLowerCase());
   return {

@@ -4,7 +4,7 @@ import { areaLabel } from '@zarvo/values/area-label';
 import { counterName } from '@zarvo/values/counter-name';
 
 export interface TurnoverParty {
-  /** Empty for a party without an account, which goes by the name on its bills. */
+  /** The account's id; empty for a party without one, which goes by the name on its bills. */
   id: string;
   name: string;
   trade_name: string;
@@ -19,13 +19,13 @@ export interface JoinedTurnover {
   cells: {
     party: Uint32Array;
     group: Uint32Array;
-    /** In thousandths. */
+    /** The units in thousandths. */
     units: Float64Array;
-    /** In millionths of a litre or kilogram. */
+    /** The weight or volume in millionths of a kilogram or litre. */
     converted: Float64Array;
     paise: Float64Array;
   };
-  /** Of the cells: what stands behind them in the lists is empty. */
+  /** How many cells there are: what stands behind them in the lists is empty. */
   count: number;
 }
 
@@ -42,7 +42,7 @@ function emptyCells(count: number): JoinedTurnover['cells'] {
   };
 }
 
-/** The parts of a period as one; a party may have several cells of a group. */
+/** Joins the parts of a period; a party may have several cells of a group. */
 export function joinTurnovers(names: RegisterNames, parts: readonly GroupTurnover[]): JoinedTurnover {
   const { products } = names;
   const items = new Map(products.id.map((id, place): [string, SoldItem] => [id, { place }]));
@@ -71,7 +71,7 @@ export function joinTurnovers(names: RegisterNames, parts: readonly GroupTurnove
       const name = products.group[place] ?? '';
       item.group ??= groups.of(name, { name, code: products.group_code[place] ?? '' });
       const named = takers[line] ?? '';
-      // The lines of a bill stand together.
+      // The lines of a bill stand together, so that its party is looked up once.
       if (named !== above) party = placeOf(named);
       above = named;
       const quantity = units[line] ?? 0;
@@ -88,7 +88,7 @@ export function joinTurnovers(names: RegisterNames, parts: readonly GroupTurnove
 
 interface SoldItem {
   place: number;
-  /** The place of its group, once a line has it. */
+  /** The place of the item's group, once a line has it. */
   group?: number;
 }
 

@@ -13,7 +13,7 @@ import { capitals, type JoinedTurnover, partyKey, type TurnoverParty } from './j
 import { type GroupTurnoverSearch, groupTurnoverSortKeys } from './route';
 
 export interface GroupColumn {
-  /** "g:" and the group's name in capitals. */
+  /** The column's key: "g:" and the group's name in capitals. */
   key: string;
   name: string;
   code: string;
@@ -22,11 +22,11 @@ export interface GroupColumn {
 export interface GroupTurnoverView extends ReportModelResult {
   /** The groups that the lines have, by name. */
   groups: GroupColumn[];
-  /** Those among them with a column of their own. */
+  /** The groups that have a column of their own. */
   columns: GroupColumn[];
 }
 
-/** A large shop has a thousand groups: beyond this, those with the largest turnover have columns. */
+/** The most groups that have columns: those with the largest turnover. A large shop has a thousand groups. */
 const MOST_COLUMNS = 50;
 
 type TurnoverChoices = Pick<
@@ -45,7 +45,8 @@ export function buildGroupTurnoverView(
   const [quantities, parts] = unit === 'kg' ? [cells.converted, 1_000_000] : [cells.units, 1000];
   const sum = (found: readonly TurnoverLine[]) => {
     let turnover = 0;
-    // By their places: a year has 100,000 cells, and finding each one's name would take longer than all the rest.
+    // Groups are told by their places: a year has 100,000 cells, and finding each one's name would take longer than all
+    // the rest.
     const quantityOf = new Map<number, number>();
     for (const line of found) {
       for (const cell of line.cells) {
@@ -108,14 +109,14 @@ export function buildGroupTurnoverView(
   return { ...result, groups: columnsOf(met), columns };
 }
 
-/** Parties without an area can be chosen, too. */
+/** The choice for parties without an area. */
 const NO_AREA = '* No area';
 
 function areaName({ area }: TurnoverParty): string {
   return area.trim() || NO_AREA;
 }
 
-/** By area, then by name. */
+/** The lines by area, then by name. */
 function inOrder(lines: readonly TurnoverLine[]): TurnoverLine[] {
   const byArea = placeComparison(lines.map(({ text }) => text.area ?? ''));
   const byName = placeComparison(lines.map(({ name }) => name));
@@ -126,14 +127,17 @@ function inOrder(lines: readonly TurnoverLine[]): TurnoverLine[] {
   );
 }
 
-/** A party, or an area. It adds up its figures when they are asked for: few of 10,000 parties are ever in view. */
+/**
+ * The line of a party, or of an area. It adds up its figures when they are asked for: few of 10,000 parties are ever in
+ * view.
+ */
 class TurnoverLine implements ReportLine {
   readonly kind = 'line';
   readonly item = '';
   readonly name: string;
   readonly text: Readonly<Record<string, string>>;
   readonly hidden: Readonly<Record<string, string>>;
-  /** Places of its cells. */
+  /** The places of the line's cells. */
   readonly cells: number[] = [];
   #figures: Figures | undefined;
 
@@ -161,17 +165,19 @@ function partyName({ name, trade_name, area }: TurnoverParty, kind: GroupTurnove
   return nameWithoutPlace(known, area.trim());
 }
 
-/** The address parts its sort by commas, which "2,4-D" has, too. */
+/**
+ * The key of a group's column. It has no comma, by which the address parts its sort, though names such as "2,4-D" do.
+ */
 function groupKey(name: string): string {
   return `g:${capitals(name).replaceAll(',', ';')}`;
 }
 
-/** "Urea (U45)" */
+/** A group's name with its code, such as "Urea (U45)". */
 export function groupLabel({ name, code }: Pick<GroupColumn, 'name' | 'code'>): string {
   return code && capitals(code) !== capitals(name) ? `${name} (${code})` : name;
 }
 
-/** What the filters offer, whatever is chosen. */
+/** The choices that the filters offer, whatever is chosen. */
 export function groupTurnoverOptions({ groups, parties }: Pick<JoinedTurnover, 'groups' | 'parties'>) {
   const choices = (labels: Iterable<[text: string, label: string]>) =>
     [...new Map([...labels].reverse().map(([text, label]) => [capitals(text), label]))]

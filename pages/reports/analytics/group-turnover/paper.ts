@@ -11,14 +11,14 @@ import { groupQuantityFormat, groupTurnoverKinds } from './columns';
 import { type GroupColumn, groupLabel } from './model';
 import { type GroupTurnoverSearch, groupTurnoverWhoOptions } from './route';
 
-/** More groups than these don't fit beside each other on paper: they stand under their parties. */
+/** The most groups that fit beside each other on paper: more of them stand under their parties. */
 export const maxPrintedGroupColumns = 8;
 
 interface TurnoverPaper {
   groups: readonly GroupColumn[];
   search: GroupTurnoverSearch;
   things: string;
-  /** The label of a chosen area. */
+  /** Finds the label of a chosen area. */
   areaName: (value: string) => string;
 }
 
@@ -53,11 +53,11 @@ export function groupTurnoverPaper(
   };
 }
 
-/** A party, or one of its groups. */
+/** A row of the paper: a party, or one of its groups. */
 interface PrintedRow {
   id: string;
   label: string;
-  /** Of a party. */
+  /** The turnover; only parties have it. */
   turnover?: string;
   quantity?: number;
 }

@@ -32,11 +32,11 @@ export const groupTurnoverHideable = ['serial', 'turnover'] as const;
 
 export interface GroupTurnoverSearch extends ReportSearchCommon, PeriodSearch, SaleBillFilters {
   kind: (typeof groupTurnoverKindOptions)[number]['value'];
-  /** Names of item companies. */
+  /** The names of item companies. */
   mfr: string[];
   unit: (typeof groupTurnoverUnitOptions)[number]['value'];
   who: (typeof groupTurnoverWhoOptions)[number]['value'];
-  /** Names in capitals: product groups, representatives and areas. */
+  /** The names of product groups in capitals, as those of representatives and areas. */
   groups: string[];
   rep: string[];
   area: string[];
@@ -65,7 +65,7 @@ export function parseGroupTurnoverSearch(search: RawSearch): GroupTurnoverSearch
   };
 }
 
-/** Which groups there are is known only once the report is there. */
+/** The groups that the address sorts by. Which groups there are is known only once the report is there. */
 function groupKeys(sort: unknown): string[] {
   return searchText(sort)
     .split(',')

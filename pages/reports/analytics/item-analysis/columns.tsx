@@ -49,7 +49,7 @@ export function itemAnalysisColumns(
       ofSums: itemAnalysisAveragePrice,
       paper: { title: 'Avg.Price' },
     }),
-    // On paper a line reads as a sum: units at a price make the amount.
+    // Paper has the amount where a line reads as a sum: units at a price make the amount.
     paperAmount: {
       ...amount,
       figure: line => line.figures.amount ?? 0,

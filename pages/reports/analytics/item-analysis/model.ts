@@ -10,7 +10,7 @@ import {
 import { type ItemAnalysisSearch, itemAnalysisSortKeys } from './route';
 
 export interface ItemAnalysisLine extends ReportLine {
-  /** Goods received whose cost nobody knows. */
+  /** How many goods were received whose cost nobody knows. */
   unpriced: number;
 }
 
@@ -37,7 +37,7 @@ export function itemAnalysisAveragePrice({ qty = 0, amount = 0 }: Readonly<Figur
   return qty ? roundSixDecimals(amount / qty) : 0;
 }
 
-/** The register's page 12-3 stands between 12 and 13. */
+/** The number by which register pages are sorted: page 12-3 stands between 12 and 13. */
 export function pageOrderKey(page: string): number {
   const [, number = 0, part = 0] = /^\s*([+-]?\d+(?:\.\d+)?)(?:\D+(\d+))?/.exec(page) ?? [];
   return Number(number) * 1_000_000 + Number(part);
@@ -45,7 +45,7 @@ export function pageOrderKey(page: string): number {
 
 const SUMMED = ['qty', 'amount'];
 
-/** The lines come by their names. */
+/** The lines of items, which come by their names. */
 export function buildItemAnalysisLines(
   lines: readonly ItemAnalysisLine[],
   { q, sort }: Pick<ItemAnalysisSearch, 'q' | 'sort'>,

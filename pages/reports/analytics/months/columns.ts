@@ -32,7 +32,10 @@ export const monthTitles: Readonly<Record<keyof Months, string>> = {
 
 type MonthlyTable = ColumnTable<ReportLine, (typeof monthlySortKeys)[number] | 'serial' | 'lastTotal'>;
 
-/** On paper the total stands behind the months, where a reader adds up; that of receipts before them. */
+/**
+ * The columns of the months. On paper the total stands behind them, where a reader adds up; that of receipts before
+ * them.
+ */
 export function monthlyColumns(
   report: MonthlyReport,
   rows: MonthlySearch['rows'],
@@ -87,7 +90,7 @@ function paperRowTitle(report: MonthlyReport, rows: MonthlySearch['rows']): stri
 interface MonthlyPaper {
   report: MonthlyReport;
   search: MonthlySearch;
-  /** What the choices are called: empty without one. */
+  /** The name of the chosen category; empty without one. */
   category: string;
   supplier: string;
   parties: readonly string[];

@@ -4,10 +4,10 @@ import type { MonthlyReport, MonthlySearch } from './route';
 interface MonthlyReportKind {
   title: string;
   printTitle(rows: MonthlySearch['rows']): string;
-  /** What the rows are: the title of their column, and the noun for several. */
+  /** What the rows are called: the title of their column, and the noun for several. */
   rowTitle(rows: MonthlySearch['rows']): string;
   things(rows: MonthlySearch['rows']): string;
-  /** In rupees, and under the customers' areas or representatives; otherwise quantities. */
+  /** The figures are rupees, and stand under the customers' areas or representatives; otherwise they are quantities. */
   money: boolean;
 }
 
@@ -37,7 +37,7 @@ export const monthlyReportKinds: Readonly<Record<MonthlyReport, MonthlyReportKin
   },
 };
 
-/** Rupees have two decimals, and litres and kilograms three: units are mostly whole. */
+/** How figures are written. Rupees have two decimals, litres and kilograms three, and units are mostly whole. */
 export function monthlyFormat(
   report: MonthlyReport,
   rows: MonthlySearch['rows'],
@@ -46,7 +46,7 @@ export function monthlyFormat(
   return rows === 'item' ? formatReportQuantity : formatThreeDecimals;
 }
 
-/** What the figures count; nothing for rupees. */
+/** The unit of the figures; nothing for rupees. */
 export function monthlyUnitNote(report: MonthlyReport, rows: MonthlySearch['rows']): string {
   if (monthlyReportKinds[report].money) return '';
   return rows === 'item' ? 'Quantities in units' : 'All Qty. in Lt/Kgs Only';

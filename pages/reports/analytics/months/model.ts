@@ -15,7 +15,7 @@ import { type MonthlyReport, type MonthlySearch, monthlyFigureKeys, monthlySortK
 
 const inCapitals = (name: string) => name.trim().toUpperCase();
 
-/** The total is that of the rounded months, so that a line adds up as it stands there. */
+/** The line of a row. Its total is that of the rounded months, so that the line adds up as it stands there. */
 function monthlyLine(report: MonthlyReport, rows: MonthlySearch['rows'], row: MonthlyRow): ReportLine {
   const decimals = monthlyReportKinds[report].money ? 2 : 5;
   const round = (figure: number) => Math.round(figure * 10 ** decimals) / 10 ** decimals;
@@ -40,14 +40,14 @@ export function monthlyLines(
   return answer.map(row => monthlyLine(report, rows, row));
 }
 
-/** Those of customers whose accounts name none stand last. */
+/** The groups of customers; those whose accounts name none stand last. */
 const BY_GROUP: VariantGrouping = {
   of: line => inCapitals(line.text.group ?? ''),
   label: (_, first) => first.text.group || '* General',
   sort: [],
 };
 
-/** What a party is chosen by: technical names stand for themselves. */
+/** The key by which a row is chosen: technical names stand for themselves. */
 const partyKey = (report: MonthlyReport, line: ReportLine) => (report === 'products' ? line.name : line.id);
 
 export function buildMonthlyLines(
@@ -73,7 +73,7 @@ export function buildMonthlyLines(
 }
 
 export interface MonthlyFilterChoices {
-  /** In capitals. */
+  /** The names of groups in capitals. */
   groups: string[];
   parties: { value: string; label: string }[];
 }

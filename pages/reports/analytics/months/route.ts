@@ -39,16 +39,16 @@ export const monthlyPurchaseRowsOptions = [
 ] as const;
 
 export interface MonthlySearch extends ReportSearchCommon, PeriodSearch, SaleBillFilters {
-  /** Returns are taken off. */
+  /** Returns are taken off the figures. */
   returns: boolean;
   by: (typeof monthlyByOptions)[number]['value'];
   rows: (typeof monthlyProductRowsOptions | typeof monthlyPurchaseRowsOptions)[number]['value'];
-  /** Names of item companies. */
+  /** The names of item companies. */
   mfr: string[];
   /** The ids of a category and of a supplier's account. */
   category: string;
   supplier: string;
-  /** Names of groups in capitals, and ids of the rows' parties, or the names of other rows. */
+  /** The names of groups in capitals. The parties of the rows are chosen by their ids, other rows by their names. */
   group: string[];
   party: string[];
 }

@@ -65,7 +65,7 @@ function MonthAnalysisScreen({ report, search }: { report: MonthlyReport; search
     } else if (row.item) openLedger(row, start, end);
     else {
       const named = rows === 'technical' ? { tech: [row.name] } : { q: row.name };
-      // In litres or kilograms, so that the statement has the same total.
+      // The statement opens in litres or kilograms, so that it has the same total.
       const statement = { ...dates, ...named, unit: 'bulk' as const };
       void navigate({ to: '/reports/stock-reports/stock-statement', search: statement });
     }

@@ -31,7 +31,7 @@ const FIGURES: Record<string, readonly FigureKey[]> = {
 export const partyWords = { sales: 'Customer', purchases: 'Supplier' } as const;
 
 type Shape = Pick<PartyProductSearch, 'view' | 'order' | 'returns'> & {
-  /** The column of phones is hidden: paper tells them beside the names. */
+  /** The column of phones is hidden: paper then tells them beside the names. */
   hidesPhones: boolean;
 };
 
@@ -96,7 +96,7 @@ function figureColumns(
 ): Record<FigureKey, FigureColumn<ReportLine>> {
   const { side, trade } = partyProductKinds[kind];
   const isSale = trade === 'sales';
-  /** A party's sales beside its returns. */
+  /** Whether returns have columns beside the party's sales. */
   const hasReturns = side === 'party' && view !== 'detail';
   const quantity = (title: string, more: Partial<FigureColumn<ReportLine>> = {}) =>
     figureColumn(title, formatReportQuantity, more);

@@ -5,21 +5,21 @@ import type { Figures } from '~/kit/figures/sum-figures';
 import type { ReportLine } from '~/kit/report/report-view';
 
 export interface PartyProductLine extends ReportLine {
-  /** Empty for goods without a bill, and where a line sums up several. */
+  /** The id of the line's bill; empty for goods without a bill, and where a line sums up several. */
   billId: string;
-  /** Empty for a party that goes by its name. */
+  /** The account's id; empty for a party that goes by its name. */
   partyId: string;
   partyKey: string;
-  /** The items that the line sums up. */
+  /** The ids of the items that the line sums up. */
   productIds: readonly string[];
-  /** The shop's bills of a day in their order. */
+  /** The number by which the shop's bills of a day stand in their order. */
   billNumber: number;
   isReturn: boolean;
-  /** Lines without a price: their amounts are left out. */
+  /** How many lines have no price: their amounts are left out. */
   unpriced: number;
 }
 
-/** One line of a bill; what a party returned stands against what it took. */
+/** The line of a bill; what a party returned stands against what it took. */
 export function partyDetailLine(row: PartyProductRow): PartyProductLine {
   const isReturn = isReturned(row);
   const sign = isReturn ? -1 : 1;
@@ -64,7 +64,7 @@ export function partySummaryLines(
     const qty = sum(row => row.quantity);
     const returned = sum(row => row.return_quantity);
     const ltkg = sum(row => row.current_pack_quantity - row.return_current_pack_quantity);
-    // What a supplier's goods cost beside isn't part of its bills.
+    // Of purchases only the suppliers' own bills count, without what the goods cost beside them.
     const amount = sum(row => (isSale ? row.amount : row.recorded_amount));
     const returnAmount = sum(row => (isSale ? row.return_amount : row.return_recorded_amount));
     const netAmount = roundToPaise(amount - returnAmount);
@@ -96,7 +96,7 @@ export function productSummaryLines(rows: readonly PartyProductRow[], isSale: bo
 
 type Begun = Omit<PartyProductLine, 'figures'>;
 
-/** In the order in which the keys are met. */
+/** One line for each key, in the order in which the keys are met. */
 function summedLines(
   rows: readonly PartyProductRow[],
   keyOf: (row: PartyProductRow) => string,
@@ -149,13 +149,13 @@ export function isCash({ payment }: PartyProductRow): boolean {
   return payment === 'cash';
 }
 
-/** Whoever paid at once and told no name. */
+/** The name of a party; whoever paid at once may have told none. */
 function partyName({ party_id, party_name }: Pick<PartyProductRow, 'party_id' | 'party_name'>): string {
   const name = party_name.trim();
   return !party_id && (!name || name === 'Cash / Counter Party') ? 'Cash Sales' : name;
 }
 
-/** Parties without an account are told apart by name and place. */
+/** The key of a party. Those without an account are told apart by name and place. */
 export function partyKey(row: Pick<PartyProductRow, 'party_id' | 'party_name' | 'area'>): string {
   return row.party_id || `name:${partyName(row).toUpperCase()}:${row.area.trim().toUpperCase()}`;
 }

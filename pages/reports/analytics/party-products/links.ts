@@ -24,7 +24,7 @@ export function usePartyProductLinks(kind: PartyProductKind, search: PartyProduc
   const openBill = useOpenBill();
   const same = { start_date, end_date, pay, gst };
 
-  /** What a line sums up, or its bill. */
+  /** Opens the bill of a line, or the lines that it sums up. */
   const open = (row: ReportRow<PartyProductLine>) => {
     if (isGroupRow(row)) return;
     if (view === 'detail') {

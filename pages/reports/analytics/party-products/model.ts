@@ -79,12 +79,15 @@ function linesOf(
   return view === 'detail' ? bills.map(productDetailLine) : productSummaryLines(bills, isSale);
 }
 
-/** Find names him, and others of that name as well: he alone is meant as long as nothing else is typed there. */
+/**
+ * Whether the report is about one buyer without an account. Find names him, and others of that name as well: he alone
+ * is meant as long as nothing else is typed there.
+ */
 function isOneBuyer({ party, q }: PartyProductChoices): boolean {
   return q !== '' && party.startsWith(partyKey({ party_id: '', party_name: q, area: '' }));
 }
 
-/** Whoever pays at once counts as a farmer, with an account or without. */
+/** Whether a party is of the chosen kind. Whoever pays at once counts as a farmer, with an account or without. */
 function matchesWho(row: PartyProductRow, who: PartyProductWho): boolean {
   if (who === 'both') return true;
   const type = isCash(row) ? 'Farmer' : row.party_type.trim() || 'Farmer';
@@ -98,7 +101,7 @@ export function productOptions(rows: readonly PartyProductRow[]): { value: strin
     .sort((a, b) => compareText(a.label, b.label));
 }
 
-/** A day's bills have no order in a summary by party. */
+/** The order that applies: a summary by party can't have that of a day's bills. */
 export function orderInForce(view: PartyProductSearch['view'], order: PartyProductSearch['order']) {
   return view === 'summary' && order === 'date' ? 'area' : order;
 }
@@ -141,7 +144,7 @@ function fallbackOf(kind: PartyProductKind, { view, order }: Shape): Comparison 
     : (a, b) => byName(a, b) || returnsLast(a, b) || byBill(a, b);
 }
 
-/** Over the whole view: what a litre, a kilogram or a unit came to. */
+/** What a litre, a kilogram or a unit came to, over the whole view. */
 export function averagePrice(amount = 0, quantity = 0): number {
   return quantity ? amount / quantity : 0;
 }

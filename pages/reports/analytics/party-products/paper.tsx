@@ -30,7 +30,7 @@ interface PartyProductPaper {
   search: PartyProductSearch;
   /** What the report is about. */
   subject: string;
-  /** "1,234 lines" */
+  /** Writes how many lines there are, such as "1,234 lines". */
   count: (lines: number) => string;
   productName: (id: string) => string;
 }
@@ -84,7 +84,7 @@ export function partyProductPaper(
   };
 }
 
-/** What each company's goods came to, where there are several. */
+/** What each company's goods came to; nothing where there is only one. */
 function companyTotals(rows: PrintedList<PartyProductLine>['rows']) {
   const amounts = new Map<string, number>();
   for (const row of rows) {

@@ -69,7 +69,7 @@ const buyers = [
 test.each([
   [{}, '[Bapatla] anil [TENALI] ravi [* City] name:CASH SALES: dev'],
   [{ order: 'party' }, 'anil name:CASH SALES: dev ravi'],
-  // A summary has no days.
+  // A summary has no days to sort by.
   [{ order: 'date' }, '[Bapatla] anil [TENALI] ravi [* City] name:CASH SALES: dev'],
   [{ order: 'date', view: 'detail' }, '1 2 3 4 5'],
   [{ order: 'party', view: 'detail' }, '[Anil] 2 [Cash Sales] 4 [Dev] 3 [Ravi] 1 5'],

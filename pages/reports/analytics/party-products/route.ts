@@ -26,10 +26,13 @@ import {
 } from './choices';
 
 export interface PartyProductSearch extends ReportSearchCommon, PeriodSearch, SaleBillFilters {
-  /** The id of the account, or of the item, that the report is about; beside an item, a buyer without an account. */
+  /**
+   * The id of the account or of the item that the report is about; beside an item, it may name a buyer without an
+   * account.
+   */
   party: string;
   product: string;
-  /** Ids of the items that a party's report is narrowed to. */
+  /** The ids of the items that a party's report is narrowed to. */
   items: string[];
   view: PartyProductView;
   returns: boolean;

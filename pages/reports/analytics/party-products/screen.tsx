@@ -103,7 +103,7 @@ function PartyProductScreen({ kind, search }: PartyProductScreenProps) {
     : { party: shape === 'group' ? 'groups' : 'products', product: `${word.toLowerCase()}s` }[side];
   const count = (number: number) => counted(number, things.slice(0, -1), things);
 
-  /** Who else had the current line's product. */
+  /** Shows who else had the current line's product. */
   const showProduct = () => active?.item && links.openProduct(active.item);
   const subjectNoun = side === 'party' ? word.toLowerCase() : 'product';
   const productLink = `${word}s of product`;

@@ -16,7 +16,7 @@ export interface AnalysedParty {
   /** The account's id, or the name of a party without one. */
   key: string;
   name: string;
-  /** Whoever paid at once and has no account. */
+  /** The party stands for all who paid at once and have no account. */
   isCash: boolean;
   place: number;
 }
@@ -26,7 +26,7 @@ interface AnalysedProduct {
   name: string;
   company: string;
   group: string;
-  /** Litres or kilograms in one unit; 0 for what is counted. */
+  /** How many litres or kilograms are in one unit; 0 for what is counted. */
   packing_factor: number;
 }
 
@@ -39,11 +39,11 @@ export class PriceAnalysisLine implements ReportLine {
 
   constructor(
     private readonly lines: PriceAnalysis['lines'],
-    /** Where in them it stands. */
+    /** The place of this line among them. */
     private readonly place: number,
     private readonly product: AnalysedProduct,
     private readonly bill: PartyBill,
-    /** The paper and the day of the goods that the line was billed from. */
+    /** The delivery note and the day of the goods that the line was billed from. */
     private readonly delivery: readonly string[] | undefined,
   ) {}
 
@@ -65,7 +65,7 @@ export class PriceAnalysisLine implements ReportLine {
   get party() {
     return this.bill.party;
   }
-  /** Empty for goods without a bill. */
+  /** The id of the line's bill; empty for goods without one. */
   get billId() {
     return this.bill.id;
   }
@@ -75,7 +75,7 @@ export class PriceAnalysisLine implements ReportLine {
   get isReturn() {
     return this.bill.isReturn;
   }
-  /** Without a price, it is left out of the amounts. */
+  /** Whether the line has a price: without one it is left out of the amounts. */
   get isPriced() {
     return this.lines.paise[this.place] !== null;
   }
@@ -85,7 +85,7 @@ export class PriceAnalysisLine implements ReportLine {
   get batch() {
     return this.lines.batch[this.place] ?? '';
   }
-  /** For a unit; 0 where none was agreed. */
+  /** The agreed price of a unit; 0 where none was agreed. */
   get agreed() {
     return this.lines.agreed[this.place] ?? 0;
   }
@@ -123,7 +123,10 @@ export class PriceAnalysisLine implements ReportLine {
     };
   }
 
-  /** Adds its signed figures: thousandths, millionths of a litre or kilogram, and twice paise. */
+  /**
+   * Adds the line's figures with their signs to the sums: thousandths of units, millionths of a litre or kilogram, and
+   * twice paise.
+   */
   addTo(sums: Float64Array): void {
     const { lines, place, agreed } = this;
     const sign = this.isReturn ? -1 : 1;
@@ -137,7 +140,7 @@ export class PriceAnalysisLine implements ReportLine {
   }
 }
 
-/** What their figures come to, without making those of 100,000 lines. */
+/** The sums of the lines' figures, worked out without making the figures of 100,000 lines. */
 export function priceAnalysisSums(lines: readonly PriceAnalysisLine[]): Figures {
   const sums = new Float64Array(4);
   for (const line of lines) line.addTo(sums);
@@ -152,7 +155,7 @@ export function priceAnalysisSums(lines: readonly PriceAnalysisLine[]): Figures 
 
 /**
  * The lines party by party, each party's by company, product group and product, bills before returns, by date and
- * number. They come sorted once: whatever is then chosen or found only leaves some out. `answers` are the parts of the
+ * number. They are sorted once: whatever is then chosen or found only leaves some out. `answers` are the parts of the
  * period in their order.
  */
 export function priceAnalysisLines(
@@ -195,7 +198,7 @@ export function priceAnalysisLines(
   return linesAt(lines, places);
 }
 
-/** Sorts only what stands beside its equals: few of a year's bills share their day, party and product with another. */
+/** Sorts the lines that are equal so far. Few of a year's bills share their day, party and product with another. */
 function sortEqual(
   places: Uint32Array,
   isEqual: (a: number, b: number) => boolean,
@@ -212,7 +215,7 @@ function sortEqual(
 interface PartyBill {
   id: string;
   number: string;
-  /** Its own date, and the day on which the books took it as a number. */
+  /** The bill's own date, and as a number the day on which the books took it. */
   date: string;
   day: number;
   party: AnalysedParty;
@@ -229,7 +232,7 @@ function billsByNumber(
     const [place, id, kind, , number, posted, date] = bill;
     const party = parties.get(partyKeyOf(bill, answer.cash_name));
     if (!party) continue;
-    // What is sold to a supplier goes back to him.
+    // What is sold to a supplier goes back to him, and so counts as a return.
     const isReturn = report === 'supplier' ? kind !== 'PIN' : kind === 'SR' || kind === 'PR';
     const day = Number(posted.replaceAll('-', ''));
     bills.set(place, { id, number, date: date || posted, day, party, isReturn });
@@ -237,7 +240,7 @@ function billsByNumber(
   return bills;
 }
 
-/** They come by their names. */
+/** The products by company and group, where those of one group stay in the order of their names. */
 function productsInOrder({ products }: RegisterNames): AnalysedProduct[] {
   const { id: ids, name, company, group, packing_factor } = products;
   const byCompany = placeComparison(company);

@@ -54,7 +54,7 @@ export function buildPriceAnalysisView(
     figureKeys: priceAnalysisFigureKeys,
     sumKeys: priceAnalysisSumKeys,
     sum: priceAnalysisSums,
-    // The lines come party by party, in the order of names.
+    // The groups are the parties: the lines come party by party, in the order of names.
     group: { of: line => line.party.key, label: (_, first) => first.party.name, sort: [], compare: () => 0 },
   });
   const { has: foundHas, ...counts } = told(kept);
@@ -95,7 +95,9 @@ function told(
   return { has, returns, unpriced };
 }
 
-/** What was sold to a supplier takes off only from what that one supplied. */
+/**
+ * Leaves out what was sold to a supplier who hasn't supplied such goods: there is nothing for it to be taken off from.
+ */
 function withoutStrayReturns(lines: readonly PriceAnalysisLine[]): PriceAnalysisLine[] {
   const key = ({ party, name }: PriceAnalysisLine) => `${party.key} ${name}`;
   const supplied = new Set(lines.filter(line => !line.isReturn).map(key));
@@ -111,7 +113,7 @@ export function priceAnalysisFilterOptions(lines: readonly PriceAnalysisLine[], 
   let above: PriceAnalysisLine | undefined;
   for (const line of lines) {
     const { party, company, group } = line;
-    // A party's lines stand together, and those of a product.
+    // A party's lines stand together, and so do those of a product: each is looked at once.
     if (party !== above?.party && !party.isCash) parties.set(party.key, party.name);
     if (line.item === above?.item) continue;
     above = line;

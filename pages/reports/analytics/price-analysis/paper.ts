@@ -13,7 +13,6 @@ interface PriceAnalysisPaper {
   table: ColumnTable<PriceAnalysisLine>;
   search: PriceAnalysisSearch;
   trade: 'sales' | 'purchases';
-  /** Parties by their keys. */
   partyName: (key: string) => string;
 }
 
@@ -29,7 +28,7 @@ export function priceAnalysisPaper(
   const columns = paperColumns(table, search, printed.rows).map(column => ({
     ...column,
     value: (row: ReportRow<PriceAnalysisLine>) => {
-      // A total says only the figures that it sums.
+      // A row of totals says only the figures that it sums.
       if (isGroupRow(row)) {
         const { price } = row.figures;
         if (column.key === 'price') return price === undefined ? '' : formatReportAmount(price);

@@ -65,7 +65,7 @@ const shown = (view: ReturnType<typeof build>) =>
 
 test.each([
   [{}, '[Cash Sales] zinc-2 [Ravi] urea-1 urea-goods urea-back zinc-1'],
-  // Whoever paid at once is no party to choose.
+  // Whoever paid at once isn't among the parties to choose from.
   [{ party: ['ravi'] }, '[Cash Sales] zinc-2 [Ravi] urea-1 urea-goods urea-back zinc-1'],
   [{ party: ['anil'], cash: false }, ''],
   [{ mfr: ['Zuari'] }, '[Cash Sales] zinc-2 [Ravi] zinc-1'],
@@ -138,7 +138,7 @@ test('on paper every product, group, company and party has its total', () => {
   ]);
   const folded = priceAnalysisPrintRows('price', listed, line => line.party.name === 'Ravi').rows;
   expect(folded.map(row => isGroupRow(row) && row.label)).toEqual(['Ravi', 'Ravi Total Value']);
-  // Sorted by date, returns stand between the bills: where they begin is said once.
+  // Sorted by date, returns stand between the bills: only the first of them is headed as one.
   const byDate: PriceAnalysis = {
     ...answer,
     bills: (['SIN', 'SR', 'SIN', 'SR'] as const).map((kind, day) => [

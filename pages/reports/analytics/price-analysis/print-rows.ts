@@ -3,7 +3,8 @@ import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import type { PriceAnalysisLine, PriceReport } from './lines';
 import { priceAnalysisAveragePrice, priceAnalysisSumKeys } from './model';
 
-// On paper the lines stand under their party and company, with the totals of product, group, company and party.
+// The rows as paper has them: lines under their party and company, with the totals of product, group, company and
+// party.
 
 interface Section {
   key: string;
@@ -12,7 +13,7 @@ interface Section {
 
 interface Level {
   key: (line: PriceAnalysisLine) => string;
-  /** Stands over the lines. */
+  /** The heading over the lines. */
   heading?: (first: PriceAnalysisLine) => string;
   total: (lines: readonly PriceAnalysisLine[], report: PriceReport) => Total | undefined;
 }
@@ -24,7 +25,7 @@ interface Total {
 
 const companyName = ({ text }: PriceAnalysisLine) => text.company || '(No manufacturer)';
 
-/** The outermost first. */
+/** The levels of headings and totals, the outermost first. */
 const LEVELS: readonly Level[] = [
   {
     key: line => line.party.key,
@@ -54,7 +55,7 @@ const LEVELS: readonly Level[] = [
 
 export interface PriceAnalysisPrintRows {
   rows: ReportRow<PriceAnalysisLine>[];
-  /** What the first column says of a line, by its id; nothing where it goes on with the one above. */
+  /** The texts of the first column by the ids of their lines; a line that goes on with the one above has none. */
   labels: ReadonlyMap<string, string>;
 }
 

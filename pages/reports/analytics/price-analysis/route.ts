@@ -27,9 +27,9 @@ export const priceAnalysisHideable = ['company', 'goods', 'batch', 'made'] as co
 
 export interface PriceAnalysisSearch extends ReportSearchCommon, PeriodSearch, SaleBillFilters {
   side: (typeof priceAnalysisSides)[number]['value'];
-  /** Bills of parties without an account, among purchases. */
+  /** Purchases list the bills of parties without an account, too. */
   cash: boolean;
-  /** Ids of accounts, names of item companies and of product groups. */
+  /** The ids of accounts; companies and product groups are told by their names. */
   party: string[];
   mfr: string[];
   group: string[];

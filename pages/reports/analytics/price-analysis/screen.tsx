@@ -44,7 +44,7 @@ function PriceAnalysisScreen({ report, search }: PriceAnalysisScreenProps) {
   const { side, party, mfr, group, q, sort, hide } = search;
   const { title, prefix } = REPORTS[report];
   const trade = report === 'price' ? side : 'purchases';
-  /** Sales have their own choice of payment. */
+  /** Sales always have the bills of parties without an account, since they have a choice of payment of their own. */
   const cash = trade === 'sales' || search.cash;
   const patch = useSearchPatch(parsePriceAnalysisSearch);
   const openBill = useOpenBill();
@@ -52,7 +52,7 @@ function PriceAnalysisScreen({ report, search }: PriceAnalysisScreenProps) {
   const { start, end } = period;
   const asked = (beginning: boolean) =>
     priceAnalysisQuery(report, trade, { start_date: start, end_date: end }, { ...search, beginning });
-  // Purchases are few: their first parties would only hold up the others.
+  // Only sales begin with their first parties. Purchases are few, and a part of them would only hold up the others.
   const isLong = useFirstDays(search.at, period) !== undefined && trade === 'sales';
   const { answer: lines = NO_LINES, state } = useLongReportAnswer(
     asked(false),
@@ -144,7 +144,7 @@ function priceAnalysisQuery(
   return {
     queryKey: ['price-analysis', report, kind, period, choice],
     queryFn: async (asking?: AskingQuery) => {
-      // Which parties stand first is known of the whole period alone.
+      // The beginning is asked for with the whole period, which alone tells which parties stand first.
       if (beginning) {
         const { names, answer } = await askNamed(() => ask(period).queryFn(asking), asking);
         return priceAnalysisLines(report, names, [answer.data]);

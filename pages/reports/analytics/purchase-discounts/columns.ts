@@ -42,7 +42,7 @@ export function purchaseDiscountColumns(
       width: 'minmax(14rem, 1fr)',
       fill: true,
       text: line => line.name,
-      // The products stand over their lines.
+      // On paper the products stand over their lines, and have no column.
       paper: isDetail ? false : { minEm: 12, maxEm: 26 },
     },
     qty: figureColumn('Units', formatReportQuantity, {
@@ -90,7 +90,7 @@ export function purchaseDiscountPaper(
     ],
     choices: [find],
     columns: paperColumns(table, { hide: search.hide }, printed).map(column =>
-      // Units of several products make no sum.
+      // The quantity has no sums, since units of several products don't add up.
       column.key === 'qty'
         ? { ...column, value: (row: ReportRow) => (isGroupRow(row) ? '' : column.value(row)) }
         : column,

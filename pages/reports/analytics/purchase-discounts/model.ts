@@ -109,14 +109,14 @@ export function purchaseDiscountSummaryLines(lines: readonly ReportLine[]): Repo
   );
 }
 
-/** A half goes up where binary fractions put it just below: 2.01 for two is 1.01 each. */
+/** A rate to the paisa. A half goes up where binary fractions put it just below: 2.01 for two is 1.01 each. */
 function roundRate(rate: number): number {
   return roundToPaise(rate + Math.sign(rate) * 1e-9);
 }
 
 const HEADING = 'product:';
 
-/** On paper the lines stand under their products, each with its total. */
+/** The rows as paper has them: lines under their products, each with its total. */
 export function purchaseDiscountPrintRows(rows: readonly ReportRow[]): ReportRow[] {
   const lines = rows.filter((row): row is ReportLine => !isGroupRow(row));
   return byKey(lines, ({ item, name }) => `${item}\n${name}`).flatMap(([key, first, members]) => {
@@ -151,7 +151,7 @@ function byKey(
   return [...found.values()];
 }
 
-/** By name; a supplier without an account can't be chosen. */
+/** The suppliers by name; one without an account can't be chosen. */
 export function purchaseDiscountSuppliers(
   rows: readonly PurchaseDiscountRow[],
 ): { value: string; label: string }[] {

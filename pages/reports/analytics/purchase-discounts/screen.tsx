@@ -53,7 +53,7 @@ export function Screen() {
   const { show, ...listSearch } = search;
   const { supplier, view: shape, q, sort, at } = search;
   const patch = useSearchPatch(parsePurchaseDiscountSearch);
-  // What a list calls `show` are its columns on request: here there are none.
+  // The list would take `show` for its columns on request, of which there are none here.
   const patchList = useSearchPatch(parseListSearch);
   const openLedger = useOpenStockLedger();
   const openBill = useOpenBill();

@@ -9,12 +9,12 @@ import type { SaleBatchesSearch } from './route';
 
 export interface SaleBatchLine extends ReportLine {
   billId: string;
-  /** Without a batch, though the item has some. */
+  /** The line has no batch, though its item has some. */
   missing: boolean;
 }
 
 export interface SaleBatchesView extends ReportModelResult<SaleBatchLine> {
-  /** Of all lines, whatever is chosen or found. */
+  /** How many lines have no batch, whatever is chosen or found. */
   without: number;
   missing: number;
 }
@@ -24,7 +24,7 @@ interface BatchedItem {
   batches: readonly StockBatch[];
 }
 
-/** Goods that no bill has taken yet have none to correct. */
+/** The lines whose batch can be corrected on their bill: goods that no bill has taken yet are left out. */
 export function saleBatchLines(
   rows: readonly BillLine[],
   items: ReadonlyMap<string, BatchedItem>,

@@ -51,7 +51,7 @@ const TABLE: ColumnTable<SaleBatchLine> = {
   party: textColumn('Party', '16rem', { muted: true }),
 };
 
-/** Its address has no sort, hidden columns or marks. */
+/** The choices in the address, which has no sort, hidden columns or marks. */
 function readListSearch(search: RawSearch) {
   return { ...reportSearchDefaults, ...parseSaleBatchesSearch(search) };
 }

@@ -35,7 +35,7 @@ export function finalAccountsColumns({
   return sides.first === 'dr' ? { name, group, dr, cr } : { name, group, cr, dr };
 }
 
-/** A line has its amount here even when it is zero, and nothing on the other side. */
+/** The column of one side. A line has its amount here even when it is zero, and nothing on the other side. */
 function sideColumn(side: StatementSide, title: string): FigureColumn<StatementLine> {
   const text = (line: StatementLine) => (line.side === side ? formatFixedAmount(line.amount) : '');
   return {

@@ -157,7 +157,9 @@ export function FinalAccountsReport(props: FinalAccountsReportProps) {
       jumpLabel="Jump to line"
       prints={printed => [
         finalAccountsPaper(printed, statement, {
-          ...{ title: printTitle, search, closingStock },
+          title: printTitle,
+          search,
+          closingStock,
           notes: stockNotes(data),
         }),
       ]}

@@ -25,10 +25,10 @@ export type StatementLineKind =
 export interface StatementLine extends ListLine {
   name: string;
   side: StatementSide;
-  /** Never below zero. */
+  /** The amount on its side, and so never below zero. */
   amount: number;
   kind: StatementLineKind;
-  /** Empty for all that is no single account. */
+  /** The account's id; empty for a line that is no single account. */
   accountId: string;
   group: string;
 }
@@ -37,7 +37,7 @@ export interface FinalAccountsStatement {
   kind: StatementKind;
   lines: StatementLine[];
   totals: Record<StatementSide, number>;
-  /** Debits less credits. */
+  /** What the sides differ by: debits less credits. */
   difference: number;
 }
 
@@ -50,7 +50,7 @@ export const finalAccountsSides: Readonly<
   'balance-sheet': { first: 'cr', dr: 'Assets', cr: 'Liabilities' },
 };
 
-/** Every other entry is an account, in debit unless it has a credit. */
+/** The kinds of the entries that are no accounts. Every other entry is an account, in debit unless it has a credit. */
 export const finalAccountsEntryKinds: Readonly<
   Partial<Record<FinalAccountsEntryKind, readonly [StatementLineKind, StatementSide]>>
 > = {
@@ -131,7 +131,10 @@ export function summariseFinalAccounts(kind: StatementKind, lines: StatementLine
   return { kind, lines, totals, difference: roundToPaise(totals.dr - totals.cr) };
 }
 
-/** The trading account stays in the order of its accounts; the others show one side below the other. */
+/**
+ * The lines in their order. The trading account stays in that of its accounts; the others show one side below the
+ * other.
+ */
 export function orderFinalAccountsLines(statement: FinalAccountsStatement): FinalAccountsStatement {
   const { kind, lines } = statement;
   if (kind === 'trading') return statement;
@@ -140,7 +143,7 @@ export function orderFinalAccountsLines(statement: FinalAccountsStatement): Fina
   return { ...statement, lines: [...lines.filter(isFirst), ...lines.filter(line => !isFirst(line))] };
 }
 
-/** What the side with the larger total is called. */
+/** The name of the side with the larger total. */
 export function heavierSide({ kind, difference }: FinalAccountsStatement): string {
   return finalAccountsSides[kind][difference > 0 ? 'dr' : 'cr'];
 }

@@ -2,7 +2,7 @@ import { useNavigate } from '@tanstack/react-router';
 import type { StatementKind, StatementLine, StatementLineKind } from './model';
 import type { FinalAccountsSearch } from './route';
 
-/** Where Enter leads from a line that is no single account. */
+/** What Enter does on a line that is no single account, as the legend says it. */
 const finalAccountsLinkLabels: Readonly<Partial<Record<StatementLineKind, string>>> = {
   closing_stock: 'Stock valuation',
   gross_profit: 'Trading account',
@@ -21,7 +21,10 @@ const OWN_RESULTS: Readonly<Record<StatementKind, readonly StatementLineKind[]>>
   'balance-sheet': [],
 };
 
-/** Empty where a line leads nowhere: a statement's own result is made of the lines around it. */
+/**
+ * The legend's word for opening a line; empty where it leads nowhere, since a statement's own result is made of the
+ * lines around it.
+ */
 export function linkLabel(statement: StatementKind, { kind, accountId }: StatementLine): string {
   if (accountId) return 'Ledger';
   return OWN_RESULTS[statement].includes(kind) ? '' : (finalAccountsLinkLabels[kind] ?? '');

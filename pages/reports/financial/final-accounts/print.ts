@@ -14,9 +14,9 @@ import type { FinalAccountsSearch } from './route';
 export interface StatementPaper {
   title: string;
   search: FinalAccountsSearch;
-  /** What the statement reckons with. */
+  /** The closing stock that the statement reckons with. */
   closingStock: number;
-  /** What has to be known of the stock behind the profit. */
+  /** Sentences on what has to be known of the stock behind the profit. */
   notes: readonly string[];
 }
 
@@ -52,7 +52,7 @@ interface ProfitLossRow {
   income?: StatementLine | undefined;
 }
 
-/** Expenses beside incomes; the net result stands apart, below both. */
+/** The rows with expenses beside incomes; the net result stands apart, below both. */
 export function pairProfitLossRows({ lines }: Pick<FinalAccountsStatement, 'lines'>): ProfitLossRow[] {
   const isNet = ({ kind }: StatementLine) => kind === 'net_profit' || kind === 'net_loss';
   const on = (side: StatementSide, net: boolean) =>
@@ -77,7 +77,7 @@ function profitLossTable(statement: FinalAccountsStatement): PaperTable {
       kind: 'text',
       fill: true,
       minEm: 10,
-      // A row without any text would have no height.
+      // The blank keeps a row without any text as high as the others.
       value: ({ expense }) => expense?.name ?? '\u00a0',
     },
     { key: 'dr', title: dr, kind: 'figure', comfortEm: 8, value: ({ expense }) => amountText(expense) },
@@ -85,7 +85,7 @@ function profitLossTable(statement: FinalAccountsStatement): PaperTable {
       key: 'income',
       title: 'A/c Name',
       kind: 'text',
-      // Holds "Gross Profit from Trading" on one line.
+      // The width that "Gross Profit from Trading" needs to stay on one line.
       minEm: 16.5,
       maxEm: 24,
       ruleBefore: true,

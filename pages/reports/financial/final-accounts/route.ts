@@ -16,7 +16,7 @@ export const balanceSheetHideable = ['group'] as const;
 export interface FinalAccountsSearch extends ReportSearchCommon {
   as_on_date: string | undefined;
   tax_mode: (typeof finalAccountsTaxModes)[number]['value'];
-  /** Typed by the user; without it the stock is valued. */
+  /** The closing stock that the user typed; without it the stock is valued. */
   closing_stock: number | undefined;
 }
 

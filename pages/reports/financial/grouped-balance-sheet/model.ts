@@ -9,11 +9,11 @@ import type { GroupedBalanceSheetView } from './route';
 export interface GroupedBalanceSheetLine extends ListLine {
   kind: 'line';
   name: string;
-  /** Empty for all that is no single account. */
+  /** The account's id; empty for a line that is no single account. */
   accountId: string;
   entryKind: GroupedBalanceSheetEntry['kind'];
   group: string;
-  /** Of the account group; "0" for none. */
+  /** The schedule of the account's group; "0" for none. */
   schedule: string;
   /** The account's type. */
   category: string;
@@ -61,7 +61,10 @@ function groupedBalanceSheetLine(entry: GroupedBalanceSheetEntry, place: number)
   };
 }
 
-/** Known by its group, so that it stays current when others come to stand above it. */
+/**
+ * The heading over a group's lines. Its id is made of the group, so that it stays current when other headings come to
+ * stand above it.
+ */
 function groupLine(line: GroupedBalanceSheetLine): GroupedBalanceSheetLine {
   return { ...line, id: `group:${line.group || line.name}:${line.schedule}` };
 }
@@ -92,7 +95,7 @@ export function groupConsecutiveLines(
   return rows;
 }
 
-/** Empty for a group without a schedule. */
+/** The text of a group's schedule; empty where it has none. */
 export function scheduleText({ schedule }: Pick<GroupedBalanceSheetLine, 'schedule'>): string {
   return schedule === '0' ? '' : schedule;
 }

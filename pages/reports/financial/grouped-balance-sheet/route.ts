@@ -19,7 +19,7 @@ export const groupedBalanceSheetHideable = ['schedule'] as const;
 export interface GroupedBalanceSheetSearch extends ReportSearchCommon {
   as_on_date: string | undefined;
   view: GroupedBalanceSheetView;
-  /** Typed by the user; without it the stock is valued. */
+  /** The closing stock that the user typed; without it the stock is valued. */
   closing_stock: number | undefined;
 }
 

@@ -32,10 +32,10 @@ export function trialBalanceColumns({
     },
     type: textColumn('Type', '10rem', { shown: !group, phone: 'late', paper: { maxEm: 11 } }),
     opening: figureColumn('Opening', formatSigned, {
-      // With its side, and bold on the rows of groups.
+      // The width has room for the side, and for the bold letters in rows of groups.
       width: '10.5rem',
       shown: detailed,
-      // Openings of both sides in one sum would say nothing.
+      // The column has no total: openings of both sides in one sum would say nothing.
       summed: 'groups',
       paper: { title: 'Op.Balance' },
     }),
@@ -61,7 +61,7 @@ export function trialBalancePaper(
     ],
     totals: [
       { ...total, label: `Totals · ${counted(count, 'account')}` },
-      // Some accounts alone needn't balance.
+      // The difference is told of the whole list only: some accounts alone needn't balance.
       ...(difference && !marked && !find
         ? [{ label: `Trial Balance Difference : ${formatSigned(difference)}`, values: {} }]
         : []),

@@ -21,13 +21,13 @@ import {
 } from './route';
 
 export interface TrialBalance extends ReportModelResult {
-  /** Debits less credits of every account, whatever Find shows: the books tally when it is 0. */
+  /** Debits less credits of all accounts, whatever Find shows: the books tally when it is 0. */
   difference: number;
 }
 
 type ModelSearch = Pick<TrialBalanceSearch, 'option' | 'group' | 'summary' | 'sort' | 'q'>;
 
-/** Parties stand by the side of their balance, below all other accounts and in this order. */
+/** The groups of parties by the side of their balance. They stand below all other accounts, in this order. */
 const PARTY_GROUPS = new Map([
   ['sundry-debtors', 'Sundry Debtors'],
   ['sundry-creditors', 'Sundry Creditors'],
@@ -67,7 +67,9 @@ function trialBalanceLine(entry: TrialBalanceEntry, option: TrialBalanceOption):
   return { kind: 'line', id, item: '', name, text: { account: name, type }, figures };
 }
 
-/** The opening stands with its sign, a credit below zero; all others stand on their own side. */
+/**
+ * The figures of an account. The opening stands with its sign, a credit below zero; all others stand on their own side.
+ */
 export function trialBalanceFigures(entry: TrialBalanceEntry, option: TrialBalanceOption): Figures {
   const { period_debit: trnDebit, period_credit: trnCredit } = entry;
   if (option === 'transactions') return sides(roundToPaise(trnDebit - trnCredit));
@@ -86,7 +88,7 @@ function sides(balance: number): Figures {
   return { debit: Math.max(0, balance), credit: Math.max(0, -balance) };
 }
 
-/** Account types in the order of the engine's answer, then the party groups in theirs. */
+/** The groups of accounts: types in the order of the engine's answer, then the party groups in theirs. */
 function accountGrouping(accounts: readonly ReportLine[], { sort, summary }: ModelSearch): VariantGrouping {
   const order = [
     ...new Set(accounts.filter(line => !partyClass(line)).map(groupKey)),
@@ -117,7 +119,7 @@ function typeName({ text }: ReportLine): string {
   return (text.type ?? '').trim().toLowerCase();
 }
 
-/** 250.00 Dr, or Cr below zero. */
+/** A balance as 250.00 Dr above zero and 250.00 Cr below it. */
 export function formatSigned(balance: number): string {
   return formatDrCr(balance, balance < 0);
 }

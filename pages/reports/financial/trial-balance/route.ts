@@ -29,7 +29,7 @@ export const trialBalanceHideable = ['type', 'opening', 'trnDebit', 'trnCredit']
 export interface TrialBalanceSearch extends ReportSearchCommon, PeriodSearch {
   option: TrialBalanceOption;
   group: TrialBalanceGrouping;
-  /** One line for each group. */
+  /** Shows one line for each group. */
   summary: boolean;
 }
 

@@ -7,7 +7,7 @@ import { trialBalanceColumns, trialBalancePaper } from './columns';
 import { buildTrialBalance, type TrialBalance, trialBalanceFigures } from './model';
 import { parseTrialBalanceSearch, trialBalanceSortKeys } from './route';
 
-/** Amounts are debits, negative ones credits. */
+/** An account whose amounts are debits above zero and credits below it. */
 function account(name: string, type: string, closing: number, opening = 0): TrialBalanceEntry {
   const moved = closing - opening;
   return {

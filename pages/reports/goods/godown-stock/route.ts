@@ -14,7 +14,7 @@ export interface GodownStockSearch extends ReportSearchCommon {
 export function parseGodownStockSearch(search: RawSearch): GodownStockSearch {
   return {
     ...parseReportSearch(search, []),
-    // The books say by what it can be sorted.
+    // The books say what the list can be sorted by.
     sort: searchText(search.sort),
     as_on_date: searchDate(search.as_on_date),
     location: searchText(search.location),

@@ -35,7 +35,7 @@ export function Screen() {
     Boolean(day.end),
   );
 
-  // The board tells what the day before closed with.
+  // The board tells what the day before closed with, so its items open their ledgers up to that day.
   const end = day.start && day.start < day.end ? addDays(day.end, -1) : day.end;
   return (
     <StockPoolReportTable

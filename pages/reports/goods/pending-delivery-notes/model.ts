@@ -14,7 +14,7 @@ import {
   pendingDeliverySumKeys,
 } from './route';
 
-/** Goods of a party without an account go by its name. */
+/** The key of a party. One without an account goes by its name. */
 function partyKey({ account_id, account_name }: PendingDeliveryNote): string {
   return account_id || account_name.trim();
 }

@@ -19,7 +19,7 @@ export const pendingDeliveryOptionalColumns = ['price'] as const;
 
 export interface PendingDeliverySearch extends ReportSearchCommon, PeriodSearch {
   kind: PendingDeliveryKind;
-  /** Suppliers, by their key. */
+  /** The keys of suppliers. */
   party: string[];
 }
 

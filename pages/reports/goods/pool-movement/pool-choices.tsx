@@ -13,7 +13,7 @@ interface PoolChoicesProps {
 
 export function PoolChoices({ search, patch, period, categories }: PoolChoicesProps) {
   const { channel, category_id, unit, order_by, at } = search;
-  /** An end before the start moves to it, whichever was changed. */
+  /** Changes the period. An end before the start moves to it, whichever was changed. */
   const change = (start: string, end: string) =>
     void patch({ start_date: start, end_date: end < start ? start : end });
   return (

@@ -29,7 +29,7 @@ export function parsePoolMovementSearch(search: RawSearch): PoolMovementSearch {
   return {
     ...parseReportSearch(search, []),
     ...parsePeriodSearch(search),
-    // The books say by what it can be sorted.
+    // The books say what the list can be sorted by.
     sort: searchText(search.sort),
     category_id: searchText(search.category_id),
     channel: searchChoice(search.channel, poolChannels, 'wholesale'),

@@ -7,7 +7,7 @@ import styles from './screen.module.css';
 interface DifferenceStatusProps {
   byKind: ByKind;
   balance: string;
-  /** How many prices were typed and aren't saved. */
+  /** How many prices were typed and aren't saved yet. */
   unsaved: number;
   message: string;
   /** The message tells of a success. */

@@ -15,7 +15,7 @@ import {
 } from '~/kit/report/report-view';
 import { type RateDifferenceSearch, rateDifferenceFigureKeys, rateDifferenceSortKeys } from './route';
 
-/** In the order of the paper. */
+/** The kinds of bill in the order of the paper. */
 export const rateDifferenceKinds = ['PIN', 'PR', 'SIN', 'SR'] as const;
 export type DifferenceKind = (typeof rateDifferenceKinds)[number];
 export type ByKind = Record<DifferenceKind, number>;
@@ -27,15 +27,18 @@ export const rateDifferenceKindTitles: Readonly<Record<DifferenceKind, string>> 
   SR: 'Sales Returns',
 };
 
-/** Prices that were typed and aren't saved, by line. */
+/** The prices that were typed and aren't saved yet, by line. */
 export type TypedPrices = ReadonlyMap<string, number>;
 
 export interface RateDifferences extends ReportModelResult {
-  /** Of every line of the party, whatever Find shows. */
+  /** The differences by kind of bill, of every line of the party, whatever Find shows. */
   byKind: ByKind;
 }
 
-/** To the paisa, halves upwards; 1.005 is a little less as a binary fraction and counts as a half all the same. */
+/**
+ * An amount to the paisa, halves upwards. 1.005 is a little less as a binary fraction, and counts as a half all the
+ * same.
+ */
 export function roundDifference(amount: number): number {
   return Math.round((amount + 2 ** -52) * 100) / 100;
 }
@@ -75,7 +78,7 @@ function differenceLine(row: RateDifferenceRow, typed: TypedPrices): ReportLine 
       company: row.company.trim(),
     },
     hidden: {
-      // Only bills of these books can be opened.
+      // Only bills of the open year can be opened.
       invoice: row.year ? '' : row.invoice_id,
       credited: row.credited_note_id,
       typed: typed.has(row.line_id) ? 'typed' : '',
@@ -94,12 +97,12 @@ function sumByKind(lines: readonly ReportLine[]): ByKind {
   return sums;
 }
 
-/** What returns leave of each. */
+/** The differences of purchases and of sales, less those of their returns. */
 export function rateDifferenceNets({ PIN, PR, SIN, SR }: ByKind): { purchases: number; sales: number } {
   return { purchases: roundDifference(PIN - PR), sales: roundDifference(SIN - SR) };
 }
 
-/** Under a heading for each kind, and one for each company in it. */
+/** The rows as paper has them: under a heading for each kind, and one for each company in it. */
 export function rateDifferencePrintRows(lines: readonly ReportLine[]): { rows: ReportRow[]; byKind: ByKind } {
   const rows = rateDifferenceKinds.flatMap(kind => {
     const own = lines.filter(({ text }) => text.kind === kind);
@@ -126,7 +129,7 @@ function heading(id: string, label: string): ReportGroup {
   return { kind: 'group', id, label, value: '', note: '', count: 0, figures: {} };
 }
 
-/** What is sent to the books: they refuse a line that says something else by now. */
+/** The changes that are sent to the books, which refuse a line that says something else by now. */
 export function agreedPriceChanges(
   rows: readonly RateDifferenceRow[],
   typed: TypedPrices,
@@ -147,7 +150,7 @@ export function agreedPriceChanges(
   });
 }
 
-/** A sale or sales return whose difference no note has credited. */
+/** Whether a line is a sale or sales return whose difference no note has credited. */
 export function isRateDifferenceOpen({ text, hidden, figures }: ReportLine): boolean {
   return (text.kind === 'SIN' || text.kind === 'SR') && Boolean(figures.diff) && !hidden?.credited;
 }

@@ -9,7 +9,9 @@ import type { ReportLine } from '~/kit/report/report-view';
 import { callBooks } from '~/runtime/books/call-books';
 import { isRateDifferenceOpen, withRateDifference } from './model';
 
-/** What the marked lines make for a credit note; throws the sentence that says why they make none. */
+/**
+ * The lines that a credit note is made from, out of the marked ones; throws the sentence that says why they make none.
+ */
 export function linesToCredit(
   marked: readonly ReportLine[],
   rows: readonly RateDifferenceRow[],
@@ -25,7 +27,7 @@ export function linesToCredit(
   });
 }
 
-/** Looks at the bills as they are now; nothing is saved. */
+/** Makes a credit note from the bills as they are now, without saving anything. */
 export async function prepareCreditNote(lines: readonly LineToCredit[], date: string): Promise<NoteDocument> {
   const problem = uncreditable(lines);
   if (problem) throw new Error(problem);

@@ -12,7 +12,7 @@ interface PriceFormProps {
   onCancel: () => void;
 }
 
-/** The price that was agreed for one line, typed under the grid. */
+/** The form under the grid in which the price is typed that was agreed for one line. */
 export function PriceForm({ line, onKeep, onCancel }: PriceFormProps) {
   const { agreed = 0, billed = 0 } = line.figures;
   const input = useRef<HTMLInputElement>(null);
@@ -25,7 +25,7 @@ export function PriceForm({ line, onKeep, onCancel }: PriceFormProps) {
   const keep = (event: FormEvent) => {
     event.preventDefault();
     const price = Number(text);
-    // Of "1-2" the field gives no text at all, as if the price were to be cleared.
+    // For a text such as "1-2" the field gives none at all, as if the price were to be cleared.
     const isPrice = price >= 0 && !input.current?.validity.badInput;
     setProblem(isPrice ? '' : 'Enter the actual price, or 0 to clear it.');
     if (isPrice) onKeep(price);

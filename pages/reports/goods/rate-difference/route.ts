@@ -22,7 +22,7 @@ export const rateDifferenceSortKeys = [
 export const rateDifferenceOptionalColumns = ['rate'] as const;
 
 export interface RateDifferenceSearch extends ReportSearchCommon, PeriodSearch {
-  /** An account's id. */
+  /** The id of an account. */
   party: string;
   order: (typeof rateDifferenceOrderOptions)[number]['value'];
 }

@@ -62,7 +62,7 @@ export function Screen() {
   const grid = useRef<HTMLDivElement>(null);
   const current = useRef<ReportLine>(undefined);
   const [opened, setOpened] = useState<{ about: string; line: ReportLine } | null>(null);
-  // Another party has other lines.
+  // The form goes when another party is chosen, which has other lines.
   const priced = opened?.about === about ? opened.line : null;
   const [preparing, setPreparing] = useState(false);
 
@@ -213,7 +213,7 @@ export function Screen() {
   );
 }
 
-/** "250.00 Dr"; a balance of zero stands on the account's own side. */
+/** A balance such as "250.00 Dr"; one of zero stands on the account's own side. */
 function balanceText(balance: { closing: number; zero_direction: 'credit' | 'debit' } | undefined): string {
   if (!balance) return '';
   const { closing, zero_direction } = balance;

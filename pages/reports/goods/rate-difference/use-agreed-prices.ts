@@ -13,7 +13,10 @@ import { agreedPriceChanges, type TypedPrices } from './model';
 
 const NONE: TypedPrices = new Map();
 
-/** The prices that were typed and wait to be saved. `about` is what they belong to: another party has its own. */
+/**
+ * The prices that were typed and wait to be saved. `about` names the party that they belong to: another one has its
+ * own.
+ */
 export function useAgreedPrices(about: string, rows: readonly RateDifferenceRow[], queryKey: QueryKey) {
   const queries = useQueryClient();
   const [prices, setPrices] = useState({ about, typed: NONE });
@@ -31,7 +34,8 @@ export function useAgreedPrices(about: string, rows: readonly RateDifferenceRow[
     say,
     keep: (id: string, price: number) => {
       const next = new Map(typed);
-      // The price that the books have already is none to be saved; while they are saving, they have another soon.
+      // A price that the books have already needn't be saved. While a save is under way, the books are about to have
+      // another one, so it's kept.
       if (!saving && rows.find(row => row.line_id === id)?.agreed_rate === price) next.delete(id);
       else next.set(id, price);
       setPrices({ about, typed: next });
@@ -45,7 +49,7 @@ export function useAgreedPrices(about: string, rows: readonly RateDifferenceRow[
       setSaving(true);
       try {
         await callBooks(saveAgreedPrices, { body });
-        // Until the new answer is there, the old prices would come back.
+        // The new answer is waited for: without it the old prices would come back.
         await queries.invalidateQueries({ queryKey }, { cancelRefetch: false });
         setPrices(now => (now.about === about ? { about, typed: typedSince(now.typed, typed) } : now));
         say(`${counted(typed.size, 'actual price')} saved.`, true);
@@ -57,7 +61,7 @@ export function useAgreedPrices(about: string, rows: readonly RateDifferenceRow[
   };
 }
 
-/** What was typed while others were saved. */
+/** The prices that were typed while others were saved. */
 function typedSince(now: TypedPrices, saved: TypedPrices): TypedPrices {
   return new Map([...now].filter(([id, price]) => saved.get(id) !== price));
 }

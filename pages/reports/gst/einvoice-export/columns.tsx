@@ -18,7 +18,7 @@ function text(
   return { title, width, text: line => line[field], paper: { kind: 'code' }, ...more };
 }
 
-/** What the portal can't do without stands out until the party has it. */
+/** A column of what the portal can't do without: it stands out until the party has it. */
 function needed(title: string, field: 'pincode' | 'state_name', width: string, paper: object) {
   const cell = (line: EinvoiceLine) => line[field] || <strong>missing</strong>;
   return text(title, field, width, { cell, paper });

@@ -5,15 +5,15 @@ import { plainView, type ReportModelResult } from '~/kit/report/report-view';
 
 export interface EinvoiceLine extends EinvoiceExportRow {
   id: string;
-  /** Its buyer lacks what the portal asks for. */
+  /** The buyer of the line's bill lacks what the portal asks for. */
   incomplete: boolean;
 }
 
 export interface EinvoiceLines extends ReportModelResult<EinvoiceLine> {
   bills: number;
-  /** The totals of the bills that the lines are of. */
+  /** The sum of the bills that the lines are of. */
   invoiceValue: number;
-  /** Of the whole period, whatever Find shows. */
+  /** How many bills of the whole period lack something, whatever Find shows. */
   incompleteBills: number;
 }
 

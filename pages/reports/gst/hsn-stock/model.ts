@@ -10,9 +10,9 @@ import {
 import { type HsnStockSearch, hsnStockFigureKeys, hsnStockSortKeys } from './route';
 
 export interface HsnStock extends ReportModelResult {
-  /** Lines without an HSN code. */
+  /** How many lines have no HSN code. */
   missingHsn: number;
-  /** Different codes. */
+  /** How many different codes there are. */
   codes: number;
   igst: Filled;
 }
@@ -46,7 +46,7 @@ export function buildHsnStockLines(
   };
 }
 
-/** An item sold under two codes has two lines. */
+/** A line of an item under one HSN code; one that is sold under two codes has two lines. */
 function stockLine(row: HsnStockRow): ReportLine {
   const { product_id, product, quantity: qty, taxable, cgst, sgst, igst } = row;
   const [hsn, category] = [row.hsn.trim(), row.description.trim()];

@@ -4,7 +4,7 @@ import { roundToPaise } from '@zarvo/values/rounding';
 import { buildVariantView, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
 import { gstSummaryFigureKeys } from './route';
 
-/** "2024-04" becomes "April 2024". */
+/** The name of a month: "2024-04" becomes "April 2024". */
 export function monthLabel(month: string): string {
   const name = monthName(month);
   return name ? `${name} ${month.slice(0, 4)}` : month;

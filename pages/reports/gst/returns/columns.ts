@@ -31,7 +31,7 @@ const WIDTHS: Record<string, string> = {
   invoice_number: '7.5rem',
 };
 
-/** What people see of a return's table: the columns that are for the portal alone stay away. */
+/** The columns of a return's table on the screen, without those that are for the portal alone. */
 export function returnColumns(columns: readonly ReturnColumn[]): ColumnTable<GstReturnLine> {
   const seen = columns.filter(({ fixed }) => !fixed);
   const filling = seen.find(({ key }) => FILLING.includes(key)) ?? seen.find(({ kind }) => kind === 'text');

@@ -9,17 +9,17 @@ import { useOpenBill } from '~/runtime/navigation/open-bill';
 import styles from './filing-remarks.module.css';
 import { remarksPaper } from './remarks-paper';
 
-/** The table B2B lists them all. */
+/** How many documents of a remark the dialog shows; the table B2B lists them all. */
 const MOST_SHOWN = 500;
 
 interface FilingRemarksProps {
-  /** "July 2026" */
+  /** The name of the month, such as "July 2026". */
   month: string;
   remarks: readonly FilingRemark[];
   onClose: () => void;
 }
 
-/** What the user has to know of the file that he just saved, with the bills that it is about. */
+/** Tells the user what he has to know of the file that he just saved, with the bills that it is about. */
 export function FilingRemarks({ month, remarks, onClose }: FilingRemarksProps) {
   const list = useRef<HTMLElement>(null);
   return (
@@ -47,7 +47,7 @@ export function FilingRemarks({ month, remarks, onClose }: FilingRemarksProps) {
   );
 }
 
-/** The list then lies beside whoever enters these bills on the portal. */
+/** Prints the remarks, to lie beside whoever enters these bills on the portal. */
 function PrintRemarks({ month, remarks }: Pick<FilingRemarksProps, 'month' | 'remarks'>) {
   const { print, printout } = usePrintOnDemand(() => [remarksPaper(month, remarks)]);
   return (

@@ -26,7 +26,7 @@ interface FilingToolsProps {
   section: GstReturnSection;
 }
 
-/** The files for the GST portal: one table as it is shown, and a whole month of GSTR-1. */
+/** The buttons for the files that the GST portal takes: one table as it is shown, and a whole month of GSTR-1. */
 export function FilingTools({ type, view, period: { start, end }, section }: FilingToolsProps) {
   const [remarks, setRemarks] = useState<FilingRemark[]>([]);
   const month = type === 'gstr1' ? wholeMonthOf(start, end) : null;
@@ -62,7 +62,7 @@ export function FilingTools({ type, view, period: { start, end }, section }: Fil
   );
 }
 
-/** Stays while the user goes through what it names. */
+/** The toast that tells why a file was refused. It stays while the user goes through what it names. */
 const REFUSED_FILE = 'portal-file';
 
 interface FileButtonProps {
@@ -73,7 +73,7 @@ interface FileButtonProps {
 
 function FileButton({ label, disabled, save }: FileButtonProps) {
   const run = useOnceShown(() => {
-    // What it named may be corrected by now.
+    // The toast closes, since what it named may be corrected by now.
     toast.close(REFUSED_FILE);
     return save().catch((error: unknown) =>
       toast.error(errorMessage(error), { id: REFUSED_FILE, durationMs: 0 }),

@@ -135,7 +135,7 @@ export function GstReturnScreen({ type, search, patch }: GstReturnScreenProps) {
   );
 }
 
-/** What a line comes to: as the last column it stays in sight. */
+/** The columns of a line's sum: the last one of them stays in sight. */
 const SUMS = ['taxable', 'value'];
 
 function datesOf({ start, end }: { start: string; end: string }) {

@@ -6,7 +6,7 @@ import type { PrintColumn, ReportPrintModel } from '~/kit/report/print/print-mod
 type Document = FilingRemark['documents'][number];
 type Row = string | Document;
 
-/** Each remark as a heading over all its documents. */
+/** The paper of the remarks, each as a heading over all its documents. */
 export function remarksPaper(month: string, remarks: readonly FilingRemark[]): ReportPrintModel<Row> {
   return {
     title: 'Before you file this month',

@@ -3,15 +3,15 @@ import { roundToPaise } from '@zarvo/values/rounding';
 export type ReturnCell = string | number;
 
 export interface ReturnColumn {
-  /** Its name in the portal's file. */
+  /** The column's name in the portal's file. */
   key: string;
   title: string;
   kind: 'text' | 'code' | 'date' | 'money' | 'qty' | 'rate' | 'count';
-  /** It is summed. */
+  /** The column is summed. */
   total: boolean;
-  /** The portal alone wants it: on every line it says the same. */
+  /** The column is for the portal alone: it says the same on every line. */
   fixed: boolean;
-  /** People alone want it. */
+  /** The column is for people alone, and not in the portal's file. */
   screen?: true;
 }
 
@@ -49,7 +49,7 @@ export function isNumericReturnColumn({ kind }: Pick<ReturnColumn, 'kind'>): boo
   return numericReturnKinds.includes(kind);
 }
 
-/** The day on which a document came, where it isn't its own date. */
+/** The day on which a document came; empty where it is the document's own date. */
 export function distinctReceivedDate({ date, posting_date }: { date: string; posting_date: string }): string {
   return posting_date === date ? '' : posting_date;
 }
@@ -58,7 +58,7 @@ export function absoluteAmount(amount: number): number {
   return Math.abs(roundToPaise(amount));
 }
 
-/** The portal reads plain figures, and texts as they are, also those that begin with "=". */
+/** The table as the portal reads it: plain figures, and texts as they are, also those that begin with "=". */
 export function gstReturnCsv(columns: readonly ReturnColumn[], lines: readonly GstReturnLine[]): string {
   const written = columns.filter(({ screen }) => !screen);
   const quoted = (cell: ReturnCell = '') => `"${String(cell).replaceAll('"', '""')}"`;

@@ -58,7 +58,7 @@ export function parseGstReturnSearch(search: RawSearch, type: GstReturnType): Gs
   return {
     ...parseReportSearch(search, []),
     ...parsePeriodSearch(search),
-    // Each view has columns of its own, and leaves out what it can't sort by.
+    // Each view has columns of its own, and leaves out a sort that isn't by one of them.
     sort: searchText(search.sort),
     view: searchChoice(search.view, gstReturnViews[type], 'b2b'),
     hsn: searchChoice(search.hsn, gstReturnHsnOptions, 'description'),

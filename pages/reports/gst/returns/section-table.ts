@@ -16,7 +16,7 @@ import {
 import type { GstReturnType, GstReturnView } from './route';
 
 export interface SectionTable {
-  /** Typed letters look for this column's text. */
+  /** The column whose text typed letters look for. */
   jump: string;
   columns: readonly ReturnColumn[];
   lines: readonly GstReturnLine[];
@@ -32,9 +32,9 @@ const APPLICABLE = column('applicable_rate', 'Applicable %', 'code');
 
 interface TableRule<Row> {
   columns: readonly ReturnColumn[];
-  /** What the line's id is made of; where two lines may be alike, its place as well. */
+  /** The parts that make a line's id; where two lines may be alike, its place is one of them. */
   id(row: Row, place: number): readonly ReturnCell[];
-  /** The cells that aren't in the answer as they stand here. */
+  /** The cells that the answer lacks, or has in another form. */
   more?(row: Row): Readonly<Record<string, ReturnCell>>;
 }
 
@@ -148,7 +148,7 @@ const SECTIONS: Record<GstReturnView, SectionMaker> = {
             ]),
       ],
       id: (note, place) => [note.invoice_id, note.rate, note.note_type, place],
-      // The letter tells the direction.
+      // The amounts stand without their sign, since the note's type tells the direction.
       more: ({ value, taxable }) => ({
         value: absoluteAmount(value),
         taxable: absoluteAmount(taxable),
@@ -255,7 +255,7 @@ function receivedDate(row: object) {
     : {};
 }
 
-/** Purchases also tell when they came, as soon as one came on another day. */
+/** The columns of dates. Purchases also tell when they came, as soon as one came on another day. */
 function dateColumns(documents: readonly { date: string; posting_date: string }[], isSales: boolean) {
   const date = column('date', 'Date', 'date');
   if (isSales || !documents.some(distinctReceivedDate)) return [date];
@@ -270,7 +270,10 @@ function billType(isSales: boolean): string {
   return isSales ? 'SIN' : 'PIN';
 }
 
-/** "Intra-State · Registered" becomes "Intra-State supplies to registered persons". */
+/**
+ * The portal's words for a kind of exempt supply: "Intra-State · Registered" becomes "Intra-State supplies to
+ * registered persons".
+ */
 function exemptDescription(description: string, preposition: 'to' | 'from'): string {
   const [place = '', buyers] = description.split(' · ');
   const kind = buyers === 'Registered' ? 'registered' : 'Unregistered';

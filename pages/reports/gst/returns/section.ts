@@ -18,7 +18,7 @@ interface DealerCount {
   taxable: number;
 }
 
-/** Buyers or suppliers with a GSTIN, and all others. */
+/** How many bills there are from buyers or suppliers with a GSTIN, and from all others. */
 export interface ReturnDealerCounts {
   gstn: DealerCount;
   others: DealerCount;
@@ -42,7 +42,7 @@ export const NO_REGISTER: GstReturnRegister = {
   summary: [],
 };
 
-/** What the portal alone reads is found as well: "regular" finds every bill of B2B. */
+/** Finds lines also by the columns that only the portal reads: "regular" finds every bill of B2B. */
 const lineMatcher = rowMatcher(({ cells }: GstReturnLine) =>
   Object.values(cells).filter(cell => typeof cell === 'string'),
 );
@@ -84,7 +84,7 @@ export function sortReturnLines(
   });
 }
 
-/** A note's own value stands at each of its rates, and counts once. */
+/** The sums of the lines. A note's own value stands at each of its rates, and counts once. */
 export function sumReturnLines(columns: readonly ReturnColumn[], lines: readonly GstReturnLine[]): Figures {
   const isNotes = columns.some(({ key }) => key === 'note_type');
   const notes = new Map(lines.map(line => [line.invoiceId, line]));
@@ -97,14 +97,15 @@ export function sumReturnLines(columns: readonly ReturnColumn[], lines: readonly
   );
 }
 
-/** Over the whole return, whichever table is on the screen. */
+/** Counts the dealers of the whole return, whichever table is on the screen. */
 function countReturnDealers(
   type: GstReturnType,
   { b2b_export, summary, details }: GstReturnRegister,
 ): ReturnDealerCounts {
   const gstn = countBills(b2b_export);
   if (type === 'gstr2') {
-    // Such a supplier charges no tax: his bills are exempt, and the summary has all that is exempt in one sum.
+    // A supplier without a GSTIN charges no tax. His bills are exempt, and the summary has all that is exempt in one
+    // sum: so they are counted from the details.
     const others = details.filter(({ gstin }) => !isRegistered(gstin));
     const { bills } = countBills(others.filter(row => PURCHASES.includes(row.invoice_type)));
     return { gstn, others: { ...countBills(others), bills } };
@@ -122,10 +123,10 @@ function countReturnDealers(
   };
 }
 
-/** The others are returns and notes, which change the amounts alone. */
+/** The kinds that count as bills. The others are returns and notes, which change the amounts alone. */
 const PURCHASES: readonly string[] = ['PIN', 'OPN'];
 
-/** Each counts once, however many rates it has. */
+/** Counts each bill once, however many rates it has. */
 function countBills(rates: readonly RegisteredBill[]): DealerCount {
   const bills = new Map(rates.map(({ invoice_id, invoice_value }) => [invoice_id, invoice_value]));
   return {

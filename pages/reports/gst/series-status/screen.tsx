@@ -34,7 +34,7 @@ export function Screen() {
   const entries = answer?.data.entries ?? NO_ENTRIES;
   const view = useMemo(() => buildInvoiceSeriesRows(entries, { sort, q }), [entries, sort, q]);
   const { missing = 0, issued = 0 } = view.totals;
-  // One with a gap has a line for each part.
+  // A series with a gap has a line for each part, and counts once.
   const series = `${formatCount(new Set(view.lines.map(({ name }) => name)).size)} series`;
 
   return (

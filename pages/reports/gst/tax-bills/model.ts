@@ -14,7 +14,7 @@ import { type Gstr3bDetailsSearch, lineBillSortKeys, lineBillSumKeys } from './r
 
 export interface LineBills extends ReportModelResult {
   title: string;
-  /** The line's trading account. */
+  /** The trading account of the line. */
   account: string;
 }
 

@@ -15,13 +15,13 @@ export const lineBillSortKeys = ['gstin', 'invoice', 'party', 'date', ...lineBil
 
 export interface Gstr3bDetailsSearch extends ReportSearchCommon, PeriodSearch {
   basis: PurchaseBasis;
-  /** The line whose bills are shown: its kind of document, its account and its rates. */
+  /** The line whose bills are shown, told by its kind of document, its account and its rates. */
   type: string;
   account: string;
   cgst: string;
   sgst: string;
   igst: string;
-  /** In place of a line's bills, all whose CGST isn't what its rate says. */
+  /** Shows, in place of a line's bills, all those whose CGST isn't what their rate says. */
   diff: boolean;
 }
 
@@ -53,7 +53,7 @@ export function parseGstr3bDetailsSearch(search: RawSearch): Gstr3bDetailsSearch
   };
 }
 
-/** The shortest text of a rate: 9.00 is the rate 9. */
+/** A rate in its shortest text: 9.00 is the rate 9. */
 function searchRate(value: unknown): string {
   const text = searchText(value);
   return /^\d+(\.\d+)?$/.test(text) ? String(Number(text)) : '';

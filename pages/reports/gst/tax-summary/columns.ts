@@ -22,11 +22,12 @@ export const gstr3bColumns: ColumnTable<ReportLine> = {
     width: 'minmax(11rem, 1fr)',
     fill: true,
     text: line => line.name,
-    // A phone's line has no room for the rates, by which alone several lines of one account differ.
+    // A phone's line has no room for the columns of rates, so the name tells them: by these alone several lines of one
+    // account differ.
     cell: line => (isPhoneLayout() ? `${line.name} · ${gstRate(line)}` : line.name),
     paper: { minEm: 10 },
   },
-  // The value of the goods isn't set against each other: only the tax is.
+  // The value of the goods has no total: only the tax of both sides is set against each other.
   taxable: amount('Gross Amt', { summed: 'groups' }),
   igstRate: rate('IGST %'),
   igst: amount('IGST Amt'),
@@ -54,7 +55,7 @@ function isSide(row: unknown): row is Extract<ReportRow, { kind: 'group' }> {
   return typeof row === 'object' && row !== null && 'kind' in row && row.kind === 'group';
 }
 
-/** On paper, a sum stands below what it adds up. */
+/** The rows as paper has them, where a sum stands below what it adds up. */
 function sidesAboveTotals(rows: readonly ReportRow[]): ReportRow[] {
   const sides = rows.filter(isGroupRow);
   return sides.flatMap(side => [

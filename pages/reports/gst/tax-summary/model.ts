@@ -15,7 +15,7 @@ const LABELS = new Map([
   ['output', 'Output Totals'],
 ]);
 
-/** Both sides with their lines; the totals are what the input is above the output. */
+/** Both sides of the return with their lines; the totals are what the input is above the output. */
 export function buildGstr3bModel(rows: readonly TaxSummaryRow[]): Gstr3bModel {
   const lines = SIDES.flatMap(side => rows.filter(row => row.side === side)).map(taxLine);
   const view = buildVariantView(lines, {

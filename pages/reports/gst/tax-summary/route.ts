@@ -9,7 +9,7 @@ import { gstr3bBasisOptions, type PurchaseBasis } from '../purchase-basis';
 
 export const gstr3bFigureKeys = ['taxable', 'igst', 'cgst', 'sgst', 'tax'] as const;
 
-/** Also of the monthly totals, which lead here. */
+/** The choices in the address, also in that of the monthly totals, which lead here. */
 export interface Gstr3bSearch extends ReportSearchCommon, PeriodSearch {
   basis: PurchaseBasis;
 }

@@ -8,7 +8,7 @@ import { type TdsTcsSearch, tdsTcsBasisOptions, type tdsTcsSortKeys, tdsTcsTaxOp
 
 type Choices = Pick<TdsTcsSearch, 'side' | 'tax' | 'basis'>;
 
-/** "T C S 1.00%" */
+/** The tax with its rate: "T C S 1.00%". */
 export function taxTitle({ tax }: Pick<Choices, 'tax'>, rate: number): string {
   return `${tdsTcsTaxOptions.find(({ value }) => value === tax)?.label} ${rate.toFixed(2)}%`;
 }

@@ -9,10 +9,10 @@ import {
 import { type TdsTcsSearch, tdsTcsFigureKeys, tdsTcsSortKeys } from './route';
 
 export interface TdsTcs extends ReportModelResult {
-  /** In percent; 0 when none was typed. */
+  /** The rate in percent; 0 when none was typed. */
   rate: number;
   minimum: number;
-  /** The parties that the minimum leaves out. */
+  /** How many parties the minimum leaves out. */
   below: number;
 }
 
@@ -43,7 +43,7 @@ export function buildTdsTcsLines(
   return { ...view, rate, minimum, below: rows.length - large.length };
 }
 
-/** The tax office rounds half a paisa away from zero. */
+/** The tax on an amount. The tax office rounds half a paisa away from zero. */
 export function tdsTcsTax(amount: number, rate: number): number {
   const paise = roundSixDecimals(amount * rate);
   return (Math.sign(paise) * Math.round(Math.abs(paise))) / 100;

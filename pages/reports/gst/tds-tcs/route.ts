@@ -31,7 +31,7 @@ export interface TdsTcsSearch extends ReportSearchCommon, PeriodSearch {
   side: (typeof tdsTcsSideOptions)[number]['value'];
   tax: (typeof tdsTcsTaxOptions)[number]['value'];
   basis: (typeof tdsTcsBasisOptions)[number]['value'];
-  /** As typed; empty when it is no rate. */
+  /** The rate as it was typed; empty when it is none. */
   rate: string;
   min: string;
 }

@@ -138,7 +138,7 @@ interface AmountFieldProps {
   onText: (text: string) => void;
 }
 
-/** What is typed stays as it is until the field is left, also where it isn't a number yet. */
+/** A field for an amount. What is typed stays as it is until the field is left, also where it isn't a number yet. */
 function AmountField({ id, label, width, value, onText }: AmountFieldProps) {
   const [typed, setTyped] = useState<string | null>(null);
   return (

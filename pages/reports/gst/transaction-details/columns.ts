@@ -67,7 +67,7 @@ export function salesPurchaseDetailsPaper(
   };
 }
 
-/** Only sales and their returns are narrowed by payment and registration. */
+/** Whether the list can be narrowed by payment and registration, which only sales and their returns can. */
 export function hasSaleFilters(type: SalesPurchaseDetailsSearch['type']): boolean {
   return type === 'sales' || type === 'sales-returns';
 }

@@ -17,7 +17,7 @@ import {
 type Tax = 'cgst' | 'sgst' | 'igst';
 
 export interface SalesPurchaseDetails extends ReportModelResult {
-  /** Different bills among the lines. */
+  /** How many different bills the lines are of. */
   bills: number;
   /** The taxes that some line has. */
   taxes: Record<Tax, Filled>;
@@ -25,7 +25,10 @@ export interface SalesPurchaseDetails extends ReportModelResult {
   received: Filled;
 }
 
-/** Of a year's 150,000 lines few are ever in view: each works out its texts and figures when they are asked for. */
+/**
+ * A line of the list. It works out its texts and figures when they are asked for: of a year's 150,000 lines few are
+ * ever in view.
+ */
 export class DetailLine implements ReportLine {
   readonly kind = 'line';
 
@@ -34,7 +37,7 @@ export class DetailLine implements ReportLine {
   get id() {
     return this.detail.line_id;
   }
-  /** Enter leads to the bill. */
+  /** The id that Enter opens, which is that of the bill. */
   get item() {
     return this.detail.invoice_id;
   }

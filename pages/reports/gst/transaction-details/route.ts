@@ -24,7 +24,7 @@ export const salesPurchaseDetailsSortKeys = [
   ...(['date', 'invoice', 'item', 'category', 'gstin'] as const),
   ...salesPurchaseDetailsFigureKeys,
 ] as const;
-/** Hidden until the user shows them. */
+/** The columns that the user can hide or show; these are hidden at first. */
 export const salesPurchaseDetailsHideable = ['gstin', 'category', 'gross', 'discount', 'gst'] as const;
 
 export interface SalesPurchaseDetailsSearch extends ReportSearchCommon, PeriodSearch, SaleBillFilters {

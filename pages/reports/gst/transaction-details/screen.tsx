@@ -59,7 +59,7 @@ export function Screen() {
   const view = useMemo(() => buildSalesPurchaseDetailsLines(lines, { sort, q }), [lines, sort, q]);
   const { taxes, received, totals } = view;
   const table = useMemo(() => salesPurchaseDetailsColumns({ taxes, received }), [taxes, received]);
-  /** The marks were of other lines. */
+  /** The marks go, since they were of other lines. */
   const choose = (choice: Partial<SalesPurchaseDetailsSearch>) => void patch({ ...choice, sel: [], at: '' });
 
   return (

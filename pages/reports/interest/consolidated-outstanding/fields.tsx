@@ -18,7 +18,7 @@ export function ConsolidatedOutstandingFields(props: ConsolidatedOutstandingFiel
   const { rate, basis, principal, unassigned, settled, at } = search;
   return (
     <>
-      {/* The linked books are of several years. */}
+      {/* The period isn't bound to the open year: the linked books are of several years. */}
       <PeriodFields
         prefix="consolidated-outstanding"
         period={{ ...period, fyStart: '', fyEnd: '' }}
@@ -28,7 +28,7 @@ export function ConsolidatedOutstandingFields(props: ConsolidatedOutstandingFiel
       <Checkbox
         label="Interest"
         checked={!principal}
-        // The other columns may have no title to sort by.
+        // The sort goes back to the party, since the other columns may not be there any more.
         onCheckedChange={charged => void patch({ principal: !charged, sort: 'party' })}
       />
       {!principal && (

@@ -5,11 +5,11 @@ import { type RawSearch, searchFlag } from '~/runtime/search/search-readers';
 import { type InterestPartySearch, parseInterestPartySearch } from '../parties/party-search';
 
 export interface ConsolidatedOutstandingSearch extends InterestPartySearch {
-  /** The balances alone, without interest. */
+  /** Shows the balances alone, without interest. */
   principal: boolean;
-  /** Also parties without an area. */
+  /** Lists parties without an area, too. */
   unassigned: boolean;
-  /** Also parties that come to nothing. */
+  /** Lists parties that come to nothing, too. */
   settled: boolean;
 }
 

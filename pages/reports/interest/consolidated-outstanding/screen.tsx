@@ -116,7 +116,7 @@ function ConsolidatedOutstanding({ search }: { search: ConsolidatedOutstandingSe
       above={
         <>
           {differences.length > 0 && (
-            // After a late entry in March there may be one for every party.
+            // The alerts scroll on their own: after a late entry in March there may be one for every party.
             <div className={styles.alerts}>
               {differences.map(({ id, name, of }) => (
                 <OpeningAlerts

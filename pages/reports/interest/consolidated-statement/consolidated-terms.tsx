@@ -59,7 +59,7 @@ export function ConsolidatedTerms({ search, patch }: ConsolidatedTermsProps) {
   );
 }
 
-/** What the paper says of the rates. */
+/** The lines on paper that tell the rates. */
 export function termLines(search: ConsolidatedInterestSearch): { label: string }[] {
   const { method, side, debit_rate, debit_basis, credit_rate, credit_basis, credit_days } = search;
   const sideLabel = consolidatedSideOptions.find(({ value }) => value === side)?.label ?? '';

@@ -31,7 +31,7 @@ type ConsolidationScreenProps =
   | { mode: 'ledger'; search: ConsolidatedLedgerSearch; patch: SearchPatch<ConsolidatedLedgerSearch> }
   | { mode: 'interest'; search: ConsolidatedInterestSearch; patch: SearchPatch<ConsolidatedInterestSearch> };
 
-/** A linked account over all its companies and years, as a statement or with interest. */
+/** The screen of a linked account over all its companies and years, as a statement or with interest. */
 export function ConsolidationScreen(props: ConsolidationScreenProps) {
   const { search } = props;
   const patch: SearchPatch<ConsolidatedLedgerSearch> = props.patch;
@@ -86,7 +86,7 @@ export function ConsolidationScreen(props: ConsolidationScreenProps) {
             ]}
             onValueChange={chosen => void patch({ account: chosen, at: '' })}
           />
-          {/* A statement over several years ends with none of them. */}
+          {/* The period isn't bound to the open year: the statement is over several. */}
           <PeriodFields prefix="consolidated" period={{ ...period, fyStart: '', fyEnd: '' }} patch={patch} />
           {props.mode === 'interest' && <ConsolidatedTerms search={props.search} patch={props.patch} />}
         </>
@@ -144,7 +144,7 @@ export function ConsolidationScreen(props: ConsolidationScreenProps) {
       readingText="Reading company databases…"
       {...state}
       loading={account !== '' && state.loading}
-      // The panel tells itself of a list that can't be read.
+      // While the panel is open, it tells itself of a list that can't be read.
       error={(isSettingUp ? null : linked.error) ?? (account ? state.error : null)}
     />
   );

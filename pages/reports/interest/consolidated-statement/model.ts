@@ -13,7 +13,7 @@ import type { ConsolidatedInterestSearch } from './route';
 
 export interface JoinedStatement {
   ledger: LedgerAccount;
-  /** The labels of the databases that were read. */
+  /** The labels of the company databases that were read. */
   databases: string[];
   differences: OpeningDifference[];
 }

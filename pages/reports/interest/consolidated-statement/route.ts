@@ -22,7 +22,7 @@ export const consolidatedSideOptions = [
 ] as const;
 
 export interface ConsolidatedLedgerSearch extends LedgerSearch {
-  /** A linked account. */
+  /** The id of a linked account. */
   account: string;
   /** The panel with the company databases and the linked accounts is open. */
   setup: boolean;

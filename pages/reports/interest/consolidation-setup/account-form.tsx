@@ -27,7 +27,7 @@ const BLANK: LinkedFields = { name: '', members: [] };
 const NOT_CREATED = '__not_created';
 
 interface AccountFormProps {
-  /** None for a new one. */
+  /** The linked account that is edited; null for a new one. */
   edited: ConsolidatedAccount | null;
   databases: readonly CompanyDatabase[];
   onDone: () => void;
@@ -36,7 +36,7 @@ interface AccountFormProps {
 export function AccountForm({ edited, databases, onDone }: AccountFormProps) {
   const [account, setAccount] = useState<LinkedFields>(edited ?? BLANK);
   const { name } = account;
-  // A database may have been removed since it was ticked.
+  // A database that was removed since it was ticked no longer counts.
   const members = account.members.filter(member => databases.some(({ id }) => id === member.database_id));
   const setMembers = (next: ConsolidatedMember[]) => setAccount({ ...account, members: next });
   const tick = (database_id: string, isTicked: boolean) => {
@@ -127,7 +127,10 @@ function MemberChoice({ label, member, onChange }: MemberChoiceProps) {
   );
 }
 
-/** Each database counts by itself: somebody else may have chosen the account in another one. */
+/**
+ * The newest links with the user's changes laid over them. Each database counts by itself: somebody else may have
+ * chosen the account in another one.
+ */
 function withOwnLinks(
   withOwnChanges: WithOwnChanges,
   newest: LinkedFields,
@@ -144,7 +147,7 @@ function withOwnLinks(
   return { name, members: linked.map(([id, chosen]) => memberOf(id, chosen)) };
 }
 
-/** Empty where none is chosen. */
+/** The chosen account of a database; empty where none is chosen. */
 function choiceOf(member: ConsolidatedMember | undefined): string {
   return member?.not_created ? NOT_CREATED : (member?.account_id ?? '');
 }

@@ -2,7 +2,7 @@ import type { CompanyBook } from '@zarvo/native-contract/books/linked-companies/
 import { yearSpan } from '@zarvo/values/months';
 import type { PickOption } from '~/kit/choose/fuzzy-search';
 
-/** "2025-26"; empty when a date is missing. */
+/** The name of a year, such as "2025-26"; empty when a date is missing. */
 export function yearSpanText(start: string, end: string): string {
   return start && end ? yearSpan(start, end) : '';
 }
@@ -18,7 +18,7 @@ export function companyBookLabel(book: CompanyBook): string {
   return [name, ...flags].join(' · ');
 }
 
-/** Books that a saved link names stay a choice, also once they have left this computer. */
+/** The books to choose from. Those that a saved link names are among them, also once they have left this computer. */
 export function companyBookOptions(
   books: readonly CompanyBook[],
   saved: { path: string; label: string },

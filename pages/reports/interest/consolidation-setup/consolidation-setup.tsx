@@ -26,7 +26,7 @@ const NO_DATABASES: CompanyDatabase[] = [];
 const NO_BOOKS: CompanyBook[] = [];
 const NO_ACCOUNTS: ConsolidatedAccount[] = [];
 
-/** Which books are read together, and which account is which in them. */
+/** The panel that tells which books are read together, and which account is which in them. */
 export function ConsolidationSetup() {
   const databases = useQuery(booksQuery(listCompanyDatabases));
   const books = useQuery(booksQuery(listCompanyBooks));
@@ -37,7 +37,7 @@ export function ConsolidationSetup() {
   const [account, setAccount] = useState<ConsolidatedAccount | null>(null);
   useEffect(
     () => () => {
-      // With the first linked account the panel goes by itself, and the statement is next.
+      // With the first linked account the panel closes by itself, and the focus goes to the statement.
       if (!focusedElement()) focusMainStart();
     },
     [],

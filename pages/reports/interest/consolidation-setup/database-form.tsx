@@ -17,7 +17,7 @@ import { companyBookOptions } from './book-options';
 const BLANK = { path: '', entity: '', label: '' };
 
 interface DatabaseFormProps {
-  /** None for a new one. */
+  /** The database that is edited; null for a new one. */
   edited: CompanyDatabase | null;
   books: readonly CompanyBook[];
   isReading: boolean;

@@ -19,7 +19,7 @@ interface InterestFieldsProps {
   autoFocus: boolean;
 }
 
-/** What is charged, and at which rates. */
+/** The fields for what is charged, and at which rates. */
 export function InterestFields({ search, patch, period, known, types, autoFocus }: InterestFieldsProps) {
   const { mode, side } = search;
   const isMany = mode === 'multiple';

@@ -2,7 +2,7 @@ import { EVERY_TYPE, type InterestReportSearch } from './route';
 
 type Choices = Omit<InterestReportSearch, 'q' | 'sort' | 'hide' | 'sel' | 'fold' | 'at'>;
 
-/** What the engine is asked; nothing as long as the account, the choice of many or a date is missing. */
+/** The query that the engine is asked; nothing as long as the account, the choice of many or a date is missing. */
 export function interestReportQuery(search: Choices, start: string, end: string) {
   const { mode, account, type, accounts, side, credit_days } = search;
   const isChosen = mode === 'multiple' ? type || accounts.length : account;

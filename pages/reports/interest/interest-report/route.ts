@@ -18,12 +18,15 @@ export const interestSideOptions = [
   { value: 'both', label: 'Both Dr and Cr' },
 ] as const;
 
-/** Every account at once is much to charge and to read: that, too, is chosen. */
+/** The choice of all accounts. It is one to be made, since every account at once is much to charge and to read. */
 export const EVERY_TYPE = 'all';
 
 export interface InterestReportSearch extends LedgerSearch {
   mode: (typeof interestReportModes)[number]['value'];
-  /** The one account; of many, their type or `EVERY_TYPE`, or those chosen one by one. */
+  /**
+   * The id of the one account. Where many are charged, `type` has their type or `EVERY_TYPE`, or they are chosen one by
+   * one.
+   */
   account: string;
   type: string;
   accounts: string[];
@@ -35,7 +38,7 @@ export interface InterestReportSearch extends LedgerSearch {
   credit_days: number;
 }
 
-/** What belongs to another method is left out, so that it can't come back unseen. */
+/** Reads the choices. Those that belong to another method are left out, so that they can't come back unseen. */
 export function parseInterestReportSearch(search: RawSearch): InterestReportSearch {
   const mode = searchChoice(search.mode, interestReportModes, 'single');
   const isMany = mode === 'multiple';

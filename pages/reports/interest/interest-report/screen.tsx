@@ -43,7 +43,7 @@ export function Screen() {
   const query = interestReportQuery(search, start, end);
   const { answer, state } = useReportAnswer(
     shownQuery(
-      // Nothing is asked without the account and both dates.
+      // Without the account and both dates, the report isn't asked for.
       booksQuery(getInterestReport, { query: query ?? NO_QUERY }),
       ({ data }) => ({
         ledgers: data.accounts.map(readCharged),

@@ -3,7 +3,7 @@ import type { ReportLine } from '~/kit/report/report-view';
 import { partyLine } from '../parties/party-lines';
 import type { interestPartyTypeOptions } from '../parties/party-search';
 
-/** What the engine calls each kind of party. */
+/** The engine's names for the kinds of party. */
 export const interestPartyTypeParams = {
   all: 'all',
   farmer: 'farmer',

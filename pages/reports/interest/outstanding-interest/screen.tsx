@@ -106,7 +106,7 @@ export function Screen() {
             rate={rate}
             basis={basis}
             onRate={next => void patch({ rate: next })}
-            // An emptied one is the usual year again.
+            // An emptied field means the usual year again.
             onBasis={next => void patch({ basis: next || 360 })}
           />
           <PartyChoices

@@ -7,12 +7,12 @@ interface PartyChoicesProps {
   typeLabel: string;
   search: InterestPartySearch;
   patch: SearchPatch<InterestPartySearch>;
-  /** The areas that parties have. */
+  /** The areas that parties have, to choose from. */
   places: readonly string[];
   loading?: boolean;
 }
 
-/** Which parties a list is about. */
+/** The fields that choose which parties a list is about. */
 export function PartyChoices({ typeLabel, search, patch, places, loading = false }: PartyChoicesProps) {
   const { party_type, areas } = search;
   return (

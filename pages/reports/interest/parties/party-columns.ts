@@ -34,7 +34,7 @@ export function interestPartyColumns(
       phone: 'late',
       paper: { kind: 'code' },
     }),
-    // Openings of a part of the parties would say nothing.
+    // The column has no total, since the openings of some of the parties would say nothing.
     opening: figure('opening', { format: blankZero(formatBalance), summed: false, phone: 'late' }),
     debit: figure('debit', amount),
     credit: figure('credit', amount),

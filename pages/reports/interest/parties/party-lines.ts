@@ -11,7 +11,7 @@ import {
 } from '~/kit/report/report-view';
 import { interestOutstandingSortKeys } from './party-search';
 
-/** A party with what it owes, above zero, or is owed. */
+/** A party with its balance: what it owes is above zero, what it is owed below. */
 export interface InterestParty {
   id: string;
   name: string;
@@ -47,7 +47,7 @@ const matcher = rowMatcher(({ name, text }: ReportLine) => [
   text.area ?? '',
 ]);
 
-/** Area by area, and sorted inside each; parties without one stand last. */
+/** The parties area by area, and sorted inside each; those without one stand last. */
 export function buildInterestOutstandingModel(
   parties: readonly ReportLine[],
   { q, sort }: { q: string; sort: string },
@@ -62,7 +62,7 @@ export function buildInterestOutstandingModel(
   });
 }
 
-/** "Dr 1,000.00 · Cr 250.00": what the parties owe, and what they are owed. */
+/** The sums of both sides: "Dr 1,000.00 · Cr 250.00" is what the parties owe, and what they are owed. */
 export function bothSides(rows: readonly ReportRow[], key: 'closing' | 'interest'): string {
   const sums = { debit: 0, credit: 0 };
   for (const row of rows) {

@@ -8,17 +8,17 @@ import styles from './confirmation-letter.module.css';
 export interface ConfirmationLetterProps {
   company: CompanyInfo | undefined;
   account: Account | undefined;
-  /** The account as the books call it. */
+  /** The name of the account as the books have it. */
   name: string;
-  /** Above zero in debit. */
+  /** The balance to confirm, above zero in debit. */
   balance: number;
   start: string;
   end: string;
-  /** The letter's own date. */
+  /** The date of the letter. */
   dated: string;
 }
 
-/** What stands below a statement, and the letter that asks the party to confirm its balance. */
+/** The letter below a statement that asks the party to confirm its balance. */
 export function ConfirmationLetter(props: ConfirmationLetterProps) {
   const { company, account, name, dated } = props;
   const [start, end] = [props.start, props.end].map(date => (
@@ -115,7 +115,7 @@ function CompanyAddress({
   );
 }
 
-/** Those that say something, one below the other. */
+/** Those texts that say something, one below the other. */
 function Lines({ texts }: { texts: (string | undefined)[] }) {
   return texts.map(text => text?.trim() && <div key={text}>{text.trim()}</div>);
 }

@@ -15,7 +15,7 @@ import { signedBalance } from '../ledger-answers';
 import { type ConfirmationSearch, confirmationSortKeys } from './route';
 
 export interface ConfirmationList extends ReportModelResult {
-  /** The closing balances on each side. */
+  /** The sum of the closing balances in debit; that of the others follows. */
   closingDr: number;
   closingCr: number;
 }
@@ -30,7 +30,7 @@ export function buildAccountConfirmationLines(
   { types: chosen, zero, q, sort }: Pick<ConfirmationSearch, 'types' | 'zero' | 'q' | 'sort'>,
 ): ConfirmationList {
   const entryOf = new Map(entries.map(entry => [entry.account_id, entry]));
-  // In the order that the shop has given its types.
+  // The types stand in the order that the shop has given them.
   const typeOf = new Map(types.map(({ id, name }, place) => [id, { name, place }]));
   const lines = accounts
     .filter(account => !chosen.length || chosen.includes(account.account_type))

@@ -6,14 +6,14 @@ import { ledgerPaper } from '../ledger-paper';
 import { buildLedgerView, type LedgerAccount } from '../ledger-view';
 import { ConfirmationLetter, type ConfirmationLetterProps } from './confirmation-letter';
 
-/** An account's statement, and below it the letter. */
+/** The paper of one account: its statement, and below it the letter. */
 export function confirmationPaper(
   ledger: LedgerAccount,
   { start, end }: Period,
   letter: Pick<ConfirmationLetterProps, 'company' | 'account' | 'dated'>,
 ): ReportPaper {
   const { name, closing } = ledger;
-  // An opening of nothing isn't worth a line to the party.
+  // An opening of zero is left out, since it isn't worth a line to the party.
   const view = buildLedgerView([{ ...ledger, opening: ledger.opening || null }]);
   const { debit, credit } = view.withOpenings;
   return {

@@ -16,11 +16,11 @@ export const confirmationSortKeys = [
 ] as const;
 
 export interface ConfirmationSearch extends ReportSearchCommon, PeriodSearch {
-  /** The day of the letters; that of the balance without it. */
+  /** The date on the letters; without it, the day of the balance. */
   dated: string | undefined;
-  /** Ids of account types; none for all. */
+  /** The ids of account types; none for all. */
   types: string[];
-  /** Also accounts without any figure. */
+  /** Lists accounts without any figure, too. */
   zero: boolean;
 }
 

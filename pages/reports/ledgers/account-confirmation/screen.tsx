@@ -61,7 +61,7 @@ export function Screen() {
   );
   const [active, setActive] = useState<ReportLine>();
 
-  /** The letters of the marked accounts, in the order of the list, or that of the current one. */
+  /** Makes the letters of the marked accounts, in the order of the list, or that of the current one. */
   const letters = async ({ rows, marked }: PrintedList<ReportLine>): Promise<ReportPaper[]> => {
     const wanted = marked
       ? rows.filter(row => !isGroupRow(row)).map(({ id }) => id)

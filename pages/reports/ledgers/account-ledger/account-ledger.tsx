@@ -24,7 +24,7 @@ interface AccountLedgerProps {
   search: LedgerVariantSearch;
 }
 
-/** The postings of one account, in full or by the part that the variant tells of. */
+/** The screen of one account's postings, all of them or the part that the variant is about. */
 export function AccountLedger({ variant, search }: AccountLedgerProps) {
   const { title, help, printTitle, heading, columns, paper, accountTypes, query } = ledgerVariants[variant];
   const [byCategory, byDay] = [variant === 'category', variant === 'sales'];

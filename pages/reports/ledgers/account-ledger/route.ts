@@ -6,7 +6,7 @@ import { type LedgerSearch, parseLedgerSearch } from '../ledger-search';
 
 export interface LedgerVariantSearch extends LedgerSearch {
   account: string;
-  /** An item category, for the ledger of one. */
+  /** The id of an item category, for the ledger of one. */
   category: string;
 }
 

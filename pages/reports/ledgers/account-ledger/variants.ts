@@ -17,12 +17,12 @@ interface LedgerChoice {
 interface LedgerVariant {
   title: string;
   help: string;
-  /** Of the report on paper, and what stands before the account's name there. */
+  /** The title of the report on paper, and below it what stands before the account's name there. */
   printTitle: string;
   heading: string;
   columns: LedgerColumns;
   paper: LedgerPaper;
-  /** The types of the accounts that it is about; all without it. */
+  /** The types of the accounts to choose from; all without it. */
   accountTypes?: readonly string[];
   query: (choice: LedgerChoice) => ShownQuery<LedgerAccount>;
 }

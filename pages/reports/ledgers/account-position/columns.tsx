@@ -63,7 +63,7 @@ function Description({ row: { kind, label, count, open } }: { row: PositionRow }
   );
 }
 
-/** On paper a document stands in one line under its section. */
+/** The text of a row on paper, where a document stands in one line under its section. */
 function printedText({ kind, date, reference, label, quantity }: PositionRow): string {
   if (kind === 'section') return label;
   const parts = [formatDate(date), reference, label, quantityOrBlank(quantity)];

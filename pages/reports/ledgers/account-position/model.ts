@@ -7,7 +7,7 @@ import { signedBalance } from '../ledger-answers';
 
 export interface PositionRow extends ListLine {
   kind: 'section' | 'document';
-  /** The id of its section. */
+  /** The id of the row's section. */
   section: string;
   label: string;
   date: string;
@@ -15,16 +15,16 @@ export interface PositionRow extends ListLine {
   quantity: number;
   debit: number;
   credit: number;
-  /** The bill that a document opens. */
+  /** The id of the bill that a document's row opens. */
   invoice: string;
-  /** Of a section: how many documents it has, and whether they show. */
+  /** How many documents a section has; other rows have none. */
   count: number;
   open: boolean;
 }
 
 const NO_DOCUMENT = { date: '', reference: '', quantity: 0, invoice: '', count: 0, open: false };
 
-/** The sections of the balance, under each that is open its documents; the closing is above zero in debit. */
+/** The sections of the balance, with the documents under each that is open; the closing is above zero in debit. */
 export function buildAccountPosition(
   position: AccountPosition | undefined,
   open: readonly string[],

@@ -7,7 +7,7 @@ import { type RawSearch, searchDate, searchList, searchText } from '~/runtime/se
 export interface AccountPositionSearch extends ReportSearchCommon {
   account: string;
   as_on: string | undefined;
-  /** The sections that show their documents. */
+  /** The ids of the sections that show their documents. */
   open: string[];
 }
 

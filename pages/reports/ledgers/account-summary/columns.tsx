@@ -6,13 +6,13 @@ import type { AccountSummaryLine } from './model';
 
 type FigureKey = 'units' | 'price' | 'gross' | 'debit' | 'credit';
 
-/** An account that comes to nothing stays on the side that it came from. */
+/** A balance with its side. Where the account comes to nothing, it stays on the side that it came from. */
 export function formatFromOpening(balance: number, opening: number): string {
   return !balance && opening < 0 ? '0.00 Cr' : formatBalance(balance);
 }
 
 export function accountSummaryColumns(opening: number): ColumnTable<AccountSummaryLine> {
-  /** Of the document: its other lines don't repeat it. */
+  /** A column for a text of the document: only its first line has it. */
   const text = (
     title: string,
     width: string,

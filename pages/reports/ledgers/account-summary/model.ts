@@ -5,7 +5,9 @@ import type { ListLine, ReportModelResult } from '~/kit/report/report-view';
 import { signedBalance } from '../ledger-answers';
 import type { AccountSummarySearch, AccountSummarySide } from './route';
 
-/** The opening, or an item of a document; the document itself stands on the first of them. */
+/**
+ * A line of the summary: the opening, or an item of a document. The document itself stands on the first of its items.
+ */
 export interface AccountSummaryLine extends ListLine {
   kind: 'opening' | 'line';
   first: boolean;
@@ -18,7 +20,7 @@ export interface AccountSummaryLine extends ListLine {
   gross: number;
   debit: number;
   credit: number;
-  /** After the document, above zero in debit. */
+  /** The balance after the document, above zero in debit. */
   balance: number;
   invoice: string;
   posting: string;
@@ -30,7 +32,7 @@ interface AccountSummaryView extends ReportModelResult<AccountSummaryLine> {
   documents: number;
 }
 
-/** What a side isn't about; money, journals and notes belong to both. */
+/** The kinds of document that a side leaves out; money, journals and notes belong to both. */
 export const accountSummaryExcludedKinds: Record<AccountSummarySide, readonly string[]> = {
   both: [],
   customer: ['PIN', 'PR'],
@@ -57,7 +59,7 @@ const matcher = rowMatcher(({ date, type, ref, particulars }: AccountSummaryLine
   particulars,
 ]);
 
-/** Find shows some of the lines; sums and balances are those of every document on the chosen side. */
+/** The lines that Find shows. Sums and balances are those of every document on the chosen side. */
 export function buildAccountSummaryLines(
   answer: Pick<AccountSummary, 'summary' | 'ledger'> | undefined,
   { side, q }: Pick<AccountSummarySearch, 'side' | 'q'>,

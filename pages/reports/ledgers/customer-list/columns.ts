@@ -3,7 +3,7 @@ import { type ColumnTable, type Filled, serialColumn, textColumn } from '~/kit/r
 import type { ReportLine } from '~/kit/report/report-view';
 import type { customerListColumns } from './route';
 
-/** Columns that no name fills would say nothing. */
+/** The columns of the list. Those that no name fills are left out: they would say nothing. */
 export function customerColumns(
   filled: ReadonlyMap<string, Filled>,
 ): ColumnTable<ReportLine, (typeof customerListColumns)[number] | 'serial' | 'name'> {

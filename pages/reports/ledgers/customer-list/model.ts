@@ -15,7 +15,7 @@ import { ownAddress } from '~/masters/account-addresses';
 import { type CustomerListSearch, customerListColumns } from './route';
 
 export interface CustomerList extends ReportModelResult {
-  /** Of the chosen types, whatever else is chosen. */
+  /** The areas of the chosen types, whatever else is chosen. */
   areas: string[];
   /** Keys of the columns in which some name has a text. */
   filled: ReadonlyMap<string, Filled>;

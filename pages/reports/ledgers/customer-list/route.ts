@@ -11,7 +11,7 @@ export const customerListOrderOptions = [
   { value: 'area', label: 'Area wise' },
 ] as const;
 
-/** What stands beside the name, as far as any name has it. */
+/** The columns that can stand beside the name, as far as any name fills them. */
 export const customerListColumns = [
   'place',
   'mobile',
@@ -30,7 +30,7 @@ export const customerListDefaultTypes = [...CUSTOMER_TYPES];
 
 export interface CustomerListSearch extends ReportSearchCommon {
   order: (typeof customerListOrderOptions)[number]['value'];
-  /** Names of account types; none for all. */
+  /** The ids of account types; none for all. */
   types: string[];
   areas: string[];
 }

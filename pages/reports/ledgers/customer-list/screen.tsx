@@ -45,7 +45,7 @@ export function Screen() {
   };
   const paper = ({ shown: printed, marked, find }: PrintedList<ReportLine>): ReportPaper => ({
     title: 'CUSTOMERS LIST',
-    // Some names out of many groups need no headings.
+    // The marked names stand without the groups as headings: they may be a few out of many.
     rows: marked ? printed.filter(row => !isGroupRow(row)) : printed,
     groupWide: isGroupRow,
     choices: [

@@ -8,10 +8,10 @@ import { type MultiLedgerSearch, OTHER_ACCOUNTS } from './route';
 type Choice = Pick<MultiLedgerSearch, 'type' | 'rep' | 'accounts'>;
 
 interface ChosenAccounts {
-  /** What can be picked one by one. */
+  /** The accounts that can be picked one by one. */
   options: readonly AccountOption[];
   representatives: string[];
-  /** Whose ledgers are shown. */
+  /** The ids of the accounts whose ledgers are shown. */
   accounts: readonly string[];
 }
 

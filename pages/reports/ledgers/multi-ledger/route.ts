@@ -6,17 +6,17 @@ import { type RawSearch, searchFlag, searchText } from '~/runtime/search/search-
 import { type LedgerSearch, parseLedgerSearch } from '../ledger-search';
 
 export interface MultiLedgerSearch extends LedgerSearch {
-  /** An account type's id, or `OTHER_ACCOUNTS`. */
+  /** The id of an account type, or `OTHER_ACCOUNTS`. */
   type: string;
-  /** A salesman or group. */
+  /** The name of a representative. */
   rep: string;
-  /** Chosen one by one, in place of all that type and salesman leave. */
+  /** The ids of accounts that were chosen one by one, in place of all that type and representative leave. */
   accounts: string[];
-  /** A new page for each account. */
+  /** Each account begins on a new page. */
   pages: boolean;
 }
 
-/** Stands for the accounts of trade, cash and banks among the types. */
+/** The choice of one type for all accounts of trade, cash and banks. */
 export const OTHER_ACCOUNTS = '__source_others';
 
 export function parseMultiLedgerSearch(search: RawSearch): MultiLedgerSearch {

@@ -19,7 +19,7 @@ import type { RegisterKind, RegisterSearch } from './search';
 
 type TableChoices = Pick<RegisterSearch, 'pay' | 'units' | 'view'>;
 
-/** "Ravi Traders — TENALI", also where the account is called "Ravi Traders, Tenali". */
+/** The heading of a party, such as "Ravi Traders — TENALI", also where the account is called "Ravi Traders, Tenali". */
 export function registerGroupLabel({ label, note }: ReportGroup): string {
   return note ? `${nameWithoutPlace(label, note)} — ${note}` : label;
 }

@@ -23,12 +23,12 @@ import { type RegisterKind, type RegisterSearch, registerSortKeys } from './sear
 export interface RegisterLine extends ReportLine {
   billId: string;
   /**
-   * What a party's lines share: the account's id, or the name of a party without one and of whoever paid at once, after
-   * a sign of these.
+   * A text that all lines of a party share: a sign, and behind it the account's id, or the name of a party without one
+   * or of whoever paid at once.
    */
   partyGroup: string;
   cash: boolean;
-  /** The product that a summary puts it with. */
+  /** The id of the product under which a summary has the line. */
   product: string;
   unpriced: number;
 }
@@ -36,7 +36,7 @@ export interface RegisterLine extends ReportLine {
 export interface RegisterView extends ReportModelResult<RegisterLine> {
   groups: number;
   unpriced: number;
-  /** What a bill, or a company, comes to: by the last of the lines that stand together. */
+  /** The sum of a bill, or of a company: told by the last of its lines, which stand together. */
   runTotal: (line: RegisterLine) => number | undefined;
 }
 
@@ -50,11 +50,11 @@ interface RegisterBill {
   id: string;
   partyGroup: string;
   cash: boolean;
-  /** What all its lines say. */
+  /** The texts that all lines of the bill share. */
   text: { date: string; bill: string; area: string; party: string };
 }
 
-/** It works out its figures when they are asked for: few of 100,000 lines are ever in view. */
+/** A line of the register. It works out its figures when they are asked for: few of 100,000 lines are ever in view. */
 class SaleRegisterLine implements RegisterLine {
   readonly kind = 'line';
   readonly unpriced = 0;
@@ -204,7 +204,7 @@ const BY_PRODUCT: VariantGrouping<RegisterLine> = {
   label: (_, first) => first.name,
 };
 
-/** Those on credit first, by their areas, then whoever paid at once. */
+/** The groups of parties: those on credit first, by their areas, then whoever paid at once. */
 const BY_PARTY: VariantGrouping<RegisterLine> = {
   of: line => line.partyGroup,
   label: (_, first) => first.text.party || '(No name)',
@@ -237,7 +237,7 @@ function runningGroupTotals(
   });
 }
 
-/** Whoever paid at once has no area. */
+/** The areas to choose from; whoever paid at once has none. */
 export function registerAreas(lines: readonly RegisterLine[]): string[] {
   return distinctNames([...new Set(lines.map(line => (line.cash ? '' : (line.text.area ?? ''))))]);
 }

@@ -11,7 +11,7 @@ interface RegisterPaper {
   kind: RegisterKind;
   search: RegisterSearch;
   category: string;
-  /** Products by their ids. */
+  /** Finds the name of a product by its id. */
   nameOf: (item: string) => string;
 }
 

@@ -14,7 +14,7 @@ import type { RegisterKind, RegisterSearch } from './search';
 
 type Choices = Pick<RegisterSearch, 'pay' | 'gst' | 'category' | 'mfr' | 'item' | 'units'>;
 
-/** What the engine leaves out isn't sent; areas and representatives are chosen here. */
+/** The query of a register. What the engine needn't know isn't sent: areas and representatives are chosen here. */
 export function registerQuery(kind: RegisterKind, choices: Choices, start_date: string, end_date: string) {
   const { category, mfr, item, units } = choices;
   const period = { start_date, end_date };

@@ -18,7 +18,7 @@ interface Customer {
 
 /** A product, or the group of its packings. */
 interface SoldProduct {
-  /** Of the first of its items. */
+  /** The place of the first of its items. */
   place: number;
   key: string;
   id: string;
@@ -26,12 +26,15 @@ interface SoldProduct {
   company: string;
 }
 
-/** What a customer bought of a product. Its texts and figures are made when they are asked for: few are in view. */
+/**
+ * The line of a product that a customer bought. Its texts and figures are made when they are asked for: few are in
+ * view.
+ */
 class CustomerProduct implements RegisterLine {
   readonly kind = 'line';
   readonly billId = '';
   readonly cash = false;
-  /** In thousandths, and paise. */
+  /** How much was sold, in thousandths; the amounts are in paise. */
   sold = 0;
   returned = 0;
   amount = 0;
@@ -74,15 +77,18 @@ class CustomerProduct implements RegisterLine {
   }
 }
 
-/** What was sold and came back, in lists side by side: a record for each of 100,000 moves takes several times as long. */
+/**
+ * All that was sold and came back, in lists side by side: a record for each of 100,000 moves takes several times as
+ * long.
+ */
 class Moves {
   count = 0;
   readonly customers: Uint32Array;
   readonly products: Uint32Array;
   readonly returned: Uint8Array;
-  /** In thousandths of a unit, a litre or a kilogram. */
+  /** The quantities in thousandths of a unit, a litre or a kilogram. */
   readonly quantities: Float64Array;
-  /** NaN without a price. */
+  /** The amounts in paise; NaN without a price. */
   readonly paise: Float64Array;
 
   constructor(most: number) {
@@ -104,7 +110,9 @@ class Moves {
   }
 }
 
-/** By customer, each with the products in the order of their names; converted, in litres and kilograms by group. */
+/**
+ * The lines by customer, each with the products in the order of their names. Litres and kilograms are told by group.
+ */
 export function representativeLines(
   names: RegisterNames,
   parts: readonly RepresentativeSales[],
@@ -165,7 +173,7 @@ class Customers {
   }
 }
 
-/** By the places of the items, whose factors turn units into what is asked for. */
+/** The products by the places of their items, whose factors turn units into what is asked for. */
 function soldProducts({ products: items }: RegisterNames, isConverted: boolean) {
   const { id, name, group, company, packing_factor } = items;
   const groups = new Map<string, SoldProduct>();

@@ -34,9 +34,9 @@ export const registerViewOptions = [
 export interface RegisterSearch extends ReportSearchCommon, PeriodSearch, SaleBillFilters {
   category: string;
   area: string[];
-  /** The representative in capitals. */
+  /** The name of the representative in capitals. */
   rep: string;
-  /** Names of item companies, and ids of items. */
+  /** The names of item companies; items are told by their ids. */
   mfr: string[];
   item: string[];
   units: (typeof registerUnitOptions)[number]['value'];

@@ -23,7 +23,7 @@ export const billLineKindLabels: Readonly<Record<BillLineKind, string>> = {
   'purchase-returns': 'Purchase return',
 };
 
-/** The column that has the groups' labels: they never name what the group is of. */
+/** The key of the column that has the groups' labels. It is one that the groups themselves don't stand for. */
 export function labelColumnOf(kind: BillLineStatementKind, group: BillLineGrouping, summary: boolean) {
   if (summary) return 'group';
   if (group !== 'item') return 'item';
@@ -35,7 +35,7 @@ export function groupLabel(group: BillLineGrouping): string {
 }
 
 type Named = (typeof billLineHideable)[number] | (typeof billLineSortKeys)[number];
-/** The quantities behind the averages have no column that anybody sees. */
+/** The keys of the columns. Those of the quantities behind the averages are never shown. */
 type ColumnKey =
   | Exclude<Named, 'manufacturer'>
   | 'group'

@@ -9,23 +9,23 @@ export const billLineGroupOptions = [
 
 export type BillLineGrouping = (typeof billLineGroupOptions)[number]['value'];
 
-/** What one of the statements is about. A title that is missing leaves its column out. */
+/** What one of the statements is about. A column whose title is missing is left out. */
 export interface BillLineStatementKind {
   key: BillLineKind | 'movement';
   title: string;
   printTitle: string;
-  /** Whose lines it lists; those of one day stand in this order. */
+  /** The kinds of bill whose lines are listed; those of one day stand in this order. */
   kinds: readonly BillLineKind[];
   partyTitle: string;
-  /** The choice that heads the paper. */
+  /** The choice that stands at the head of the paper. */
   keyLine: 'item' | 'party' | 'account';
   rateTitle?: string;
   priceTitle: string;
   amountTitle: string;
   valueTitle?: string;
-  /** Customers are chosen by their places, too. */
+  /** Customers can be chosen by their places, too. */
   places: boolean;
-  /** Cash or credit, registered or not. */
+  /** The list can be narrowed to cash or credit bills, and to registered customers or others. */
   saleBills: boolean;
   defaults: { group: BillLineGrouping; summary: boolean };
 }

@@ -107,7 +107,7 @@ export class BillStatementLine implements ReportLine {
   get valueKnown() {
     return this.line.value !== null;
   }
-  /** Nobody says how many litres or kilograms the item holds, and these are asked for. */
+  /** Whether litres or kilograms are asked for and nobody says how many of them the item holds. */
   get missesSize() {
     return this.unit !== 'units' && !this.size;
   }
@@ -122,7 +122,7 @@ export class BillStatementLine implements ReportLine {
 
 export interface BillStatementView extends ReportModelResult<BillStatementLine> {
   groups: number;
-  /** Lines whose amount nobody knows. */
+  /** How many lines have an amount that nobody knows. */
   unknown: number;
   missingSize: number;
   /** What any line tells of. */
@@ -146,7 +146,7 @@ export function billLinePartyKey({ party_id, party }: Pick<BillLine, 'party_id' 
   return partyKey(party_id, party);
 }
 
-/** Made once for an answer: whatever is then chosen, found or sorted only picks among these lines. */
+/** The lines of an answer, made once for it: whatever is then chosen, found or sorted only picks among them. */
 export function billStatementLines(
   lines: readonly KindLine[],
   items: ReadonlyMap<string, BillLineItem>,
@@ -170,7 +170,7 @@ export type StatementChoices = Pick<
 
 const SUM_KEYS = [...billLineFigureKeys, 'amountQty', 'valueQty'];
 
-/** The lines come by date, and stay so where the sort doesn't tell them apart. */
+/** The statement of these lines. They come by date, and stay so where the sort doesn't tell them apart. */
 export function buildBillLineStatement(
   lines: readonly BillStatementLine[],
   search: StatementChoices,
@@ -236,7 +236,7 @@ function choiceOf(search: StatementChoices): (line: BillStatementLine) => boolea
     (!manufacturers.size || manufacturers.has(line.manufacturer));
 }
 
-/** Over the lines whose amount or value is known; NaN when there are none. */
+/** The average rate or price over the lines whose amount or value is known; NaN when there are none. */
 export function billLineAverageRate(sums: Readonly<Figures>, which: 'rate' | 'price'): number {
   const [amount = 0, quantity = 0] =
     which === 'rate' ? [sums.amount, sums.amountQty] : [sums.value, sums.valueQty];
@@ -264,7 +264,10 @@ function billLineGrouping(
 
 const GROUP_SORT_KEYS: readonly string[] = [...billLineFigureKeys, 'rate', 'price'];
 
-/** Groups follow the sort by figures alone; the one without a name, and those without an average, stand last. */
+/**
+ * The order of the groups. They follow the sort by figures alone; the one without a name, and those without an average,
+ * stand last.
+ */
 function compareBillLineGroups(sort: readonly SortKey[]): (a: ReportGroup, b: ReportGroup) => number {
   const figure = ({ figures }: ReportGroup, key: string) =>
     key === 'rate' || key === 'price' ? billLineAverageRate(figures, key) : (figures[key] ?? 0);

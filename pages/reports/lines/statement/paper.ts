@@ -11,9 +11,9 @@ interface StatementPaper {
   kind: BillLineStatementKind;
   search: BillLineStatementSearch;
   category: string;
-  /** The account of a statement that is about one. */
+  /** The name of the account, for a statement about one. */
   account: string;
-  /** Names by the ids and keys in the address. */
+  /** The names of items and parties, by the ids and keys in the address. */
   names: ReadonlyMap<string, string>;
 }
 

@@ -47,7 +47,7 @@ import { StatementChoices } from './statement-choices';
 import { StatementStatus } from './statement-status';
 
 const NO_LINES: KindLine[] = [];
-/** The list of accounts is long, and only one report is about an account. */
+/** No types of accounts are asked for: their list is long, and only one report is about an account. */
 const NO_TYPES: readonly string[] = [];
 const SUMMARY_SORT_KEYS = [...billLineFigureKeys, 'rate', 'price'];
 const FILTERS = { item: 'item', party: 'party', manufacturer: 'mfr' } as const;

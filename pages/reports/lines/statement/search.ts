@@ -55,7 +55,7 @@ export const billLineHideable = [
   'sale',
 ] as const;
 
-/** Returns beside the sales that they come from. */
+/** Whose returns stand beside the sales that they come from. */
 export const billLineMatchOptions = [
   { value: '', label: 'No' },
   { value: 'Dealer', label: 'Dealers' },
@@ -63,16 +63,16 @@ export const billLineMatchOptions = [
 ] as const;
 
 export interface BillLineStatementSearch extends ReportSearchCommon, PeriodSearch, SaleBillFilters {
-  /** The account whose goods moved; one statement alone is about it. */
+  /** The id of the account whose goods moved; only one statement is about that. */
   account: string;
   category: string;
-  /** Ids of items, keys of parties, names of places and of item companies. */
+  /** The ids of items; parties are told by their keys, places and item companies by their names. */
   item: string[];
   party: string[];
   place: string[];
   mfr: string[];
   group: BillLineGrouping;
-  /** One line for each group. */
+  /** Shows one line for each group. */
   summary: boolean;
   unit: StockUnit;
   match: (typeof billLineMatchOptions)[number]['value'];

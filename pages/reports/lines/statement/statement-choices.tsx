@@ -126,7 +126,7 @@ interface Option {
   label: string;
 }
 
-/** Only what was billed can be chosen. */
+/** The choices of the statement, out of what was billed. */
 function statementOptions(lines: readonly BillStatementLine[], category: string) {
   const items = new Map<string, string>();
   const names = billLineParties(lines);

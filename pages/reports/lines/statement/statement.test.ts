@@ -110,7 +110,7 @@ test('a group is as silent as its lines about a value that nobody knows', () => 
   const table = billLineColumns(purchaseStatementKind, view.has, choices);
   const value = paperColumns(table, { hide: [] }, view.rows).find(({ key }) => key === 'value');
   expect(view.rows.filter(isGroupRow).map(row => value?.value(row))).toEqual(['', '50.00']);
-  // What is known keeps its room.
+  // A column with unknown prices still has the room for those that are known.
   const columns = gridColumns(table, { hide: [] }, [], view.rows, { totals: {}, totalLabel: '' });
   expect(columns.find(({ key }) => key === 'price')?.longest?.()).toBe('50.00');
 });

@@ -6,7 +6,7 @@ import { compareBlankLast, type StockTransactionLine, stockTransactionLines } fr
 import { batchSalesChoices, batchSalesViews } from './search';
 import { codeColumn, dateColumn, labelColumn, quantityColumn } from './transaction-columns';
 
-/** Customers of the shop's own town come from no village. */
+/** The village of a line's customer. Those of the shop's own town come from none. */
 function villageOf({ text: { area = '' } }: StockTransactionLine): string {
   return area === '* City' || area === '* CITY' ? '' : area;
 }

@@ -15,20 +15,20 @@ export interface TransactionQuery {
 
 type OfSearch<Value> = (search: StockTransactionSearch) => Value;
 
-/** All that one of the reports on `StockTransactionScreen` is. */
+/** What makes one of the reports on `StockTransactionScreen`. */
 export interface StockTransactionReportConfig {
   title: string;
   help: string;
-  /** What its address may hold. */
+  /** The choices that the report's address may hold. */
   choices: StockTransactionChoices;
   read: (
     search: StockTransactionSearch,
     query: TransactionQuery,
   ) => (asking?: AskingQuery) => Promise<StockTransactionLine[]>;
-  /** The list begins with the first days. */
+  /** Whether the list comes by date: its first days are then shown before the rest. */
   comesByDate?: OfSearch<boolean>;
   printTitle: OfSearch<string>;
-  /** Stand on paper over the period. */
+  /** Lines on paper that stand over the period. */
   printLines?: OfSearch<string[]>;
   category: boolean;
   /** The report is about one item, and waits for it. */
@@ -40,15 +40,15 @@ export interface StockTransactionReportConfig {
     options: readonly { value: string; label: string }[];
     when?: OfSearch<boolean>;
   };
-  /** Sales and their returns are narrowed to cash or credit, registered or not. */
+  /** The list can be narrowed to cash or credit bills, and to registered customers or others. */
   saleBills: boolean;
   table: OfSearch<ColumnTable<StockTransactionLine>>;
   levels: OfSearch<StockTransactionLevels>;
-  /** One line for each party. */
+  /** Whether the list has one line for each party. */
   summary?: OfSearch<boolean>;
   order?: OfSearch<((a: StockTransactionLine, b: StockTransactionLine) => number) | undefined>;
-  /** Stands behind a group's count. */
+  /** The text behind the count of a group. */
   groupNote?: (group: ReportGroup, search: StockTransactionSearch) => string;
-  /** Groups are items, and open their ledgers. */
+  /** The groups are items, and open their ledgers. */
   opensItems?: boolean;
 }

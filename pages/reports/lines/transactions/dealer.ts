@@ -15,7 +15,7 @@ const byParty = compareBlankLast(({ text }) => text.party ?? '');
 const byDate = compareBlankLast(({ text }) => text.date ?? '');
 const gstNote = ({ note }: ReportGroup) => (note ? `GST. NO.: ${note}` : '');
 
-/** Parties have a group each, whose label has to tell those of one name apart. */
+/** The lines with parties of one name told apart: each party has a group of its own, by its label. */
 function withNamesakes(lines: readonly StockTransactionLine[]): StockTransactionLine[] {
   const parties = lines.map(({ partyKey, text: { party = '', area = '' } }) => ({
     partyKey,

@@ -7,37 +7,37 @@ import type { ReportGroup, ReportLine, ReportModelResult, ReportRow } from '~/ki
 
 export interface StockTransactionLine extends ReportLine {
   invoiceId: string;
-  /** The account's id, or the name of a party without one. */
+  /** The id of the account, or the name of a party without one. */
   partyKey: string;
 }
 
 export interface StockTransactionLevel {
   key: (line: StockTransactionLine) => string;
   label: (line: StockTransactionLine) => string;
-  /** Of the first line that says anything. */
+  /** A note on the group, from the first of its lines that has one. */
   note?: (line: StockTransactionLine) => string;
 }
 
 export type StockTransactionLevels = readonly [StockTransactionLevel, ...StockTransactionLevel[]];
 
 export interface StockTransactionOptions {
-  /** The outermost first. */
+  /** The levels of groups, the outermost first. */
   levels: StockTransactionLevels;
   q: string;
   /** The outermost groups stand as lines of their own, which can be marked. */
   summary?: boolean;
-  /** Without it the lines stay in the engine's order. */
+  /** The order of the lines; without it they stay in the engine's order. */
   order?: ((a: StockTransactionLine, b: StockTransactionLine) => number) | undefined;
-  /** As the address has it: a space for stock without a batch. */
+  /** The batch as the address has it: a space for stock without one. */
   batch?: string;
 }
 
 export interface StockTransactionView extends ReportModelResult<StockTransactionLine> {
-  /** The outermost ones. */
+  /** How many of the outermost groups there are. */
   groups: number;
 }
 
-/** Sales by whether they were paid at once, as the day's note on a register tells them. */
+/** The figures that groups sum up. Those of cash and credit sales are for the day's note on a register. */
 const SUM_KEYS = ['quantity', 'amount', 'cashTaxable', 'cashGst', 'creditTaxable', 'creditGst'];
 
 export function stockTransactionLines(rows: readonly StockTransactionRow[]): StockTransactionLine[] {
@@ -75,7 +75,9 @@ const matcher = rowMatcher(({ name, text }: StockTransactionLine) => {
   const { party = '', area = '', reference = '', date = '', batch = '', company = '' } = text;
   return [name, party, area, reference, date, batch, company];
 });
-/** Where batches are the point, stock without one is found by what the list calls it. */
+/**
+ * Finds lines by their batch, too. Where batches are the point, stock without one is found by what the list calls it.
+ */
 const batchMatcher = rowMatcher(({ name, text }: StockTransactionLine) => {
   const { party = '', area = '', reference = '', date = '', batch, company = '' } = text;
   return [name, party, area, reference, date, batchLabel(batch), company];
@@ -101,7 +103,10 @@ export function buildStockTransactionView(
   return { rows, lines: listed, totals, count: listed.length, groups: groups.length };
 }
 
-/** It works out its texts and sums when they are asked for: a year has 100,000 groups, and few are ever in view. */
+/**
+ * A group of lines. It works out its texts and sums when they are asked for: a year has 100,000 groups, and few are
+ * ever in view.
+ */
 class TransactionGroup implements ReportGroup {
   readonly kind = 'group';
   private sums: Figures | undefined;
@@ -135,7 +140,7 @@ class TransactionGroup implements ReportGroup {
   }
 }
 
-/** Groups stand in the order of their first lines. */
+/** The groups of these lines, in the order of their first ones. */
 function groupsOf(
   lines: readonly StockTransactionLine[],
   grouping: StockTransactionLevel,
@@ -164,7 +169,7 @@ function addRows(
   }
 }
 
-/** A party with its bills, counted. */
+/** The line that stands for a party, with the number of its bills. */
 function partyLine({ id, label, note, count, figures }: ReportGroup): StockTransactionLine {
   const text = { party: label, gstin: note };
   return {
@@ -179,7 +184,7 @@ function partyLine({ id, label, note, count, figures }: ReportGroup): StockTrans
   };
 }
 
-/** Lines without the text stand last. */
+/** Compares lines by a text; those without it stand last. */
 export function compareBlankLast(keyOf: (line: StockTransactionLine) => string) {
   return (a: StockTransactionLine, b: StockTransactionLine): number => {
     const [left, right] = [keyOf(a), keyOf(b)];

@@ -14,7 +14,7 @@ import {
   quantityColumn,
 } from './transaction-columns';
 
-/** +12.3%, or −4.0% */
+/** A change in percent, such as +12.3% or −4.0%. */
 export function formatPercentChange(percent: number): string {
   const sign = percent > 0 ? '+' : percent < 0 ? '−' : '';
   return `${sign}${Math.abs(percent).toFixed(1)}%`;
@@ -39,7 +39,7 @@ export const rateVerificationConfig: StockTransactionReportConfig = {
     date: dateColumn(),
     reference: codeColumn('Bill', 'Inv.No', '9rem'),
     party: partyColumn('Party', '13rem'),
-    // Units of different items make no total.
+    // The quantity has no total, since units of different items don't add up.
     quantity: quantityColumn('Qty', { summed: 'groups', phone: undefined }),
     price: amountColumn('Bill price', { width: '6.5rem', summed: false, paper: { title: 'B.Price' } }),
     stockPrice: figureColumn('Stock price', formatFixedAmount, {

@@ -29,7 +29,7 @@ const saleAraPrintTitles = {
 
 const isSpecialist = ({ type, view }: StockTransactionSearch) => type === 'SIN' && view === 'specialist';
 
-/** What a day sold for cash and on credit. */
+/** The note on what a day sold for cash and on credit. */
 function dayNote({ level, figures }: ReportGroup): string {
   if (level) return '';
   const { cashTaxable = 0, cashGst = 0, creditTaxable = 0, creditGst = 0 } = figures;
@@ -39,7 +39,7 @@ function dayNote({ level, figures }: ReportGroup): string {
   return [cash, part('Cr.Sales', creditTaxable, creditGst)].filter(Boolean).join(' · ');
 }
 
-/** Summed for the notes of the days, and never a column. */
+/** A figure that is summed for the notes of the days, and never shown as a column. */
 const NOTED = amountColumn('', { shown: false });
 
 const saleAraSalesColumns = {

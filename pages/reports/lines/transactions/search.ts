@@ -34,16 +34,16 @@ export interface StockTransactionSearch extends ReportSearchCommon, PeriodSearch
   category: string;
   type: StockTransactionType;
   item: string;
-  /** Shown until the items are loaded. */
+  /** The name of the item, shown until the items are loaded. */
   item_name: string;
-  /** Its name. */
+  /** The name of the company. */
   company: string;
-  /** A single space stands for stock without a batch. */
+  /** The number of a batch; a single space stands for stock without one. */
   batch: string;
   view: string;
 }
 
-/** What a report's address may hold; the first of each is what it opens with. */
+/** The choices that a report's address may hold; the first of each is what it opens with. */
 export interface StockTransactionChoices {
   types: readonly StockTransactionType[];
   views?: readonly { value: string }[];

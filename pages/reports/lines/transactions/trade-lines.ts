@@ -22,7 +22,10 @@ interface TradedItem {
   company: string;
 }
 
-/** It works out its texts and figures when they are asked for: few of 100,000 lines are ever in view. */
+/**
+ * A line of the list. It works out its texts and figures when they are asked for: few of 100,000 lines are ever in
+ * view.
+ */
 class TradeLine implements StockTransactionLine {
   readonly kind = 'line';
 
@@ -81,7 +84,7 @@ class TradeLine implements StockTransactionLine {
   }
 }
 
-/** Day by day, in each by bill book where bills stand by it, and by the names of the items. */
+/** The lines day by day. In each day they stand by bill book where bills stand by it, and by the names of the items. */
 export function tradeLines(names: RegisterNames, parts: readonly DailyTrade[]): StockTransactionLine[] {
   const { id, name, company } = names.products;
   const items = id.map((_, place) => ({
@@ -94,7 +97,7 @@ export function tradeLines(names: RegisterNames, parts: readonly DailyTrade[]): 
     const { lines } = part;
     const bills = tradeBills(part, areas);
     const places = placesOfBills(part);
-    // What isn't among the items stands first.
+    // The number 0 stands for what isn't among the items, and so comes first.
     const itemOf = Uint32Array.from(lines.item_id, item => (itemAt.get(item) ?? -1) + 1);
     const found: TradeLine[] = [];
     places.forEach((place, line) => {
@@ -131,7 +134,7 @@ function tradeBills({ bills }: DailyTrade, areas: ReadonlyMap<string, string>): 
   });
 }
 
-/** For each bill the number of its day, or of its book within the day. */
+/** For each bill the number of its section, which is its day, or its book within the day. */
 function sectionsOf({ bills: { date, book } }: DailyTrade): number[] {
   const keys = date.map((day, bill) => `${day} ${book[bill] ?? ''}`);
   const numbers = new Map([...new Set(keys)].sort(compareCodeOrder).map((key, number) => [key, number]));

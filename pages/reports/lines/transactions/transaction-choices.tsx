@@ -115,7 +115,7 @@ function batchOptions(lines: readonly StockTransactionLine[], chosen: string) {
   return [ALL, ...numbers.map(number => ({ value: number, label: number })), ...(hasNone ? [NO_BATCH] : [])];
 }
 
-/** A choice out of a link stays one that can be seen. */
+/** The names to choose from, with one that a link has chosen: it must be seen. */
 function withChosen(names: string[], chosen: string): string[] {
   return chosen && !names.includes(chosen) ? [...names, chosen] : names;
 }

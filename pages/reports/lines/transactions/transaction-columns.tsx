@@ -29,7 +29,7 @@ export function amountColumn(title: string, more: Partial<FigureColumn<ReportLin
   return figureColumn(title, formatFixedAmount, { width: '8rem', ...more });
 }
 
-/** Its cells stay empty where the groups name what they would say. */
+/** The column of what the groups name: its cells stay empty in the lines. */
 export function labelColumn(
   title: string,
   paperTitle: string,

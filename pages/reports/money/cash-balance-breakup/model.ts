@@ -13,7 +13,7 @@ export interface BreakupRow {
   kind: 'line';
   id: string;
   name: string;
-  /** The days that the row tells of. */
+  /** The first day that the row tells of. */
   from: string;
   to: string;
   opening: number;
@@ -42,7 +42,7 @@ export function readCashBalanceBreakup(
   return plainView(rows, { opening, receipts, payments, closing });
 }
 
-/** April - 2025 */
+/** The name of a month, such as "April - 2025". */
 function breakupMonthLabel(month: string): string {
   return `${monthName(month)} - ${month.slice(0, 4)}`;
 }

@@ -11,7 +11,7 @@ export const cashBreakupViews = [
 ] as const;
 
 export interface CashBreakupSearch extends ReportSearchCommon, PeriodSearch {
-  /** A cash account. */
+  /** The id of a cash account. */
   account: string;
   view: (typeof cashBreakupViews)[number]['value'];
 }

@@ -23,13 +23,13 @@ import { booksQuery } from '~/runtime/books/call-books';
 import { signedBalance } from '../../ledgers/ledger-answers';
 import type { MoneyBookKind, MoneyFigures } from './kinds';
 
-// From the engine's answers to the lines of a book.
+// Makes a book's lines from the engine's answers.
 
 export interface MoneyBookLine {
   date: string;
   ref: string;
   type: string;
-  /** The account on the other side. */
+  /** The name of the account on the other side. */
   account: string;
   accountId: string;
   narration: string;
@@ -41,13 +41,13 @@ export interface MoneyBookLine {
 }
 
 export interface MoneyBookSource {
-  /** Above zero in debit; a book without balances has none. */
+  /** The opening balance, above zero in debit; a book without balances has none. */
   opening?: number;
   lines: readonly MoneyBookLine[];
-  /** Of the books of one account. */
+  /** The id of the account, for a book of one. */
   accountId?: string;
   accountName?: string;
-  /** Closing by the book less that of the ledger. */
+  /** What the book's closing balance has more than the ledger's. */
   difference?: number;
 }
 
@@ -63,7 +63,7 @@ export function moneyBookQuery(kind: MoneyBookKind, choice: BookChoice): ShownQu
   };
 }
 
-/** The first of them opens the book. */
+/** Joins the parts of a book. The first of them has its opening. */
 function joinSources(sources: readonly MoneyBookSource[]): MoneyBookSource {
   const difference = sources.reduce((sum, source) => sum + (source.difference ?? 0), 0);
   return {
@@ -100,7 +100,9 @@ function bookQuery(kind: MoneyBookKind, { account, ...period }: BookChoice): Sho
 type DocumentEntry = AnsweredLine &
   Partial<MoneyFigures & Pick<CashBookEntry, 'cheque_number' | 'cheque_date'>>;
 
-/** Of a year's 150,000 lines few are ever in view: each reads what it tells when it is asked. */
+/**
+ * A line of the book. It reads what it tells when that is asked for: of a year's 150,000 lines few are ever in view.
+ */
 class DocumentLine implements MoneyBookLine {
   readonly subaccount = '';
 

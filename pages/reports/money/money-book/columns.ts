@@ -18,7 +18,7 @@ import { MONEY_BOOK_SORT_KEYS, type MoneyBookSearch } from './route';
 type BookTable = ColumnTable<MoneyBookRow>;
 type BookColumn = TextColumn<MoneyBookRow>;
 
-/** What the lines of the book have to tell. */
+/** Which columns the lines of the book have something to tell in. */
 type FilledColumns = Pick<MoneyBookView, 'hasCheque' | 'hasSubaccount'>;
 
 function textColumn(
@@ -87,7 +87,7 @@ function lastColumns({ hasSubaccount, hasCheque }: FilledColumns): BookTable {
   };
 }
 
-/** A book as it is printed, but for its title and the lines that say what it is about. */
+/** The paper of a book, but for its title and the lines that say what it is about. */
 export function moneyBookPaper(
   kind: MoneyBookKind,
   view: MoneyBookView,
@@ -100,7 +100,7 @@ export function moneyBookPaper(
     ...ref,
     paper: {
       kind: 'code',
-      // A voucher is numbered once, as long as its rows stand together.
+      // A voucher's number stands on its first row alone, as long as its rows stand together.
       value: row => (kind !== 'journal' || sorted.length || isFirst(row) ? ref.text(row, 'ref') : ''),
     },
   };
@@ -132,7 +132,7 @@ function isFirst(row: MoneyBookRow): boolean {
   return row.kind === 'line' && row.firstOfVoucher;
 }
 
-/** The account in capitals, with what else the line tells below it. */
+/** Paper has the account in capitals, with what else the line tells below it. */
 function particulars(hide: readonly string[]): BookColumn['paper'] {
   const name = (row: MoneyBookRow) => (row.kind === 'line' ? row.account || row.narration : row.label);
   return {

@@ -5,7 +5,7 @@ export type MoneyFigures = Record<MoneyFigure, number>;
 interface FigureTitles {
   key: MoneyFigure;
   title: string;
-  /** On paper; the same without it. */
+  /** The title on paper; without it, that of the screen. */
   printTitle?: string;
 }
 
@@ -14,16 +14,16 @@ interface MoneyBookShape {
   /** How many of the figures stand before the account. */
   lead: number;
   printOrder: readonly MoneyFigure[];
-  /** Where balances and what moves them stand; a book without it has none. */
+  /** The columns in which balances, and what moves them, stand; a book without balances has none. */
   sides?: { debit: MoneyFigure; credit: MoneyFigure };
-  /** Under a heading for each day. */
+  /** The lines stand under a heading for each day. */
   byDay: boolean;
   /** The heading of a day bears the balance that it begins with. */
   dayOpening?: boolean;
-  /** Folded: with the day's opening on its side. */
+  /** Each day ends with its totals; "folded" adds the day's opening on its side. */
   dayTotals?: 'plain' | 'folded';
   dayClose?: boolean;
-  /** Begins with the opening balance of the book. */
+  /** The list begins with the opening balance of the book. */
   openingLine?: boolean;
 }
 

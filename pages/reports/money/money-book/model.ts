@@ -15,7 +15,7 @@ import {
 } from './kinds';
 import { MONEY_BOOK_SORT_KEYS } from './route';
 
-/** A balance, a heading or a total between the lines. */
+/** A row between the lines: a balance, a heading or a total. */
 interface MoneyBookNote {
   kind: 'note';
   id: string;
@@ -23,11 +23,11 @@ interface MoneyBookNote {
   date: string;
   label: string;
   figures: Partial<MoneyFigures>;
-  /** The figures that are balances, each with its side. */
+  /** The side of each figure that is a balance. */
   sides: Partial<Record<MoneyFigure, 'Dr' | 'Cr'>>;
 }
 
-/** A line in its place, which it reads as the line does: only when it is asked. */
+/** A line in its place. It reads what it tells when that is asked for, as the line itself does. */
 class MoneyBookEntry implements MoneyBookLine {
   readonly kind = 'line';
 
@@ -74,7 +74,7 @@ class MoneyBookEntry implements MoneyBookLine {
   get invoiceId() {
     return this.line.invoiceId;
   }
-  /** The line before belongs to another document. */
+  /** Whether the line before belongs to another document. */
   get firstOfVoucher() {
     return !this.before || documentOf(this.before) !== documentOf(this.line);
   }
@@ -89,11 +89,11 @@ export type MoneyBookRow = MoneyBookEntry | MoneyBookNote;
 export interface MoneyBookView extends ReportModelResult<MoneyBookRow> {
   rows: MoneyBookRow[];
   totals: MoneyFigures;
-  /** 0 in a book that isn't told by day. */
+  /** How many days there are; 0 in a book that isn't told by day. */
   days: number;
   hasCheque: boolean;
   hasSubaccount: boolean;
-  /** Above zero in debit; books without balances have none. */
+  /** The opening balance, above zero in debit; books without balances have none. */
   opening?: number;
   closing?: number;
 }
@@ -159,7 +159,6 @@ export function buildMoneyBook(
   };
 }
 
-/** What stands below the printed book. */
 export function moneyBookPrintTotals(kind: MoneyBookKind, view: MoneyBookView): PrintTotal[] {
   const { figures } = moneyBookKinds[kind];
   const sums = figures.map(({ key }) => [key, formatAmountOrBlank(view.totals[key]) || '0.00']);
@@ -170,14 +169,14 @@ export function moneyBookPrintTotals(kind: MoneyBookKind, view: MoneyBookView): 
   return [balance('Opening Balance', opening), total, balance('Closing Balance', closing)];
 }
 
-/** As it stands in its column: a balance with its side, and nothing for zero. */
+/** A figure as it stands in its column: a balance with its side, and nothing for zero. */
 export function bookFigure(row: MoneyBookRow, key: MoneyFigure): string {
   const amount = row.figures[key] ?? 0;
   const side = row.kind === 'note' ? row.sides[key] : undefined;
   return side ? formatBalance(side === 'Cr' ? -amount : amount) : formatAmountOrBlank(amount);
 }
 
-/** The engine tells the lines in the order of their dates. */
+/** The lines in lists for each day: the engine gives them in the order of their dates. */
 function daysOf(entries: readonly MoneyBookEntry[]): MoneyBookEntry[][] {
   const days: MoneyBookEntry[][] = [];
   for (const entry of entries) {

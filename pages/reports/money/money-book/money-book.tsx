@@ -42,7 +42,7 @@ interface MoneyBookProps {
   search: MoneyBookSearch;
 }
 
-/** Cash book, bank book, journal and the three day books. */
+/** The screen of all six books: cash book, bank book, journal and the three day books. */
 export function MoneyBook({ kind, title, printTitle, help, search }: MoneyBookProps) {
   const { account, sort, at } = search;
   const patch = useSearchPatch(parseMoneyBookSearch);
@@ -136,7 +136,7 @@ export function MoneyBook({ kind, title, printTitle, help, search }: MoneyBookPr
   );
 }
 
-/** Leads to the bill or voucher behind a line; a sum of a day's sales has its account's ledger of that day. */
+/** Opens the bill or voucher behind a line. For a sum of a day's sales it opens its account's ledger of that day. */
 function useOpenLine(): (row: ReportRow<MoneyBookRow>) => void {
   const navigate = useNavigate();
   const openBill = useOpenBill();
@@ -160,7 +160,7 @@ function noteClass(row: MoneyBookRow): string | undefined {
 
 interface BookStatusProps {
   view: MoneyBookView;
-  /** Of the account, where no field names it. */
+  /** The name of the account, where no field has it. */
   name: string;
   difference: number;
 }

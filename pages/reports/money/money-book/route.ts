@@ -13,11 +13,11 @@ export const MONEY_BOOK_SORT_KEYS = ['ref', 'account', 'receipt', 'credit', 'deb
 export const MONEY_BOOK_HIDE_KEYS = ['date', 'ref', 'narration', 'cheque', 'subaccount'] as const;
 
 export interface MoneyBookSearch extends ReportSearchCommon, PeriodSearch {
-  /** A cash or bank account, for the books of one. */
+  /** The id of a cash or bank account, for the books of one. */
   account: string;
 }
 
-/** Lines of a book can be neither found by words nor marked: they say something only together. */
+/** Reads the choices. There is no Find and no marks: lines of a book say something only together. */
 export function parseMoneyBookSearch(search: RawSearch): MoneyBookSearch {
   const { q, sel } = reportSearchDefaults;
   return {

@@ -7,7 +7,7 @@ interface MinimumFieldProps {
   onChange: (min: string) => Promise<void>;
 }
 
-/** Counts once the field is left; what is no amount then counts as none. */
+/** The field for the least amount. It counts once it is left; what is no amount then counts as none. */
 export function MinimumField({ min, onChange }: MinimumFieldProps) {
   const [text, setText] = useState<string | null>(null);
   const leave = async () => {

@@ -14,7 +14,7 @@ export const receiptsPaymentsSortKeys = ['account', 'amount'] as const;
 
 export interface ReceiptsPaymentsSearch extends ReportSearchCommon, PeriodSearch {
   type: (typeof receiptsPaymentsTypes)[number]['value'];
-  /** Accounts with less are left out; the amount as it was typed, or empty. */
+  /** The least amount, as it was typed, or empty: accounts with less are left out. */
   min: string;
 }
 

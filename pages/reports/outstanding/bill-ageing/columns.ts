@@ -5,7 +5,9 @@ import type { ReportLine } from '~/kit/report/report-view';
 import { boundaryList, type DayBoundaries } from '../day-boundaries';
 import type { billAgeingSortKeys } from './route';
 
-/** Only ranges that the boundaries make have a column; together they hold all that is unpaid. */
+/**
+ * The columns of the list. There is one for each range that the boundaries make; together they hold all that is unpaid.
+ */
 export function billAgeingColumns(
   boundaries: DayBoundaries,
   hasMobiles: boolean,

@@ -34,7 +34,7 @@ export function buildBillAgeingLines(
     figureKeys: billAgeingFigureKeys,
     sumKeys: billAgeingFigureKeys,
     fallback: (a, b) => compareText(a.name, b.name) || compareCodeOrder(a.id, b.id),
-    // Groups stay in their places, whatever their lines are sorted by.
+    // The groups have an order of their own, and stay in it whatever their lines are sorted by.
     group: { of: line => line.text.group ?? '', label: group => group || '* General', sort: [] },
   });
 }

@@ -30,7 +30,7 @@ export interface BillAgeingSearch extends ReportSearchCommon, DayBoundaries {
   party: (typeof billAgeingPartyOptions)[number]['value'];
   by: (typeof billAgeingGroupByOptions)[number]['value'];
   groups: string[];
-  /** Also parties without an area or representative. */
+  /** Lists parties without an area or representative, too. */
   unassigned: boolean;
 }
 

@@ -30,7 +30,7 @@ import {
 interface Aged {
   lines: ReportLine[];
   groups: string[];
-  /** What the lines' ranges were made by; none before the first answer. */
+  /** The boundaries that the lines' ranges were made by; none before the first answer. */
   boundaries?: DayBoundaries;
 }
 

@@ -3,16 +3,18 @@ import type { PrintColumn, ReportPrintModel } from '~/kit/report/print/print-mod
 import styles from './account-summary.module.css';
 import type { CashDiscountSummary, DiscountRange } from './model';
 
-/** What was brought forward has neither a rate nor a discount. */
+/** A row of the summary. The one for what was brought forward has neither a rate nor a discount. */
 type SummaryRow = Pick<DiscountRange, 'label' | 'received'> & Partial<DiscountRange>;
 
-/** What each range of days has brought; `receivedTitle` is "Recd. Amt.", or "Paid Amt.". */
+/** The table of what each range of days has brought; `receivedTitle` is "Recd. Amt.", or "Paid Amt.". */
 export function accountSummary(
   { opening, rows, received, discount }: CashDiscountSummary,
   receivedTitle: string,
 ): ReportPrintModel<SummaryRow> {
   const figure = (key: 'received' | 'rate' | 'discount', title: string): PrintColumn<SummaryRow> => ({
-    ...{ key, title, kind: 'figure' },
+    key,
+    title,
+    kind: 'figure',
     value: row => (row[key] === undefined ? '' : formatFixedAmount(row[key])),
   });
   const receivedColumn = figure('received', receivedTitle);
@@ -39,7 +41,7 @@ export function accountSummary(
   };
 }
 
-/** As it stands below the printed lines. */
+/** The summary on the screen, as it stands below the printed lines. */
 export function AccountSummary({ summary }: { summary: ReportPrintModel<SummaryRow> }) {
   const { title, columns, rows, totals = [] } = summary;
   return (

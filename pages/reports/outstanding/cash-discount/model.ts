@@ -43,14 +43,14 @@ export interface DiscountRange {
 }
 
 export interface CashDiscountSummary {
-  /** What a customer owed at the start; it earns no discount. */
+  /** The balance of a customer at the start, which earns no discount. */
   opening: number;
   rows: DiscountRange[];
   received: number;
   discount: number;
 }
 
-/** What was paid in time, by the ranges that are in use. */
+/** The payments that came in time, by the ranges that are in use. */
 export function cashDiscountSummary(
   lines: readonly ReportLine[],
   search: Pick<

@@ -55,7 +55,7 @@ export function Screen() {
   const { answer, state } = useReportAnswer(
     shownQuery(booksQuery(getCashDiscount, { query }), ({ data }) => {
       const view = toCashDiscountLines(data.rows);
-      // By the ranges that were asked for: those that are being typed may be others.
+      // The summary has the ranges that were asked for: those that are being typed may be others.
       return { view, summary: cashDiscountSummary(view.lines, search) };
     }),
     Boolean(isChosen && period.start && period.end && !problem),

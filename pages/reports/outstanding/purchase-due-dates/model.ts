@@ -16,7 +16,7 @@ export function toPurchaseDueDateLines(rows: readonly PurchaseDueDateRow[]): Rep
     item: '',
     name: row.invoice_number,
     text: {
-      // Empty for a bill of last year's books.
+      // The id is empty for a bill of last year's books.
       invoice_id: row.invoice_id,
       date: row.date,
       invoice_date: row.invoice_date,

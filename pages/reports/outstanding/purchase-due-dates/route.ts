@@ -21,7 +21,7 @@ export const purchaseDueDateSortKeys = [
 ] as const;
 
 export interface PurchaseDueDateSearch extends ReportSearchCommon, PeriodSearch {
-  /** What one supplier billed in the period, or all that falls due on its last day. */
+  /** The list has what one supplier billed in the period, or all that falls due on its last day. */
   mode: (typeof purchaseDueDateModes)[number]['value'];
   account: string;
 }

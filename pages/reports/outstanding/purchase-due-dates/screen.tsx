@@ -91,7 +91,7 @@ export function Screen() {
             onValueChange={value => void patch({ mode: value, sel: [], at: '' })}
           />
           {isByDate ? (
-            // What is bought in the last weeks of the year falls due after it.
+            // The date may lie after the year: what is bought in its last weeks falls due then.
             <Field label="Due on" htmlFor="due-dates-on" width="10rem">
               <DateInput
                 id="due-dates-on"

@@ -15,26 +15,29 @@ import { signedBalance } from '../../ledgers/ledger-answers';
 import type { OutstandingSearch } from './route';
 import type { OutstandingKind } from './variants';
 
-// From the engine's answers to lines. Balances stand above zero in debit, and on their own side beside that.
+// Makes lines from the engine's answers. Balances stand above zero in debit, and on their own side beside that.
 
 export const GENERAL = '* General';
 
 interface AccountTexts {
-  /** In small letters. */
+  /** The type of the account, in small letters. */
   type: string;
   mobile?: string;
   accountGroup?: string;
-  /** The label that the account is listed under, and that within it. */
+  /** The label that the account is listed under; `area` is that within it. */
   group?: string;
   area?: string;
-  /** What the choice of groups looks at. */
+  /** The text by which the choice of groups finds the line. */
   select?: string;
   date?: string;
 }
 
 type Asked = Pick<OutstandingSearch, 'group_by' | 'categories' | 'days' | 'balance' | 'basis'>;
 
-/** Only what the engine has to know: any other choice is served by the answer that is there. */
+/**
+ * The query of a statement. It has only the choices that the engine must know: any other one is served by the answer
+ * that is there.
+ */
 export function outstandingQuery(
   kind: OutstandingKind,
   { start, end }: Period,
@@ -123,7 +126,8 @@ export function outstandingQuery(
         ({ data }) =>
           data.rows.map(row => {
             const { last_date, below, above } = row;
-            // As a figure, too: who hasn't moved all year, and so owes for longest, stands before the others.
+            // The date is a figure, too, for the sort: whoever hasn't moved all year, and so owes for longest, stands
+            // before the others.
             const figures = { date: Date.parse(last_date) || 0, below, above };
             return extendedLine(row, false, { date: last_date }, figures);
           }),
@@ -131,7 +135,10 @@ export function outstandingQuery(
   }
 }
 
-/** Under its area a party's trade name is enough; elsewhere two may bear the same, which their ledgers tell apart. */
+/**
+ * The line of an account. Under its area a party's trade name is enough; elsewhere two may have the same, so the name
+ * is that by which their ledgers are told apart.
+ */
 function extendedLine(
   row: OutstandingAccount,
   isUnderArea: boolean,

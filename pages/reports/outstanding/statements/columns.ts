@@ -36,7 +36,7 @@ export function outstandingColumns(
       ...more,
     });
   const balanceColumn = { width: '9rem', format: formatBalance };
-  /** A statement of one side has one column on paper. */
+  /** Which of the two columns of sides paper has: a statement of one side has one. */
   const side = (isOther: boolean) => {
     if (kind !== 'creditors' || balance === 'all') return {};
     return { paper: isOther ? (false as const) : { title: 'Amount' } };

@@ -25,7 +25,7 @@ interface OutstandingFieldsProps {
   search: OutstandingSearch;
   patch: SearchPatch<OutstandingSearch>;
   period: ReportPeriod;
-  /** The groups of the answer that is there. */
+  /** The groups that the present answer has. */
   groupChoices: readonly string[];
   loading: boolean;
 }
@@ -182,7 +182,7 @@ interface CategoriesFieldProps {
   onChange: (categories: string[]) => void;
 }
 
-/** Only categories that some item has, and those that are chosen. */
+/** Chooses categories: only those that some item has, and those that are chosen already. */
 function CategoriesField({ chosen, onChange }: CategoriesFieldProps) {
   const { data: categories = [], isPending } = useQuery(booksQuery(listCategories));
   const { data: items = [], isPending: itemsPending } = useQuery(booksQuery(listItems));

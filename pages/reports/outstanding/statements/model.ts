@@ -13,7 +13,7 @@ import { type OutstandingSearch, outstandingFigureKeys, outstandingSortKeys } fr
 import { type OutstandingKind, outstandingPartyTypes, outstandingVariants } from './variants';
 
 export interface OutstandingModel extends ReportModelResult {
-  /** The groups of the whole answer, for the choice of them. */
+  /** The groups of the whole answer, to choose from. */
   groupChoices: string[];
 }
 
@@ -71,7 +71,7 @@ function keepOutstandingAccount(
   if (balance === 'unsecured') {
     if (!/^\s*unsec/i.test(text.accountGroup ?? '')) return false;
   }
-  // Who lends without being a party would spoil the totals of the parties.
+  // Whoever lends without being a party is left out: the totals of the parties would be wrong.
   else if (!isTypeAmong(PARTY_TYPES, text.type ?? '')) return false;
   return min > 0 ? amount >= min : !max || amount <= max;
 }
@@ -82,7 +82,7 @@ function grouping(kind: OutstandingKind): VariantGrouping {
     label: group => group,
     compare: (a, b) =>
       Number(a.label === GENERAL) - Number(b.label === GENERAL) || compareText(a.label, b.label),
-    // Groups stay in their places, whatever their lines are sorted by.
+    // The groups have an order of their own, and stay in it whatever their lines are sorted by.
     sort: [],
   });
   return kind === 'representative' ? { ...by('group'), within: by('area') } : by('group');

@@ -12,7 +12,7 @@ import { plainView, type ReportLine, type ReportModelResult } from '~/kit/report
 import { booksQuery } from '~/runtime/books/call-books';
 import type { OutstandingSearch } from './route';
 
-// The detailed statement month by month: what all customers bought and paid.
+// The detailed statement month by month, with what all customers bought and paid.
 
 const FIGURES = ['sales', 'cash', 'bank', 'returns'] as const;
 

@@ -8,7 +8,7 @@ import { isGroupRow, type ReportLine } from '~/kit/report/report-view';
 import type { OutstandingSearch } from './route';
 import { type OutstandingKind, outstandingVariants } from './variants';
 
-/** What isn't in force says nothing. */
+/** What paper says of a choice; false or nothing for one that isn't in force. */
 type Choice = string | false | undefined;
 
 const CREDITORS_TITLES = {
@@ -55,7 +55,7 @@ export function monthsPaper(period: Period, search: OutstandingSearch, total: Pr
   };
 }
 
-/** What the field that chooses groups is about. */
+/** The label of the field that chooses groups. */
 export function groupLabel(kind: OutstandingKind, { group_by }: Pick<OutstandingSearch, 'group_by'>): string {
   const isChosen = kind === 'detail' || kind === 'category';
   if (isChosen && group_by === 'representative') return 'Representative';
@@ -100,7 +100,7 @@ function totalsOf(
   { rows, total, count }: PrintedList<ReportLine>,
   { balance, hide, summary }: OutstandingSearch,
 ): PrintTotal[] {
-  // Openings of both sides in one sum would say nothing.
+  // The totals leave out openings and closings: those of both sides in one sum would say nothing.
   const values = { ...total.values, opening: '', closing: '' };
   const lines = rows.filter(row => !isGroupRow(row));
   const sums = sumFigures(lines, ['opening_dr', 'opening_cr', 'closing_dr', 'closing_cr']);

@@ -44,22 +44,22 @@ const MOST_DAYS = 999;
 const MOST_RUPEES = 99_999_999.99;
 
 export interface OutstandingSearch extends ReportSearchCommon, PeriodSearch {
-  /** Of the variant's party choices. */
+  /** One of the variant's choices of parties. */
   party: string;
-  /** In capitals, as they are offered. */
+  /** The names of groups in capitals, as they are offered. */
   groups: string[];
   group_by: (typeof outstandingGroupByOptions)[number]['value'];
   categories: string[];
   balance: OutstandingBalance;
-  /** Also accounts that come to nothing. */
+  /** Lists accounts that come to nothing, too. */
   zero: boolean;
   summary: boolean;
   view: (typeof outstandingViewOptions)[number]['value'];
-  /** The age that splits book debits. */
+  /** The age in days that splits book debits. */
   days: number;
   aged: (typeof outstandingAgedOptions)[number]['value'];
   basis: (typeof outstandingBasisOptions)[number]['value'];
-  /** Bounds of a balance; 0 is none, and the lower one goes first. */
+  /** The least and the largest balance; 0 is no bound. Where both are given, the least one applies. */
   min: number;
   max: number;
 }

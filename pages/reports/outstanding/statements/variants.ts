@@ -11,15 +11,15 @@ export type OutstandingBalance = 'all' | 'debit' | 'credit' | 'unsecured';
 interface OutstandingVariant {
   title: string;
   printTitle: string;
-  /** It tells of one day, from the start of the year. */
+  /** The statement tells of one day, from the start of the year. */
   asOn?: boolean;
-  /** Of the field that chooses the parties. */
+  /** The label of the field that chooses the parties. */
   partyLabel?: string;
   parties?: Options;
   /** What the accounts are grouped by; without it they stand in one list. */
   groupTitle?: string;
   balances?: Options<OutstandingBalance>;
-  /** It can show the closing balances alone. */
+  /** The statement can show the closing balances alone. */
   summary?: boolean;
   defaultSort: string;
 }

@@ -12,7 +12,10 @@ interface BankChoicesProps {
   day: ReportPeriod;
 }
 
-/** What was marked up to an amount counts for that day and amount alone. */
+/**
+ * The fields of the statement. A change of the day or of the amount takes the marks away, which were made for these
+ * alone.
+ */
 export function BankChoices({ search, patch, day }: BankChoicesProps) {
   const { report, bank, city, target, rate, pct, at } = search;
   const text = (key: 'bank' | 'city', label: string, value: string) => (

@@ -17,7 +17,8 @@ export function bankStockColumns(
     },
     qty: figureColumn('Qty', formatReportQuantity, {
       redBelowZero: true,
-      // Litres, kilograms and bags of a category add up to nothing that a bank could count.
+      // Groups have no sums on paper: litres, kilograms and bags of a category add up to nothing that a bank could
+      // count.
       paper: { groupText: () => '' },
     }),
     price: figureColumn('Price', formatReportAmount, { width: '7rem', summed: false }),

@@ -26,7 +26,8 @@ export function buildBankStock(
   const isByValue = report === 'new';
   const isFound = reportLineMatcher(q);
   const lines = rows
-    // What is short lowers the value that a bank lends on, but belongs to no category's stock.
+    // Items below zero lower the value that a bank lends on, so a statement by value has them. They are no part of a
+    // category's stock.
     .filter(row => (isByValue ? row.closing_stock !== 0 : row.closing_stock > 0))
     .map(row => bankLine(row, isByValue ? row.rate : roundSixDecimals(adjustBankRate(row.rate, rate, pct))))
     .filter(isFound);
@@ -65,16 +66,16 @@ export function adjustBankRate(price: number, rate: BankStockSearch['rate'], pct
 
 const amountOf = (line: ReportLine) => line.figures.amount ?? 0;
 
-/** Of the lines that are listed: what Find hides isn't printed either. */
+/** The worth of the marked lines among those that are listed: what Find hides isn't printed either. */
 export function markedAmount(lines: readonly ReportLine[], marked: readonly string[]): number {
   const ids = new Set(marked);
   return lines.reduce((sum, line) => (ids.has(line.id) ? roundSixDecimals(sum + amountOf(line)) : sum), 0);
 }
 
-/** Sums of products in rupees may miss a whole amount by the last digit of a number. */
+/** How far a sum may miss a whole amount: sums of products in rupees do so by the last digit of a number. */
 const TOLERANCE = 1e-9;
 
-/** Marks or unmarks one line; a bank that asked for an amount is never shown more. */
+/** Marks or unmarks one line. A bank that asked for stock up to an amount is never shown more. */
 export function toggleMarkToTarget(
   lines: readonly ReportLine[],
   marked: readonly string[],
@@ -91,7 +92,9 @@ export function toggleMarkToTarget(
   return { selected: reason ? [...marked] : [...marked, line.id], refused: reason };
 }
 
-/** Marks from the top up to the amount, and ends at the first line that would pass it; unmarks when any is marked. */
+/**
+ * Marks lines from the top up to the amount, and ends at the first one that would pass it; unmarks when any is marked.
+ */
 export function markToTarget(
   lines: readonly ReportLine[],
   marked: readonly string[],

@@ -10,7 +10,7 @@ import type { BankStockSearch } from './route';
 
 const RATE_WORDS = { actual: '', increase: 'increased', decrease: 'decreased' };
 
-/** The letter in which a borrower tells the bank what stock it holds. */
+/** The paper: a letter in which a borrower tells the bank what stock it holds. */
 export function bankStockPaper(
   { rows, shown, total, marked }: Pick<PrintedList<ReportLine>, 'rows' | 'shown' | 'total' | 'marked'>,
   search: BankStockSearch,
@@ -27,7 +27,7 @@ export function bankStockPaper(
         ? { ...column, value: numberedBy(column.value), exportValue: column.value }
         : column,
     ),
-    // The bank asked for stock of this worth, and gets a letter that is complete with it.
+    // The marked items are all that the letter is about, since the bank asked for stock of this worth.
     isWhole: report === 'new' && marked !== '',
     lines: [
       { label: 'To.,' },
@@ -42,7 +42,7 @@ export function bankStockPaper(
   };
 }
 
-/** "1." in a letter, and a plain number in the workbook. */
+/** The number of a row as "1." in a letter, and a plain number in the workbook. */
 function numberedBy(number: (row: ReportRow) => string): (row: ReportRow) => string {
   return row => number(row) && `${number(row)}.`;
 }

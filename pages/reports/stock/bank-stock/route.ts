@@ -29,15 +29,15 @@ export interface BankStockSearch extends ReportSearchCommon {
   date: string | undefined;
   report: (typeof bankStockReports)[number]['value'];
   bank: string;
-  /** By value: where the bank is, and up to which amount it wants to see stock. */
+  /** For the statement by value: the city of the bank, and the amount up to which it wants to see stock. */
   city: string;
   target: string;
-  /** By category: prices go up or down by a percentage. */
+  /** For the statement by category: prices go up or down by a percentage. */
   rate: (typeof bankStockRates)[number]['value'];
   pct: string;
 }
 
-/** The most that prices go up or down by. */
+/** The largest percentage that prices go up or down by. */
 export const MOST_PERCENT = 99.99;
 
 export function parseBankStockSearch(search: RawSearch): BankStockSearch {
@@ -56,7 +56,7 @@ export function parseBankStockSearch(search: RawSearch): BankStockSearch {
   };
 }
 
-/** Empty for what isn't a number of 0 or more. */
+/** A number as a text; empty for what isn't one of 0 or more. */
 function searchDecimal(value: unknown, most = Number.POSITIVE_INFINITY): string {
   const number = optionalNumber(value);
   if (number === undefined || number < 0) return '';

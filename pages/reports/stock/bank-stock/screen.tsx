@@ -45,7 +45,8 @@ export function Screen() {
   const table = useMemo(() => bankStockColumns(report), [report]);
 
   const toggle = (line: ReportLine) =>
-    // Marks may come faster than the screen follows, and all of them count for the amount.
+    // The marks are changed in the newest address: they may come faster than the screen follows, and all of them count
+    // for the amount.
     void patch(current => {
       const { selected, refused } = toggleMarkToTarget(view.lines, current.sel, line, target);
       if (refused === 'empty') toast.info('Only items with stock can be marked.');
@@ -69,7 +70,7 @@ export function Screen() {
     ...(target > 0 && { markAllLabel: 'Mark to amount' }),
   };
   const papers = (printed: PrintedList<ReportLine>) => {
-    // The bank asked for less than this.
+    // Without marks all items are printed, though the bank asked for less.
     if (target > 0 && !printed.marked) {
       toast.warning('No item is marked for the print amount: this prints all items.');
     }

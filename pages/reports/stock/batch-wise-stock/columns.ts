@@ -61,7 +61,7 @@ export function batchWisePaper(
   };
 }
 
-/** "Closing 5 to 10"; empty without a bound. */
+/** What paper says of the bounds of the closing stock, such as "Closing 5 to 10"; empty without a bound. */
 export function closingRange({ min, max }: Pick<BatchWiseStockSearch, 'min' | 'max'>): string {
   if (min === undefined) return max === undefined ? '' : `Closing <= ${formatReportQuantity(max)}`;
   const least = formatReportQuantity(min);

@@ -6,7 +6,7 @@ import { buildVariantView, type ReportLine, type ReportModelResult } from '~/kit
 import type { StockNegative } from '../stock-choices';
 import { type BatchWiseStockSearch, batchWiseSortKeys } from './route';
 
-/** What the books are asked for. */
+/** The words by which the books are asked for batches below zero. */
 export const batchWiseNegativeParam = {
   hide: 'positive',
   only: 'negative',
@@ -33,7 +33,10 @@ export function buildBatchWiseStock(
   });
 }
 
-/** A batch number may come back with other dates: these tell the lines apart, and marks hold on to them. */
+/**
+ * The line of a batch. Its number may come back with other dates: these are a part of the id, by which marks hold on to
+ * the line.
+ */
 function batchLine(row: BatchStockRow): ReportLine {
   const { item_id, batch_number, manufactured, expiry, quantity } = row;
   return {

@@ -14,13 +14,13 @@ import { type StockNegative, stockNegativeOptions } from '../stock-choices';
 export const batchWiseSortKeys = ['item', 'batch', 'mfg', 'exp', 'quantity'] as const;
 
 export interface BatchWiseStockSearch extends ReportSearchCommon {
-  /** Its id. */
+  /** The id of a category. */
   category: string;
-  /** Either end may be open. */
+  /** The first date of expiry; either end may be open. */
   exp_from: string;
   exp_to: string;
   negative: StockNegative;
-  /** Bounds of the closing stock; none is open. */
+  /** The least closing stock; without a number there is no bound. */
   min: number | undefined;
   max: number | undefined;
 }

@@ -24,7 +24,7 @@ import {
 
 interface ClosingStockProps {
   title: string;
-  /** What this value is, and how it comes about. */
+  /** The help's words on what this value is, and how it comes about. */
   help: string;
   search: ClosingStockChoices;
   patch: SearchPatch<ClosingStockChoices>;
@@ -32,14 +32,20 @@ interface ClosingStockProps {
   state: AnswerState;
   day: ReportPeriod;
   tax: ClosingStockTax;
-  /** The day and the tax have other names in each address. */
+  /** Called with another day. Day and tax have other names in each report's address. */
   onDay: (day: string) => void;
   onTax: (tax: ClosingStockTax) => void;
-  /** Of the statement, which answers several reports. */
+  /**
+   * What only the statement has, which is several reports in one: their names, the choice among them, and the choice of
+   * a rate.
+   */
   report?: { name: string; choice: ReactNode; rate: ReactNode };
 }
 
-/** What the stock is worth at the close of a day: as far as its cost is known, or as final accounts value it. */
+/**
+ * The screen for what the stock is worth at the close of a day: as far as its cost is known, or as final accounts value
+ * it.
+ */
 export function ClosingStock(props: ClosingStockProps) {
   const { title, search, patch, lines, state, day, tax, report } = props;
   const { categories, mfr, zero, sort, q, at } = search;
@@ -138,7 +144,11 @@ export function ClosingStock(props: ClosingStockProps) {
       jumpLabel="Jump to item"
       prints={printed => [
         closingStockPaper(printed, {
-          ...{ day: day.end, tax, search, company, report: report?.name ?? '' },
+          day: day.end,
+          tax,
+          search,
+          company,
+          report: report?.name ?? '',
           notes: printed.marked ? closingStockNotes(printed.rows) : notes,
         }),
       ]}

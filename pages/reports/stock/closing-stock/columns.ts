@@ -15,7 +15,7 @@ import {
 
 type ColumnKey = (typeof closingStockHideable)[number] | (typeof closingStockSortKeys)[number] | 'unknown';
 
-/** Columns that no line fills would say nothing. */
+/** The columns of the list. Those that no line fills are left out: they would say nothing. */
 export function closingStockColumns(
   { lines, totals }: Pick<ReportModelResult, 'lines' | 'totals'>,
   categories: readonly string[],
@@ -76,9 +76,9 @@ interface ClosingStockPaper {
   tax: ClosingStockTax;
   search: ClosingStockChoices;
   company: ReadonlyMap<string, string>;
-  /** What the statement was asked for. */
+  /** The name of the chosen report. */
   report: string;
-  /** Why some units add nothing to the value. */
+  /** Sentences on why some units add nothing to the value. */
   notes: readonly string[];
 }
 

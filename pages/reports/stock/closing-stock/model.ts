@@ -35,7 +35,7 @@ export function closingStockLineFromRow(row: ClosingStockRow): ReportLine {
   };
 }
 
-/** A valuation names neither manufacturers nor rates, and values every unit. */
+/** The line of an item out of a valuation, which names neither manufacturers nor rates and values every unit. */
 export function closingStockLineFromValuation(row: ValuedItem): ReportLine {
   return {
     kind: 'line',
@@ -67,7 +67,7 @@ export function buildClosingStockView(
   search: Pick<ClosingStockChoices, 'categories' | 'mfr' | 'zero' | 'q' | 'sort'>,
 ): ReportModelResult {
   const { zero, sort } = search;
-  // Goods that went without a bill still have their value.
+  // Whether the item has any stock or value: goods that went without a bill still have theirs.
   const counts = ({ figures: { quantity = 0, value = 0 } }: ReportLine) => quantity > 0 || value > 0;
   return buildVariantView(
     chosenLines(lines, search).filter(line => zero || counts(line)),
@@ -80,7 +80,10 @@ export function buildClosingStockView(
   );
 }
 
-/** Also of items that have no stock left: what was sold before its bill came may be all that there was. */
+/**
+ * The lines that the choices leave, with items that have no stock left: what was sold before its bill came may be all
+ * that there was.
+ */
 export function chosenLines(
   lines: readonly ReportLine[],
   { categories, mfr, q }: Pick<ClosingStockChoices, 'categories' | 'mfr' | 'q'>,
@@ -93,7 +96,7 @@ export function chosenLines(
   return chosen.filter(matcher(q));
 }
 
-/** Why the value isn't that of all the units, or of more. */
+/** Sentences on why the value isn't that of all the units, or is that of more. */
 export function closingStockNotes(rows: readonly ReportRow[]): string[] {
   const sum = (figure: string) =>
     rows.reduce(

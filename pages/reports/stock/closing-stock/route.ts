@@ -9,7 +9,7 @@ export const AppReportsStockReportsClosingStockStatementRoute = createRoute({
   ...screenSearch(parseClosingStockSearch),
 });
 
-/** Trading account and balance sheet lead here. */
+/** The valuation, to which trading account and balance sheet lead. */
 export const AppReportsStockReportsClosingStockValuationRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/reports/stock-reports/closing-stock-valuation',

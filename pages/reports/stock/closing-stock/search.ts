@@ -24,9 +24,9 @@ export const closingStockFigureKeys = ['gst', 'quantity', 'rate', 'value'] as co
 export const closingStockSortKeys = ['item', 'manufacturer', ...closingStockFigureKeys] as const;
 export const closingStockHideable = ['serial', 'manufacturer', 'category', 'gst', 'rate', 'layers'] as const;
 
-/** What statement and valuation choose by. */
+/** The choices that the statement and the valuation have in common. */
 export interface ClosingStockChoices extends ReportSearchCommon {
-  /** Names. */
+  /** The names of categories. */
   categories: string[];
   mfr: string[];
   zero: boolean;
@@ -36,7 +36,7 @@ export interface ClosingStockSearch extends ClosingStockChoices {
   as_on: string | undefined;
   report: (typeof closingStockReports)[number]['value'];
   tax: ClosingStockTax;
-  /** A rate in percent; empty for all. */
+  /** A GST rate in percent; empty for all. */
   gst: string;
 }
 
@@ -72,13 +72,13 @@ function parseChoices(search: RawSearch): ClosingStockChoices {
   };
 }
 
-/** Empty for what isn't a rate, or not yet: "2." */
+/** A rate as a text; empty for what isn't one, or not yet: "2." */
 export function searchRate(value: unknown): string {
   const text = searchText(value);
   return /^\d+(\.\d+)?$/.test(text) ? text : '';
 }
 
-/** Final accounts call it by another name, and links carry theirs. */
+/** The tax in the address. Final accounts have another name for it, which their links carry. */
 function parseTax({ tax, tax_mode }: RawSearch): ClosingStockTax {
   return tax === 'exclusive' || tax_mode === 'exclusive' ? 'exclusive' : 'inclusive';
 }

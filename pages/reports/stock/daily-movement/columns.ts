@@ -61,7 +61,7 @@ export function dailyMovementColumns(
 
 interface MovementPaper {
   search: DailyMovementSearch;
-  /** The chosen category's name. */
+  /** The name of the chosen category. */
   category: string;
   company: ReadonlyMap<string, string>;
 }

@@ -16,7 +16,7 @@ type MovementChoices = Omit<
   'start_date' | 'end_date' | 'returns' | 'hide' | 'sel' | 'fold' | 'at'
 >;
 
-/** The stock statement of what moved, and under each item the receipts that brought it. */
+/** The stock statement of the items that moved, with the receipts under each item that brought it. */
 export function buildDailyMovementView(
   rows: readonly StockRow[],
   receipts: readonly MovementReceipt[],
@@ -41,7 +41,7 @@ function hasMoved({ purchases, sales_returns, sales, purchase_returns, leakage }
   return [purchases, sales_returns, sales, purchase_returns, leakage].some(quantity => quantity !== 0);
 }
 
-/** Purchases stand before what customers gave back; each in the order of its days. */
+/** The receipts by item. Purchases stand before what customers gave back; each in the order of its days. */
 function sourcesByItem(
   receipts: readonly MovementReceipt[],
   factors: ReadonlyMap<string, number>,
@@ -58,7 +58,7 @@ function sourcesByItem(
         item: receipt.item_id,
         name: `${mark} ${receiptSourceText(receipt)}`,
         text: { invoice: receipt.invoice_id },
-        // It stands in whichever of these columns the choices show.
+        // The quantity stands in whichever of these columns the choices show.
         figures: { inward: quantity, [figure]: quantity },
       };
       const known = sources.get(receipt.item_id);

@@ -14,18 +14,18 @@ import { stockGroupOptions, stockStatementSortKeys } from '../stock-statement-se
 
 export const dailyMovementHideable = ['page', ...stockFigureKeys, 'technical'] as const;
 
-/** Nobody counts a day's goods in quintals. */
+/** The units to choose from, without quintals, in which nobody counts a day's goods. */
 export const dailyMovementUnits = stockUnitOptions.filter(unit => unit.value !== 'quintals');
 
 export interface DailyMovementSearch extends ReportSearchCommon, PeriodSearch {
-  /** Its id. */
+  /** The id of a category. */
   category: string;
   group: (typeof stockGroupOptions)[number]['value'];
   /** Returns have columns of their own. */
   returns: boolean;
   unit: (typeof dailyMovementUnits)[number]['value'];
   negative: StockNegative;
-  /** Under each item, who brought its goods. */
+  /** Under each item stands who brought its goods. */
   sources: boolean;
 }
 

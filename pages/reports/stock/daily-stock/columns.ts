@@ -53,7 +53,7 @@ export const dailyStockColumns: ColumnTable<ReportLine, ColumnKey> = {
 
 interface DailyStockPaper {
   search: DailyStockSearch;
-  /** The category's name. */
+  /** The name of the category. */
   category: string;
   company: ReadonlyMap<string, string>;
 }

@@ -16,7 +16,7 @@ const byCompany: VariantGrouping = {
   compare: (a, b) => compareCodeOrder(a.value, b.value),
 };
 
-/** In the order of the answer, which each item's lines run on in. */
+/** The lines in the order of the answer, since each item may go on over several. */
 export function buildDailyStockLines(
   rows: readonly DailyStockRow[],
   { order, q }: Pick<DailyStockSearch, 'order' | 'q'>,

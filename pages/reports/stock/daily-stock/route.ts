@@ -21,10 +21,10 @@ export const dailyStockOrderOptions = [
 ] as const;
 
 export interface DailyStockSearch extends ReportSearchCommon, PeriodSearch {
-  /** Its id. */
+  /** The id of a category. */
   category: string;
   order: (typeof dailyStockOrderOptions)[number]['value'];
-  /** Its name; only in the order of companies. */
+  /** The name of an item company; only in the order of companies. */
   company: string;
 }
 

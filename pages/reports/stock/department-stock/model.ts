@@ -29,7 +29,9 @@ export function buildDepartmentStock(
   );
 }
 
-/** The department's own lists are in this order: by the first 20 characters, then by packing. */
+/**
+ * The text by which items are ordered as in the department's own lists: by the first 20 characters, then by packing.
+ */
 function placeOf({ name, text }: ReportLine): string {
   return name.padEnd(20) + (text.packing ?? '').padEnd(10);
 }

@@ -11,11 +11,11 @@ export const departmentStockSortKeys = ['item', ...TEXT_KEYS, ...departmentStock
 export const departmentStockHideable = ['serial', ...TEXT_KEYS, ...departmentStockFigureKeys] as const;
 
 export interface DepartmentStockSearch extends ReportSearchCommon, PeriodSearch {
-  /** Its id. */
+  /** The id of a category. */
   category: string;
-  /** Only the closing stock, of the items that have any. */
+  /** Shows only the closing stock, of the items that have any. */
   summary: boolean;
-  /** Also items without stock or movement. */
+  /** Lists items without stock or movement, too. */
   zero: boolean;
 }
 

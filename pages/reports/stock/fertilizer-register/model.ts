@@ -37,7 +37,10 @@ export function buildFertilizerRegister(
   };
 }
 
-/** Without a weight there are no tonnes, and no total of them either: NaN stays what it is in every sum. */
+/**
+ * The line of a product. Without a weight there are no tonnes, and no total of them either: NaN stays what it is in
+ * every sum.
+ */
 function registerLine(row: FertilizerRegisterRow): ReportLine {
   const weight = row.pack_weight_kg > 0 ? row.pack_weight_kg : Number.NaN;
   const tonnes = (bags: number) => (bags * weight) / 1000;
@@ -66,7 +69,7 @@ function registerLine(row: FertilizerRegisterRow): ReportLine {
   };
 }
 
-/** What the letterhead says: as typed, else as the company's particulars have it. */
+/** The texts of the letterhead: as they were typed, else as the company's particulars have them. */
 export function fertilizerDeclaration(
   search: Pick<FertilizerRegisterSearch, 'business' | 'ifms' | 'proprietor' | 'to' | 'declaration'>,
   company: ReadonlyMap<string, string>,

@@ -20,11 +20,11 @@ export const fertilizerRegisterHideable = [
 ] as const;
 
 export interface FertilizerRegisterSearch extends ReportSearchCommon, PeriodSearch {
-  /** Its id. */
+  /** The id of a category. */
   category: string;
-  /** Ids of items. */
+  /** The ids of items. */
   products: string[];
-  /** Typed for the letterhead of one print. */
+  /** These texts are typed for the letterhead of one print. */
   business: string;
   ifms: string;
   proprietor: string;

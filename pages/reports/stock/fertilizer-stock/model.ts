@@ -49,7 +49,7 @@ export function buildFertilizerStock(
   return isSummary ? addingUpAsPrinted(result) : result;
 }
 
-/** Tonnes are printed with three decimals, and an inspector adds up what he reads. */
+/** The figures as paper prints them. Tonnes have three decimals there, and an inspector adds up what he reads. */
 function addingUpAsPrinted(result: ReportModelResult): ReportModelResult {
   const rounded = (figures: Readonly<Figures>) =>
     Object.fromEntries(

@@ -2,10 +2,10 @@ import { formatDate } from '@zarvo/values/format';
 import styles from './form-x.module.css';
 import type { FormXSearch } from './route';
 
-/** To be filled in by hand. */
+/** A line to be filled in by hand. */
 const BLANK = '_'.repeat(24);
 
-/** The wording of the rules, which may not be changed. */
+/** The form's text, whose wording the rules give: it may not be changed. */
 export function FormXText({ owner, parent, address, place, date }: FormXSearch) {
   const filled = (text: string) => text.toUpperCase() || BLANK;
   return (

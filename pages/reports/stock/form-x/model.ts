@@ -1,6 +1,6 @@
 import type { FormXParticulars } from './route';
 
-/** What the company's particulars say for the form. */
+/** What the form has from the company's particulars. */
 export function formXDefaults(company: ReadonlyMap<string, string>): FormXParticulars {
   const of = (key: string) => company.get(key)?.trim() ?? '';
   return {

@@ -5,7 +5,7 @@ import { type RawSearch, searchDateText, searchText } from '~/runtime/search/sea
 
 export interface FormXParticulars {
   owner: string;
-  /** Whose son or daughter the owner is. */
+  /** The name of the owner's father or mother. */
   parent: string;
   address: string;
   place: string;

@@ -18,7 +18,10 @@ interface LedgerColumnChoices {
   returns: boolean;
   hasDamage: boolean;
   hasBatches: boolean;
-  /** The column stays in its place, since what was there at the start stands in it, too. */
+  /**
+   * The column of particulars is hidden. It stays in its place all the same, since the label of the opening stands in
+   * it, too.
+   */
   hidesParticulars: boolean;
 }
 
@@ -73,7 +76,7 @@ export function stockLedgerColumns(
 
 const STANDING: readonly string[] = ['opening', 'total', 'closing'] satisfies StockFigureKey[];
 
-/** Before the first entry there is only what stood there. */
+/** A column of quantities. The line of the opening has only those that stood there before the first entry. */
 function figure(title: string, paper: string, shown = true): FigureColumn<StockLedgerLine> {
   return {
     title,
@@ -90,7 +93,7 @@ interface LedgerPaper {
   search: StockLedgerSearch;
   view: StockLedgerView;
   name: string;
-  /** Of the stock register. */
+  /** The item's page in the stock register. */
   page: string;
 }
 

@@ -11,7 +11,7 @@ import type { StockFigures } from '../stock-figures';
 import type { StockLedgerMode } from '../stock-ledger-search';
 
 export interface StockLedgerLine extends ListLine {
-  /** What was there before the first entry has a line of its own. */
+  /** The line is an entry, or what was there before the first one. */
   kind: 'opening' | 'line';
   date: string;
   particulars: string;
@@ -89,14 +89,14 @@ function ledgerLine(entry: StockLedgerEntry, place: number): StockLedgerLine {
   };
 }
 
-/** Dashes and slashes alone are how people write that there is none. */
+/** The text of a batch. Dashes and slashes alone are how people write that there is none. */
 function batchText(text: string): string {
   return /^[\s/-]*$/.test(text) ? '' : text.trim();
 }
 
 type OpenTarget = { kind: 'invoice'; id: string } | { kind: 'day'; date: string } | undefined;
 
-/** The bill behind a line; in a summary, the sales of a day lead to that day bill by bill. */
+/** What Enter opens on a line: its bill, or for the sales of a day in a summary, that day bill by bill. */
 export function stockLedgerOpenTarget(line: StockLedgerLine, mode: StockLedgerMode): OpenTarget {
   if (line.kind === 'opening') return undefined;
   if (line.invoiceId) return { kind: 'invoice', id: line.invoiceId };

@@ -21,13 +21,13 @@ export function buildNearExpiryLines(
   });
 }
 
-/** A batch can still be sold on the day that it expires on; one without a date never expires. */
+/** Whether a batch has expired. It can still be sold on its last day; one without a date never expires. */
 export function isPastExpiry(expiry: string, day: string): boolean {
   const date = parseBatchDate(expiry);
   return date !== '' && date < day;
 }
 
-/** A bill may have the same batch of an item on several lines. */
+/** The lines of the list. A bill may have the same batch of an item on several lines, so their ids count them. */
 function expiryLines(rows: readonly ExpiryRow[]): ReportLine[] {
   const met = new Map<string, number>();
   return rows.map(row => {

@@ -8,7 +8,7 @@ export const nearExpirySortKeys = ['item', 'batch', 'mfg', 'exp'] as const;
 export const nearExpiryOptionalColumns = ['serial', 'mfg'] as const;
 
 export interface NearExpirySearch extends ReportSearchCommon {
-  /** Its id. */
+  /** The id of a category. */
   category: string;
 }
 

@@ -6,7 +6,7 @@ import type { ReportLine } from '~/kit/report/report-view';
 import { boldEnding } from '../bold-ending';
 import type { NetPurchasesSearch, netPurchasesSortKeys } from './route';
 
-/** Litres and kilograms to two decimals, as the trade writes them here. */
+/** A column for litres and kilograms, which the trade writes here with two decimals. */
 const bulk = (title: string, paper: string, more: Partial<FigureColumn<ReportLine>> = {}) =>
   figureColumn(title, formatReportAmount, { width: '8rem', paper: { title: paper }, ...more });
 

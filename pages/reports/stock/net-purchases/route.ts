@@ -10,11 +10,11 @@ export const netPurchasesSortKeys = ['item', ...netPurchasesFigureKeys] as const
 export const netPurchasesHideable = ['serial'] as const;
 
 export interface NetPurchasesSearch extends ReportSearchCommon, PeriodSearch {
-  /** Its id. */
+  /** The id of a category. */
   category: string;
   /** The name of an item company. */
   mfr: string;
-  /** Net purchases are counted from the year's opening. */
+  /** Net purchases begin with the year's opening stock. */
   opening: boolean;
 }
 

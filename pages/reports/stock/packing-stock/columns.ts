@@ -10,7 +10,7 @@ import {
   type packingStockSortKeys,
 } from './route';
 
-/** What heads the groups has no column of its own. */
+/** The columns of the list, without the one that heads the groups. */
 export function packingStockColumns(
   order: PackingStockOrder,
 ): ColumnTable<ReportLine, (typeof packingStockSortKeys)[number]> {

@@ -11,7 +11,7 @@ import { type PackingStockOrder, type PackingStockSearch, packingStockSortKeys }
 
 type PackingChoices = Omit<PackingStockSearch, 'date' | 'hide' | 'sel' | 'fold' | 'at'>;
 
-/** What heads the groups in each order. */
+/** For each order, what heads the groups. */
 const GROUPS: Readonly<Record<PackingStockOrder, { key: string; unnamed: string }>> = {
   alphabetical: { key: 'packing', unnamed: '(No packing)' },
   company: { key: 'manufacturer', unnamed: '(No manufacturer)' },

@@ -18,9 +18,9 @@ export type PackingStockOrder = (typeof packingStockOrderOptions)[number]['value
 export interface PackingStockSearch extends ReportSearchCommon {
   date: string | undefined;
   order: PackingStockOrder;
-  /** Labels of packings. */
+  /** The labels of packings. */
   pack: string[];
-  /** Names of item companies, and technical names; each only in its own order. */
+  /** The names of item companies; with the technical names, each only in its own order. */
   mfr: string[];
   tech: string[];
 }

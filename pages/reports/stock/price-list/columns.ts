@@ -10,7 +10,7 @@ type ColumnKey = 'serial' | (typeof priceListSortKeys)[number];
 
 const formatPrice = blankZero(formatReportAmount);
 
-/** A price that no item has would be an empty column. */
+/** The columns of the list. Those for prices that no item has are left out. */
 export function priceListColumns(lines: readonly ReportLine[]): ColumnTable<ReportLine, ColumnKey> {
   const shows = (key: string) => lines.some(line => (line.figures[key] ?? 0) > 0);
   return {

@@ -52,7 +52,7 @@ interface GroupPackScreenProps {
   patch: SearchPatch<ProductGroupSearch>;
 }
 
-/** How much each party took or supplied of every packing of one product. */
+/** The screen for how much each party took or supplied of every packing of one product. */
 export function GroupPackScreen({ kind, search, patch }: GroupPackScreenProps) {
   const { title, type, party, bills, openLabel } = KINDS[kind];
   const isSales = kind === 'sales';
@@ -83,7 +83,7 @@ export function GroupPackScreen({ kind, search, patch }: GroupPackScreenProps) {
   const open = (row: ReportRow<ProductGroupLine>) => {
     if (isGroupRow(row)) return;
     const { id, partyKey, text } = row;
-    // Others of his name live elsewhere.
+    // A party without an account is told by its place, too: others of the same name live elsewhere.
     const place = partyKey !== id && text.area ? [text.area] : [];
     const of = { item: view.products, party: [partyKey], place, group: '' as const, summary: false };
     const filters = isSales ? { pay, gst } : {};

@@ -12,15 +12,17 @@ import {
 import { type ProductGroupKind, type ProductGroupSearch, productGroupSortKeys } from './route';
 
 export interface ProductGroupLine extends ReportLine {
-  /** By which the lines of bills know the party: buyers without an account by their name alone. */
+  /** The key of the party in the lines of bills, where buyers without an account are known by their name alone. */
   partyKey: string;
 }
 
 export interface ProductGroupView extends ReportModelResult<ProductGroupLine> {
   packs: number;
-  /** Of the columns in their order: `q:` and `r:` with a packing's name, `returns` and `total`. */
+  /**
+   * The keys of the figures in the order of their columns: `q:` and `r:` with a packing's name, `returns` and `total`.
+   */
   figureKeys: string[];
-  /** Ids of the items behind the lines. */
+  /** The ids of the items behind the lines. */
   products: string[];
 }
 
@@ -77,13 +79,16 @@ export function buildProductGroupView(
   return { ...view, packs: packs.length, figureKeys, products };
 }
 
-/** Every area of the answer, whichever are chosen: in capitals, as accounts have it and counter bills may not. */
+/**
+ * The areas to choose from: every one of the answer, whichever are chosen. They stand in capitals, as accounts have
+ * them and counter bills may not.
+ */
 export function productGroupAreaOptions(rows: readonly GroupAnalysisRow[]) {
   const areas = new Set(rows.map(areaOf).filter(Boolean));
   return [...areas].sort(compareText).map(area => ({ value: area, label: area }));
 }
 
-/** Q1LTR for what was sold of a packing, R1LTR for what came back. */
+/** The title of a packing's column: Q1LTR for what was sold of it, R1LTR for what came back. */
 export function packColumnTitle(key: string): string {
   return (key.startsWith('r:') ? 'R' : 'Q') + key.slice(2).replace(/\s+/g, '');
 }
@@ -96,7 +101,7 @@ function packOf({ packing, product }: GroupAnalysisRow): string {
   return packing.trim().toUpperCase() || product.trim();
 }
 
-/** The smallest first; a packing's size is what its first row with goods tells. */
+/** The packings, the smallest first. A packing's size is what its first row with goods tells. */
 function packsBySize(rows: readonly GroupAnalysisRow[]): string[] {
   const sizes = new Map<string, number>();
   for (const row of rows) {
@@ -118,7 +123,7 @@ function partyOf(parties: Map<string, Party>, row: GroupAnalysisRow): Party {
   const phone = row.phone.trim();
   const known = parties.get(id);
   if (known) {
-    // Not every counter bill has it.
+    // The first phone that a bill names is taken: not every counter bill has it.
     known.text.phone ||= phone;
     return known;
   }

@@ -19,12 +19,15 @@ export const productGroupUnits = [
 export interface ProductGroupSearch extends ReportSearchCommon, PeriodSearch, SaleBillFilters {
   /** The id of a stock group. */
   group: string;
-  /** Places in capitals. */
+  /** The names of places in capitals. */
   area: string[];
   unit: (typeof productGroupUnits)[number]['value'];
 }
 
-/** Suppliers' packings are only ever compared by weight and volume, and their bills are all on credit. */
+/**
+ * Reads the choices. Suppliers' packings are only ever compared by weight and volume, and their bills are all on
+ * credit.
+ */
 export function parseProductGroupSearch(kind: ProductGroupKind, search: RawSearch): ProductGroupSearch {
   const isSales = kind === 'sales';
   return {
@@ -41,7 +44,7 @@ export function parseProductGroupSearch(kind: ProductGroupKind, search: RawSearc
   };
 }
 
-/** Which packings there are is known only once the report is there. */
+/** The packings that the address sorts by. Which packings there are is known only once the report is there. */
 function packKeys(sort: unknown): string[] {
   return searchText(sort)
     .split(',')

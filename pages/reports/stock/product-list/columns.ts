@@ -8,7 +8,7 @@ import type { ProductListSearch, productListSortKeys } from './route';
 
 type ColumnKey = 'serial' | 'counted' | (typeof productListSortKeys)[number];
 
-/** Room on paper to write what was counted. */
+/** Room on paper for what was counted, to be filled in by hand. */
 const BLANK_TO_WRITE = '_'.repeat(14);
 
 export function productListColumns({
@@ -40,7 +40,8 @@ export function productListColumns({
       shown: isProducts,
       paper: { kind: 'code', minEm: 4, maxEm: 8 },
     }),
-    // Of each item the technical name tells more than the company; a group is known by its company.
+    // With both columns, the technical name stands first for an item, of which it tells more; a group is known by its
+    // company.
     ...(isBoth ? { technical, company } : { company, technical }),
     closing: figureColumn('Cl. stock', formatReportQuantity, {
       shown: isProducts,

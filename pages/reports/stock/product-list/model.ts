@@ -38,7 +38,7 @@ function listLine(item: StockItem, own: Partial<ReportLine>): ReportLine {
   return { kind: 'line', id: item.id, item: item.id, name: item.name, text, figures: {}, ...own };
 }
 
-/** Items with stock or movement in the year up to the day. */
+/** The lines of items with stock or movement in the year up to the day. */
 function stockLines(
   items: readonly StockItem[],
   stock: readonly BoardRow[],
@@ -60,7 +60,7 @@ function hasStock({ opening_stock, inward_qty, outward_qty, quantity_on_hand }: 
   return [opening_stock, inward_qty, outward_qty, quantity_on_hand].some(quantity => quantity !== 0);
 }
 
-/** One line for a group: its technical name is that of all its packings. */
+/** One line for each group; its technical name is that of all its packings. */
 function groupLines(items: readonly StockItem[], groupNames: ReadonlyMap<string, string>): ReportLine[] {
   const lines = new Map<string, ReportLine>();
   for (const item of items.toSorted((a, b) => compareText(a.name, b.name))) {

@@ -34,7 +34,7 @@ export function Screen() {
   const { show, ...listSearch } = search;
   const { order, category, company, group, sort, q, at } = search;
   const patch = useSearchPatch(parseProductListSearch);
-  // What a list calls `show` are its columns on request: here there are none.
+  // The list would take `show` for its columns on request, of which there are none here.
   const patchList = useSearchPatch<ListSearch>(parseListSearch);
   const openLedger = useOpenStockLedger();
   const lists = useItemLists();

@@ -36,7 +36,7 @@ export function registerColumns(
       fill: paper !== undefined && key === 'party',
     },
   ]);
-  // Something has to take the room that is left, and to hold the word "Total".
+  // On paper some column has to take the room that is left, and to hold the word "Total".
   const needsFiller = paper && (!filled.has('party') || paper.hide.includes('party'));
   const filler = needsFiller ? [['particulars', { title: '', width: '', fill: true, text: () => '' }]] : [];
   const entries = [
@@ -115,7 +115,7 @@ function figure(
 
 interface TextForm {
   width: string;
-  /** On paper. */
+  /** The largest width on paper. */
   maxEm: number;
   kind?: 'code';
 }
@@ -127,7 +127,7 @@ const LONG: TextForm = { width: '13rem', maxEm: 22 };
 const TEXT_FORMS: Readonly<Record<RegisterTextKey, TextForm>> = {
   manufacturer: SHORT,
   party: LONG,
-  // Holds a bill's number and its date without tearing either.
+  // The width in which a bill's number and its date stand without being torn.
   reference: { width: '10rem', maxEm: 16 },
   batch: CODE,
   manufactured: CODE,
@@ -152,7 +152,7 @@ interface RegisterPaper {
   config: StockRegisterConfig;
   search: StockRegisterSearch;
   filled: ReadonlySet<string>;
-  /** Empty for all. */
+  /** The name of the chosen category; empty for all. */
   category: string;
   company: ReadonlyMap<string, string>;
 }
@@ -195,7 +195,7 @@ export function registerPaper(
   };
 }
 
-/** Each item's own total stands after its last line. */
+/** The rows as paper has them, where each item's own total stands after its last line. */
 function withItemTotals(rows: readonly ReportRow<RegisterLine>[]): ReportRow<RegisterLine>[] {
   const list: ReportRow<RegisterLine>[] = [];
   let item: RegisterItem | undefined;

@@ -23,31 +23,31 @@ interface RegisterQuery {
 
 type Titles<Key extends string> = Partial<Record<Key, readonly [screen: string, paper: string]>>;
 
-/** What one statutory register has of its own; the law gives the words on paper. */
+/** What makes one of the statutory registers; the law gives its words on paper. */
 export interface StockRegisterConfig {
   title: string;
   help: string;
   ask(query: RegisterQuery, search: StockRegisterSearch): ShownQuery<{ data: { rows: ItemInBooks[] } }>;
-  /** What it begins with; all categories without it. */
+  /** Tells the categories that the register begins with; all of them without it. */
   isOwnCategory?(name: string): boolean;
-  /** In the order of the columns. */
+  /** The titles of the figures, in the order of the columns. */
   figures: Titles<StockFigureKey>;
   texts: Titles<RegisterTextKey>;
-  /** For the category's name, which is empty for all. */
+  /** The title on paper for a category's name, which is empty for all. */
   printTitle(category: string): string;
   subtitles(category: string): readonly string[];
   printLines(
     category: string,
     company: ReadonlyMap<string, string>,
   ): readonly { label: string; value?: string }[];
-  /** Has the choices of Appendix B, or that of the order. */
+  /** The register has the choices of Appendix B, or that of the order. */
   choices?: 'appendix' | 'order';
-  /** On paper the texts stand before the figures, in boxes. */
+  /** Paper has the texts before the figures, in boxes. */
   textsFirst?: boolean;
   serial?: boolean;
   itemTotals?: boolean;
   blankZero?: boolean;
-  /** The item's name without it. */
+  /** The heading of an item on paper; its name without this function. */
   itemHeading?(item: RegisterItem, printedPosition: number, search: StockRegisterSearch): string;
 }
 

@@ -29,7 +29,7 @@ export interface RegisterItem extends ListLine {
 }
 
 const TEXTS: Readonly<Record<RegisterTextKey, (entry: RegisterEntry, item: ItemInBooks) => string>> = {
-  // Only what came from somebody came from its manufacturer.
+  // The manufacturer stands only beside goods that came from somebody.
   manufacturer: (entry, item) => TEXTS.party(entry, item) && item.manufacturer_short_name.trim(),
   party: ({ party_name = '' }) => party_name.trim(),
   reference: ({ reference = '', document_date = '' }) =>
@@ -42,15 +42,15 @@ const TEXTS: Readonly<Record<RegisterTextKey, (entry: RegisterEntry, item: ItemI
 };
 
 /**
- * A day, or one bill of it; the first of an item tells what was there before. What it shows is worked out when it is
- * asked for: of a year's hundred thousand few are ever in view.
+ * The line of a day, or of one bill in it; an item's first one tells what was there before. Its texts and figures are
+ * worked out when they are asked for: of a year's hundred thousand lines few are ever in view.
  */
 export class RegisterDay implements ListLine {
   readonly kind = 'day';
   readonly #item: ItemInBooks;
   readonly #entry: RegisterEntry;
   readonly #opening: number;
-  /** Among its item's own lines. */
+  /** The line's number among those of its item. */
   readonly serial: number;
 
   constructor(item: ItemInBooks, entry: RegisterEntry, serial: number, opening: number) {
@@ -85,7 +85,7 @@ export class RegisterDay implements ListLine {
   }
 }
 
-/** On paper only. */
+/** The row of an item's total, which only paper has. */
 export interface RegisterItemTotal extends ListLine {
   kind: 'itemTotal';
   partOf: string;
@@ -95,11 +95,11 @@ export interface RegisterItemTotal extends ListLine {
 export type RegisterLine = RegisterItem | RegisterDay | RegisterItemTotal;
 
 export interface StockRegisterView extends ReportModelResult<RegisterLine> {
-  /** The texts that some line of the answer has: the columns of others would stand empty. */
+  /** The columns of texts that some line of the answer fills: the others would stand empty. */
   filled: ReadonlySet<string>;
 }
 
-/** What moved in the period adds up; what stood there at its ends doesn't. */
+/** The figures that add up, which are those of what moved in the period. What stood there at its ends doesn't. */
 export const registerMovements = [
   'purchases',
   'salesReturns',
@@ -142,7 +142,7 @@ function isFilled(key: RegisterTextKey, rows: readonly ItemInBooks[]): boolean {
   return rows.some(item => item.entries.some(entry => TEXTS[key](entry, item) !== ''));
 }
 
-/** Those that nobody is named for come last. */
+/** Compares items by their company; those without one come last. */
 function byCompany(a: RegisterItem, b: RegisterItem): number {
   return (
     Number(!a.company) - Number(!b.company) ||
@@ -194,7 +194,7 @@ const registerItem = onceEach((item: ItemInBooks): RegisterItem => {
     page: item.register_page.trim(),
     registration: item.cib_registration_number.trim(),
     registrationDate: item.cib_registration_date.trim(),
-    // Most shops note the product's company alone.
+    // Most shops note only the company of a product, which then counts as its manufacturer.
     manufacturerName: item.manufacturer_name.trim() || item.company_name.trim(),
     manufacturerCode: item.manufacturer_short_name.trim(),
     figures: registerFigures(item.opening_stock, moved),

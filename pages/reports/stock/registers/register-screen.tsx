@@ -38,7 +38,7 @@ interface StockRegisterScreenProps {
   search: StockRegisterSearch;
 }
 
-/** The dated registers that an inspector asks to see. */
+/** The screen of the dated registers that an inspector asks to see. */
 export function StockRegisterScreen({ config, search }: StockRegisterScreenProps) {
   const { order, detail, technical, pages, pageEach, q, sel } = search;
   const patch = useSearchPatch(parseStockRegisterSearch);
@@ -66,7 +66,7 @@ export function StockRegisterScreen({ config, search }: StockRegisterScreenProps
     void navigate({ to: '/reports/stock-reports/ledger', search: item });
   };
   const rowClass = (row: RegisterLine) => {
-    // A marked one has the grid's own tint.
+    // A marked item has the grid's own colour for marks, and isn't shaded.
     if (row.kind === 'item') return classNames(styles.item, !sel.includes(row.id) && styles.shaded);
     return row.partOf && sel.includes(row.partOf) ? styles.ofMarked : undefined;
   };

@@ -30,12 +30,12 @@ export const registerPageNumbers = [
 ] as const;
 
 export interface StockRegisterSearch extends ReportSearchCommon, PeriodSearch {
-  /** Its id. */
+  /** The id of a category. */
   category: string;
   order: (typeof registerOrders)[number]['value'];
-  /** Sales bill by bill. */
+  /** Sales are listed bill by bill. */
   detail: boolean;
-  /** Only items with a technical name, by that name. */
+  /** Lists only items with a technical name, by that name. */
   technical: boolean;
   pages: (typeof registerPageNumbers)[number]['value'];
   /** Each item begins on a new page. */

@@ -8,7 +8,7 @@ export const FORM_N_HEADINGS = [
   'FORM FOR STOCK REGISTER TO BE MAINTAINED BY THE DEALERS / MANUFACTURER / POOL HANDLING AGENCY',
 ] as const;
 
-/** "BIO (LIQUID)/SOLID" becomes "Bio (Liquid)/Solid". */
+/** A text with small letters behind its first ones: "BIO (LIQUID)/SOLID" becomes "Bio (Liquid)/Solid". */
 export function registerTitleCase(text: string): string {
   return text
     .toLowerCase()
@@ -22,7 +22,7 @@ export function crNumberLine(company: ReadonlyMap<string, string>) {
 
 const MONTHS = new Intl.DateTimeFormat('en-IN', { month: 'long', timeZone: 'UTC' });
 
-/** "April - 2024"; what is no date stays as it was typed. */
+/** A date as its month, such as "April - 2024"; what is no date stays as it was typed. */
 export function formatMonthYear(text: string): string {
   const [, year, month] = /^(\d{4})-(\d{2})/.exec(text) ?? [];
   return year ? `${MONTHS.format(Date.UTC(Number(year), Number(month) - 1))} - ${year}` : text;
@@ -30,7 +30,7 @@ export function formatMonthYear(text: string): string {
 
 const GAP = ' '.repeat(6);
 
-/** The three lines over each insecticide of Appendix B. */
+/** The three lines over each insecticide in the register of Appendix B. */
 export function appendixBItemHeading(
   item: RegisterItem,
   printedPosition: number,

@@ -11,12 +11,15 @@ import {
 } from '~/kit/report/report-view';
 import type { SeedStockSearch } from './route';
 
-/** What stood there at either end of a line doesn't add up. */
+/**
+ * The figures that have a total. Opening and closing stock have none: the closing of one line is the opening of the
+ * next.
+ */
 const SUM_KEYS = ['packets', 'grams', 'kgs', 'inward', 'outward'] as const;
 
 interface SeedItem {
   category: string;
-  /** Litres or kilograms in one unit. */
+  /** How many litres or kilograms are in one unit. */
   quantity_conversion_factor: number;
 }
 
@@ -52,15 +55,18 @@ function closingOf(opening: number, { inward = 0, outward = 0 }: SeedStockEntry)
   return roundSixDecimals(opening + inward - outward);
 }
 
-/** Works out its texts and figures when they are asked for: of a year's hundred thousand few are ever in view. */
+/**
+ * A line of the list. It works out its texts and figures when they are asked for: of a year's hundred thousand few are
+ * ever in view.
+ */
 export class SeedStockLine implements ReportLine {
   readonly kind = 'line';
   readonly #item: SeedStockItem;
   readonly #entry: SeedStockEntry;
-  /** Among the lines of its day. */
+  /** The line's number among those of its day. */
   readonly #count: number;
   readonly #opening: number;
-  /** Litres or kilograms in one unit, where stocks are told in these. */
+  /** How many litres or kilograms are in one unit, where stocks are told in these; else 1. */
   readonly #factor: number;
 
   constructor(

@@ -22,7 +22,7 @@ export const seedStockUnitOptions = [
 ] as const;
 
 export interface SeedStockSearch extends ReportSearchCommon, PeriodSearch {
-  /** Ids of categories. */
+  /** The ids of categories. */
   category: string[];
   units: (typeof seedStockUnitOptions)[number]['value'];
 }

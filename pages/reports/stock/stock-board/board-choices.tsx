@@ -25,7 +25,7 @@ export function BoardChoices({ search, patch, day, known }: BoardChoicesProps) {
   );
   const companies = useMemo(() => itemNames(chosen, 'company_name'), [chosen]);
   const technical = useMemo(() => itemNames(chosen, 'technical_name'), [chosen]);
-  // Each order has choices of its own, but one that is in force stays in sight.
+  // Each order has choices of its own, but a choice that is in force stays in sight.
   return (
     <>
       <SelectField

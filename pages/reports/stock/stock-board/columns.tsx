@@ -16,7 +16,7 @@ import {
 
 type ColumnKey = (typeof stockBoardHideable)[number] | (typeof stockBoardSortKeys)[number];
 
-/** Columns that no line fills would say nothing. */
+/** The columns of the list. Those that no line fills are left out: they would say nothing. */
 export function stockBoardColumns(
   lines: readonly ReportLine[],
   { order, summary }: Pick<StockBoardSearch, 'order' | 'summary'>,
@@ -62,7 +62,7 @@ export function stockBoardColumns(
 
 interface BoardPaper {
   search: StockBoardSearch;
-  /** Names of the chosen ones. */
+  /** The names of the chosen categories. */
   categories: readonly string[];
   company: ReadonlyMap<string, string>;
   groups: number;
@@ -99,7 +99,7 @@ export function stockBoardPaper(
   };
 }
 
-/** Of a summary. */
+/** The label of a summary's total. */
 export function boardTotalLabel(groups: number): string {
   return `Total · ${counted(groups, 'technical name')}`;
 }

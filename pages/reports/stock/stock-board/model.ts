@@ -14,7 +14,7 @@ import {
 } from './route';
 
 export interface StockBoardView extends ReportModelResult {
-  /** Items below zero that the other choices let through, also when they are left out. */
+  /** How many items below zero the other choices let through, also when they are left out of the list. */
   negatives: number;
 }
 
@@ -23,7 +23,7 @@ type BoardChoices = Pick<
   'order' | 'categories' | 'mfr' | 'tech' | 'summary' | 'zero' | 'negative' | 'q' | 'sort'
 >;
 
-/** Groups keep their order, whatever the lines are sorted by. */
+/** The groups of each order, which they keep whatever the lines are sorted by. */
 const GROUPINGS: Readonly<Record<StockBoardOrder, VariantGrouping | undefined>> = {
   alphabetical: undefined,
   company: groupingBy('manufacturer', '(No manufacturer)'),
@@ -44,7 +44,7 @@ export function buildStockBoard(rows: readonly StockBoardRow[], search: BoardCho
   const isBelowZero = (line: ReportLine) => line.figures.belowZero === 1;
   const lines = found.filter(line => negative === 'show' || isBelowZero(line) === (negative === 'only'));
   const view = buildVariantView(lines, {
-    // The rows come in the order that was asked for.
+    // Sorted by item, the rows stay as the answer has them: in the order that was asked for.
     sort: sort === 'item' ? '' : sort,
     sortKeys: stockBoardSortKeys,
     figureKeys: stockBoardFigureKeys,

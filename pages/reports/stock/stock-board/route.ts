@@ -26,12 +26,12 @@ export const stockBoardHideable = ['serial', 'manufacturer', 'technical', 'bulk'
 export interface StockBoardSearch extends ReportSearchCommon {
   as_on: string | undefined;
   order: StockBoardOrder;
-  /** Ids. */
+  /** The ids of categories. */
   categories: string[];
-  /** Names of item companies, and technical names. */
+  /** The names of item companies; technical names follow. */
   mfr: string[];
   tech: string[];
-  /** One line for each technical name. */
+  /** Shows one line for each technical name. */
   summary: boolean;
   zero: boolean;
   negative: StockNegative;

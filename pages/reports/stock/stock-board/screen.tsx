@@ -51,7 +51,7 @@ export function Screen() {
 
   const open = (row: ReportRow) => {
     if (!isGroupRow(row)) {
-      // The board tells what the day before closed with.
+      // The board tells what the day before closed with, so its items open their ledgers up to that day.
       const end = day.start && day.start < day.end ? addDays(day.end, -1) : day.end;
       openLedger(row, day.start || end, end);
     } else if (summary && row.value) {

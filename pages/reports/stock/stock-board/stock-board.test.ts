@@ -23,7 +23,7 @@ function row(name: string, quantity: number, company: string, technical: string)
   };
 }
 
-// The books' own order counts, whatever it is.
+// These rows stand in no order of their own: that of the books counts, whatever it is.
 const rows = [
   row('Zinc', 4, 'Agro', 'Sulphate'),
   row('Acephate', -2, '', ''),

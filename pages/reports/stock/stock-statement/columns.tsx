@@ -45,7 +45,7 @@ export function stockStatementTable(
   };
 }
 
-/** What paper says of the units of a statement by families. */
+/** The words on paper for the units of a statement by families. */
 const FAMILY_UNIT_NOTES = {
   ...stockUnitNotes,
   bulk: '(All Quantities in Lts/Kgs)',
@@ -54,7 +54,7 @@ const FAMILY_UNIT_NOTES = {
 
 interface StatementPaper {
   search: StockStatementSearch;
-  /** The chosen category's name. */
+  /** The name of the chosen category. */
   category: string;
   company: ReadonlyMap<string, string>;
 }

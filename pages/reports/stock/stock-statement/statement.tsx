@@ -32,13 +32,13 @@ interface StockStatementProps {
   search: StockStatementSearch;
   patch: SearchPatch<StockStatementSearch>;
   Choices: ComponentType<StatementChoicesProps>;
-  /** The choices that show a group's items; nothing where a group opens none. */
+  /** The choices that show the items of a group; nothing where a group opens none. */
   itemsOf: (group: ReportGroup) => Partial<StockStatementSearch> | undefined;
 }
 
 const NO_ROWS: StockRow[] = [];
 
-/** The stock statement, by items or by their families. */
+/** The screen of the stock statement, by items or by their families. */
 export function StockStatement(props: StockStatementProps) {
   const { search, patch, Choices, itemsOf } = props;
   const { category, gst, mfr, tech, group, summary, unit, returns, zero, negative, sort, q } = search;

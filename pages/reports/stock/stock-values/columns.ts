@@ -14,7 +14,7 @@ import type {
 type QuantityKey = (typeof stockValuesQuantityKeys)[number];
 type AmountKey = (typeof stockValuesAmountKeys)[number];
 
-/** Each quantity's value stands under it on paper. */
+/** The value that stands under each quantity on paper. */
 const VALUE_OF: Readonly<Record<QuantityKey, AmountKey>> = {
   opening: 'openingValue',
   purchases: 'purchaseValue',
@@ -50,7 +50,7 @@ export function stockValuesColumns({
         exportValue: line => formatReportQuantity(line.figures[key]),
       },
     });
-  // On paper values stand under their quantities, in the workbook in columns of their own.
+  // A column of values. On paper these stand under their quantities, in the workbook in columns of their own.
   const amount = (title: string, more: Partial<FigureColumn<ReportLine>> = {}) =>
     figureColumn(title, formatReportAmount, { width: '7.25rem', paper: { exportOnly: true }, ...more });
   const own = { shown: returns };

@@ -35,11 +35,11 @@ export const stockValuesSortKeys = ['item', ...stockValuesFigureKeys] as const;
 export const stockValuesHideable = ['serial', ...stockValuesFigureKeys] as const;
 
 export interface StockValuesSearch extends ReportSearchCommon, PeriodSearch {
-  /** Its id. */
+  /** The id of a category. */
   category: string;
   /** Returns have columns of their own. */
   returns: boolean;
-  /** Also items without stock or movement. */
+  /** Lists items without stock or movement, too. */
   zero: boolean;
 }
 

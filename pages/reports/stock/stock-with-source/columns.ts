@@ -62,14 +62,14 @@ export const sourceReceiptColumns: ColumnTable<ReportLine> = {
 
 interface SourcePapers {
   statement: ReportModelResult;
-  /** Of what is printed of the statement. */
+  /** The receipts of those items that are printed. */
   receipts: ReportModelResult;
   search: SourceStatementSearch;
-  /** The category's name. */
+  /** The name of the category. */
   category: string;
 }
 
-/** The statement, whichever of both is on the screen, and after it the receipts behind what it lists. */
+/** The papers: the statement, whichever of both is on the screen, and after it the receipts behind what it lists. */
 export function sourceStatementPapers({
   statement,
   receipts,

@@ -36,7 +36,7 @@ function statementLine(row: StockRow): ReportLine {
   };
 }
 
-/** Who brought the goods of these lines, under each item in the order of the statement. */
+/** The receipts that brought the goods of these lines, under each item in the order of the statement. */
 export function buildSourceReceipts(
   receipts: readonly SourceReceipt[],
   statement: readonly ReportLine[],

@@ -15,9 +15,9 @@ export const sourceStatementViews = [
 ] as const;
 
 export interface SourceStatementSearch extends ReportSearchCommon, PeriodSearch {
-  /** Its id. */
+  /** The id of a category. */
   category: string;
-  /** Who asked for the statement. */
+  /** The name of whoever asked for the statement. */
   to: string;
   /** The receipts are printed after the statement. */
   receipts: boolean;

@@ -48,7 +48,7 @@ export function techStockColumns(
     cash: quantity('To farmers', 'Sale to Farmers', ofCompanies),
     outward: quantity('Outward', 'Outward', { shown: !isCompanies }),
     closing: quantity('Closing', 'Cl.Stock', { bold: true, redBelowZero: true, phone: 'main' }),
-    // What items sold since the year began is told item by item, and once for all.
+    // The column for what an item has sold since the year began.
     cumulative: quantity('Cum. sales', 'Cum.Sales', {
       paper: { title: 'Cum.Sales', groupText: () => '' },
     }),
@@ -57,7 +57,7 @@ export function techStockColumns(
 
 interface TechStockPaper {
   search: TechStockSearch;
-  /** The category's name. */
+  /** The name of the category. */
   category: string;
   company: ReadonlyMap<string, string>;
   groups: number;
@@ -80,7 +80,8 @@ export function techStockPaper(
       zero ? 'Items with zero balances included' : '',
       find,
     ],
-    // The same company comes again under each technical name, by which the statement is ordered.
+    // A company's heading names its technical name, too: the statement is ordered by these, and the same company comes
+    // again under others.
     ...(!isCompanies && {
       groupLabel: (row: ReportRow) =>
         isGroupRow(row) ? `${row.label} (${formatCount(row.count)}) · ${row.note}` : undefined,

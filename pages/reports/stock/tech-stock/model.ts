@@ -16,7 +16,7 @@ const inCodeOrder: Pick<VariantGrouping, 'compare'> = {
 };
 
 const GROUPINGS: Readonly<Record<TechStockSearch['view'], VariantGrouping>> = {
-  /** The companies of one technical name follow each other. */
+  /** Items stand under their company within a technical name, so that the companies of one follow each other. */
   item: {
     of: line => `${technicalOf(line)}\n${companyOf(line)}`,
     label: (_, first) => companyOf(first) || unnamed,
@@ -51,7 +51,7 @@ export function buildTechStockStatement(
   );
 }
 
-/** Sales before the period don't make a line of it. */
+/** Whether the item has stock, or moved in the period. Sales before that don't make a line of it. */
 function hasMoved({ opening_stock, inward, outward, closing_stock }: CumulativeStockRow): boolean {
   return [opening_stock, inward, outward, closing_stock].some(quantity => quantity !== 0);
 }

@@ -4,13 +4,13 @@ export interface QrDecodeRequest {
   id: number;
   /** A picture file, or one frame of the camera. */
   image: Blob | ImageBitmap;
-  /** Takes longer, for a picture that is only looked at once. */
+  /** Searches longer, for a picture that is only looked at once. */
   thorough: boolean;
 }
 
 export interface QrDecodeAnswer {
   id: number;
-  /** Of all codes in the picture. */
+  /** The texts of all codes in the picture. */
   texts: string[];
 }
 

@@ -47,7 +47,7 @@ export function qrForRequest(qr: EinvoiceQr): QrFacts {
   };
 }
 
-/** `other`: there are codes, but none of an e-invoice. */
+/** The first code of an e-invoice among these texts; `other` tells that there are codes, but none of an e-invoice. */
 export function firstEinvoiceQr(texts: readonly string[]): { qr: EinvoiceQr | null; other: boolean } {
   for (const text of texts) {
     const qr = parseEinvoiceQr(text);

@@ -1,4 +1,6 @@
-/** More than any code needs, and what a phone's memory has room for. */
+/**
+ * The largest picture that is searched: more points than any code needs, and as many as a phone's memory has room for.
+ */
 const MOST_PIXELS = 25_000_000;
 
 /**
@@ -9,7 +11,10 @@ export async function greyPicture(file: Blob): Promise<Uint8Array | ImageData> {
   return (await storedBrightness(file)) ?? drawnPicture(await createImageBitmap(file));
 }
 
-/** As a PGM file: a heading and a byte for each point. Null for pictures that are stored in another way. */
+/**
+ * The brightness that a photo is stored with, as a PGM file: a heading and a byte for each point. Null for pictures
+ * that are stored in another way.
+ */
 async function storedBrightness(file: Blob): Promise<Uint8Array | null> {
   if (typeof ImageDecoder === 'undefined' || !(await ImageDecoder.isTypeSupported(file.type))) return null;
   const decoder = new ImageDecoder({ data: await file.arrayBuffer(), type: file.type });

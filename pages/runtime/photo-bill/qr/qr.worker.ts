@@ -4,8 +4,8 @@ import { answerCalls } from '../../worker-calls';
 import type { QrDecodeAnswer, QrDecodeRequest } from './decode-qr-codes';
 import { drawnPicture, greyPicture } from './grey-picture';
 
-// By default the library fetches its program from a public server. It comes while the first picture is opened; that it
-// doesn't come is told to whoever asks for a code.
+// By default the library fetches its program from a public server. The one given here is loaded while the first picture
+// is opened; if it can't be loaded, whoever asks for a code is told.
 prepareZXingModule({ overrides: { locateFile: () => readerFile }, fireImmediately: true }).catch(
   () => undefined,
 );

@@ -10,7 +10,7 @@ import { type RowSettings, VoucherGridRow } from './voucher-row';
 
 interface VoucherGridProps {
   entry: VoucherEntryState;
-  /** The focus came into this row. */
+  /** Called when the focus comes into another row. */
   onActiveRow: (key: string) => void;
 }
 

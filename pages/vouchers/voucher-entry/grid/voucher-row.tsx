@@ -30,7 +30,7 @@ export interface RowSettings {
 
 interface RowProps {
   row: VoucherRow;
-  /** From 0. */
+  /** The row's place, from 0. */
   place: number;
   settings: RowSettings;
 }
@@ -40,7 +40,7 @@ interface VoucherGridRowProps extends RowProps {
   onRemove: ((key: string) => void) | undefined;
 }
 
-/** Drawn anew only when what it shows has changed, however many rows there are. */
+/** A row of the voucher. It is drawn anew only when what it shows has changed, however many rows there are. */
 export const VoucherGridRow = memo(function VoucherGridRow({
   layout,
   onRemove,
@@ -118,7 +118,7 @@ function beginsAt(cell: FirstCell, place: number, { sheet, firstCell }: RowSetti
   return cell === firstCell && place === 0 && !sheet.edit ? '' : undefined;
 }
 
-/** An amount stands on one side only. */
+/** The cell for the debit or the credit of a row: an amount stands on one side only. */
 function sideCell(
   { row, place, settings, label }: CellProps,
   side: 'debit' | 'credit',
