@@ -14,7 +14,7 @@ import { StandInPortal, serveStandIn } from '../scripts/stand-in-portal.mjs';
 import { startConnectedEngine } from './connected-engine';
 
 const READER = createRequire(import.meta.url).resolve('jsqr');
-const GSTIN = '37ABCPG4821K1ZN';
+const GSTIN = '37ABCPG4821K1ZQ';
 const TRANSPORT = {
   ...{ Irn: null, TransId: null, TransName: null, TransDocNo: null, TransDocDt: null },
   ...{ TransMode: '1', Distance: 0, VehNo: 'AP16TX1234', VehType: 'R' },

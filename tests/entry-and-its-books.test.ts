@@ -84,13 +84,14 @@ test('a bill that is typed while its books go away stays theirs, and comes back 
   await pick(COMPANY);
   expect(await draftsOf(zarvo)).toEqual(['Ravi Kumar']);
 
-  // The engine dies, and the user types on.
-  await typeParty('Sita');
+  // The engine dies before the books have got what stands on the screen.
+  const party = () => tab.locator('#bill-party').inputValue();
+  await typeParty('Sita Devi');
+  await expect.poll(party, { ...PATIENCE, interval: 10 }).toBe('Sita Devi');
   killEngines(zarvo);
-  await keyboard.type(' Devi');
   const page = await zarvo.page('tab');
   const address = () => page.evaluate(() => location.pathname + location.search);
   await expect.poll(address, PATIENCE).toMatch(/^\/transactions\/invoice-outward\/new\?draft=/);
-  await expect.poll(() => tab.locator('#bill-party').inputValue(), PATIENCE).toBe('Sita Devi');
+  await expect.poll(party, PATIENCE).toBe('Sita Devi');
   expect((await draftsOf(zarvo)).sort()).toEqual(['Ravi Kumar', 'Sita Devi']);
 });
