@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { cp, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { cp, mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -116,6 +116,9 @@ export async function registerDevice(
   label: string,
 ): Promise<ShopDevice> {
   const { json } = await call('POST', `${storeUrl}/devices`, account, { label });
+  // As on a real computer: an engine looks beside its year for others of the company, which must not be other tests'.
+  const folder = join(await temporaryFolder(), 'company', 'year');
+  await mkdir(folder, { recursive: true });
   return {
     id: json.device_id,
     storeUrl,
@@ -125,7 +128,7 @@ export async function registerDevice(
       'x-zarvo-device-id': json.device_id,
       'x-zarvo-device-secret': json.device_secret,
     },
-    folder: await temporaryFolder(),
+    folder,
   };
 }
 

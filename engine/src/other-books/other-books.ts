@@ -1,8 +1,9 @@
-import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { type Dirent, existsSync, readdirSync, readFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { isIdentifier } from '@zarvo/native-contract/identifier';
 import { OWN_COMPANIES_FILE } from '@zarvo/native-contract/own-companies';
 import { type BooksDatabase, openReadOnly } from '@zarvo/service/database';
+import { isMissingFile } from '@zarvo/service/safe-file';
 import { storageTrouble } from '@zarvo/service/storage-refusal';
 import { readJson } from '@zarvo/values/read-json';
 import { isRecord } from '@zarvo/values/record';
@@ -131,15 +132,25 @@ function schemaProblem(schema: number): string {
 /** Without its record, a year is still being installed. */
 function isInstalled(folder: string): boolean {
   noteFile(join(folder, RECORD));
-  const files = readdirSync(folder, { withFileTypes: true }).filter(entry => entry.isFile());
+  const files = entriesOf(folder).filter(entry => entry.isFile());
   return [BOOKS, RECORD].every(name => files.some(file => file.name === name));
 }
 
 /** Links aren't followed here either, so that nothing outside is ever read. */
 function foldersIn(folder: string): string[] {
   noteFile(folder);
-  return readdirSync(folder, { withFileTypes: true })
+  return entriesOf(folder)
     .filter(entry => entry.isDirectory() && isIdentifier(entry.name))
     .map(entry => entry.name)
     .sort();
+}
+
+/** A folder that has gone since it was listed holds nothing: somebody has removed its year from this computer. */
+function entriesOf(folder: string): Dirent[] {
+  try {
+    return readdirSync(folder, { withFileTypes: true });
+  } catch (error) {
+    if (isMissingFile(error)) return [];
+    throw error;
+  }
 }
