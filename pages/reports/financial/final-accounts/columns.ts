@@ -24,7 +24,7 @@ export function finalAccountsColumns({
   };
   const group = {
     title: 'Group',
-    width: '14rem',
+    width: 'minmax(12rem, 14rem)',
     text: (line: StatementLine) => line.group,
     shown: lines.some(line => line.group !== ''),
     phone: 'late',
