@@ -102,12 +102,13 @@ test('each page of the sale register names the day whose bills it goes on with, 
 /** What each page of a report's paper says. */
 async function printedPages(at: string): Promise<string[]> {
   const [page] = pages;
-  const paper = await context.newPage();
   await page?.goto(PAGE_ORIGIN + at);
-  await page?.locator('[role$=grid][aria-busy=false]').waitFor();
+  // A list that is about to get its lines has nothing to print yet.
+  await page?.locator('[role$=grid][aria-busy=false] [role=row]').nth(1).waitFor();
   await page?.keyboard.press('F10');
   const made = () => page?.evaluate((): string[] => Reflect.get(window, 'made'));
   await expect.poll(made, PATIENCE).toHaveLength(1);
+  const paper = await context.newPage();
   await paper.setContent((await made())?.[0] ?? '');
   const pdf = await paper.pdf({ preferCSSPageSize: true });
   await paper.close();
