@@ -140,6 +140,7 @@ test('a new user creates a company, bills, prints and changes a bill by keys alo
   await heading('Edit sale P-1');
   await typist.arrivesAt('Item, line 2');
   await typist.press('ArrowUp');
+  await typist.arrivesAt('Item, line 1');
   await typist.fill([['Units, line 1', '12']]);
   await typist.press('F3');
   await typist.arrivesAt('PIN');
