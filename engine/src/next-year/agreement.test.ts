@@ -299,9 +299,11 @@ test('what came last year and is billed in the new one stays as much, whatever l
         expect(units(second, 'opening')).toEqual(units(first, '%'));
       }
     }),
-    // Some rare mixtures, such as that of 1395006929, still leave a unit too many. PROPERTY_SECONDS looks for them.
-    process.env.PROPERTY_SECONDS
-      ? { numRuns: Number.MAX_SAFE_INTEGER, interruptAfterTimeLimit: SECONDS * 1000 }
-      : { seed: 1, numRuns: 15 },
+    {
+      numRuns: Number.MAX_SAFE_INTEGER,
+      interruptAfterTimeLimit: SECONDS * 1000,
+      // The units of a batch once came to the old year's by chance.
+      examples: [[1395006929]],
+    },
   );
 });

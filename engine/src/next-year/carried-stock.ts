@@ -1,4 +1,4 @@
-import { rows, value, values } from '@zarvo/service/database';
+import { row, rows, value, values } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
 import type { BatchDetails } from '../documents/item-batch';
 import { moveStock } from '../journals/move-stock';
@@ -84,6 +84,14 @@ function findBatchOf(lot: Carried<Lot>, { change, old, notices }: CarryingOver):
 }
 
 /**
+ * Goods of last year that a bill here has found to be of this batch, or of another one. The units then differ from what
+ * came over though nobody has corrected them, and may come to what the old year closes with only by chance.
+ */
+const MOVED_BY_BILL = `SELECT 1 FROM carried_records came JOIN inventory_movements goods ON goods.id = came.record
+  WHERE came.kind = 'goods' AND goods.product = @item AND goods.stock_batch <> came.closed ->> '$.stock_batch'
+    AND @batch IN (goods.stock_batch, came.closed ->> '$.stock_batch')`;
+
+/**
  * Writes the opening stock of a batch. What was added or taken off by hand stays so, at the cost that the batch has by
  * now.
  */
@@ -105,7 +113,8 @@ function openBatch(
   const own = stored.map(lot =>
     cameUnpriced && kindOf(lot) === 'valued' ? { ...lot, cost_exclusive: null, cost_inclusive: null } : lot,
   );
-  const isRight = joinLots(own).quantity === joinLots(now).quantity;
+  const isRight =
+    joinLots(own).quantity === joinLots(now).quantity && !row(change.database, MOVED_BY_BILL, of);
   for (const kind of KINDS) {
     const ofKind = <Kept extends ClosedLot>(lots: readonly Kept[]) =>
       lots.filter(lot => kindOf(lot) === kind);
