@@ -1,3 +1,4 @@
+import type { Authority } from '@zarvo/native-contract/authority';
 import type { BackupStatus } from '@zarvo/native-contract/backup-record';
 import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
@@ -15,6 +16,7 @@ import { type OnboardingStatus, readOnboarding } from '@zarvo/native-contract/bo
 import { listPlaces } from '@zarvo/native-contract/books/places/places';
 import { getPrintSettings } from '@zarvo/native-contract/books/print-settings/print-settings';
 import { listGodowns, readGodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
+import { readAuthority } from '@zarvo/native-contract/control/authority';
 import {
   type RuntimeStatus,
   readBackupStatus,
@@ -22,6 +24,7 @@ import {
   readRuntimeStatus,
 } from '@zarvo/native-contract/runtime';
 import { Refusal } from '@zarvo/service/refusal';
+import { activeSession } from '~/runtime/session/active-session';
 import { type Answered, answered, recorded } from './answered';
 
 export const FINISHED_STEPS: OnboardingStatus = {
@@ -52,10 +55,20 @@ const PARTICULARS = {
 
 export const COMPANY_INFO = Object.entries(PARTICULARS).map(([key, value]) => ({ key, value }));
 
-/** An engine that isn't ready leaves the session as the test has set it. */
-const STARTING: RuntimeStatus = {
-  ...{ store_id: 's1', device_id: 'd1', epoch: 1, role: 'primary' },
-  ...{ ready: false, write_allowed: true, replaced: false, offline: false },
+/** The session stays as the test has set it. Without an answer a page trusts it for half a minute only. */
+function unchangedStatus(): RuntimeStatus {
+  const { writeAllowed = true, replaced = false, offline = false } = activeSession() ?? {};
+  return {
+    ...{ store_id: 's1', device_id: 'd1', epoch: 1, role: 'primary', ready: true },
+    ...{ write_allowed: writeAllowed, replaced, offline },
+  };
+}
+
+/** Of the main device that a page edits through. */
+const AUTHORITY: Authority = {
+  ...{ epoch: 1, primary_device_id: 'd1', primary_label: 'Counter', status: 'active' },
+  ...{ lease_expires_at: '2026-05-02T09:10:00.000Z', lease_valid: true },
+  ...{ last_verified_backup_id: '', ledgers: [] },
 };
 
 const BACKED_UP: BackupStatus = {
@@ -68,7 +81,8 @@ const NOT_THERE = new Refusal(404, 'It is not in this test.');
 /** What the application asks by itself whatever screen is open, and the lists that most screens choose from: a new year. */
 export const USUAL_ANSWERS: readonly Answered[] = [
   recorded('company_info', COMPANY_INFO),
-  answered(readRuntimeStatus, STARTING),
+  answered(readRuntimeStatus, unchangedStatus),
+  answered(readAuthority, AUTHORITY),
   answered(readTakenStock, { data: { day: PARTICULARS.fy_end_date, next_year: '', amount: null } }),
   answered(readBackupStatus, BACKED_UP),
   answered(readBuild, { product: 'desktop', version: '1.4.2', commit: '', schema: '' }),
