@@ -5,8 +5,9 @@ import { findBrowser } from './desktop/src/platform/find-browser.mjs';
 
 const root = fileURLToPath(new URL('.', import.meta.url));
 const alias = { '~': `${root}pages` };
-// On a busy computer an answer may take a while; one that comes is not waited for any longer.
-const patient = { poll: { timeout: 10_000 } };
+/** On a busy computer an answer may take a while; one that comes is not waited for any longer. */
+const PATIENCE_MS = 30_000;
+const patient = { poll: { timeout: PATIENCE_MS } };
 /** For a test as a whole. Each of its waits has its own end; on a busy computer many of them take their time. */
 const MOST_MS = 180_000;
 
@@ -63,7 +64,7 @@ export default defineConfig({
             screenshotFailures: false,
             provider: playwright({
               // For clicks, and for what `expect.element` waits for: without it a missing element takes the whole test.
-              actionTimeout: 10_000,
+              actionTimeout: PATIENCE_MS,
               launchOptions: {
                 executablePath: findBrowser() ?? '',
                 args: ['--disable-background-networking', '--disable-component-update', '--disable-sync'],
@@ -77,8 +78,7 @@ export default defineConfig({
         resolve: { alias },
         test: {
           name: 'road',
-          // Several processes take their turns.
-          expect: { poll: { timeout: 30_000 } },
+          expect: patient,
           environment: 'node',
           include: ['tests/**/*.test.ts'],
           globalSetup: ['scripts/test-setup.ts'],
