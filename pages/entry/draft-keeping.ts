@@ -1,4 +1,4 @@
-import { DRAFT_GONE } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
+import { DOCUMENT_CHANGED, DRAFT_GONE } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
 import { askQuestion, askToLeave } from '~/kit/question/question';
 import { toast } from '~/kit/toast/toast';
 import { trackDraftCleared, trackDraftHeld } from '~/runtime/analytics/screen-visit';
@@ -129,6 +129,7 @@ export class DraftKeeping {
       return await this.keeper.finishWith(headers, request);
     } catch (error) {
       if (error instanceof ApiError && error.errorCode === DRAFT_GONE) this.#tellTaken(mayBeSaved);
+      if (error instanceof ApiError && error.errorCode === DOCUMENT_CHANGED) this.#tellConflict(error);
       // The books may have taken the entry without a word: its draft is then gone, and a write would be refused.
       if (this.keeper.dirty && !isUncertainRelayError(error)) this.#flushAfter(AUTOSAVE_AFTER_MS);
       throw error;
@@ -156,13 +157,7 @@ export class DraftKeeping {
     try {
       await this.keeper.assertUnchanged(saved);
     } catch (error) {
-      if (error instanceof DraftSourceChangedError) {
-        toast.error(error.message, {
-          id: this.#conflictToast,
-          durationMs: UNTIL_CLOSED,
-          action: { label: 'Discard draft', run: () => void this.#discard() },
-        });
-      }
+      if (error instanceof DraftSourceChangedError) this.#tellConflict(error);
       throw error;
     }
   }
@@ -297,6 +292,15 @@ export class DraftKeeping {
     const isInSight = !this.#closed || this.#isAddressed;
     const sentence = mayBeSaved ? unconfirmedMessage(family) : LOST[isInSight ? lost : 'left'];
     toast.warning(sentence, { id: isInSight ? LOST_TOAST : 'draft-lost-left', durationMs: UNTIL_CLOSED });
+  }
+
+  /** The saved document is no longer as the edit found it. */
+  #tellConflict({ message }: Error): void {
+    toast.error(message, {
+      id: this.#conflictToast,
+      durationMs: UNTIL_CLOSED,
+      action: { label: 'Discard draft', run: () => void this.#discard() },
+    });
   }
 
   #tellTaken(mayBeSaved: boolean): void {

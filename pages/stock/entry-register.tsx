@@ -21,8 +21,11 @@ export interface EntryWork<Entry> {
   /** `opened` is the entry as it was when its line was opened. */
   fields: (entry: Entry, change: (changes: Partial<Entry>) => void, opened: Entry) => ReactNode;
   canSave?: (entry: Entry) => boolean;
-  /** Saves the entry and gives its id; a new one has none before. What it throws stands under the line. */
-  save: (entry: Entry) => Promise<string>;
+  /**
+   * Saves the entry; a new one has no id before. The books change what differs from `known`, the saved entry as the
+   * list has it. What this throws stands under the line.
+   */
+  save: (entry: Entry, known: Entry) => Promise<SavedEntry<Entry>>;
   savedText: string;
   /** What is said in place of `savedText` where the list doesn't show the saved entry; empty where it does. */
   savedOutside?: (entry: Entry) => string;
@@ -31,6 +34,12 @@ export interface EntryWork<Entry> {
   deleteQuestion: (entry: Entry) => string;
   remove: (entry: Entry) => Promise<unknown>;
   removedText: (entry: Entry) => string;
+}
+
+interface SavedEntry<Entry> {
+  id: string;
+  /** What a changed entry was until now: the list may not have heard of somebody else's save yet. */
+  before?: Entry;
 }
 
 type ShellProps<Entry extends ListLine> = Omit<
@@ -90,8 +99,11 @@ export function EntryRegister<Entry extends ListLine>(props: EntryRegisterProps<
     if (kind === 'deletion') await work.remove(entry);
     else {
       // The rest of the entry may have been changed by somebody else meanwhile.
-      const newest = view.lines.find(({ id }) => id === entry.id) ?? opened;
-      const at = await work.save(withOwnChanges(newest, entry, opened));
+      const known = view.lines.find(({ id }) => id === entry.id) ?? opened;
+      const typed = withOwnChanges(known, entry, opened);
+      const { id: at, before } = await work.save(typed, known);
+      // The form notes what the save has replaced, and tells the user.
+      if (before) withOwnChanges(before, typed, known);
       // The cursor goes to the saved entry, which the next key is about.
       await props.patch({ at });
     }

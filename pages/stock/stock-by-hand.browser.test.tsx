@@ -52,11 +52,10 @@ const BOOKS = [
   answered(listItems, [neem]),
   answered(listStockAdjustments, { data: [] }),
   answered(createStockAdjustment, { data: 'new' }),
-  answered(updateStockAdjustment, undefined),
+  answered(updateStockAdjustment, ({ body }) => ({ before: body })),
   answered(removeStockAdjustment, undefined),
   answered(listInventoryMovements, { data: [] }),
   answered(createInventoryMovement, { data: 'new' }),
-  answered(updateInventoryMovement, undefined),
   answered(listStockSources, { data: [] }),
   answered(listStockTransfers, { data: [] }),
   answered(createStockAllocation, ({ body }) => ({ data: { id: 'new', ...body } })),
@@ -179,6 +178,8 @@ test('goods that went stay out, billed ones stay, and a new batch needs its numb
   };
   const { screen, sent } = await open(`/stock/goods-movements?product=neem&at=g1&${YEAR}`, [
     answered(listInventoryMovements, { data: [delivered] }),
+    // Somebody else has saved it a moment before, which the list hasn't heard of.
+    answered(updateInventoryMovement, { before: { ...delivered, quantity_change: -9, narration: 'Van' } }),
   ]);
   await expect.element(screen.getByText('unbilled: in 0 · out 2')).toBeVisible();
   await expect.element(screen.getByRole('grid')).toHaveFocus();
@@ -191,11 +192,12 @@ test('goods that went stay out, billed ones stay, and a new batch needs its numb
   await keys('{F3}');
   await expect
     .poll(() => sent(updateInventoryMovement))
-    .toMatchObject([{ parameters: { id: 'g1' }, body: { quantity_change: -7 } }]);
+    .toMatchObject([{ parameters: { id: 'g1' }, body: { quantity_change: -7, laid_over: { id: 'g1' } } }]);
+  await expect.poll(notices).toContain('Somebody had meanwhile set Qty to 9: what you typed stands now.');
 
   await expect.element(screen.getByRole('grid')).toHaveFocus();
   await keys('{F9}');
-  await screen.getByLabelText('Qty').fill('10');
+  await screen.getByLabelText('Qty', { exact: true }).fill('10');
   await screen.getByLabelText('Batch').selectOptions('New batch…');
   await keys('{F3}');
   await expect.element(screen.getByRole('alert')).toHaveTextContent("Batch: enter the new batch's number");

@@ -142,14 +142,23 @@ export function dropDraftsOf(database: BooksDatabase, document: string): void {
   run(database, 'DELETE FROM entry_drafts WHERE document_id = ?', document);
 }
 
-/** Part of the save that the draft was for: of two saves of one entry, the second is refused. */
-export function finishDraft(database: BooksDatabase, { id, revision, kept = '' }: DraftRevision): void {
+export type FinishedDraft = Pick<EntryDraft, 'family' | 'document_id' | 'source'>;
+
+/**
+ * Part of the save that the draft was for: of two saves of one entry, the second is refused. Gives the draft, unless
+ * these books never had it.
+ */
+export function finishDraft(
+  database: BooksDatabase,
+  { id, revision, kept = '' }: DraftRevision,
+): FinishedDraft | undefined {
   if (isLost(database, id, kept)) {
     dropDraft(database, id);
-    return;
+    return undefined;
   }
-  const sql = 'DELETE FROM entry_drafts WHERE id = ? AND revision = ?';
-  if (run(database, sql, id, revision).changes) return;
+  const sql = 'DELETE FROM entry_drafts WHERE id = ? AND revision = ? RETURNING family, document_id, source';
+  const finished = row<FinishedDraft>(database, sql, id, revision);
+  if (finished) return finished;
   throw new Refusal(
     409,
     'This entry was already saved, or was changed in another window. Look for it in the list and in Drafts (1 Z) before you save it again.',

@@ -57,6 +57,21 @@ test('goods that came are in stock at once, and a purchase bill takes them witho
   expect(value(shop.database, "SELECT count(*) FROM stock_batches WHERE number = 'NEW1'")).toBe(0);
 });
 
+test('two who change the same goods at once both have their changes, and the second hears what was there', async () => {
+  const shop = sampleShop();
+  const { books } = shop;
+  const { data: id } = await books.write('POST', 'inventory-movements', goodsReceipt(shop, DAY));
+  const [known] = (await books.read('inventory-movements')).data;
+  const change = (changes: Partial<InventoryMovement>) =>
+    books.write('PUT', `inventory-movements/${id}`, { ...known, ...changes, laid_over: known });
+  await change({ quantity_change: 12, narration: 'Van' });
+  const { before } = await change({ quantity_change: 15, reference: 'LR 5' });
+  expect(before).toMatchObject({ quantity_change: 12, narration: 'Van' });
+  expect((await books.read('inventory-movements')).data).toMatchObject([
+    { quantity_change: 15, narration: 'Van', reference: 'LR 5' },
+  ]);
+});
+
 /** Books that receive goods of an item, and sell and bill them by batch. */
 function shopWithBatches() {
   const shop = sampleShop();

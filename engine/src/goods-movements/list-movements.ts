@@ -1,8 +1,9 @@
 import type { ListedInventoryMovement } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
-import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { type BooksDatabase, row, rows } from '@zarvo/service/database';
 import { titleCaseItemName } from '@zarvo/values/item-name';
 import { units } from '../figures/amounts';
 import { type Period, yearBounds } from '../figures/year-bounds';
+import { missingRecord } from '../writing/change';
 
 type StoredMovement = Omit<
   ListedInventoryMovement,
@@ -61,6 +62,13 @@ export function listMovements(
     { ...period, product: query.product, party: query.unbilled_of ?? '' },
   );
   return found.map(shownMovement);
+}
+
+/** A saved entry as the list has it. */
+export function findMovement(database: BooksDatabase, id: string): ListedInventoryMovement {
+  const found = row<StoredMovement>(database, `${MOVEMENTS} WHERE goods.id = ?`, id);
+  if (!found) throw missingRecord();
+  return shownMovement(found);
 }
 
 function shownMovement({

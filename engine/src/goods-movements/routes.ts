@@ -6,8 +6,9 @@ import {
 } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
+import { laidOver } from '../writing/laid-over';
 import { type WriteRoute, writeRoute } from '../writing/write-route';
-import { listMovements } from './list-movements';
+import { findMovement, listMovements } from './list-movements';
 import { createMovement, removeMovement, updateMovement } from './save-movement';
 
 export const reads: Route<ReadContext>[] = [
@@ -18,9 +19,12 @@ export const writes: WriteRoute[] = [
   writeRoute('createInventoryMovement', createInventoryMovement, ({ body, context }) => ({
     data: createMovement(context.change, body),
   })),
-  writeRoute('updateInventoryMovement', updateInventoryMovement, ({ parameters, body, context }) =>
-    updateMovement(context.change, parameters.id, body),
-  ),
+  writeRoute('updateInventoryMovement', updateInventoryMovement, ({ parameters: { id }, body, context }) => {
+    const { laid_over, ...typed } = body;
+    const before = findMovement(context.database, id);
+    updateMovement(context.change, id, laidOver(before, typed, laid_over));
+    return { before };
+  }),
   writeRoute('removeInventoryMovement', removeInventoryMovement, ({ parameters, context }) =>
     removeMovement(context.change, parameters.id),
   ),

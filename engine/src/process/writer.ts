@@ -25,6 +25,7 @@ import { Change } from '../writing/change';
 import { asRefusal } from '../writing/database-refusal';
 import { Unlocks } from '../writing/unlocks';
 import type { ErrandContext, WriteRoute } from '../writing/write-route';
+import { refuseChangedDocument } from './edited-document';
 
 interface WriterOptions {
   database: BooksDatabase;
@@ -137,7 +138,8 @@ export class Writer {
       .transaction(() => {
         // The opening stock may come with an account, a voucher or a merge, so every change settles its basis first.
         settleStockBasis(this.#database);
-        if (draft) finishDraft(this.#database, draft);
+        const finished = draft && finishDraft(this.#database, draft);
+        if (finished) refuseChangedDocument(this.#database, finished);
         const answer = make(change);
         if (changesSavedWork(route.endpoint, change)) this.#requireUnlock(context);
         if (logId !== null) completeRequest(this.#database, logId, route.endpoint, change.notes, answer);

@@ -1,8 +1,9 @@
 import type { StockAdjustment } from '@zarvo/native-contract/books/stock-adjustments/stock-adjustments';
-import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { type BooksDatabase, row, rows } from '@zarvo/service/database';
 import { titleCaseItemName } from '@zarvo/values/item-name';
 import { units } from '../figures/amounts';
 import { yearBounds } from '../figures/year-bounds';
+import { missingRecord } from '../writing/change';
 
 type StoredAdjustment = Omit<StockAdjustment, 'item_name'> & { product_name: string; packing_label: string };
 
@@ -15,9 +16,7 @@ const ADJUSTMENTS = `
   JOIN stock item ON item.id = adjusted.product
   JOIN stock_groups product ON product.id = item."group"
   LEFT JOIN packings packing ON packing.id = item.packing
-  JOIN stock_batches batch ON batch.id = adjusted.stock_batch
-  WHERE adjustment_date BETWEEN @from AND @to AND (@product = '' OR adjusted.product = @product)
-  ORDER BY adjustment_date, adjusted.entry`;
+  JOIN stock_batches batch ON batch.id = adjusted.stock_batch`;
 
 /** Damages by day. */
 export function listAdjustments(
@@ -26,11 +25,27 @@ export function listAdjustments(
 ): StockAdjustment[] {
   const year = yearBounds(database);
   const asked = { from: query.from ?? year.start, to: query.to ?? year.end, product: query.product };
-  return rows<StoredAdjustment>(database, ADJUSTMENTS, asked).map(
-    ({ product_name, packing_label, ...adjusted }) => ({
-      ...adjusted,
-      item_name: titleCaseItemName(product_name, packing_label),
-      quantity_change: units(adjusted.quantity_change),
-    }),
+  const found = rows<StoredAdjustment>(
+    database,
+    `${ADJUSTMENTS}
+     WHERE adjustment_date BETWEEN @from AND @to AND (@product = '' OR adjusted.product = @product)
+     ORDER BY adjustment_date, adjusted.entry`,
+    asked,
   );
+  return found.map(shownAdjustment);
+}
+
+/** A saved entry as the list has it. */
+export function findAdjustment(database: BooksDatabase, id: string): StockAdjustment {
+  const found = row<StoredAdjustment>(database, `${ADJUSTMENTS} WHERE adjusted.id = ?`, id);
+  if (!found) throw missingRecord();
+  return shownAdjustment(found);
+}
+
+function shownAdjustment({ product_name, packing_label, ...adjusted }: StoredAdjustment): StockAdjustment {
+  return {
+    ...adjusted,
+    item_name: titleCaseItemName(product_name, packing_label),
+    quantity_change: units(adjusted.quantity_change),
+  };
 }

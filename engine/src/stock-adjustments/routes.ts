@@ -6,8 +6,9 @@ import {
 } from '@zarvo/native-contract/books/stock-adjustments/stock-adjustments';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
+import { laidOver } from '../writing/laid-over';
 import { type WriteRoute, writeRoute } from '../writing/write-route';
-import { listAdjustments } from './list-adjustments';
+import { findAdjustment, listAdjustments } from './list-adjustments';
 import { createAdjustment, removeAdjustment, updateAdjustment } from './save-adjustment';
 
 export const reads: Route<ReadContext>[] = [
@@ -18,9 +19,12 @@ export const writes: WriteRoute[] = [
   writeRoute('createStockAdjustment', createStockAdjustment, ({ body, context }) => ({
     data: createAdjustment(context.change, body),
   })),
-  writeRoute('updateStockAdjustment', updateStockAdjustment, ({ parameters, body, context }) =>
-    updateAdjustment(context.change, parameters.id, body),
-  ),
+  writeRoute('updateStockAdjustment', updateStockAdjustment, ({ parameters: { id }, body, context }) => {
+    const { laid_over, ...typed } = body;
+    const before = findAdjustment(context.database, id);
+    updateAdjustment(context.change, id, laidOver(before, typed, laid_over));
+    return { before };
+  }),
   writeRoute('removeStockAdjustment', removeStockAdjustment, ({ parameters, context }) =>
     removeAdjustment(context.change, parameters.id),
   ),

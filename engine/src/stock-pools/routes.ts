@@ -16,12 +16,13 @@ import {
 } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
+import { laidOver } from '../writing/laid-over';
 import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { saveAllocation } from './allocations';
 import { godownStock } from './godown-stock';
 import { listGodowns, removeGodown, saveGodown } from './godowns';
 import { stockEntries } from './stock-entries';
-import { listTransfers, saveTransfer } from './transfers';
+import { findTransfer, listTransfers, saveTransfer } from './transfers';
 
 export const reads: Route<ReadContext>[] = [
   route(listGodownsEndpoint, ({ context }) => ({ data: listGodowns(context.database) })),
@@ -56,9 +57,11 @@ export const writes: WriteRoute[] = [
   writeRoute('createStockTransfer', createStockTransfer, ({ body, context }) => ({
     data: saveTransfer(context.change, body),
   })),
-  writeRoute('updateStockTransfer', updateStockTransfer, ({ parameters, body, context }) => ({
-    data: saveTransfer(context.change, body, parameters.id),
-  })),
+  writeRoute('updateStockTransfer', updateStockTransfer, ({ parameters: { id }, body, context }) => {
+    const { laid_over, ...typed } = body;
+    const before = findTransfer(context.database, id);
+    return { data: saveTransfer(context.change, laidOver(before, typed, laid_over), id), before };
+  }),
   writeRoute('removeStockTransfer', removeStockTransfer, ({ parameters, context }) =>
     context.change.delete('inventory_stock_transfers', parameters.id),
   ),

@@ -2,12 +2,12 @@ import type {
   StockTransfer,
   StockTransferFields,
 } from '@zarvo/native-contract/books/stock-pools/stock-pools';
-import { type BooksDatabase, rows, value } from '@zarvo/service/database';
+import { type BooksDatabase, row, rows, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { titleCaseItemName } from '@zarvo/values/item-name';
 import { isTooLarge, thousandths, units } from '../figures/amounts';
 import { dateInYear, yearBounds } from '../figures/year-bounds';
-import type { Change } from '../writing/change';
+import { type Change, missingRecord } from '../writing/change';
 
 type StoredTransfer = Omit<StockTransfer, 'item_name'> & { product_name: string; packing_label: string };
 
@@ -18,18 +18,30 @@ const TRANSFERS = `
   FROM inventory_stock_transfers moved
   JOIN stock item ON item.id = moved.product
   JOIN stock_groups product ON product.id = item."group"
-  LEFT JOIN packings packing ON packing.id = item.packing
-  WHERE @product = '' OR moved.product = @product
-  ORDER BY transfer_date, moved.rowid`;
+  LEFT JOIN packings packing ON packing.id = item.packing`;
 
 export function listTransfers(database: BooksDatabase, product: string): StockTransfer[] {
-  return rows<StoredTransfer>(database, TRANSFERS, { product }).map(
-    ({ product_name, packing_label, ...moved }) => ({
-      ...moved,
-      item_name: titleCaseItemName(product_name, packing_label),
-      quantity: units(moved.quantity),
-    }),
+  const found = rows<StoredTransfer>(
+    database,
+    `${TRANSFERS} WHERE @product = '' OR moved.product = @product ORDER BY transfer_date, moved.rowid`,
+    { product },
   );
+  return found.map(shownTransfer);
+}
+
+/** A saved transfer as the list has it. */
+export function findTransfer(database: BooksDatabase, id: string): StockTransfer {
+  const found = row<StoredTransfer>(database, `${TRANSFERS} WHERE moved.id = ?`, id);
+  if (!found) throw missingRecord();
+  return shownTransfer(found);
+}
+
+function shownTransfer({ product_name, packing_label, ...moved }: StoredTransfer): StockTransfer {
+  return {
+    ...moved,
+    item_name: titleCaseItemName(product_name, packing_label),
+    quantity: units(moved.quantity),
+  };
 }
 
 /** More than a godown holds may leave it: what came there may be entered later. */

@@ -125,7 +125,7 @@ export class Change {
   }
 }
 
-function missingRecord(): Refusal {
+export function missingRecord(): Refusal {
   return new Refusal(404, 'This was deleted meanwhile. Go back and refresh the list.');
 }
 

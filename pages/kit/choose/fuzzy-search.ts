@@ -176,10 +176,13 @@ function isDate(text: string): boolean {
 
 type TypedDate = (date: string) => boolean;
 
-/** What finds the days meant by "12-10", "1/4/25" or "10.2025"; nothing for any other text. */
+/**
+ * What finds the days meant by "12-10", "1/4/25" or "10.2025"; nothing for any other text. They stay found while their
+ * year is typed.
+ */
 function typedDate(typed: string): TypedDate | undefined {
   const [, first = '', second = '', third = ''] =
-    /^(\d{1,2})[-./](\d{1,2}|\d{4})(?:[-./](\d{2}|\d{4}))?$/.exec(typed) ?? [];
+    /^(\d{1,2})[-./](\d{1,2}|\d{4})(?:[-./](\d{0,4}))?$/.exec(typed) ?? [];
   if (!first || (second.length > 2 && third)) return undefined;
   const [day, month, year] = second.length > 2 ? ['', first, second] : [first, second, third];
   return date => {
@@ -188,9 +191,14 @@ function typedDate(typed: string): TypedDate | undefined {
     return (
       (!day || Number(storedDay ?? shownDay) === Number(day)) &&
       Number(storedMonth ?? shownMonth) === Number(month) &&
-      (storedYear ?? shownYear).endsWith(year)
+      beginsYear(year, storedYear ?? shownYear)
     );
   };
+}
+
+/** Whether the typed digits are a year or its beginning, with or without its century. */
+function beginsYear(typed: string, year: string): boolean {
+  return year.startsWith(typed) || year.slice(2).startsWith(typed);
 }
 
 /** Whether no row of the list held what was sought: then these are shown for their letters alone. */

@@ -83,11 +83,6 @@ export function whenEditsMayGo(act: () => void): void {
   else void mayLoseEdits().then(mayGo => mayGo && act());
 }
 
-/** Forgets all edits, so that leaving asks no more: the user has been asked already, or has cancelled them. */
-export function forgetEdits(): void {
-  for (const edits of [...unsaved]) forget(edits);
-}
-
 function forget(edits: Edits): void {
   unsaved.delete(edits);
   removeWork(edits);

@@ -64,6 +64,17 @@ test('a last day that nobody chose moves on with the working date, and a typed o
   await shows('To', 0);
 });
 
+test('a typed day of another year is refused, and gone once the report begins anew', async () => {
+  const { screen, router, shows } = await openReport(CASH_BOOK);
+  await shows('To', 0);
+  const refusal = screen.getByText(/^These books are of/);
+  await userEvent.fill(screen.getByLabelText('To', { exact: true }), '12-03-2001');
+  await expect.element(refusal).toBeVisible();
+  await router.navigate({ href: CASH_BOOK });
+  await shows('To', 0);
+  await expect.element(refusal).not.toBeInTheDocument();
+});
+
 test('a list of the one day goes on to the next one', async () => {
   const { shows, goTo } = await openReport(E_INVOICES);
   await shows('From', 0);

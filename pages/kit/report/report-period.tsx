@@ -229,6 +229,12 @@ interface DateInYearProps {
 export function DateInYear({ id, label, width, autoFocus, date, period, onDate }: DateInYearProps) {
   const { fyStart, fyEnd } = period;
   const [refused, setRefused] = useState('');
+  const [dateBefore, setDateBefore] = useState(date);
+  if (date !== dateBefore) {
+    // The report begins anew, or has got another date: what was typed over the former one is gone.
+    setDateBefore(date);
+    setRefused('');
+  }
   const change = (typed: string) => {
     const isOutside = clampDate(typed, fyStart, fyEnd) !== typed;
     setRefused(isOutside ? typed : '');

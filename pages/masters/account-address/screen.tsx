@@ -14,7 +14,6 @@ import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { buttonClass } from '~/kit/fields/button';
 import { EntryForm } from '~/kit/form/entry-form';
 import { KeyLegend } from '~/kit/legend/key-legend';
-import { forgetEdits } from '~/kit/question/unsaved-edits';
 import { ErrorState, LoadingState } from '~/kit/screen/view-states';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { toast } from '~/kit/toast/toast';
@@ -121,7 +120,7 @@ function AddressForm({ account, address }: { account: Account; address: AccountA
         saveLabel={address ? 'Save address' : 'Add address'}
         actions={
           <>
-            <Link {...page} onClick={forgetEdits} className={buttonClass()}>
+            <Link {...page} className={buttonClass()}>
               Cancel
             </Link>
             {readOnly && <span>Address changes are available in the desktop app.</span>}

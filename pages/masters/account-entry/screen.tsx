@@ -7,7 +7,6 @@ import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { buttonClass } from '~/kit/fields/button';
 import { EntryForm } from '~/kit/form/entry-form';
 import { KeyLegend } from '~/kit/legend/key-legend';
-import { forgetEdits } from '~/kit/question/unsaved-edits';
 import { ErrorState, LoadingState } from '~/kit/screen/view-states';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { toast } from '~/kit/toast/toast';
@@ -89,7 +88,7 @@ function EditForm({ loaded }: { loaded: Account }) {
         readOnly={readOnly}
         saveLabel="Save account"
         actions={
-          <Link {...page} onClick={forgetEdits} className={buttonClass()}>
+          <Link {...page} className={buttonClass()}>
             Cancel
           </Link>
         }

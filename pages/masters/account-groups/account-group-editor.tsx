@@ -139,7 +139,7 @@ export function AccountGroupEditor({ beginsAtSearch }: { beginsAtSearch: boolean
             busy={write.isPending}
             onSave={(typed, withOwnChanges) => save(typed, edited, withOwnChanges)}
             onDelete={remove}
-            onCancel={close}
+            onCancel={() => whenEditsMayGo(close)}
           />
         )}
       </div>

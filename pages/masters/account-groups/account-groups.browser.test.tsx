@@ -58,4 +58,15 @@ test('groups are found by type, added and changed; a refusal leaves the form as 
       body: { name: 'Reserves', classification: 'reserve', schedule_number: 12 },
     },
   ]);
+
+  await userEvent.keyboard('{F9}Loans');
+  const cancel = screen.getByRole('main').getByRole('button', { name: 'Cancel' });
+  const question = screen.getByRole('alertdialog');
+  await userEvent.click(cancel);
+  await userEvent.click(question.getByRole('button', { name: 'Cancel' }));
+  await expect.element(screen.getByLabelText('Group name')).toHaveValue('Loans');
+  await userEvent.click(cancel);
+  await userEvent.click(question.getByRole('button', { name: 'Leave' }));
+  await expect.element(screen.getByLabelText('Group name')).not.toBeInTheDocument();
+  await expect.element(search).toHaveFocus();
 });

@@ -87,6 +87,32 @@ test('a GSTIN that was saved without an address stays; a new one needs the whole
   ]);
 });
 
+test.each([
+  ['/accounts/add', 'Phone', '/accounts'],
+  [`${PAGE}/edit`, 'Phone', PAGE],
+  [`${PAGE}/addresses/address00000001`, 'Street address', PAGE],
+])('Cancel at %s asks before it drops what was typed, and only then', async (address, field, after) => {
+  const { screen, path, router } = await openApp(address, { answers });
+  const typedField = screen.getByLabelText(field, { exact: true });
+  const cancel = screen.getByRole('main').getByText('Cancel', { exact: true });
+  const question = screen.getByRole('alertdialog');
+  await userEvent.fill(typedField, '98480');
+  await userEvent.click(cancel);
+  await expect.element(question).toHaveTextContent('This screen has unsaved changes. Leave and lose them?');
+  await userEvent.click(question.getByRole('button', { name: 'Cancel' }));
+  await expect.element(typedField).toHaveValue('98480');
+  expect(path()).toBe(address);
+  await userEvent.click(cancel);
+  await userEvent.click(question.getByRole('button', { name: 'Leave' }));
+  await expect.poll(path).toBe(after);
+
+  await router.navigate({ to: address });
+  await expect.element(typedField).toBeVisible();
+  await userEvent.click(cancel);
+  await expect.poll(path).toBe(after);
+  await expect.element(question).not.toBeInTheDocument();
+});
+
 test('a changed phone puts back nothing that another computer has saved meanwhile', async () => {
   let account = sampleAccount({
     ...ACCOUNT,

@@ -16,7 +16,6 @@ import { typeAheadOf, useKeysAhead } from '~/kit/keyboard/keys-ahead';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { ignoreNextRecord } from '~/kit/keyboard/typed-on';
 import { KeyLegend } from '~/kit/legend/key-legend';
-import { forgetEdits } from '~/kit/question/unsaved-edits';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { toast } from '~/kit/toast/toast';
 import { callBooks } from '~/runtime/books/call-books';
@@ -123,16 +122,9 @@ export function Screen() {
           saveLabel={entry ? 'Save and go back to bill' : 'Save account'}
           actions={
             entry ? (
-              <Button
-                onClick={() => {
-                  forgetEdits();
-                  goBack();
-                }}
-              >
-                Cancel
-              </Button>
+              <Button onClick={goBack}>Cancel</Button>
             ) : (
-              <Link to="/accounts" onClick={forgetEdits} className={buttonClass()}>
+              <Link to="/accounts" className={buttonClass()}>
                 Cancel
               </Link>
             )

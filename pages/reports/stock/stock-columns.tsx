@@ -42,7 +42,7 @@ export function stockStatementColumns({
 }
 
 export function manufacturerColumn(shown: boolean) {
-  return textColumn('Manufacturer', '9.5rem', {
+  return textColumn('Manufacturer', 'minmax(9.5rem, 0.6fr)', {
     shown,
     muted: true,
     phone: 'late',

@@ -243,6 +243,16 @@ test('an edit of a document that others have changed is stopped, and not one tha
   expect([keeper.mayBeSaved, ids[1]]).toEqual([true, ids[0]]);
 });
 
+test('an edit that goes out as it was opened brings what it was opened with', async () => {
+  const books = new Books();
+  const keeper = new EntryDraftKeeper(books, 'bill', undefined, { id: 'x' });
+  keeper.stage({ lines: [1] }, SUMMARY);
+  await keeper.finishWith({}, async ({ draft }) => {
+    expect(draft?.revision).toBe(1);
+    expect(books.stored.get(draft?.id ?? '')?.source).toBe('{"id":"x"}');
+  });
+});
+
 test.each([
   ['saved', 'do not save it again'],
   ['cleared', 'The entry is cleared, but'],

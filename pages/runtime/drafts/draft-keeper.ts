@@ -3,7 +3,10 @@ import type {
   NewEntryDraft,
   StoredDraft,
 } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
-import type { DraftRevision } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
+import {
+  DOCUMENT_CHANGED_SENTENCE,
+  type DraftRevision,
+} from '@zarvo/native-contract/books/entry-drafts/finished-draft';
 import { REQUEST_ID_HEADER } from '@zarvo/native-contract/headers';
 import { ApiError } from '../books/api-error';
 import type { BooksRequest } from '../books/books-client';
@@ -39,9 +42,7 @@ export class DraftSourceChangedError extends Error {
   override readonly name = 'DraftSourceChangedError';
 
   constructor() {
-    super(
-      'This document changed after this edit started. Your draft is kept. Compare it with the saved document in another tab, or discard the draft and reopen the current version.',
-    );
+    super(DOCUMENT_CHANGED_SENTENCE);
   }
 }
 
@@ -221,12 +222,14 @@ export class EntryDraftKeeper {
   /**
    * Sends the save that finishes the entry. The books drop its draft together with taking the document, so that
    * neither a crash nor a second window can book it twice: an entry without a draft gets one first. One that has
-   * it isn't written again, which would take as long as the save.
+   * it isn't written again, which would take as long as the save. An edit gets one even if nothing was typed: by it the
+   * books see whether somebody else has changed the document since.
    */
   async finishWith<Answer>(
     headers: Record<string, string>,
     send: (manner: SaveManner) => Promise<Answer>,
   ): Promise<Answer> {
+    if (this.isEdit && !this.kept && this.#version === 0) this.touch();
     if (!this.kept || this.#isUnsure) await this.flush();
     while (this.#writing) await this.#writing;
     const state = this.#state;

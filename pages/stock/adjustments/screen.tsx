@@ -48,11 +48,11 @@ const WORK: Omit<EntryWork<StockAdjustment>, 'blank'> = {
     <AdjustmentFields entry={entry} isFound={opened.quantity_change > 0} onChange={change} />
   ),
   canSave: entry => entry.quantity_change !== 0,
-  save: async entry => {
+  save: async (entry, laid_over) => {
     const { id } = entry;
-    if (!id) return (await callBooks(createStockAdjustment, { body: entry })).data;
-    await callBooks(updateStockAdjustment, { parameters: { id }, body: entry });
-    return id;
+    if (!id) return { id: (await callBooks(createStockAdjustment, { body: entry })).data };
+    const edit = { parameters: { id }, body: { ...entry, laid_over } };
+    return { id, ...(await callBooks(updateStockAdjustment, edit)) };
   },
   savedText: 'Saved',
   deleteQuestion: ({ quantity_change, item_name, adjustment_date }) =>

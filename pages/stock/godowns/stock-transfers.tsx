@@ -81,12 +81,13 @@ export function StockTransfers({ search, patch }: PoolViewProps) {
 const WORK: Omit<EntryWork<StockTransfer>, 'blank' | 'fields'> = {
   addLabel: 'Add transfer',
   titleOf: ({ id }) => (id ? 'Change transfer' : 'New transfer'),
-  save: async ({ id, item_name: _, ...body }) => {
+  save: async ({ id, item_name: _, ...body }, laid_over) => {
     const problem = transferProblem({ id, item_name: '', ...body });
     if (problem) throw new Error(problem);
-    if (!id) return (await callBooks(createStockTransfer, { body })).data.id;
-    await callBooks(updateStockTransfer, { parameters: { id }, body });
-    return id;
+    if (!id) return { id: (await callBooks(createStockTransfer, { body })).data.id };
+    const edit = { parameters: { id }, body: { ...body, laid_over } };
+    const { before } = await callBooks(updateStockTransfer, edit);
+    return { id, before };
   },
   savedText: 'Transfer saved',
   deleteQuestion: ({ quantity, transfer_date }) =>

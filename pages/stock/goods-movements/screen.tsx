@@ -77,12 +77,12 @@ const WORK: Omit<EntryWork<GoodsEntry>, 'blank'> = {
   },
   fields: (entry, change) => <GoodsFields entry={entry} onChange={change} />,
   canSave: entry => entry.quantity_change !== 0,
-  save: async entry => {
+  save: async (entry, laid_over) => {
     const body = goodsToSend(entry);
     const { id } = entry;
-    if (!id) return (await callBooks(createInventoryMovement, { body })).data;
-    await callBooks(updateInventoryMovement, { parameters: { id }, body });
-    return id;
+    if (!id) return { id: (await callBooks(createInventoryMovement, { body })).data };
+    const edit = { parameters: { id }, body: { ...body, laid_over } };
+    return { id, ...(await callBooks(updateInventoryMovement, edit)) };
   },
   savedText: 'Saved',
   keptBecause: ({ allocated_quantity, invoice_allocations }) => {

@@ -12,7 +12,6 @@ import { titleCaseItemName } from '@zarvo/values/item-name';
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { billBook } from '~/bills/testing/bill-book';
-import { forgetEdits } from '~/kit/question/unsaved-edits';
 import { type Answered, answered } from '~/testing/answered';
 import { keysArrive } from '~/testing/keys-arrive';
 import { closeApp, openApp } from '~/testing/open-app';
@@ -183,8 +182,8 @@ test('a new product is asked for its category, and what no bill sells yet stands
   expect(category.element().querySelector('optgroup')?.label).toBe('No bill book sells these yet (8 C)');
 
   // One that was saved without stays what it is, and says so.
-  forgetEdits();
-  await router.navigate({ href: '/stock/groups/neem' });
+  void router.navigate({ href: '/stock/groups/neem' });
+  await userEvent.click(screen.getByRole('button', { name: /^Leave/ }));
   await userEvent.fill(screen.getByLabelText('HSN'), '3808');
   await userEvent.keyboard('{F3}');
   await expect

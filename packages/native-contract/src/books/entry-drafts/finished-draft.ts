@@ -9,6 +9,11 @@ export const FINISHED_DRAFT = 'finishes_draft';
 /** The draft was finished by another save, or another window has typed into it since. */
 export const DRAFT_GONE = 'DRAFT_GONE';
 
+/** The saved document that the draft changes has been changed by somebody else since the edit began. */
+export const DOCUMENT_CHANGED = 'DOCUMENT_CHANGED';
+export const DOCUMENT_CHANGED_SENTENCE =
+  'This document changed after this edit started. Your draft is kept. Compare it with the saved document in another tab, or discard the draft and reopen the current version.';
+
 /** The books have no such draft, and come from an earlier main device that may have had it. */
 export const DRAFT_MAY_BE_LOST = 'DRAFT_MAY_BE_LOST';
 

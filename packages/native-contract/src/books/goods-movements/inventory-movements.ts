@@ -64,9 +64,15 @@ export const listInventoryMovements = endpoint('GET', '/api/zarvo/inventory-move
 }).answers<{ data: ListedInventoryMovement[] }>();
 
 const entry = { body: inventoryMovement };
+const editedMovement = z.extend(inventoryMovement, {
+  /** The entry that the page knew: only what differs from it is changed. Without it, everything is. */
+  laid_over: z.optional(inventoryMovement),
+});
 
 export const createInventoryMovement = endpoint('POST', '/api/zarvo/inventory-movements', entry).answers<{
   data: string;
 }>();
-export const updateInventoryMovement = endpoint('PUT', '/api/zarvo/inventory-movements/:id', entry).answers();
+export const updateInventoryMovement = endpoint('PUT', '/api/zarvo/inventory-movements/:id', {
+  body: editedMovement,
+}).answers<{ before: ListedInventoryMovement }>();
 export const removeInventoryMovement = endpoint('DELETE', '/api/zarvo/inventory-movements/:id').answers();

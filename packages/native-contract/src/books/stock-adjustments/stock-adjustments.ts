@@ -28,9 +28,15 @@ export const listStockAdjustments = endpoint('GET', '/api/zarvo/stock-adjustment
 }).answers<{ data: StockAdjustment[] }>();
 
 const entry = { body: stockAdjustment };
+const editedAdjustment = z.extend(stockAdjustment, {
+  /** The entry that the page knew: only what differs from it is changed. Without it, everything is. */
+  laid_over: z.optional(stockAdjustment),
+});
 
 export const createStockAdjustment = endpoint('POST', '/api/zarvo/stock-adjustments', entry).answers<{
   data: string;
 }>();
-export const updateStockAdjustment = endpoint('PUT', '/api/zarvo/stock-adjustments/:id', entry).answers();
+export const updateStockAdjustment = endpoint('PUT', '/api/zarvo/stock-adjustments/:id', {
+  body: editedAdjustment,
+}).answers<{ before: StockAdjustment }>();
 export const removeStockAdjustment = endpoint('DELETE', '/api/zarvo/stock-adjustments/:id').answers();

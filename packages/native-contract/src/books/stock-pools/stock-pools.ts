@@ -122,14 +122,18 @@ export const listStockTransfers = endpoint('GET', '/api/zarvo/stock-pools/transf
 }).answers<{ data: StockTransfer[] }>();
 
 const transfer = { body: stockTransfer };
+const editedTransfer = z.extend(stockTransfer, {
+  /** The transfer that the page knew: only what differs from it is changed. Without it, everything is. */
+  laid_over: z.optional(stockTransfer),
+});
 type SavedTransfer = Omit<StockTransfer, 'item_name'>;
 
 export const createStockTransfer = endpoint('POST', '/api/zarvo/stock-pools/transfers', transfer).answers<{
   data: SavedTransfer;
 }>();
-export const updateStockTransfer = endpoint('PUT', '/api/zarvo/stock-pools/transfers/:id', transfer).answers<{
-  data: SavedTransfer;
-}>();
+export const updateStockTransfer = endpoint('PUT', '/api/zarvo/stock-pools/transfers/:id', {
+  body: editedTransfer,
+}).answers<{ data: SavedTransfer; before: StockTransfer }>();
 export const removeStockTransfer = endpoint('DELETE', '/api/zarvo/stock-pools/transfers/:id').answers();
 
 export const saveRegisterPage = endpoint('PUT', '/api/zarvo/stock-pools/products/:id', {
