@@ -13,7 +13,8 @@ export default defineConfig({
   define: { 'import.meta.env.VITE_BUILD_ID': JSON.stringify(buildId()) },
   build: {
     outDir: fileURLToPath(new URL('../dist/ui', import.meta.url)),
-    emptyOutDir: true,
+    // Open windows still ask for files of the builds before; `page-files` removes what is too old.
+    emptyOutDir: false,
     target: 'chrome120',
     // In kB: what every page starts with comes from this computer, and the benches hold its compressed size.
     chunkSizeWarningLimit: 900,

@@ -3,6 +3,7 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSy
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { commit, version } from './build-name.mjs';
+import { keepLastPages } from './page-files.mjs';
 import { mendPacker, root } from './setup.mjs';
 import { takeTurn } from './turns.mjs';
 
@@ -45,16 +46,21 @@ async function build() {
   const { NODE_ENV } = process.env;
   // A test runner's own setting would have React built for development, many times as slow as users get it.
   process.env.NODE_ENV = 'production';
-  await Promise.all([
-    buildProcesses(),
+  const [pages] = await Promise.all([
     vite.build({ configFile: join(root, 'pages', 'vite.config.ts'), logLevel: 'warn' }),
+    buildProcesses(),
   ]);
+  if (!('output' in pages)) throw new Error('The pages were not built once.');
+  keepLastPages(
+    join(root, 'dist'),
+    pages.output.map(file => file.fileName),
+  );
   // The setting goes again, since tests that this process starts need React's other build.
   if (NODE_ENV === undefined) delete process.env.NODE_ENV;
   else process.env.NODE_ENV = NODE_ENV;
 }
 
-/** Tests aren't built, and each build takes the pages away from windows that are open: those of other tests, too. */
+/** A changed test needs no new build. */
 const UNBUILT = /^(node_modules|dist)$|\.test\.tsx?$/;
 
 /** What the build calls itself, and names, sizes and times of all sources: a few milliseconds for some thousand files. */

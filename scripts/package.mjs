@@ -23,12 +23,14 @@ import {
 import { buildAll } from './build.mjs';
 import { makeBackend } from './make-backend.mjs';
 import { addApplication, addStarters } from './package-starters.mjs';
+import { builtPageFiles } from './page-files.mjs';
 import { giveUp, root, runs, setUpPackages } from './setup.mjs';
 
 // Makes one archive of the built program for this system. It brings its own Node.js and needs nothing but a browser.
 
-const BUILT = ['control', 'desktop', 'engine', 'reader', 'ui'];
-const READER = join(root, 'dist', 'reader');
+const DIST = join(root, 'dist');
+const PROCESSES = ['control', 'desktop', 'engine', 'reader'];
+const READER = join(DIST, 'reader');
 /** The files of unbundled packages that a running program reads. */
 const PACKAGES = [
   ...['LICENSE', 'package.json', 'lib', 'build/Release/better_sqlite3.node'].map(
@@ -48,13 +50,14 @@ const WINDOWS_RUNTIME = ['msvcp140', 'msvcp140_atomic_wait', 'vcruntime140', 'vc
  */
 export function layOutPackage(folder, { version, updates }) {
   const program = join(folder, version);
-  for (const part of BUILT) {
-    cpSync(join(root, 'dist', part), join(program, part), {
+  for (const part of PROCESSES) {
+    cpSync(join(DIST, part), join(program, part), {
       recursive: true,
       // The reader's packages are left out here, and added for this system alone.
       filter: path => !['node_modules', 'installing'].some(name => path.startsWith(join(READER, name))),
     });
   }
+  for (const file of builtPageFiles(DIST)) cpSync(join(DIST, 'ui', file), join(program, 'ui', file));
   for (const part of PACKAGES) {
     cpSync(join(root, 'node_modules', part), join(program, 'node_modules', part), { recursive: true });
   }

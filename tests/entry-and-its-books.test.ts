@@ -89,9 +89,13 @@ test('a bill that is typed while its books go away stays theirs, and comes back 
   await typeParty('Sita Devi');
   await expect.poll(party, { ...PATIENCE, interval: 10 }).toBe('Sita Devi');
   killEngines(zarvo);
+  // Some of these keys come while the page has no field.
+  await keyboard.type(' and Sons of Guntur', { delay: 40 });
   const page = await zarvo.page('tab');
   const address = () => page.evaluate(() => location.pathname + location.search);
   await expect.poll(address, PATIENCE).toMatch(/^\/transactions\/invoice-outward\/new\?draft=/);
-  await expect.poll(party, PATIENCE).toBe('Sita Devi');
-  expect((await draftsOf(zarvo)).sort()).toEqual(['Ravi Kumar', 'Sita Devi']);
+  const whole = 'Sita Devi and Sons of Guntur';
+  await expect.poll(party, PATIENCE).toBe(whole);
+  await typist.press('Tab');
+  await expect.poll(async () => (await draftsOf(zarvo)).sort(), PATIENCE).toEqual(['Ravi Kumar', whole]);
 });

@@ -103,8 +103,8 @@ test('each page of the sale register names the day whose bills it goes on with, 
 async function printedPages(at: string): Promise<string[]> {
   const [page] = pages;
   await page?.goto(PAGE_ORIGIN + at);
-  // A list that is about to get its lines has nothing to print yet.
-  await page?.locator('[role$=grid][aria-busy=false] [role=row]').nth(1).waitFor();
+  // The lines are still to come: the paper waits for them.
+  await page?.locator('[role$=grid]').waitFor();
   await page?.keyboard.press('F10');
   const made = () => page?.evaluate((): string[] => Reflect.get(window, 'made'));
   await expect.poll(made, PATIENCE).toHaveLength(1);

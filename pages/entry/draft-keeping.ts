@@ -21,7 +21,7 @@ import {
 } from '~/runtime/drafts/open-entries';
 import { isUncertainRelayError } from '~/runtime/saves/relay-errors';
 import { unconfirmedMessage } from '~/runtime/saves/relay-outcome';
-import { activeSession, onRuntimeChange } from '~/runtime/session/active-session';
+import { onRuntimeChange } from '~/runtime/session/active-session';
 import { reportUnsavedWork } from '~/runtime/unsaved-work';
 import type { EntryDraftContext } from './draft-context';
 import { SAVED_TOAST_MS } from './saved-document';
@@ -225,7 +225,7 @@ export class DraftKeeping {
     toast.close(this.#conflictToast);
     const { id, dirty, kept } = this.keeper;
     // The tab comes back to this address, and there to the entry.
-    this.#isAddressed = this.isAway && !activeSession() && (dirty || kept);
+    this.#isAddressed = this.keeper.comesBack;
     if (id && this.#isAddressed) void this.#context.adopt(id);
     if (id && (dirty || kept)) rememberLeftEntry(id, this);
     const isStored = await this.flush();

@@ -2,6 +2,7 @@ import type { SharedFileSet } from '@zarvo/native-contract/bridge';
 import { lazy, type ReactNode, Suspense, useEffect, useRef, useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
+import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { MAIN_CONTENT_ID } from '~/kit/keyboard/page-elements';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { KeyLegend } from '~/kit/legend/key-legend';
@@ -54,7 +55,13 @@ export function DesktopLauncher({ onOpened, appearance }: DesktopLauncherProps) 
       appearance={appearance}
     >
       <PageTitle title="Zarvo" />
-      <main id={MAIN_CONTENT_ID} tabIndex={-1} className={styles.main}>
+      <main
+        id={MAIN_CONTENT_ID}
+        tabIndex={-1}
+        className={styles.main}
+        // Whatever asks for the keys here comes before an entry that waits for its books.
+        onFocus={() => keysAhead.drop()}
+      >
         {directory.session ? (
           <Companies key={directory.session.userId} directory={directory} onOpened={onOpened} />
         ) : (

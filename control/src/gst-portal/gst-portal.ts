@@ -1,4 +1,3 @@
-import { readFile } from 'node:fs/promises';
 import {
   PORTAL_CALLS,
   type PortalAnswer,
@@ -9,7 +8,7 @@ import { withQuery } from '@zarvo/native-contract/request-address';
 import { requestJson } from '@zarvo/service/http-client';
 import { Refusal } from '@zarvo/service/refusal';
 import { RequestFailure } from '@zarvo/service/request-failure';
-import { isMissingFile } from '@zarvo/service/safe-file';
+import { readTextIfThere } from '@zarvo/service/safe-file';
 import { readJson } from '@zarvo/values/read-json';
 import { isRecord } from '@zarvo/values/record';
 import * as z from 'zod/mini';
@@ -134,13 +133,8 @@ function isSafe(address: string): boolean {
  * file.
  */
 async function readPortalSettings(file: string): Promise<PortalSettings | null> {
-  let text: string;
-  try {
-    text = await readFile(file, 'utf8');
-  } catch (error) {
-    if (isMissingFile(error)) return null;
-    throw error;
-  }
+  const text = await readTextIfThere(file);
+  if (text === null) return null;
   const result = portalSettings.safeParse(readJson(text));
   if (result.success) return result.data;
   const [issue] = result.error.issues;

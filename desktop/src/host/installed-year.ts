@@ -7,7 +7,7 @@ import type { BackupRecord } from '@zarvo/native-contract/backup-record';
 import { isSha256 } from '@zarvo/native-contract/identifier';
 import { findReplacedBooks } from '@zarvo/native-contract/replaced-books';
 import type { Installation } from '@zarvo/native-runtime/native-host';
-import { isMissingFile, writeFileSafely } from '@zarvo/service/safe-file';
+import { isMissingFile, readTextIfThere, writeFileSafely } from '@zarvo/service/safe-file';
 import { readJson } from '@zarvo/values/read-json';
 import { isRecord } from '@zarvo/values/record';
 
@@ -17,14 +17,10 @@ const MAX_BOOKS_BYTES = 2 ** 32;
 
 /** Reads the record of a year's folder; null when nothing is installed. */
 export async function readInstallation(folder: string): Promise<Installation | 'damaged' | null> {
-  try {
-    const record: unknown = JSON.parse(await readFile(join(folder, 'installation.json'), 'utf8'));
-    return isInstallation(record) ? record : 'damaged';
-  } catch (error) {
-    if (isMissingFile(error)) return null;
-    if (error instanceof SyntaxError) return 'damaged';
-    throw error;
-  }
+  const text = await readTextIfThere(join(folder, 'installation.json'));
+  if (text === null) return null;
+  const record = readJson(text);
+  return isInstallation(record) ? record : 'damaged';
 }
 
 function isInstallation(record: unknown): record is Installation {

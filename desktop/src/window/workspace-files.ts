@@ -1,7 +1,6 @@
-import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { move } from '@zarvo/service/held-files';
-import { isMissingFile, writeFileSafely } from '@zarvo/service/safe-file';
+import { readTextIfThere, writeFileSafely } from '@zarvo/service/safe-file';
 import { SerialQueue } from '@zarvo/service/serial-queue';
 import { Workspace } from './workspace';
 
@@ -85,13 +84,8 @@ export class WorkspaceFiles {
 
 /** Reads saved tabs; null when there is no such file. */
 async function readWorkspace(file: string): Promise<Workspace | null> {
-  let text: string;
-  try {
-    text = await readFile(file, 'utf8');
-  } catch (error) {
-    if (isMissingFile(error)) return null;
-    throw error;
-  }
+  const text = await readTextIfThere(file);
+  if (text === null) return null;
   if (text.length > MAX_LENGTH) throw new Error('The saved workspace is too large');
   return Workspace.read(JSON.parse(text));
 }

@@ -1,4 +1,4 @@
-import { mkdir, open } from 'node:fs/promises';
+import { mkdir, open, readFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { discard, move } from './held-files.mjs';
 
@@ -17,6 +17,16 @@ export async function writeFileSafely(file: string, data: string | Uint8Array): 
     await move(temporary, file);
   } catch (error) {
     await discard(temporary);
+    throw error;
+  }
+}
+
+/** The file's text; null where there is no such file. */
+export async function readTextIfThere(file: string): Promise<string | null> {
+  try {
+    return await readFile(file, 'utf8');
+  } catch (error) {
+    if (isMissingFile(error)) return null;
     throw error;
   }
 }

@@ -1,4 +1,5 @@
 import type { DocumentBook } from '@zarvo/native-contract/books/document-books/document-books';
+import { emptyBook } from '~/masters/bill-books/books';
 
 /** A bill book for goods of all categories. */
 export function billBook(
@@ -7,17 +8,5 @@ export function billBook(
   description: string,
   changes: Partial<DocumentBook> = {},
 ): DocumentBook {
-  return {
-    id,
-    invoice_type,
-    description,
-    account: '',
-    account_name: '',
-    cash_account: '',
-    cash_account_name: '',
-    item_categories: [],
-    trade_channel: '',
-    documents: 0,
-    ...changes,
-  };
+  return { ...emptyBook(id, invoice_type), description, ...changes };
 }

@@ -111,6 +111,11 @@ class KeysAhead {
     };
   }
 
+  /** Has a text typed again before the keys that wait, since their field has lost it. */
+  typeFirst(text: string): void {
+    if (this.#listening) this.#held.unshift(...Array.from(text, letterTypedNow));
+  }
+
   /** Forgets the keys: there is no next entry, and what was typed for it belongs nowhere. */
   drop(): void {
     clearTimeout(this.#givingUp);
@@ -273,6 +278,11 @@ export async function typeAheadOf(save: () => Promise<unknown>, onLost?: () => v
       keysAhead.drop();
     }
   }
+}
+
+function letterTypedNow(key: string): HeldPress {
+  const { timeStamp } = new Event('keydown');
+  return { key, code: '', altKey: false, shiftKey: false, ctrlKey: false, metaKey: false, timeStamp };
 }
 
 function focusNext(field: HTMLElement, step: 1 | -1): void {

@@ -35,6 +35,11 @@ export const bookIdentity = {
 };
 
 export function newBook(id: string, invoice_type: DocumentBook['invoice_type']): BookRow {
+  return { ...emptyBook(id, invoice_type), series: '', start_number: 1 };
+}
+
+/** A book for goods of all categories, with nothing chosen yet. */
+export function emptyBook(id: string, invoice_type: DocumentBook['invoice_type']): DocumentBook {
   return {
     id,
     invoice_type,
@@ -46,8 +51,6 @@ export function newBook(id: string, invoice_type: DocumentBook['invoice_type']):
     item_categories: [],
     trade_channel: '',
     documents: 0,
-    series: '',
-    start_number: 1,
   };
 }
 

@@ -3,11 +3,12 @@ import {
   type DailyTrade,
   getDailyTrade,
 } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
-import { answered } from '~/testing/answered';
+import { answered, lateAnswer, recorded } from '~/testing/answered';
 import { openApp } from '~/testing/open-app';
+import { COMPANY_INFO } from '~/testing/usual-answers';
 
 const trade: DailyTrade = {
   bills: {
@@ -28,12 +29,12 @@ const names: RegisterNames = {
   parties: { id: [], name: [], trade_name: [], area: [], representative: [] },
 };
 
+const answers = [answered(getRegisterNames, { data: names }), answered(getDailyTrade, { data: trade })];
+
 test('a marked group marks its lines, whatever groups stand in it, and none of the next', async () => {
   const { screen } = await openApp(
     '/reports/stock-reports/sale-ara?at=i1:0&start_date=2026-05-01&end_date=2026-05-31',
-    {
-      answers: [answered(getRegisterNames, { data: names }), answered(getDailyTrade, { data: trade })],
-    },
+    { answers },
   );
   await expect.element(screen.getByText('3 lines in 2 groups')).toBeVisible();
   await expect.element(screen.getByRole('grid')).toHaveFocus();
@@ -41,4 +42,21 @@ test('a marked group marks its lines, whatever groups stand in it, and none of t
   await expect.element(screen.getByText('2 marked — F10 prints only these')).toBeVisible();
   await userEvent.keyboard('{ArrowUp}{F2}');
   await expect.element(screen.getByText('marked — ')).not.toBeInTheDocument();
+});
+
+test('the print key of a register waits for the year that its dates come from', async () => {
+  const company = lateAnswer();
+  const { screen } = await openApp('/reports/stock-reports/sale-ara', {
+    answers: [recorded('company_info', () => company.promise.then(() => COMPANY_INFO)), ...answers],
+  });
+  const printDocument = vi.fn(async (_document: { html: string }) => undefined);
+  Object.assign(window, { zarvo: { ...Reflect.get(window, 'zarvo'), printDocument } });
+  const { href } = location;
+  // Only reports go to the host's printer.
+  history.replaceState(null, '', '/reports');
+  onTestFinished(() => history.replaceState(null, '', href));
+  await expect.element(screen.getByRole('grid')).toBeVisible();
+  await userEvent.keyboard('{F10}');
+  company.resolve();
+  await expect.poll(() => printDocument.mock.calls[0]?.[0].html).toContain('Zinc');
 });

@@ -13,6 +13,7 @@ import type { BooksRequest } from '../books/books-client';
 import { newRequestId } from '../books/write-headers';
 import { ChangeListeners } from '../change-listeners';
 import { isUncertainRelayError } from '../saves/relay-errors';
+import { activeSession } from '../session/active-session';
 import { type DraftStore, ENTRY_ANSWER_MS, type EntryDraftFamily, newDraftId } from './entry-drafts-api';
 import { stableStringify } from './stable-json';
 
@@ -156,6 +157,11 @@ export class EntryDraftKeeper {
   /** Whether the page shows other books than the entry's, or none. */
   get isAway(): boolean {
     return this.store.year?.isOpen === false;
+  }
+
+  /** Whether the books have gone away under the entry, to which the tab comes back with them. */
+  get comesBack(): boolean {
+    return this.isAway && !activeSession() && (this.dirty || this.kept);
   }
 
   /** Whether a save went out of which nobody knows what became. */

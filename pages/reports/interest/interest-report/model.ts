@@ -2,11 +2,14 @@ import { EVERY_TYPE, type InterestReportSearch } from './route';
 
 type Choices = Omit<InterestReportSearch, 'q' | 'sort' | 'hide' | 'sel' | 'fold' | 'at'>;
 
+export function hasChosenAccounts({ mode, account, type, accounts }: Choices): boolean {
+  return Boolean(mode === 'multiple' ? type || accounts.length : account);
+}
+
 /** The query that the engine is asked; nothing as long as the account, the choice of many or a date is missing. */
 export function interestReportQuery(search: Choices, start: string, end: string) {
   const { mode, account, type, accounts, side, credit_days } = search;
-  const isChosen = mode === 'multiple' ? type || accounts.length : account;
-  if (!start || !end || !isChosen) return null;
+  if (!start || !end || !hasChosenAccounts(search)) return null;
   const common = {
     start_date: start,
     end_date: end,

@@ -17,7 +17,7 @@ import { buildLedgerView, type LedgerAccount } from '../../ledgers/ledger-view';
 import { interestTotals } from '../interest-paper';
 import { readCharged } from '../statements';
 import { InterestFields } from './interest-fields';
-import { interestReportQuery } from './model';
+import { hasChosenAccounts, interestReportQuery } from './model';
 import {
   type InterestReportSearch,
   parseInterestReportSearch,
@@ -40,6 +40,7 @@ export function Screen() {
   const { data: types = [] } = useQuery({ ...accountTypesQuery, enabled: isMany });
   const name = known.options.find(({ value }) => value === account)?.label ?? '';
 
+  const isChosen = hasChosenAccounts(search);
   const query = interestReportQuery(search, start, end);
   const { answer, state } = useReportAnswer(
     shownQuery(
@@ -99,7 +100,7 @@ export function Screen() {
       })}
       legend={isMany ? [] : [['list', 'Account list']]}
       emptyText={emptyText(search)}
-      unchosen={query === null && (isMany ? 'Choose the accounts' : 'No account chosen')}
+      unchosen={!isChosen && (isMany ? 'Choose the accounts' : 'No account chosen')}
       status={
         shown && (
           <>
@@ -118,7 +119,7 @@ export function Screen() {
         )
       }
       {...state}
-      loading={query !== null && state.loading}
+      loading={isChosen && state.loading}
       error={known.error ?? state.error}
     />
   );

@@ -70,7 +70,8 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
   const items = useStockItems();
   const { categories, nameOf } = useCategories();
   const accounts = useAccountOptions(isMovement ? undefined : NO_TYPES);
-  const isReady = Boolean(start && end) && (!isMovement || account !== '');
+  const needsAccount = isMovement && !account;
+  const isReady = Boolean(start && end) && !needsAccount;
   const asked = (end_date: string) =>
     billLinesQuery(report, {
       start_date: start,
@@ -137,10 +138,10 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
       hideable={billLineHideable.filter(key => key !== label)}
       pinned={summary ? 1 : ['serial', 'date', 'bill'].filter(key => !hidden.includes(key)).length}
       {...state}
-      loading={(isReady || !isMovement) && (state.loading || loading)}
-      unchosen={isMovement && !account && 'No account chosen'}
-      emptyText={emptyText(isMovement && !account, rows.length > 0)}
-      printable={!isMovement || account !== ''}
+      loading={!needsAccount && (state.loading || loading)}
+      unchosen={needsAccount && 'No account chosen'}
+      emptyText={emptyText(needsAccount, rows.length > 0)}
+      printable={!needsAccount}
       status={<StatementStatus kind={report} view={view} search={search} />}
       onOpen={open}
       openLabel={summary ? 'List bills' : 'Open bill'}

@@ -44,7 +44,8 @@ function StockTransactionScreen({ config, search }: StockTransactionScreenProps)
   const items = useStockItems();
   const { categories, nameOf } = useCategories();
   const hasSaleBills = config.saleBills && (type === 'SIN' || type === 'SR');
-  const isReady = Boolean(start && end) && (!config.item || item !== '');
+  const needsItem = config.item === true && !item;
+  const isReady = Boolean(start && end) && !needsItem;
   const category = config.category ? search.category : '';
   const query = {
     start_date: start,
@@ -116,7 +117,6 @@ function StockTransactionScreen({ config, search }: StockTransactionScreenProps)
     };
   };
 
-  const needsItem = config.item === true && !item;
   return (
     <StockVariantScreen
       title={config.title}
@@ -138,8 +138,8 @@ function StockTransactionScreen({ config, search }: StockTransactionScreenProps)
       hideable={config.choices.hideable ?? NOT_SORTED}
       pinned={Object.values(table).findIndex(column => 'fill' in column && column.fill) + 1}
       {...state}
-      loading={isReady && state.loading}
-      printable={isReady}
+      loading={!needsItem && state.loading}
+      printable={!needsItem}
       unchosen={needsItem && 'No item chosen'}
       emptyText={emptyText(needsItem, lines.length > 0)}
       status={
