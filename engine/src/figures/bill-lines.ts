@@ -13,7 +13,23 @@ const BY_NAMED_BILL = settledHsn({
   rate: 'line.tax_rate',
 });
 
-const OF_ITEMS = {
+interface LookedUp {
+  /** What a query names that needs these columns. */
+  names: RegExp;
+  columns: string;
+  joins: string;
+}
+
+const OF_PARTY: LookedUp = {
+  names: /\bparty_(name|place|gstin|state)\b/,
+  columns: `, party.name AS party_name, party.place AS party_place, party.gstin AS party_gstin,
+    party.state_code AS party_state`,
+  joins: `
+  LEFT JOIN invoice_party_details party ON party.id = bill.party`,
+};
+
+const OF_ITEMS: LookedUp = {
+  names: /\b(item_(group|packing|category|company|technical_name|sale_price|purchase_price)|present_hsn)\b/,
   columns: `, item."group" AS item_group, item.packing AS item_packing,
     coalesce(product.category, line.category_id) AS item_category, product.company AS item_company,
     product.technical_name AS item_technical_name, coalesce(product.hsn, item.hsn, ${BY_NAMED_BILL}, '') AS present_hsn,
@@ -27,30 +43,24 @@ const OF_BILL = `
   bill.invoice_type, bill.entry, bill.date, bill.invoice_date, bill.posting_date, bill.invoice_number,
   bill.series, bill.series_number, bill.document_series, bill.payment_mode, bill.trade_channel, bill.party_account,
   bill.net_amount AS bill_amount, bill.cgst_amount + bill.sgst_amount + bill.igst_amount AS bill_tax,
-  bill.party AS party_details, party.name AS party_name, party.place AS party_place, party.gstin AS party_gstin,
-  party.state_code AS party_state, bill.party_has_gstin,
+  bill.party AS party_details, bill.party_has_gstin,
   (SELECT type.description FROM document_series book JOIN transaction_types type ON type.id = book.transaction_type
    WHERE book.id = bill.document_series) AS book_name`;
 
-const OF_PARTY = 'LEFT JOIN invoice_party_details party ON party.id = bill.party';
-
-const linesWith = ({ columns, joins }: typeof OF_ITEMS, bills = 'invoice_master bill JOIN') => `
-  SELECT line.*, iif(line.line_type = 'ITEM' AND line.calculation_mode <> 'amount', line.quantity, 0) AS units,
-    ${OF_BILL}${columns}
-  FROM ${bills} invoice_items line ON line.invoice = bill.id
-  ${OF_PARTY}${joins}`;
-
 /**
  * Every line of every document with its bill and its party as billed, and with the item's present groupings, so that
- * all reports of one period agree. Money in paise; `units` in thousandths, and 0 where no goods moved. What a query
- * doesn't name costs it nothing.
+ * all reports of one period agree. Money in paise; `units` in thousandths, and 0 where no goods moved. `query` is the
+ * SQL that is asked of the lines: they have the party and the item only where it names something of them, since a sum
+ * would look up both for every line, whether it needs them or not.
  */
-export const LINES = linesWith(OF_ITEMS);
-
-const WITHOUT_ITEMS: typeof OF_ITEMS = { columns: '', joins: '' };
-/** A sum would look up the item of every line, whether it needs it or not. */
-const LINES_WITHOUT_ITEMS = linesWith(WITHOUT_ITEMS);
-const NAMES_ITEMS = /\b(item_|present_hsn)/;
+export function linesFor(query: string, bills = 'invoice_master bill JOIN'): string {
+  const lookedUp = [OF_PARTY, OF_ITEMS].filter(({ names }) => names.test(query));
+  return `
+  SELECT line.*, iif(line.line_type = 'ITEM' AND line.calculation_mode <> 'amount', line.quantity, 0) AS units,
+    ${OF_BILL}${lookedUp.map(({ columns }) => columns).join('')}
+  FROM ${bills} invoice_items line ON line.invoice = bill.id
+  ${lookedUp.map(({ joins }) => joins).join('')}`;
+}
 
 export interface BillLineChoice {
   types: readonly InvoiceType[];
@@ -96,8 +106,8 @@ export function writtenBillLines(
 
 function lineQuery(choice: BillLineChoice, columns: string, tail: string) {
   const { ofBills, ofParties, parameters } = conditionsOf(choice);
-  const lines = NAMES_ITEMS.test(columns + tail) ? LINES : LINES_WITHOUT_ITEMS;
-  return { sql: `SELECT ${columns} FROM (${lines}) WHERE ${ofBills} ${ofParties} ${tail}`, parameters };
+  const asked = `${ofBills} ${ofParties} ${tail}`;
+  return { sql: `SELECT ${columns} FROM (${linesFor(columns + asked)}) WHERE ${asked}`, parameters };
 }
 
 function conditionsOf({ types, period, paymentMode, isRegistered }: BillLineChoice) {
@@ -143,9 +153,8 @@ export function billTable(
   // Sorting the bills alone is enough: the index of their lines gives these by their places. With a limit, even one
   // that lets all pass, the database keeps the order.
   const sorted = `(SELECT * FROM invoice_master WHERE ${ofBills} ORDER BY date, series_number, entry LIMIT -1) bill`;
-  const names = Object.values(lines).join() + condition;
-  const lineSql = linesWith(NAMES_ITEMS.test(names) ? OF_ITEMS : WITHOUT_ITEMS, `${sorted} CROSS JOIN`);
-  const billSql = `SELECT bill.id, ${OF_BILL} FROM ${sorted} ${OF_PARTY}`;
+  const lineSql = linesFor(Object.values(lines).join() + ofParties + condition, `${sorted} CROSS JOIN`);
+  const billSql = `SELECT bill.id, ${OF_BILL}${OF_PARTY.columns} FROM ${sorted} ${OF_PARTY.joins}`;
   const asked = { ...values, ...parameters };
   // Of one state of the books: a bill that is saved meanwhile would have lines alone.
   const read = database.transaction(() => [
@@ -184,8 +193,7 @@ export function linesByDay(
   const { ofBills, ofParties, parameters } = conditionsOf(choice);
   const bills = `FROM invoice_master WHERE ${ofBills} AND ${day} BETWEEN @start AND @end`;
   const sorted = `(SELECT * ${bills} ORDER BY series, series_number, entry LIMIT -1) bill`;
-  const names = Object.values(fields).join() + condition;
-  const lines = linesWith(NAMES_ITEMS.test(names) ? OF_ITEMS : WITHOUT_ITEMS, `${sorted} CROSS JOIN`);
+  const lines = linesFor(Object.values(fields).join() + ofParties + condition, `${sorted} CROSS JOIN`);
   return writtenDays(
     database,
     `SELECT DISTINCT ${day} ${bills} ORDER BY ${day}`,

@@ -1,7 +1,7 @@
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { INVOICE_TYPES } from '../schema/document-tables';
 import { hasOutputTax, type InvoiceType, partyIsDebited } from '../schema/invoice-type';
-import { LINES } from './bill-lines';
+import { linesFor } from './bill-lines';
 import { type Period, yearBounds } from './year-bounds';
 
 export interface GstLineChoice {
@@ -67,22 +67,31 @@ const isFiled = (code: string) => `(length(${code}) IN (4, 6, 8) AND ${code} NOT
 /** A line's code; one that is missing on the bill, or can't be filed, is mended in the product or the charge. */
 export const HSN_CODE = `iif(${isFiled('hsn')}, hsn, iif(${isFiled('present_hsn')}, present_hsn, ''))`;
 
+/** By their names, what a line has only where a query names it: it is looked up for each. */
+const LOOKED_UP = {
+  hsn_code: HSN_CODE,
+  place_of_supply: `
+    iif(invoice_type IN (${typeList(hasOutputTax)}) AND party_state <> '', party_state,
+      (SELECT value FROM company_info WHERE key = 'state_code'))`,
+};
+
 /**
- * Every line with GST, or at its rate 0, as the returns see it, beside all that `billLines` tells of it. What lowers a
+ * Every line with GST, or at its rate 0, as the returns see it, beside all that `linesFor` tells of it. What lowers a
  * direction's tax has the sign -1: `sum(sign * charged_taxable)` is a return's figure.
  */
-const GST_LINES = `
+function gstLinesFor(query: string): string {
+  const lookedUp = Object.entries(LOOKED_UP).filter(([name]) => query.includes(name));
+  const columns = lookedUp.map(([name, sql]) => `, ${sql} AS ${name}`).join('');
+  return `
   SELECT *,
     iif(invoice_type IN (${typeList(hasOutputTax)}), 'output', 'input') AS direction,
     iif(invoice_type IN (${typeList(type => hasOutputTax(type) === partyIsDebited(type))}), 1, -1) AS sign,
     ${GST_DATE} AS gst_date,
     ${DOCUMENT_NUMBER} AS document_number,
     ${DOCUMENT_DATE} AS document_date,
-    ${HSN_CODE} AS hsn_code,
-    iif(invoice_type IN (${typeList(hasOutputTax)}) AND party_state <> '', party_state,
-      (SELECT value FROM company_info WHERE key = 'state_code')) AS place_of_supply,
-    ${Object.entries(CHARGED).map(([name, sql]) => `${sql} AS ${name}`)}
-  FROM (${LINES}) WHERE line_type IN ('ITEM', 'ADDG')`;
+    ${Object.entries(CHARGED).map(([name, sql]) => `${sql} AS ${name}`)}${columns}
+  FROM (${linesFor(query + columns)}) WHERE line_type IN ('ITEM', 'ADDG')`;
+}
 
 /**
  * Asks for columns of these lines, as `billLines` does: `gstLines(database, choice, 'charged_rate, sum(sign *
@@ -113,7 +122,7 @@ export function gstLineQuery(
   ];
   // "unlikely" makes the database find the documents first: the lines of a month are few among those of a year.
   return {
-    sql: `SELECT ${columns} FROM (${GST_LINES}) WHERE unlikely(gst_date BETWEEN @start AND @end) ${isAsked.filter(Boolean).join(' ')} ${tail}`,
+    sql: `SELECT ${columns} FROM (${gstLinesFor(columns + tail)}) WHERE unlikely(gst_date BETWEEN @start AND @end) ${isAsked.filter(Boolean).join(' ')} ${tail}`,
     parameters: {
       ...period,
       ...(direction && { direction }),

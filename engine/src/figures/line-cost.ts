@@ -23,8 +23,8 @@ export function lineCost(line: Omit<CostedLine, 'taxable_amount'>): {
   cost_exclusive: number;
   cost_inclusive: number;
 } {
-  const cost_inclusive = line.net_amount + line.added - line.deducted;
-  return { cost_exclusive: cost_inclusive - claimedTax(line) - line.added_tax, cost_inclusive };
+  const { exclusive, inclusive } = chargedCost(billedCost(line), line);
+  return { cost_exclusive: exclusive, cost_inclusive: inclusive };
 }
 
 /** The share of the units from one to another of a line's count; all shares add up to the whole cost. */
@@ -42,6 +42,17 @@ export function costPart(
 }
 
 type ChargeShare = Pick<CostedLine, 'added' | 'added_tax' | 'deducted'>;
+
+/** What goods cost that were billed at so much, with their share of the bill's charges. */
+export function chargedCost(
+  billed: Record<TaxMode, number>,
+  { added, added_tax, deducted }: ChargeShare,
+): Record<TaxMode, number> {
+  return {
+    exclusive: billed.exclusive + added - added_tax - deducted,
+    inclusive: billed.inclusive + added - deducted,
+  };
+}
 
 /**
  * Shares a purchase's charges over its goods by their taxable value, to the paisa, with the remainder on the
@@ -83,6 +94,11 @@ function split(paise: number, values: readonly number[], total: number): number[
 export function billedCost(line: TaxAmounts & TaxAccounts & { net_amount: number }): Record<TaxMode, number> {
   return { exclusive: line.net_amount - claimedTax(line), inclusive: line.net_amount };
 }
+
+const ifClaimed = (tax: string) => `iif(line.${tax}_account IS NULL, 0, line.${tax}_amount)`;
+
+/** The same in SQL for a `line` of `invoice_items`, exclusive of tax. */
+export const BILLED_EXCLUSIVE = `line.net_amount - ${['cgst', 'sgst', 'igst'].map(ifClaimed).join(' - ')}`;
 
 function claimedTax(line: TaxAmounts & TaxAccounts): number {
   return (

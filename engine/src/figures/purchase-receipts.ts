@@ -2,7 +2,7 @@ import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
 import { worth } from './amounts';
 import { keptFigure } from './kept-figures';
-import { billedCost, lineCost, type TaxMode } from './line-cost';
+import { BILLED_EXCLUSIVE, chargedCost, type TaxMode } from './line-cost';
 
 /** What a purchase bill says of one item's goods. */
 export interface PurchaseReceipt {
@@ -24,15 +24,13 @@ export interface PurchaseReceipt {
 type StoredLine = [
   ...source: [item: string, invoice: string, line: string, batch: string | null],
   ...receipt: [date: string, quantity: number, tax_rate: number],
-  ...amounts: [net: number, cgst: number, sgst: number, igst: number],
-  ...accounts: [cgst: string | null, sgst: string | null, igst: string | null],
+  ...billed: [inclusive: number, exclusive: number],
   ...charges: [added: number, added_tax: number, deducted: number],
 ];
 
 const LINES = `
   SELECT line.product_id, line.invoice, line.id, line.batch_id, bill.date, line.quantity, line.tax_rate,
-    line.net_amount, line.cgst_amount, line.sgst_amount, line.igst_amount,
-    line.cgst_account, line.sgst_account, line.igst_account, line.added, line.added_tax, line.deducted
+    line.net_amount, ${BILLED_EXCLUSIVE}, line.added, line.added_tax, line.deducted
   FROM invoice_master bill CROSS JOIN invoice_items line ON line.invoice = bill.id
   WHERE bill.invoice_type = 'PIN' AND line.line_type = 'ITEM' AND line.calculation_mode <> 'amount'
     AND line.product_id IS NOT NULL AND line.quantity > 0
@@ -68,38 +66,22 @@ function firstCost(
   return first ? Math.round((first.cost[taxMode] * quantity) / first.quantity) : null;
 }
 
-function receiptOf(line: StoredLine): PurchaseReceipt {
-  const [
-    item,
-    invoice,
-    lineId,
-    batch,
-    date,
-    quantity,
-    tax_rate,
-    net_amount,
-    cgst_amount,
-    sgst_amount,
-    igst_amount,
-    ...more
-  ] = line;
-  const [cgst_account, sgst_account, igst_account, added, added_tax, deducted] = more;
-  const billed = {
-    net_amount,
-    cgst_amount,
-    sgst_amount,
-    igst_amount,
-    cgst_account,
-    sgst_account,
-    igst_account,
-    added,
-    added_tax,
-    deducted,
-  };
-  const { cost_exclusive: exclusive, cost_inclusive: inclusive } = lineCost(billed);
-  return {
-    ...{ item, invoice, line: lineId, batch, date, quantity, tax_rate },
-    billed: billedCost(billed),
-    cost: { exclusive, inclusive },
-  };
+/** Each name stands alone: collecting the rest of a list, or spreading a record, takes several times as long. */
+function receiptOf([
+  item,
+  invoice,
+  line,
+  batch,
+  date,
+  quantity,
+  tax_rate,
+  inclusive,
+  exclusive,
+  added,
+  added_tax,
+  deducted,
+]: StoredLine): PurchaseReceipt {
+  const billed = { exclusive, inclusive };
+  const cost = chargedCost(billed, { added, added_tax, deducted });
+  return { item, invoice, line, batch, date, quantity, tax_rate, billed, cost };
 }

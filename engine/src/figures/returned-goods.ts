@@ -26,7 +26,6 @@ interface StoredReturn extends TaxAmounts, TaxAccounts {
   bills: string | null;
 }
 
-/** Those that name their bill come first: the others leave them what only these can have taken. */
 const RETURNS = `
   SELECT line.product_id AS item, line.batch_id AS batch, back.date, line.quantity, line.net_amount,
     line.cgst_amount, line.sgst_amount, line.igst_amount, line.cgst_account, line.sgst_account, line.igst_account,
@@ -39,7 +38,7 @@ const RETURNS = `
   JOIN invoice_party_details party ON party.id = back.party
   WHERE back.invoice_type = 'PR' AND back.date <= ? AND line.line_type = 'ITEM' AND line.calculation_mode <> 'amount'
     AND line.product_id IS NOT NULL AND line.quantity > 0
-  ORDER BY bills IS NULL, back.date, back.entry, line.position`;
+  ORDER BY back.date, back.entry, line.position`;
 
 const AT_PRICE = 'coalesce(nullif(item.price, 0), item.purchase_price) * lot.quantity / 10';
 const OPENING_LOTS = `
@@ -56,7 +55,9 @@ const NOTHING_RETURNED: ReturnedUnits = { quantity: 0, parts: 0, rounded: { excl
 /** What had gone back to suppliers by the close of a day, by the purchases' lines. */
 export function returnedGoods(database: BooksDatabase, day: string): ReadonlyMap<string, ReturnedUnits> {
   const bought = purchaseReceipts(database);
-  const backs = rows<StoredReturn>(database, RETURNS, day);
+  const all = rows<StoredReturn>(database, RETURNS, day);
+  // Those that name their bill come first: the others leave them what only these can have taken.
+  const backs = [...all.filter(({ bills }) => bills), ...all.filter(({ bills }) => !bills)];
   const opened = openedGoods(
     database,
     backs.flatMap(({ bills, batch }) => (bills || !batch ? [] : batch)),

@@ -1,4 +1,4 @@
-import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { keptFigure } from './kept-figures';
 import type { TaxMode } from './line-cost';
 import { type PurchaseReceipt, purchaseReceipts, worthAt } from './purchase-receipts';
@@ -27,6 +27,12 @@ export interface StockValue {
   soldUnbilled: number;
 }
 
+interface ValueChoice {
+  billedRate?: number | undefined;
+  /** Ids of the only items that are asked for. */
+  items?: readonly string[];
+}
+
 interface StockedItem {
   item: string;
   quantity: number;
@@ -40,16 +46,20 @@ interface StockedItem {
   gst_rate: number;
 }
 
-/** One receipt as it counts for the question; without a cost, it is as if none were recorded. */
-interface CountedReceipt extends Pick<PurchaseReceipt, 'line' | 'quantity'> {
-  cost: number | null;
-}
+type StoredItem = [
+  ...moved: [item: string, quantity: number | null, hasEntries: 0 | 1],
+  ...opening: [costed: number, cost: number, uncosted: number, costless: number],
+  ...prices: [opening_price: number, purchase_price: number, gst_rate: number],
+];
 
 interface ValuedItem extends StockedItem {
   goods: Omit<WaitingGoods, 'item'>;
   /** What of the opening stock was free. */
   free: number;
-  receipts: readonly CountedReceipt[];
+  /** Those that count by the day, in the order in which they cover the stock. */
+  receipts: readonly Readonly<PurchaseReceipt>[];
+  /** Null where a receipt counts as if no cost were recorded. */
+  costOf(receipt: Readonly<PurchaseReceipt>): number | null;
   /** Without a price, at the item's first purchase; null where there is none. */
   worthAt(price: number, quantity: number): number | null;
 }
@@ -66,14 +76,35 @@ export function valueStock(
   taxMode: TaxMode,
   billedRate?: number,
 ): readonly StockValue[] {
-  return keptFigure(database, `stock ${day} ${taxMode} ${billedRate}`, () => {
-    const returned = returnedGoods(database, day);
-    return valuedItems(database, day, taxMode, billedRate).map(item =>
-      stockValue(item, quantity =>
-        layersOf(item, quantity, receipt => leftOf(receipt, returned.get(receipt.line), taxMode)),
+  return keptFigure(database, `stock ${day} ${taxMode} ${billedRate}`, () =>
+    valueAsBilled(database, day, taxMode, { billedRate }),
+  );
+}
+
+/** The same for these items alone, without going through the moves of all others. */
+export function valueStockOf(
+  database: BooksDatabase,
+  items: readonly string[],
+  day: string,
+  taxMode: TaxMode,
+): StockValue[] {
+  return valueAsBilled(database, day, taxMode, { items });
+}
+
+function valueAsBilled(
+  database: BooksDatabase,
+  day: string,
+  taxMode: TaxMode,
+  choice: ValueChoice,
+): StockValue[] {
+  const returned = returnedGoods(database, day);
+  return valuedItems(database, day, taxMode, choice).map(item =>
+    stockValue(item, quantity =>
+      layersOf(item, quantity, receipt =>
+        leftOf(receipt.quantity, item.costOf(receipt), returned.get(receipt.line), taxMode),
       ),
-    );
-  });
+    ),
+  );
 }
 
 export function stockWorth(stock: readonly StockValue[]): number {
@@ -118,12 +149,18 @@ function carriedUnbilled(
   return Math.min(Math.max(opened - billed, least), most);
 }
 
+interface CountedUnits {
+  quantity: number;
+  cost: number | null;
+}
+
 /** What was only rounded on a return stays with the goods that are left: so these cost what the accounts have. */
 function leftOf(
-  { quantity, cost }: CountedReceipt,
+  quantity: number,
+  cost: number | null,
   returned: ReturnedUnits | undefined,
   taxMode: TaxMode,
-): Pick<CountedReceipt, 'quantity' | 'cost'> {
+): CountedUnits {
   if (!returned) return { quantity, cost };
   const left = quantity - returned.quantity;
   return {
@@ -135,7 +172,7 @@ function leftOf(
 function layersOf(
   item: ValuedItem,
   stock: number,
-  leftOfReceipt: (receipt: CountedReceipt) => Pick<CountedReceipt, 'quantity' | 'cost'>,
+  leftOfReceipt: (receipt: Readonly<PurchaseReceipt>) => CountedUnits,
 ): StockLayer[] {
   const layers: StockLayer[] = [];
   let left = stock;
@@ -194,62 +231,72 @@ function valuedItems(
   database: BooksDatabase,
   day: string,
   taxMode: TaxMode,
-  billedRate?: number,
+  { billedRate, items }: ValueChoice = {},
 ): ValuedItem[] {
   const bought = purchaseReceipts(database);
   const waiting = waitingGoods(database, day);
-  return stockedItems(database, day, taxMode).map(item => {
+  // Purchases billed at another rate than the one asked for stand behind, without a cost.
+  const isOther = ({ tax_rate }: Readonly<PurchaseReceipt>) =>
+    billedRate !== undefined && tax_rate !== billedRate;
+  const costOf = (receipt: Readonly<PurchaseReceipt>) => (isOther(receipt) ? null : receipt.cost[taxMode]);
+  return stockedItems(database, day, taxMode, items).map(item => {
     const receipts = bought.get(item.item) ?? [];
     const goods = waiting.get(item.item) ?? NOTHING_WAITS;
-    return {
-      ...item,
+    const counted = receipts.filter(({ date }) => date <= day);
+    // These are fields of the item itself: copies of all items would take as long as the rest.
+    return Object.assign(item, {
       goods,
       free: Math.max(0, item.costless - goods.carried),
-      receipts: countedReceipts(
-        receipts.filter(({ date }) => date <= day),
-        taxMode,
-        billedRate,
-      ),
+      receipts:
+        billedRate === undefined
+          ? counted
+          : [...counted.filter(receipt => !isOther(receipt)), ...counted.filter(isOther)],
+      costOf,
       // Bought later or not: the opening costs the same on every day.
-      worthAt: (price, quantity) => worthAt({ price, gst_rate: item.gst_rate }, receipts, taxMode, quantity),
-    };
+      worthAt: (price: number, quantity: number) =>
+        worthAt({ price, gst_rate: item.gst_rate }, receipts, taxMode, quantity),
+    });
   });
 }
 
-/** Purchases billed at another rate than the one asked for stand behind, without a cost. */
-function countedReceipts(
-  receipts: readonly PurchaseReceipt[],
+function stockedItems(
+  database: BooksDatabase,
+  day: string,
   taxMode: TaxMode,
-  billedRate: number | undefined,
-): CountedReceipt[] {
-  const isOther = ({ tax_rate }: PurchaseReceipt) => billedRate !== undefined && tax_rate !== billedRate;
-  return [
-    ...receipts
-      .filter(receipt => !isOther(receipt))
-      .map(({ line, quantity, cost }) => ({ line, quantity, cost: cost[taxMode] })),
-    ...receipts.filter(isOther).map(({ line, quantity }) => ({ line, quantity, cost: null })),
-  ];
-}
-
-function stockedItems(database: BooksDatabase, day: string, taxMode: TaxMode): StockedItem[] {
+  chosen: readonly string[] | undefined,
+): StockedItem[] {
   const cost = taxMode === 'inclusive' ? 'cost_inclusive' : 'cost_exclusive';
-  return rows<StockedItem>(
+  const items = tuples<StoredItem>(
     database,
-    `SELECT item.id AS item, coalesce(moved.quantity, 0) AS quantity, coalesce(opening.costed, 0) AS costed,
-       coalesce(opening.cost, 0) AS cost, coalesce(opening.uncosted, 0) AS uncosted,
-       coalesce(opening.costless, 0) AS costless, item.price AS opening_price, item.purchase_price,
-       product.gst_rate
+    `SELECT item.id, (SELECT sum(quantity) FROM stock_moves move WHERE move.item = item.id AND date <= @day),
+       item.id IN (SELECT product FROM inventory_movements), coalesce(opening.costed, 0),
+       coalesce(opening.cost, 0), coalesce(opening.uncosted, 0), coalesce(opening.costless, 0),
+       item.price, item.purchase_price, product.gst_rate
      FROM stock item JOIN stock_groups product ON product.id = item."group"
-     LEFT JOIN (SELECT item, sum(quantity) AS quantity FROM stock_moves INDEXED BY stock_moves_by_item
-       WHERE date <= ? GROUP BY item) moved ON moved.item = item.id
      LEFT JOIN (SELECT item, total(${cost}) AS cost,
          total(quantity) FILTER (WHERE ${cost} <> 0) AS costed,
          total(quantity) FILTER (WHERE ${cost} IS NULL) AS uncosted,
          total(quantity) FILTER (WHERE ${cost} = 0) AS costless
        FROM inventory_opening_lots GROUP BY item) opening ON opening.item = item.id
-     -- A bill may be of an earlier day than its goods.
-     WHERE moved.item IS NOT NULL OR item.id IN (SELECT product FROM inventory_movements)
+     ${chosen ? 'WHERE item.id IN (SELECT value FROM json_each(@chosen))' : ''}
      ORDER BY item.id`,
-    day,
+    { day, ...(chosen && { chosen: JSON.stringify(chosen) }) },
+  );
+  return items.flatMap(
+    ([item, moved, hasEntries, costed, cost, uncosted, costless, opening_price, purchase_price, gst_rate]) =>
+      // A bill may be of an earlier day than its goods.
+      moved === null && !hasEntries
+        ? []
+        : {
+            item,
+            quantity: moved ?? 0,
+            costed,
+            cost,
+            uncosted,
+            costless,
+            opening_price,
+            purchase_price,
+            gst_rate,
+          },
   );
 }

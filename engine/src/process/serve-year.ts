@@ -1,4 +1,5 @@
 import { timingSafeEqual } from 'node:crypto';
+import { availableParallelism } from 'node:os';
 import { join } from 'node:path';
 import { followCompanyGstin } from '@zarvo/native-contract/books/company/company';
 import { headerOf, RELAY_JOB_HEADER, RUNTIME_SECRET_HEADER } from '@zarvo/native-contract/headers';
@@ -24,7 +25,11 @@ import { watchLastYear } from './watch-last-year';
 const LOCK_PATIENCE_MS = 20_000;
 /** For each of three steps; the desktop process kills an engine that takes longer than 45 s. */
 const CLOSE_PATIENCE_MS = 12_000;
-const READERS = 3;
+/**
+ * Pages ask for a long report in three parts, and often for all items beside it. Where that would share a processor's
+ * core with the page itself, a fourth reader is only more memory.
+ */
+const READERS = availableParallelism() > 4 ? 4 : 3;
 
 /** Serves one year until it is told to stop, or until the process that started it is gone. */
 export async function serveYear(config: ManagedConfig): Promise<void> {

@@ -350,8 +350,8 @@ function longestFigures<Line extends ListLine>(
         const value = isGroupRow(row)
           ? (column.ofSums?.(row.figures) ?? row.figures[key] ?? 0)
           : column.figure(row, key);
-        // Nobody knows it, so nothing is written.
-        if (Number.isNaN(value)) continue;
+        // A figure that nobody knows isn't written, and 0 is never the longest: most rows have it in most columns.
+        if (!value) continue;
         range.least = Math.min(range.least, value);
         range.most = Math.max(range.most, value);
         range.isWhole &&= Number.isInteger(value);

@@ -8,7 +8,7 @@ import { billLines } from '../../figures/bill-lines';
 import { CHARGED } from '../../figures/gst-lines';
 import { itemsByName } from '../../figures/items-by-name';
 import type { TaxMode } from '../../figures/line-cost';
-import { valueStock } from '../../figures/value-stock';
+import { stockWorth, valueStockOf } from '../../figures/value-stock';
 import type { Period } from '../../figures/year-bounds';
 import { partyDetails } from '../lines/party-details';
 
@@ -79,15 +79,13 @@ export function companyAnalysis(
     row[FIGURES[type]] = rupees(amount);
   }
 
-  const items = new Set(
-    itemsByName(database).flatMap(({ id, company_name }) => (company_name === manufacturer ? id : [])),
+  const items = itemsByName(database).flatMap(({ id, company_name }) =>
+    company_name === manufacturer ? id : [],
   );
-  const stockOn = (day: string) => valueStock(database, day, tax_basis).filter(({ item }) => items.has(item));
-  const worthOf = (stock: ReturnType<typeof stockOn>) =>
-    rupees(stock.reduce((sum, { value }) => sum + value, 0));
+  const stockOn = (day: string) => valueStockOf(database, items, day, tax_basis);
   const closing = stockOn(period.end);
-  const opening_stock = worthOf(stockOn(addDays(period.start, -1)));
-  const closing_stock = worthOf(closing);
+  const opening_stock = rupees(stockWorth(stockOn(addDays(period.start, -1))));
+  const closing_stock = rupees(stockWorth(closing));
   const belowZero = closing.filter(({ quantity }) => quantity < 0).length;
   return {
     rows: [

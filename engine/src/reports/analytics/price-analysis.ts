@@ -51,7 +51,10 @@ export function supplierAnalysis(database: BooksDatabase, period: Period): JsonP
   });
 }
 
-function columnsOf(paise: string, hasDates = false): Record<keyof AnalysedLine, string> {
+/** SQL for each list of the lines; null leaves it empty. */
+type LineColumns = Record<keyof AnalysedLine, string | null>;
+
+function columnsOf(paise: string, hasDates = false): LineColumns {
   return {
     bill: 'entry',
     id: 'id',
@@ -61,8 +64,8 @@ function columnsOf(paise: string, hasDates = false): Record<keyof AnalysedLine, 
     paise,
     agreed: 'agreed_unit_price',
     reference: 'delivery_reference',
-    made: hasDates ? 'manufactured' : "''",
-    expiry: hasDates ? 'expiry' : "''",
+    made: hasDates ? 'manufactured' : null,
+    expiry: hasDates ? 'expiry' : null,
   };
 }
 
@@ -72,7 +75,7 @@ interface Beginning {
 }
 
 interface AnalysisChoice extends Beginning {
-  columns: Record<keyof AnalysedLine, string>;
+  columns: LineColumns;
   condition?: string;
   cashName: PriceAnalysis['cash_name'];
 }
@@ -93,16 +96,17 @@ function analysis(
     : ofReport;
   const values = { first: JSON.stringify(first ?? []) };
   const fields = Object.keys(columns) as (keyof AnalysedLine)[];
+  const filled = fields.filter(field => columns[field] !== null);
   const [billed] = billLines<Record<keyof AnalysedLine, Uint8Array>>(
     database,
     lines,
-    fields.map(field => `CAST(json_group_array(${columns[field]}) AS BLOB) AS "${field}"`).join(),
+    filled.map(field => `CAST(json_group_array(${columns[field]}) AS BLOB) AS "${field}"`).join(),
     `AND line_type = 'ITEM' AND product_id IS NOT NULL ${condition}`,
     values,
   );
   const delivered = unbilled.map(goodsLine);
   const lineLists = fields.map(field => {
-    const more = delivered.map(line => line[field]);
+    const more = filled.includes(field) ? delivered.map(line => line[field]) : [];
     return [field, withMore(billed?.[field], more)] as const;
   });
   const list = (sql: string) => value<Uint8Array>(database, sql, { ...choice, ...values });

@@ -6,7 +6,7 @@ import type {
 import type { BooksDatabase } from '@zarvo/service/database';
 import { accountsOfTypes } from '../../figures/accounts-of-types';
 import { rupees, units } from '../../figures/amounts';
-import { billTable, LINES } from '../../figures/bill-lines';
+import { billTable, linesFor } from '../../figures/bill-lines';
 import { type UnbilledGoods, unbilledGoods } from '../../figures/unbilled-goods';
 import type { JsonPart } from '../../figures/written-json';
 import type { Period } from '../../figures/year-bounds';
@@ -39,7 +39,7 @@ const NAMED_SALE = `
      'price', sum(sold_price * sold_units) / nullif(sum(sold_units), 0), 'amount', sum(sold_amount) / 100.0)
    FROM (SELECT invoice AS sold_by, invoice_number AS sold_on_bill, invoice_date AS sold_on, date AS sold_date,
        product_id AS sold_item, units AS sold_units, included_unit_price AS sold_price, net_amount AS sold_amount
-     FROM (${LINES}) WHERE invoice_type = 'SIN' AND line_type = 'ITEM')
+     FROM (${linesFor('')}) WHERE invoice_type = 'SIN' AND line_type = 'ITEM')
    WHERE sold_on = original_invoice_date AND +sold_item = product_id
      AND upper(trim(sold_on_bill)) = upper(trim(original_invoice_number))
    GROUP BY sold_by LIMIT 1)`;

@@ -68,6 +68,13 @@ function compareMoves(a: RegisterMove, b: RegisterMove): number {
   return compareCodeOrder(a.date, b.date) || RANKS[a.kind] - RANKS[b.kind] || a.entry - b.entry || a.n - b.n;
 }
 
+/** The plus takes the days one after the other: the bills of one day lie together, those of one item everywhere. */
+const MOVES_BY_DAY = `move.date BETWEEN @start AND @end AND +move.${CHOSEN}`;
+
+/** The index of the items tells which they are without reading any sale, and their numbers put them in order again. */
+const MOVES_BUT_SALES = `move.n IN (
+  SELECT n FROM stock_moves WHERE ${CHOSEN} AND date BETWEEN @start AND @end AND kind <> 'sales')`;
+
 /** All but the sales on bills, where these come by another way. */
 function namedMoves(
   database: BooksDatabase,
@@ -75,7 +82,6 @@ function namedMoves(
 ): (RegisterMove & { item: string })[] {
   // Without an id to look for, the database doesn't look: a condition beside it would come after the search.
   const named = (id: string) => (namesSales ? id : `iif(move.kind = 'sales', NULL, ${id})`);
-  // The plus takes the days one after the other: the bills of one day lie together, those of one item everywhere.
   const days = values<string>(
     database,
     `SELECT json_group_array(json_object(
@@ -95,8 +101,8 @@ function namedMoves(
      LEFT JOIN invoice_party_details party ON party.id = bill.party
      LEFT JOIN inventory_movements goods
        ON goods.id = ${named("iif(move.source_type = 'inventory_movement' AND move.invoice IS NULL, move.source_id, NULL)")}
-     WHERE move.date BETWEEN @start AND @end AND +move.${CHOSEN}
-       ${pool === 'all' ? `AND (move.kind <> 'sales' ${namesSales ? "OR move.source_type <> 'invoice_item'" : ''})` : ''}
+     WHERE ${pool === 'all' && !namesSales ? MOVES_BUT_SALES : MOVES_BY_DAY}
+       ${pool === 'all' && namesSales ? "AND (move.kind <> 'sales' OR move.source_type <> 'invoice_item')" : ''}
      GROUP BY move.date`,
     { ...period, items: JSON.stringify(items) },
   );

@@ -43,22 +43,28 @@ export function buildGroupTurnoverView(
   const keys = groups.map(({ name }) => (name && passes(choices.groups, name) ? groupKey(name) : ''));
   const { party: partyOf, group: groupOf, paise } = cells;
   const [quantities, parts] = unit === 'kg' ? [cells.converted, 1_000_000] : [cells.units, 1000];
+  // Groups are told by their places, and these lists serve one line after the other: a year has 100,000 cells, and
+  // looking each one's group up by name, or in a list of its line's own, would take longer than all the rest.
+  const quantityOf = new Float64Array(groups.length);
+  const isMet = new Uint8Array(groups.length);
   const sum = (found: readonly TurnoverLine[]) => {
     let turnover = 0;
-    // Groups are told by their places: a year has 100,000 cells, and finding each one's name would take longer than all
-    // the rest.
-    const quantityOf = new Map<number, number>();
+    const met: number[] = [];
     for (const line of found) {
       for (const cell of line.cells) {
         const group = groupOf[cell] ?? 0;
-        quantityOf.set(group, (quantityOf.get(group) ?? 0) + (quantities[cell] ?? 0));
+        if (!isMet[group]) met.push(group);
+        isMet[group] = 1;
+        quantityOf[group] = (quantityOf[group] ?? 0) + (quantities[cell] ?? 0);
         turnover += paise[cell] ?? 0;
       }
     }
     const sums: Figures = { turnover: turnover / 100 };
-    for (const [group, quantity] of quantityOf) {
+    for (const group of met) {
       const key = keys[group] ?? '';
-      sums[key] = roundSixDecimals((sums[key] ?? 0) + quantity / parts);
+      sums[key] = roundSixDecimals((sums[key] ?? 0) + (quantityOf[group] ?? 0) / parts);
+      quantityOf[group] = 0;
+      isMet[group] = 0;
     }
     return sums;
   };

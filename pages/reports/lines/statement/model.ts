@@ -29,6 +29,27 @@ export interface BillLineItem {
   quantity_conversion_factor: number;
 }
 
+type BillLineSums = Record<(typeof billLineFigureKeys)[number] | 'amountQty' | 'valueQty', number>;
+
+const NOTHING_SUMMED: Readonly<BillLineSums> = {
+  qty: 0,
+  amount: 0,
+  value: 0,
+  purchases: 0,
+  salesReturns: 0,
+  sales: 0,
+  purchaseReturns: 0,
+  amountQty: 0,
+  valueQty: 0,
+};
+
+const QUANTITY_OF = {
+  purchases: 'purchases',
+  'sales-returns': 'salesReturns',
+  sales: 'sales',
+  'purchase-returns': 'purchaseReturns',
+} as const satisfies Record<BillLineKind, keyof BillLineSums>;
+
 /**
  * A line as the statement shows it. It works out its texts and figures when they are asked for: few of 100,000 lines
  * are ever in view, and all of them at once would fill the memory. The figures `rate` and `price` are NaN where nobody
@@ -91,6 +112,21 @@ export class BillStatementLine implements ReportLine {
       sales: ofKind('sales'),
       purchaseReturns: ofKind('purchase-returns'),
     };
+  }
+  /** Adds what is summed of the line. */
+  addTo(sums: BillLineSums): void {
+    const { amount, value, qty: units } = this.line;
+    const qty = roundSixDecimals(units * stockUnitFactor(this.unit, this.size));
+    sums.qty += qty;
+    sums[QUANTITY_OF[this.lineKind]] += qty;
+    if (amount !== null) {
+      sums.amount += amount;
+      sums.amountQty += qty;
+    }
+    if (value !== null) {
+      sums.value += value;
+      sums.valueQty += qty;
+    }
   }
   get billId() {
     return this.line.bill_id;
@@ -168,7 +204,12 @@ export type StatementChoices = Pick<
   'category' | 'item' | 'party' | 'place' | 'mfr' | 'group' | 'summary' | 'sort' | 'q'
 >;
 
-const SUM_KEYS = [...billLineFigureKeys, 'amountQty', 'valueQty'];
+/** The sums of the lines' figures, worked out without making the figures of 100,000 lines. */
+function sumBillLines(lines: readonly BillStatementLine[]): Figures {
+  const sums = { ...NOTHING_SUMMED };
+  for (const line of lines) line.addTo(sums);
+  return Object.fromEntries(Object.entries(sums).map(([key, sum]) => [key, roundSixDecimals(sum)]));
+}
 
 /** The statement of these lines. They come by date, and stay so where the sort doesn't tell them apart. */
 export function buildBillLineStatement(
@@ -183,7 +224,8 @@ export function buildBillLineStatement(
     sort: sort === 'date' ? '' : sort,
     sortKeys: billLineSortKeys,
     figureKeys: [...billLineFigureKeys, 'rate', 'price'],
-    sumKeys: SUM_KEYS,
+    sumKeys: Object.keys(NOTHING_SUMMED),
+    sum: sumBillLines,
     group: group ? billLineGrouping(group, parseSortSpec(sort, billLineSortKeys), nameOf) : undefined,
     summary,
   });

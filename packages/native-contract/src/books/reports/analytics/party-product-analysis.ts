@@ -81,7 +81,7 @@ export interface AnalysedLine {
   agreed: number;
   /** The paper that the goods came with. */
   reference: string;
-  /** Empty but for what suppliers supplied. */
+  /** These two lists have no entries but for what suppliers supplied. */
   made: string;
   expiry: string;
 }
