@@ -171,6 +171,14 @@ test('Tab behind an item goes to its units, and Shift+Tab back', async () => {
   );
 });
 
+test('Enter goes on though Shift is still held, and saves no half typed bill', async () => {
+  const { field, sold } = await openSale();
+  await userEvent.keyboard('{F9}{Shift>}NEEM{Enter}{/Shift}3{Shift>}{Enter}{/Shift}90{F3}');
+  await expect.poll(sold).toMatchObject([{ items: [{ quantity: 3, included_unit_price: 90 }] }]);
+  await expect.element(field('Bill type')).toHaveFocus();
+  expect(sold()).toHaveLength(1);
+});
+
 test('who types on after one Escape too many goes on in the field that was left', async () => {
   const { screen, field } = await openSale();
   await userEvent.keyboard('{Escape}');
@@ -562,6 +570,29 @@ test('a type whose name nobody has typed is never taken for one', async () => {
   await userEvent.keyboard('{Escape}fert{Enter}');
   await expect.element(type).toHaveValue('Fertilizers purchase');
   await expect.element(type).not.toHaveFocus();
+});
+
+test('a bill is not saved over a payment that nobody has typed so, though the hand has gone on', async () => {
+  const { screen, field, sold } = await openSale();
+  await userEvent.keyboard('{Enter}{Enter}{Enter}creditt{Enter}ravi{Enter}{F9}neem{Enter}3{F3}');
+  await expect.element(field('Payment')).toHaveFocus();
+  await expect.element(screen.getByRole('listbox')).toHaveTextContent('No choice begins with “ravi”.');
+  expect(sold()).toEqual([]);
+  await userEvent.keyboard('cash{Enter}{F3}');
+  await expect.poll(sold).toMatchObject([{ payment_mode: 'cash' }]);
+});
+
+test.each([
+  ['credit{Enter}ravi', 'The customer is called “credit”, and the bill is for cash.', 'Payment'],
+  ['{Enter}ravi', '“ravi” is no listed place, and the bill has no name.', 'Customer'],
+])('a name that one Enter too many has led astray is asked about: %s', async (typed, doubt, label) => {
+  const { screen, field, sold } = await openSale();
+  await userEvent.keyboard(`{Enter}{Enter}{Enter}{Enter}${typed}{Enter}{F9}neem{Enter}3{F3}`);
+  await expect.element(screen.getByRole('alert')).toHaveTextContent(doubt);
+  await expect.element(field(label)).toHaveFocus();
+  expect(sold()).toEqual([]);
+  await userEvent.keyboard('{F3}');
+  await expect.poll(sold).toHaveLength(1);
 });
 
 test.each(['{F3}', '{F10}'])('%s takes the name that was typed last, however its list stands', async save => {

@@ -1,3 +1,4 @@
+import { useQuery } from '@tanstack/react-query';
 import { useRouter } from '@tanstack/react-router';
 import {
   type BillProblem,
@@ -18,6 +19,7 @@ import { focusBillCell } from '~/entry/grid-cells';
 import { useEntrySave } from '~/entry/use-entry-save';
 import { useNextFirstStep } from '~/frame/first-steps';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
+import { placesQuery } from '~/masters/places';
 import { callBooks } from '~/runtime/books/call-books';
 import { reloadAccounting } from '~/runtime/books/query-cache';
 import { showChanged } from '~/runtime/navigation/leave-document';
@@ -29,6 +31,7 @@ import { type SavedBill, shortStockSentence } from '../short-stock-sentence';
 import type { BillDraftValue } from './bill-draft-value';
 import { askEnteredTwice } from './entered-twice';
 import { findGoodsDoubts } from './goods-doubts';
+import { findNameDoubts } from './name-doubts';
 import { sendBill } from './send-bill';
 import type { WaitingGoods } from './use-waiting-goods';
 
@@ -60,9 +63,12 @@ export function useSaveBill(given: SaveGiven) {
   const canPrint = edit ? docType !== 'PIN' : !inward;
   const idsOf = (answer: unknown) => (saved ? [saved.id] : savedDocumentIds('invoice', answer));
 
+  const isNewSale = docType === 'SIN' && !edit;
+  const { data: places } = useQuery({ ...placesQuery, enabled: isNewSale });
   const options = { multi: multiKey !== '', shipTo: bill.shipTo, edit, saved: saved?.items ?? [] };
   const doubts = [
     ...datedAheadDoubts(bill.invoice, isInwardType(docType), workingDate()),
+    ...(isNewSale ? findNameDoubts(bill.invoice, places) : []),
     ...findBillDoubts(bill.invoice, bill.lines, docType, options),
     ...findGoodsDoubts(bill.lines, given.waitingGoods),
     // In a multi-book sale several bills share the lines, and each has a total of its own to round off.

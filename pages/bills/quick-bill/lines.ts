@@ -1,4 +1,5 @@
 import { addAmounts } from '@zarvo/bill-model/amounts';
+import type { BillProblem } from '@zarvo/bill-model/bill-checks';
 import {
   type BillLine,
   type BillTax,
@@ -11,6 +12,7 @@ import { setLineBatch, sortBatches, splitLineByBatch } from '@zarvo/bill-model/l
 import { setLineInclusiveRate, setLineUnits } from '@zarvo/bill-model/line-changes';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { isExpired } from '@zarvo/values/batch-dates';
+import { formatMoney } from '@zarvo/values/format';
 
 /** An item of the set-up on the bill. */
 export interface QuickBillEntry {
@@ -90,6 +92,21 @@ function spreadOverBatches(line: BillLine, tax: BillTax, date: string): BillLine
     rest = remaining;
   }
   return lines;
+}
+
+/**
+ * Items that have another rate than usual, but no units: after one Enter too many, the units were typed onto the rate,
+ * and the goods would leave without being billed.
+ */
+export function findUnitsOnRates(entries: readonly QuickBillEntry[], masters: Masters): BillProblem[] {
+  return entries.flatMap(({ product, units, rate }) => {
+    const item = masters.get(product);
+    const usual = item && salePrice(item).included;
+    if (!item || usual === undefined || units > 0 || rate === usual) return [];
+    const change = `its rate was changed from ${formatMoney(usual)} to ${formatMoney(rate)}`;
+    const text = `${item.name} has no units, but ${change}. Correct both, or save again to leave it out.`;
+    return { text, at: 'rate', line: product };
+  });
 }
 
 export function sellsExpired(lines: readonly BillLine[], product: string, date: string): boolean {

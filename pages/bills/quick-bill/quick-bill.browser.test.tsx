@@ -127,6 +127,38 @@ test('a name typed onto units or a rate changes neither, and a line without a pr
   }
 });
 
+test('units that one Enter too many has brought onto a rate are told before the save', async () => {
+  const { screen, bills } = await openQuickBill('/transactions/quick-bill');
+  const alert = screen.getByRole('alert');
+  await expect.element(screen.getByLabelText('Neem Oil 500ml units')).toHaveFocus();
+  await userEvent.keyboard('{Enter}6{F3}');
+  await expect.element(alert).toHaveTextContent('Add at least one item.');
+  await userEvent.fill(screen.getByLabelText('Neem Oil 500ml rate including GST'), '118');
+  screen.getByLabelText('Neem Oil 500ml units').element().focus();
+  await userEvent.keyboard('2{Enter}{Enter}{Enter}6{F3}');
+  await expect
+    .element(alert)
+    .toHaveTextContent(/^Urea 45kg has no units, but its rate was changed from ₹270.00 to ₹6.00\./);
+  await expect.element(screen.getByLabelText('Urea 45kg rate including GST')).toHaveFocus();
+  expect(bills()).toEqual([]);
+  await userEvent.keyboard('{F3}');
+  await expect.poll(bills).toHaveLength(1);
+});
+
+test('a name typed one step too far back is the customer’s, whom no silent save leaves to the next bill', async () => {
+  const { screen } = await openQuickBill('/transactions/quick-bill');
+  await expect.element(screen.getByLabelText('Neem Oil 500ml units')).toHaveFocus();
+  await userEvent.keyboard('{F4}');
+  await userEvent.click(screen.getByLabelText('Customer'));
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  await expect.element(screen.getByRole('link', { name: 'Set up the quick bill' })).toHaveFocus();
+  await userEvent.keyboard('narsimha{Enter}');
+  await expect.element(screen.getByLabelText('Customer', { exact: true })).toHaveValue('narsimha');
+  await expect.element(screen.getByLabelText('Mobile')).toHaveFocus();
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Add at least one item.');
+});
+
 test('what was put right is complained about no longer', async () => {
   const { screen } = await openQuickBill('/transactions/quick-bill');
   await expect.element(screen.getByLabelText('Neem Oil 500ml units')).toHaveFocus();

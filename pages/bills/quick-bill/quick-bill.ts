@@ -1,3 +1,4 @@
+import type { BillProblem } from '@zarvo/bill-model/bill-checks';
 import { type BillDraft, BLANK_PARTY, blankInvoiceForm } from '@zarvo/bill-model/bill-draft';
 import type { BillLine, BillTax } from '@zarvo/bill-model/bill-line';
 import { CASH_PARTY_NAME } from '@zarvo/bill-model/bill-payload';
@@ -7,7 +8,7 @@ import type { BillParty } from '@zarvo/native-contract/books/document-fields';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import type { QuickBillField, QuickBillSetup } from '@zarvo/native-contract/books/quick-bill/quick-bill';
 import { QUICK_BILL_FIELDS, type QuickBillBook, quickBillBook } from '../quick-bill-books';
-import { type QuickBillEntry, quickBillEntries, quickBillLines } from './lines';
+import { findUnitsOnRates, type QuickBillEntry, quickBillEntries, quickBillLines } from './lines';
 
 /** What was typed of the bill; all else is as set up. */
 export interface TypedQuickBill {
@@ -35,6 +36,8 @@ interface Known {
 export interface QuickBill {
   entries: readonly QuickBillEntry[];
   lines: readonly BillLine[];
+  /** Doubts about units that were typed onto a rate. */
+  unitsOnRates: readonly BillProblem[];
   tax: BillTax;
   party: BillParty;
   payment: 'cash' | 'credit';
@@ -59,6 +62,7 @@ export function quickBill(typed: TypedQuickBill, known: Known): QuickBill {
   return {
     entries,
     lines: quickBillLines(entries, masters, tax, today).map(line => withDefaultGodown(line, godowns, 'SIN')),
+    unitsOnRates: findUnitsOnRates(entries, masters),
     tax,
     party,
     payment: typed.payment,
@@ -77,6 +81,14 @@ export function withPayment(typed: TypedQuickBill, payment: TypedQuickBill['paym
   return payment === 'credit'
     ? { ...typed, payment, party: undefined, cashParty: party }
     : { ...typed, payment, party: cashParty ?? party };
+}
+
+/**
+ * Whether the save key has anything to save or to complain about. If it did nothing where only the customer was typed,
+ * he would get the next one's goods.
+ */
+export function isQuickBillTyped({ party, payment }: TypedQuickBill, bill: QuickBill): boolean {
+  return bill.lines.length + bill.unitsOnRates.length > 0 || party !== undefined || payment === 'credit';
 }
 
 /** The header of the bill, as bill entry would send it. */

@@ -29,7 +29,7 @@ import { buyerNotices } from '../buyer-notices';
 import { QUICK_BILL_FIELDS } from '../quick-bill-books';
 import { HeaderFields } from './header-fields';
 import { ItemRow } from './item-row';
-import { type QuickBill, visibleFields } from './quick-bill';
+import { isQuickBillTyped, type QuickBill, visibleFields } from './quick-bill';
 import styles from './screen.module.css';
 import { useQuickBill } from './use-quick-bill';
 import { useSaveQuickBill } from './use-save-quick-bill';
@@ -88,7 +88,11 @@ function QuickBillEntry({ entry }: { entry: ReturnType<typeof useQuickBill> }) {
       }}
       totals={<Totals bill={bill} />}
       controls={
-        <Controls saving={saving} canSave={bill.lines.length > 0} throughMainDevice={throughMainDevice} />
+        <Controls
+          saving={saving}
+          canSave={isQuickBillTyped(typed, bill)}
+          throughMainDevice={throughMainDevice}
+        />
       }
     >
       <HeaderFields

@@ -61,6 +61,7 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
   const findDoubts = () => [
     ...datedAheadDoubts(draft, false, workingDate()),
     ...findBillDoubts(draft, bill.lines, 'SIN'),
+    ...bill.unitsOnRates,
   ];
   const refusal = useRefusal(KIND, () => [...findProblems(), ...findDoubts()].map(({ text }) => text));
 
@@ -141,10 +142,10 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
 
 function goToProblem(problem: BillProblem | undefined, lines: readonly BillLine[]): void {
   if (!problem) return;
-  const line = lines.find(({ id }) => id === problem.line);
-  if (line) {
-    // An item has one row for all the lines that its batches make, and the item's id is that of the row.
-    if (!focusBillCell(line.product_id, problem.at)) focusBillCell(line.product_id, 'units');
+  // An item has one row for all the lines that its batches make, and the item's id is that of the row.
+  const row = lines.find(({ id }) => id === problem.line)?.product_id ?? problem.line;
+  if (row) {
+    if (!focusBillCell(row, problem.at)) focusBillCell(row, 'units');
     return;
   }
   const field = document.getElementById(`quick-${problem.at}`);

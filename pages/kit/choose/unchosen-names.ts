@@ -1,7 +1,9 @@
 import { focusAndSelect } from '../keyboard/page-elements';
+import { showSelectList } from '../keyboard/select-list';
 
 // A lookup of saved records can be left with a name that nobody has chosen. An entry keeps that name in sight and isn't
-// saved before it is settled: what was entered would go to whoever stood there before, or to nobody.
+// saved before it is settled: what was entered would go to whoever stood there before, or to nobody. A select keeps
+// such a name, too, though it can't show it: "creditt" would leave the bill on cash.
 
 /**
  * Marks an entry that keeps such names and is never saved over them. Everywhere else the name goes when its field is
@@ -21,6 +23,7 @@ export function refuseUnchosenName(): boolean {
   const field = document.querySelector<HTMLElement>('[data-keeps-names] [data-unchosen]');
   if (!field) return false;
   focusAndSelect(field);
-  field.dispatchEvent(new Event(NAME_REFUSED_EVENT));
+  if (field instanceof HTMLSelectElement) showSelectList(field, field.dataset.unchosen);
+  else field.dispatchEvent(new Event(NAME_REFUSED_EVENT));
   return true;
 }

@@ -6,6 +6,7 @@ import { noteScreenFocus } from './screen-focus';
 import { RouteFocus } from './screen-start';
 import { openSelectByKey, openSelectByPress, stopAtMissingName } from './select-list';
 import { forgetReplacedName, forgetTypedName } from './select-typing';
+import { pressShiftedEnter } from './shifted-enter';
 
 /** Stands once around all screens: it has their common keys, and focuses the start of each new one. */
 export function PageKeys() {
@@ -17,6 +18,7 @@ export function PageKeys() {
 export function startPageKeys(): () => void {
   const controller = new AbortController();
   const { signal } = controller;
+  window.addEventListener('keydown', pressShiftedEnter, { signal, capture: true });
   // Fields hear their keys on the document, and so before the window: an Escape that has ended the editing no longer
   // leaves the field.
   document.addEventListener('keydown', handleFieldKey, { signal });

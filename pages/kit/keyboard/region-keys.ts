@@ -12,9 +12,11 @@ import {
   isDateLikeInput,
   isPopupOpen,
   isTextField,
+  LIST_SELECTOR,
   listRegions,
   mainContent,
   SHUT_SELECTOR,
+  visibleElements,
 } from './page-elements';
 import { screenKeyList } from './screen-key-registry';
 
@@ -38,7 +40,8 @@ export function forgetLeftField({ target }: FocusEvent): void {
 /** Listens on the window, after the field keys: goes to the filters and the list, and lets go of a field. */
 export function handleRegionKey(event: KeyboardEvent): boolean {
   if (!isOpenKey(event)) return false;
-  if (left && goesOnWriting(event)) return returnToField(left, event);
+  const field = goesOnWriting(event) ? fieldMeant(event) : null;
+  if (field) return returnToField(field, event);
   const goesToFilters = matchesJob(event, 'focusFilters');
   const goesToList = matchesJob(event, 'focusList');
   const leaves = event.key === 'Escape' && !event.repeat && !hasModifier(event) && !screenGoesBack();
@@ -107,11 +110,21 @@ function goesOnWriting(event: KeyboardEvent): boolean {
 }
 
 /**
- * Puts the focus back into the field when somebody types on after one Escape too many: all that he types would be lost
- * without a sign.
+ * The field that somebody means who types on after one Escape too many, or who has gone back one step too far, onto a
+ * button or link over the first field. All that he types would be lost without a sign, and his Enter would press it.
  */
+function fieldMeant({ key }: KeyboardEvent): HTMLElement | null {
+  const focused = focusedElement();
+  if (!focused) return left;
+  const form = focused.closest('[data-filled-in]');
+  if (!form || key === 'Enter' || focused.closest(`${EDITABLE_SELECTOR}, ${LIST_SELECTOR}`)) return null;
+  const [first] = visibleElements(form, `:is(${EDITABLE_SELECTOR}):not(:disabled)`);
+  const isOver = first && focused.compareDocumentPosition(first) & Node.DOCUMENT_POSITION_FOLLOWING;
+  return isOver ? first : null;
+}
+
 function returnToField(field: HTMLElement, event: KeyboardEvent): boolean {
-  if (focusedElement() || isPopupOpen() || !field.isConnected || field.matches(SHUT_SELECTOR)) return false;
+  if (isPopupOpen() || !field.isConnected || field.matches(SHUT_SELECTOR)) return false;
   event.preventDefault();
   isReturning = true;
   focusAndSelect(field);

@@ -8,11 +8,12 @@ import styles from './select-list.module.css';
 import {
   chooseOption,
   isBlankOfName,
+  markMissingName,
   takeBackCharacter,
   takeMissingName,
   typeIntoSelect,
 } from './select-typing';
-import { nothingTyped, type TypedName, typeOn } from './typed-name';
+import { missingText, nothingTyped, type TypedName, typeOn } from './typed-name';
 
 // The browser opens no list of a select by key where the page stands in a frame of another origin, as every tab
 // does. So the list is drawn here; the select keeps the focus, the value and everything else.
@@ -110,6 +111,12 @@ class SelectList {
     if (shown === this) shown = null;
   }
 
+  /** Closes the list for a user who has seen what it says: the select's choice counts. */
+  #settle(): void {
+    markMissingName(this.#select, '');
+    this.close();
+  }
+
   #draw(): void {
     const list = this.#list;
     list.id = LIST_ID;
@@ -173,7 +180,7 @@ class SelectList {
     } else if ((isTab(event) || isSaveKey(event)) && !this.#stops(event)) {
       // The marked choice counts, and the key goes on to the form.
       this.#choose(this.#marked);
-      this.close();
+      this.#settle();
     } else if (this.#takesKey(event)) {
       event.preventDefault();
       event.stopPropagation();
@@ -192,7 +199,7 @@ class SelectList {
     const { key, altKey, timeStamp } = event;
     const closes = key === 'Escape' || key === 'F2' || (altKey && isUpOrDown(key));
     if (closes) {
-      this.close();
+      this.#settle();
       return true;
     }
     if (isTab(event) || isSaveKey(event)) {
@@ -224,9 +231,10 @@ class SelectList {
 
   /** Marks the choice with the typed name, or none: Enter must not take the old choice for a name that none has. */
   #showTyped(typed: TypedName): void {
-    const { text, isMissing, value } = typed;
+    const { isMissing, value } = typed;
     this.#typed = typed;
-    this.#missingName = isMissing ? text.trim() : '';
+    this.#missingName = missingText(typed);
+    markMissingName(this.#select, this.#missingName);
     this.#mark(isMissing ? -1 : this.#options.findIndex(option => option.value === value));
   }
 
@@ -237,6 +245,7 @@ class SelectList {
   #goTo(row: number): void {
     this.#typed = nothingTyped(this.#options[row]?.value ?? null);
     this.#missingName = '';
+    markMissingName(this.#select, '');
     this.#mark(row);
   }
 
@@ -269,7 +278,7 @@ class SelectList {
       this.#showHint();
       return;
     }
-    this.close();
+    this.#settle();
     this.#choose(row);
     tellChoice(this.#select, option.value);
   }

@@ -1,4 +1,4 @@
-import { nothingTyped, type TypedName, takesBlank, typeOn } from './typed-name';
+import { missingText, nothingTyped, type TypedName, takesBlank, typeOn } from './typed-name';
 
 // The browser would go from "Sales" to "Sales returns" where somebody types "sales", and forgets the letters that a
 // select got before it had the focus. So what is typed into a select whose list is closed chooses here.
@@ -18,11 +18,20 @@ function nameIn(select: HTMLSelectElement): TypedName {
   return typing && isTypedInto(select) ? typing.name : nothingTyped(select.value);
 }
 
+/**
+ * Marks the select with a name that no choice has, until the user has settled it: no entry is saved over such a name,
+ * wherever the focus has gone meanwhile.
+ */
+export function markMissingName(select: HTMLSelectElement, name: string): void {
+  if (name) select.dataset.unchosen = name;
+  else delete select.dataset.unchosen;
+}
+
 /** What was typed into the select last, where no choice begins so; it is told once. */
 export function takeMissingName(select: HTMLSelectElement): string {
-  const { text, isMissing } = nameIn(select);
+  const name = missingText(nameIn(select));
   typing = null;
-  return isMissing ? text.trim() : '';
+  return name;
 }
 
 /** Forgets the name when the user goes to another field: there he begins anew. */
@@ -33,6 +42,7 @@ export function forgetTypedName({ target }: FocusEvent): void {
 /** Forgets the name when the user has made a choice in another way. */
 export function forgetReplacedName({ target }: Event): void {
   if (isTypedInto(target)) typing = null;
+  if (target instanceof HTMLSelectElement) markMissingName(target, '');
 }
 
 /**
@@ -62,6 +72,7 @@ function showNamed(select: HTMLSelectElement, name: TypedName): void {
   const option = [...select.options].find(({ value }) => value === name.value);
   if (isNew && option) choose(select, option);
   typing = { into: select, name };
+  markMissingName(select, missingText(name));
 }
 
 /** Chooses the first option that begins with the letter, as the browser does. */

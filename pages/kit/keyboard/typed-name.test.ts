@@ -42,6 +42,7 @@ test.each(Object.entries(LISTS))('each of the %s is chosen by its name, however 
 });
 
 const { purchases, sales, categories } = LISTS;
+const books = ['C- · Pesticides sale', 'S- · Seeds sale', 'CP- · Pesticides sale on credit'];
 
 test.each<[keys: string, names: readonly string[], chosen: string]>([
   ['seeds', purchases, 'Seeds purchase'],
@@ -54,6 +55,11 @@ test.each<[keys: string, names: readonly string[], chosen: string]>([
   ['pp', sales, 'Pesticides sales return'],
   ['ppp', sales, 'Pesticides sale'],
   ['s<', sales, ''],
+  // A book is called by its series or by its type.
+  ['cp', books, 'CP- · Pesticides sale on credit'],
+  ['c- pest', books, 'C- · Pesticides sale'],
+  ['seeds sale', books, 'S- · Seeds sale'],
+  ['pesticides sale o', books, 'CP- · Pesticides sale on credit'],
 ])('"%s" means the same at any pace', (keys, names, chosen) => {
   for (const pause of [QUICK_MS, SLOW_MS]) expect(typed(names, keys, pause)).toMatchObject({ value: chosen });
 });

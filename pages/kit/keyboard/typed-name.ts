@@ -26,6 +26,11 @@ export function nothingTyped(value: string | null): TypedName {
   return { text: '', at: Number.NEGATIVE_INFINITY, value, isMissing: false, first: value, before: null };
 }
 
+/** The name where no choice begins so; empty for any other. */
+export function missingText({ text, isMissing }: TypedName): string {
+  return isMissing ? text.trim() : '';
+}
+
 /** The name with one more character. */
 export function typeOn(
   typed: TypedName,
@@ -47,7 +52,16 @@ export function typeOn(
 /** Whether a blank typed now goes on with the name. */
 export function takesBlank({ text, at }: TypedName, now: number, choices: readonly Choice[]): boolean {
   if (!text) return false;
-  return TypeAhead.goesOn(at, now) || choices.some(({ label }) => hasBlankBehind(label, unspaced(text)));
+  const name = unspaced(text);
+  return (
+    TypeAhead.goesOn(at, now) ||
+    choices.some(choice => namesOf(choice).some(one => hasBlankBehind(one, name)))
+  );
+}
+
+/** What a choice is called: "S- · Seeds sale" by all of it, or by its type alone. */
+function namesOf({ label }: Choice): string[] {
+  return label.split(' · ').map((_, place, parts) => parts.slice(place).join(' '));
 }
 
 function hasBlankBehind(label: string, name: string): boolean {
@@ -58,7 +72,8 @@ function hasBlankBehind(label: string, name: string): boolean {
 function choiceOf(choices: readonly Choice[], text: string, current: string | null): Choice | undefined {
   const name = nameIn(choices, text);
   const found = begunBy(choices, name);
-  const whole = name === unspaced(text) && found.find(({ label }) => unspaced(label) === name);
+  const whole =
+    name === unspaced(text) && found.find(choice => namesOf(choice).some(one => unspaced(one) === name));
   if (whole || name.length > 1) return whole || found[0];
   // The same letter, typed again, leads from one choice to the next.
   const place = choices.findIndex(({ value }) => value === current);
@@ -72,7 +87,9 @@ function nameIn(choices: readonly Choice[], text: string): string {
 }
 
 function begunBy(choices: readonly Choice[], name: string): Choice[] {
-  return choices.filter(({ label }) => unspaced(label).startsWith(name));
+  const begins = (called: string | undefined) => called !== undefined && unspaced(called).startsWith(name);
+  const found = choices.filter(choice => begins(namesOf(choice)[0]));
+  return found.length ? found : choices.filter(choice => namesOf(choice).some(begins));
 }
 
 /** Whoever types "50 kg" means "50KG". */
