@@ -7,6 +7,7 @@ import {
 } from '@zarvo/native-contract/books/documents/document-register';
 import type { PrintRequest } from '@zarvo/native-contract/bridge';
 import { Refusal } from '@zarvo/service/refusal';
+import { counted } from '@zarvo/values/format';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
@@ -20,14 +21,16 @@ import { sampleRegisterRow } from './testing/register-row';
 afterEach(closeApp);
 
 const id = (number: number) => `bill${String(number).padStart(11, '0')}`;
-const rows = Array.from({ length: 201 }, (_, index) =>
-  sampleRegisterRow({ id: id(index + 1), number: `A${index + 1}`, series_number: index + 1 }),
-);
+const rowsOf = (length: number) =>
+  Array.from({ length }, (_, index) =>
+    sampleRegisterRow({ id: id(index + 1), number: `A${index + 1}`, series_number: index + 1 }),
+  );
+const rows = rowsOf(201);
 
 /** Books with the bills above, from which one can be deleted. */
-function bills(): Answered[] {
+function bills(listed = rows): Answered[] {
   const deleted = new Set<string>();
-  const left = () => rows.filter(row => !deleted.has(row.id));
+  const left = () => listed.filter(row => !deleted.has(row.id));
   const isGone = (bill: string) => deleted.has(bill) || bill === id(999);
   const saved = (bill: string) => {
     const number = Number(bill.slice(4));
@@ -51,8 +54,13 @@ function bills(): Answered[] {
   ];
 }
 
-async function openBills(address: string, mode: 'managed_primary' | 'managed_readonly' = 'managed_primary') {
-  const app = await openApp(address, { answers: bills(), mode });
+interface BooksOptions {
+  mode?: 'managed_primary' | 'managed_readonly';
+  listed?: typeof rows;
+}
+
+async function openBills(address: string, { mode = 'managed_primary', listed }: BooksOptions = {}) {
+  const app = await openApp(address, { answers: bills(listed), mode });
   const print = vi.fn(async (_: PrintRequest) => undefined);
   vi.stubGlobal('zarvo', { ...window.zarvo, print, printers: async () => [] });
   const heading = (name: string) => app.screen.getByRole('heading', { name });
@@ -92,6 +100,15 @@ test('a bill is found, printed, left and deleted by keys alone', async () => {
   await expect.element(screen.getByText('Sale A158 deleted').first()).toBeVisible();
   await expect.element(screen.getByLabelText('Find')).toHaveValue('158');
   expect(sent(removeInvoice).map(({ parameters }) => parameters.id)).toEqual([id(158)]);
+});
+
+test.each([201, 30_000])('F10 right after a number in Find prints that one of %s bills', async count => {
+  const { screen, printed } = await openBills('/transactions/invoices?invoice_types=SIN', {
+    listed: rowsOf(count),
+  });
+  await expect.element(screen.getByText(counted(count, 'bill'), { exact: true })).toBeVisible();
+  await userEvent.keyboard('A158{F10}');
+  await expect.poll(printed).toMatchObject({ url: expect.stringContaining(id(158)) });
 });
 
 test('the list from which a bill was deleted goes on at its place', async () => {
@@ -238,7 +255,7 @@ test('an earlier version can only be read', async () => {
 });
 
 test('books that are only read print their bills and change none', async () => {
-  const { screen } = await openBills(`/transactions/invoices/${id(3)}`, 'managed_readonly');
+  const { screen } = await openBills(`/transactions/invoices/${id(3)}`, { mode: 'managed_readonly' });
   await expect.element(screen.getByRole('button', { name: 'Print', exact: true })).toBeVisible();
   await expect.element(screen.getByRole('button', { name: 'Edit bill' })).not.toBeInTheDocument();
   await expect.element(screen.getByRole('button', { name: 'Delete' })).not.toBeInTheDocument();

@@ -1,3 +1,5 @@
+import { runAtOnce, type Steps, visitEach } from './steps';
+
 /** Made at its first use: it takes some 10 ms, and every thread of every process reads this file at its start. */
 let collator: Intl.Collator | undefined;
 
@@ -17,10 +19,19 @@ export function compareCodeOrder<Value extends string | number>(a: Value, b: Val
  * Compares the texts of a list by their places in it, in the order of `compareText` but several times as fast:
  * sorting 100,000 names takes near two million comparisons.
  */
-export function placeComparison(texts: readonly string[]): (a: number, b: number) => number {
+export function placeComparison(texts: readonly string[]): PlaceComparison {
+  return runAtOnce(placeComparisonInSteps(texts));
+}
+
+export type PlaceComparison = (a: number, b: number) => number;
+
+export function* placeComparisonInSteps(texts: readonly string[]): Steps<PlaceComparison> {
   if (!texts.every(text => PLAIN.test(text))) return (a, b) => compareText(texts[a] ?? '', texts[b] ?? '');
   const signs = [...SIGNS].sort(compareText);
-  const keys = texts.map(text => orderKey(text, signs));
+  const keys: string[] = [];
+  yield* visitEach(texts, text => {
+    keys.push(orderKey(text, signs));
+  });
   return (a, b) => compareCodeOrder(keys[a] ?? '', keys[b] ?? '');
 }
 

@@ -1,3 +1,4 @@
+import { runAtOnce } from '@zarvo/values/steps';
 import { expect, test } from 'vitest';
 import { gridColumns, paperColumns } from '~/kit/report/list-columns';
 import { printedReports } from '~/kit/report/list-prints';
@@ -5,21 +6,17 @@ import { plainView } from '~/kit/report/report-view';
 import { sampleRegisterRow } from '../testing/register-row';
 import { billRateLines, buildCheckListRows } from './check-list';
 import { registerColumns } from './columns';
-import {
-  filterInvoiceRegister,
-  invoiceRegisterTitle,
-  newEntryRouteOfType,
-  type RegisterRow,
-  summariseInvoiceRegister,
-} from './model';
+import { buildInvoiceRegister, invoiceRegisterTitle, newEntryRouteOfType, type RegisterRow } from './model';
 import { checkListPaper, registerPaper } from './print';
 import { type InvoiceRegisterSearch, invoiceSortKeys, parseInvoiceRegisterSearch } from './route';
 
 const row = sampleRegisterRow;
 const ids = (rows: readonly RegisterRow[]) => rows.map(({ id }) => id).join(' ');
+const registerOf = (rows: RegisterRow[], { book, mode, category, sort, q }: InvoiceRegisterSearch) =>
+  runAtOnce(buildInvoiceRegister(rows, { book, mode, category, sort, q }));
 const listed = (rows: RegisterRow[], search: Record<string, unknown> = {}) => {
   const parsed = parseInvoiceRegisterSearch(search);
-  return summariseInvoiceRegister(filterInvoiceRegister(rows, parsed), parsed.q);
+  return registerOf(rows, parsed);
 };
 
 test('an address gives only choices that the register knows', () => {
@@ -141,7 +138,7 @@ test('the check list goes by the day a bill was received, and its summary by rat
 test('paper carries the marked bills, their sums and the choices in force', () => {
   const rows = [row({ id: 'a' }), row({ id: 'b', net: 50 }), row({ id: 'c', party: 'Sita' })];
   const search = parseInvoiceRegisterSearch({ invoice_types: 'SIN', q: 'ravi', sel: ['a', 'c'] });
-  const summary = summariseInvoiceRegister(filterInvoiceRegister(rows, search), search.q);
+  const summary = registerOf(rows, search);
   const print = (choices: InvoiceRegisterSearch) => {
     const [paper] = printedReports(
       {

@@ -8,6 +8,7 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import { plainView } from '~/kit/report/report-view';
 import { useOnceShown } from '~/kit/report/shown-answer';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { useViewInSteps } from '~/kit/report/view-in-steps';
 import { rememberRegister } from '~/runtime/navigation/register-return';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
@@ -15,11 +16,11 @@ import { calendarDate } from '~/runtime/working-date';
 import { registerColumns, registerLeadColumns, registerRowClass } from './columns';
 import { RegisterHelp } from './help';
 import {
-  filterInvoiceRegister,
+  billNames,
+  buildInvoiceRegister,
   invoiceRegisterTitle,
   newEntryRouteOfType,
   type RegisterRow,
-  summariseInvoiceRegister,
 } from './model';
 import { checkListPaper, registerPaper } from './print';
 import { printMarkedBills } from './print-marked-bills';
@@ -61,12 +62,12 @@ export function BillRegister({ search, changed = false }: BillRegisterProps) {
     begins ? listedDocuments({ ...query, start_date: lastDays }, changed) : undefined,
   );
   const answered = answer ?? NO_ROWS;
-  const filtered = useMemo(
-    () => filterInvoiceRegister(answered, { book, mode, category, sort }),
-    [answered, book, mode, category, sort],
+  const choices = { book, mode, category, sort, q };
+  const { view: summary, shown, isLate } = useViewInSteps(answered, choices, buildInvoiceRegister);
+  const view = useMemo(
+    () => ({ ...plainView(summary.rows, summary.totals), meant: summary.meant, listed: answered }),
+    [summary, answered],
   );
-  const summary = useMemo(() => summariseInvoiceRegister(filtered, q), [filtered, q]);
-  const view = useMemo(() => plainView(summary.rows, summary.totals), [summary]);
   const table = useMemo(() => registerColumns(summary, changed), [summary, changed]);
   const newEntry = readOnly || changed ? null : newEntryRouteOfType(types);
   const canEdit = !changed && !readOnly;
@@ -101,6 +102,8 @@ export function BillRegister({ search, changed = false }: BillRegisterProps) {
       widthKey={changed ? 'changed-bills' : 'bill-register'}
       pinned={registerLeadColumns(changed)}
       {...state}
+      loading={state.loading || (isLate && 'soon')}
+      sought={shown.q}
       emptyText={emptyText(answered.length > 0, changed)}
       totalLabel=""
       status={
@@ -114,7 +117,7 @@ export function BillRegister({ search, changed = false }: BillRegisterProps) {
       onOpen={open}
       openLabel="Open bill"
       jumpText={row => jumpText(row, sort)}
-      namesOf={({ number, party }) => [number, party]}
+      namesOf={billNames}
       keys={{
         details: canEdit
           ? { run: () => active && void edit(active), when: focusWhen.list, enabled: summary.rows.length > 0 }

@@ -4,8 +4,12 @@ import type {
   DocumentRegisterRow,
 } from '@zarvo/native-contract/books/documents/document-register';
 import { roundToPaise } from '@zarvo/values/rounding';
-import { compareCodeOrder, placeComparison } from '@zarvo/values/text-order';
+import { keepEach, type Steps } from '@zarvo/values/steps';
+import { compareCodeOrder, type PlaceComparison, placeComparisonInSteps } from '@zarvo/values/text-order';
+import { bestMatchInSteps } from '~/kit/choose/best-match';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
+import { sameFields } from '~/kit/keyboard/unchanged';
+import { placesInOrder } from '~/kit/report/line-order';
 import { linesAt } from '~/kit/report/report-view';
 import { compareEmptyLast, parseSortSpec, type SortKey } from '~/runtime/search/sort-keys';
 import { type InvoiceRegisterSearch, invoiceAmountColumns, invoiceSortKeys } from './route';
@@ -15,6 +19,8 @@ export type AmountKey = (typeof invoiceAmountColumns)[number];
 
 export interface RegisterSummary {
   rows: RegisterRow[];
+  /** The place of the bill that Find means; -1 for none. */
+  meant: number;
   /** The books that all rows name, also those that the choices leave out. */
   books: string[];
   categories: string[];
@@ -56,47 +62,63 @@ export function newEntryRouteOfType(types: string): PageTarget | null {
   return target?.to === '/transactions/notes/new' ? { ...target, search: { type } } : target;
 }
 
+type FilterChoices = Pick<InvoiceRegisterSearch, 'book' | 'mode' | 'category' | 'sort'>;
 type FilteredRegister = Pick<RegisterSummary, 'rows' | 'books' | 'categories' | 'filled'>;
 
-export function filterInvoiceRegister(
+/** What the last choices left of each answer, in its order: every letter in Find chooses from the same bills. */
+const lastFiltered = new WeakMap<readonly RegisterRow[], { by: FilterChoices; filtered: FilteredRegister }>();
+
+export function* buildInvoiceRegister(
   rows: readonly RegisterRow[],
-  { book, mode, category, sort }: Pick<InvoiceRegisterSearch, 'book' | 'mode' | 'category' | 'sort'>,
-): FilteredRegister {
-  const kept = rows.filter(
+  { q, ...by }: FilterChoices & Pick<InvoiceRegisterSearch, 'q'>,
+): Steps<RegisterSummary> {
+  const last = lastFiltered.get(rows);
+  const filtered = last && sameFields(last.by, by) ? last.filtered : yield* filterRegister(rows, by);
+  lastFiltered.set(rows, { by, filtered });
+  const { rows: listed, ...ofAll } = filtered;
+  const kept = yield* matcher(q).inSteps(listed);
+  return {
+    ...ofAll,
+    rows: kept,
+    meant: yield* bestMatchInSteps(kept, q, billNames),
+    totals: yield* sumAmounts(kept),
+    filledFound: yield* filledColumns(kept),
+  };
+}
+
+function* filterRegister(
+  rows: readonly RegisterRow[],
+  { book, mode, category, sort }: FilterChoices,
+): Steps<FilteredRegister> {
+  const kept = yield* keepEach(
+    rows,
     row =>
       (!book || row.book === book) &&
       (!mode || row.mode === mode) &&
       (!category || row.categories.includes(category)),
   );
   return {
-    rows: sortRows(kept, parseSortSpec(sort, invoiceSortKeys)),
+    rows: yield* sortRows(kept, parseSortSpec(sort, invoiceSortKeys)),
     books: [...new Set(rows.map(row => row.book).filter(Boolean))].sort(),
     categories: [...new Set(rows.flatMap(row => row.categories))].sort(),
-    filled: filledColumns(kept),
+    filled: yield* filledColumns(kept),
   };
 }
 
-type PlaceComparison = (a: number, b: number) => number;
-
-function sortRows(rows: readonly RegisterRow[], sort: readonly SortKey[]): RegisterRow[] {
+function* sortRows(rows: readonly RegisterRow[], sort: readonly SortKey[]): Steps<RegisterRow[]> {
   const direction = sort[0]?.desc ? -1 : 1;
   const numbers = Float64Array.from(rows, row => row.series_number);
-  const comparisons: PlaceComparison[] = [
-    ...sort.map(key => keyComparison(rows, key)),
+  const comparisons: PlaceComparison[] = [];
+  for (const key of sort) comparisons.push(yield* keyComparison(rows, key));
+  const places = yield* placesInOrder(rows.length, [
+    ...comparisons,
     (a, b) => direction * ((numbers[a] ?? 0) - (numbers[b] ?? 0)),
     (a, b) => direction * compareCodeOrder(rows[a]?.id ?? '', rows[b]?.id ?? ''),
-  ];
-  const places = Uint32Array.from(rows, (_, place) => place).sort((a, b) => {
-    let difference = 0;
-    for (let key = 0; !difference && key < comparisons.length; key += 1) {
-      difference = comparisons[key]?.(a, b) ?? 0;
-    }
-    return difference;
-  });
+  ]);
   return linesAt(rows, places);
 }
 
-function keyComparison(rows: readonly RegisterRow[], { key, desc }: SortKey): PlaceComparison {
+function* keyComparison(rows: readonly RegisterRow[], { key, desc }: SortKey): Steps<PlaceComparison> {
   const direction = desc ? -1 : 1;
   if (key === 'net') {
     const amounts = Float64Array.from(rows, row => row.net);
@@ -107,12 +129,17 @@ function keyComparison(rows: readonly RegisterRow[], { key, desc }: SortKey): Pl
     return (a, b) => direction * compareCodeOrder(dates[a] ?? '', dates[b] ?? '');
   }
   if (key === 'number') {
-    const compare = placeComparison(rows.map(row => row.number));
+    const compare = yield* placeComparisonInSteps(rows.map(row => row.number));
     return (a, b) => direction * compare(a, b);
   }
   const texts = rows.map(row => (key === 'party' ? row.party : row.place));
-  const compare = placeComparison(texts);
+  const compare = yield* placeComparisonInSteps(texts);
   return (a, b) => compareEmptyLast(texts[a] ?? '', texts[b] ?? '', () => compare(a, b), desc);
+}
+
+/** The names by which Find means a bill. */
+export function billNames({ number, party }: RegisterRow): string[] {
+  return [number, party];
 }
 
 const matcher = rowMatcher((row: RegisterRow) => [
@@ -125,28 +152,16 @@ const matcher = rowMatcher((row: RegisterRow) => [
   row.book,
 ]);
 
-export function summariseInvoiceRegister(
-  { rows, ...ofAll }: FilteredRegister,
-  find: string,
-): RegisterSummary {
-  const kept = rows.filter(matcher(find));
-  return { ...ofAll, rows: kept, totals: sumAmounts(kept), filledFound: filledColumns(kept) };
+function* sumAmounts(rows: readonly RegisterRow[]): Steps<Record<AmountKey, number>> {
+  const totals = { taxable: 0, cgst: 0, sgst: 0, igst: 0, other_additions: 0, other_deductions: 0, net: 0 };
+  for (const key of invoiceAmountColumns) {
+    totals[key] = roundToPaise(rows.reduce((total, row) => total + row[key], 0));
+    yield;
+  }
+  return totals;
 }
 
-function sumAmounts(rows: readonly RegisterRow[]): Record<AmountKey, number> {
-  const sum = (key: AmountKey) => roundToPaise(rows.reduce((total, row) => total + row[key], 0));
-  return {
-    taxable: sum('taxable'),
-    cgst: sum('cgst'),
-    sgst: sum('sgst'),
-    igst: sum('igst'),
-    other_additions: sum('other_additions'),
-    other_deductions: sum('other_deductions'),
-    net: sum('net'),
-  };
-}
-
-function filledColumns(rows: readonly RegisterRow[]): ReadonlySet<string> {
+function* filledColumns(rows: readonly RegisterRow[]): Steps<ReadonlySet<string>> {
   const isFilled: Record<string, (row: RegisterRow) => boolean> = {
     // The type is only worth a column where there are several.
     type: row => row.invoice_type !== rows[0]?.invoice_type,
@@ -161,8 +176,12 @@ function filledColumns(rows: readonly RegisterRow[]): ReadonlySet<string> {
     ...Object.fromEntries(invoiceAmountColumns.map(key => [key, (row: RegisterRow) => row[key] !== 0])),
     net: () => true,
   };
-  const filled = Object.entries(isFilled).filter(([, test]) => rows.some(test));
-  return new Set(['net', ...filled.map(([key]) => key)]);
+  const filled = new Set(['net']);
+  for (const [key, test] of Object.entries(isFilled)) {
+    if (rows.some(test)) filled.add(key);
+    yield;
+  }
+  return filled;
 }
 
 export const invoiceChangeNames = { M: 'Modified', D: 'Deleted', C: 'Cancelled' };

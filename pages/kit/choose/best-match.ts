@@ -1,3 +1,5 @@
+import { ROWS_A_STEP, runAtOnce, type Steps } from '@zarvo/values/steps';
+
 /**
  * How well a name fits what was typed: 0 where it is just that, 1 where it begins so, 2 where it holds it, 3 where it
  * doesn't.
@@ -19,15 +21,24 @@ export function nameRank(names: readonly string[], typed: string): NameRank {
  * The place of the row that is meant by what was typed into Find, the first of equally good ones; -1 for none.
  * `namesOf` gives a row's numbers, codes and names, and null for what can't be meant, such as a heading.
  */
-export function bestMatch<Row>(
+export function bestMatch<Row>(rows: readonly Row[], typed: string, namesOf: NamesOf<Row>): number {
+  return runAtOnce(bestMatchInSteps(rows, typed, namesOf));
+}
+
+type NamesOf<Row> = (row: Row) => readonly string[] | null;
+
+/** The same for a list that may have 100,000 rows. */
+export function* bestMatchInSteps<Row>(
   rows: readonly Row[],
   typed: string,
-  namesOf: (row: Row) => readonly string[] | null,
-): number {
+  namesOf: NamesOf<Row>,
+): Steps<number> {
   const text = nameText(typed);
+  if (!text) return -1;
   let best = -1;
   let bestRank = 4;
   for (const [place, row] of rows.entries()) {
+    if (place % ROWS_A_STEP === 0) yield;
     const names = namesOf(row);
     if (!names) continue;
     const rank = nameRank(names.map(nameText), text);

@@ -1,3 +1,4 @@
+import { runAtOnce } from '@zarvo/values/steps';
 import { expect, test } from 'vitest';
 import {
   areOnlySimilar,
@@ -88,8 +89,13 @@ test.each([
   ['neem seeds', [], false],
 ])('Find shows for "%s" the rows that hold it', (query, names, onlySimilar) => {
   const rows = ['Urea 45kg', 'Muriate of Potash', 'Neem-coated Urea'].map(name => ({ name }));
-  const found = rows.filter(rowMatcher((row: { name: string }) => [row.name])(query));
-  expect([found.map(({ name }) => name), areOnlySimilar(found, query)]).toEqual([names, onlySimilar]);
+  const filter = rowMatcher((row: { name: string }) => [row.name])(query);
+  const atOnce = (listed: typeof rows) => listed.filter(filter);
+  const inSteps = (listed: typeof rows) => runAtOnce(filter.inSteps(listed));
+  for (const findIn of [atOnce, inSteps]) {
+    const found = findIn(rows.map(row => ({ ...row })));
+    expect([found.map(({ name }) => name), areOnlySimilar(found, query)]).toEqual([names, onlySimilar]);
+  }
 });
 
 test.each([

@@ -2,6 +2,7 @@
 // thousands of options compares them all.
 
 import { onceEach } from '@zarvo/values/once-each';
+import { keepEach, type Steps, visitEach } from '@zarvo/values/steps';
 import { makeAhead } from './made-ahead';
 
 /** What the user can choose. Codes, numbers and places that should also find it stand in `keywords`. */
@@ -111,7 +112,11 @@ export function makeMatcher(rawQuery: string): (...texts: (string | number | nul
 const similarTo = new WeakMap<object, string>();
 
 /** What an array's `filter` takes: it looks at the whole list before it judges the first row. */
-export type ListFilter<Row> = (row: Row, place: number, rows: readonly Row[]) => boolean;
+export interface ListFilter<Row> {
+  (row: Row, place: number, rows: readonly Row[]): boolean;
+  /** Filters a list of any length while others have their turn. */
+  inSteps(rows: readonly Row[]): Steps<Row[]>;
+}
 
 /**
  * Filters a list by what is typed into Find: it shows the rows that hold each part between blanks, "20-20" and "P-95"
@@ -134,10 +139,16 @@ export function rowMatcher<Row extends object>(
   return rawQuery => {
     const words = normalizeSearchText(rawQuery).split(' ').filter(Boolean);
     if (!words.length) {
-      return (_, place, rows) => {
+      const keepsAll = (_: Row, place: number, rows: readonly Row[]) => {
         if (place === 0) makeAhead(rows, searchedTexts);
         return true;
       };
+      return Object.assign(keepsAll, {
+        inSteps(rows: readonly Row[]) {
+          makeAhead(rows, searchedTexts);
+          return keepEach(rows, () => true);
+        },
+      });
     }
     const parts = rawQuery.split(/\s+/).flatMap(typed => {
       const text = normalizeSearchText(typed);
@@ -154,16 +165,25 @@ export function rowMatcher<Row extends object>(
       return words.every(word => texts.some(text => text.includes(word)));
     };
     const isSimilar = (row: Row) => matchWords(searchedTexts(row), words);
+    const strict = parts.length < words.length ? [holds, holdsWords] : [holds];
     let judge = holds;
-    return (row, place, rows) => {
-      if (place === 0) {
-        const strict = parts.length < words.length ? [holds, holdsWords] : [holds];
-        judge = strict.find(test => rows.some(test)) ?? isSimilar;
-      }
-      const isShown = judge(row);
-      if (isShown && judge !== holds) similarTo.set(row, rawQuery);
-      return isShown;
+    const isShown = (row: Row, place: number, rows: readonly Row[]) => {
+      if (place === 0) judge = strict.find(test => rows.some(test)) ?? isSimilar;
+      const isKept = judge(row);
+      if (isKept && judge !== holds) similarTo.set(row, rawQuery);
+      return isKept;
     };
+    return Object.assign(isShown, {
+      *inSteps(rows: readonly Row[]) {
+        for (const test of [...strict, isSimilar]) {
+          const kept = yield* keepEach(rows, test);
+          if (!kept.length) continue;
+          if (test !== holds) yield* visitEach(kept, row => similarTo.set(row, rawQuery));
+          return kept;
+        }
+        return [];
+      },
+    });
   };
 }
 

@@ -4,6 +4,7 @@ import { isOpenKey } from '../keyboard/key-event';
 import { indexAfterKey } from '../keyboard/list-moves';
 import { TypeAhead } from '../keyboard/type-ahead';
 import { groupAbove, visibleRows } from './folding';
+import type { ListLoading } from './list-registration';
 
 export interface ListKeysOptions<Row> {
   rows: readonly Row[];
@@ -25,8 +26,9 @@ export interface ListKeysOptions<Row> {
    * the text to jump to.
    */
   namesOf?: ((row: Row) => readonly string[] | null) | undefined;
-  /** "rest": the first rows are there, and more will come. */
-  loading?: boolean | 'rest' | undefined;
+  /** The place of that row, where it is known. */
+  meant?: number | undefined;
+  loading?: ListLoading | undefined;
   onOpen?: ((row: Row) => void) | undefined;
   /** Marks or unmarks a row; without it there are no marks. */
   onToggle?: ((row: Row) => void) | undefined;
@@ -75,8 +77,9 @@ export function useListKeys<Row>(options: ListKeysOptions<Row>): ListKeys<Row> {
   const row = rows[index];
   const isDue = sought !== found.text || (isWhole && !found.isFinal);
   if (isDue && (rows.length || !sought)) {
+    const known = rows === options.rows ? options.meant : undefined;
     const place = sought
-      ? bestMatch(rows, sought, row => (canFold && isGroup(row) ? null : namesOf(row)))
+      ? (known ?? bestMatch(rows, sought, row => (canFold && isGroup(row) ? null : namesOf(row))))
       : -1;
     const best = rows[place];
     const key = best === undefined ? '' : rowKey(best);

@@ -4,11 +4,17 @@ import { filterFields, mainContent } from '../keyboard/page-elements';
 import { registerScreenKeys } from '../keyboard/screen-key-registry';
 import { useFullScreen } from './full-screen';
 
+/**
+ * "rest": the first rows are there, and more will come. "soon": the answer is there, and within a moment the list shows
+ * what the newest choices leave of it.
+ */
+export type ListLoading = boolean | 'rest' | 'soon';
+
 /** What every grid tells the keyboard and its legend: its keys, its rows and whether it is loading. */
 export function useListRegistration(
   element: RefObject<HTMLElement | null>,
   rows: number,
-  loading: boolean,
+  loading: ListLoading,
 ): void {
   const fullScreen = useFullScreen(element);
   useEffect(() => {
@@ -26,7 +32,10 @@ export function useListRegistration(
   );
 
   const token = useRef({});
-  useEffect(() => registerListState(token.current, { rows, loading }), [rows, loading]);
+  useEffect(() => {
+    const isSoon = loading === 'soon';
+    registerListState(token.current, { rows, loading: Boolean(loading) && !isSoon, isSoon });
+  }, [rows, loading]);
   useEffect(() => {
     const { current } = token;
     return () => registerListState(current, null);

@@ -54,7 +54,7 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
     rowHeight,
   });
   useLastingScrollbar(box);
-  useListRegistration(box, list.rows.length, Boolean(loading));
+  useListRegistration(box, list.rows.length, loading);
 
   const rowAt = (event: MouseEvent): { row: Row; index: number } | null => {
     const element =
@@ -110,7 +110,11 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
     '--row-height': `${rowHeight}px`,
   };
   return (
-    <div ref={box} className={classNames(styles.box, loading === true && styles.loading)} style={style}>
+    <div
+      ref={box}
+      className={classNames(styles.box, (loading === true || loading === 'soon') && styles.loading)}
+      style={style}
+    >
       <TableHeader
         layout={layout}
         sort={props.sort ?? []}

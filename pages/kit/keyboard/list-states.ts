@@ -5,6 +5,8 @@ import { ChangeListeners } from '~/runtime/change-listeners';
 interface ListState {
   readonly rows: number;
   readonly loading: boolean;
+  /** The rows will be others within a moment. Paper waits for them, but the legend needn't tell it. */
+  readonly isSoon?: boolean;
 }
 
 type ListChange = 'lists' | 'states';
@@ -32,9 +34,10 @@ export function isListLoading(): boolean {
   return [...states.values()].some(state => state.loading);
 }
 
-/** Resolves once no list is loading any more, or at once when there is nothing to wait for after all. */
+/** Resolves once every list shows what was chosen, or at once when there is nothing to wait for after all. */
 export async function listsLoaded(signal?: AbortSignal): Promise<void> {
-  while (isListLoading() && !signal?.aborted) {
+  const isAwaited = () => [...states.values()].some(({ loading, isSoon }) => loading || isSoon);
+  while (isAwaited() && !signal?.aborted) {
     await new Promise<void>(resolve => {
       const goOn = () => {
         stopListening();

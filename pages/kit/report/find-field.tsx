@@ -28,6 +28,8 @@ interface FindFieldProps {
   onLeave: () => void;
   /** The list may not show yet what was sought: Enter waits for it. */
   isAwaited?: boolean | undefined;
+  /** The list still shows what an earlier text has found, for a moment: Enter and the arrow wait for the new rows. */
+  isLate?: boolean | undefined;
   /** The screen begins here. */
   begins?: boolean | undefined;
 }
@@ -41,6 +43,7 @@ export function FindField(props: FindFieldProps) {
     onFind,
     onLeave,
     isAwaited = false,
+    isLate = false,
     begins = false,
   } = props;
   /** The field is wide enough for its placeholder, which tells where it looks. */
@@ -80,10 +83,10 @@ export function FindField(props: FindFieldProps) {
     }
   });
   useEffect(() => {
-    if (!leaving || isAwaited) return;
+    if (!leaving || isAwaited || isLate) return;
     const wait = setTimeout(() => leave(), typed === null ? 0 : LONGEST_WAIT_MS);
     return () => clearTimeout(wait);
-  }, [leaving, typed, isAwaited]);
+  }, [leaving, typed, isAwaited, isLate]);
 
   const pressKey = (event: KeyboardEvent<HTMLInputElement>) => {
     if (!isOpenKey(event)) return;
@@ -101,7 +104,7 @@ export function FindField(props: FindFieldProps) {
     }
     event.preventDefault();
     event.stopPropagation();
-    if (typed === null && !(isAwaited && event.key === 'Enter')) {
+    if (typed === null && !isLate && !(isAwaited && event.key === 'Enter')) {
       onLeave();
     } else {
       if (typed !== null) onFind(typed);
@@ -120,8 +123,12 @@ export function FindField(props: FindFieldProps) {
       value={typed ?? value}
       onChange={event => setTyped(event.target.value)}
       onKeyDown={pressKey}
-      // Whoever has gone elsewhere while Enter waits isn't fetched back.
-      onBlur={stay}
+      onBlur={() => {
+        // Whoever has gone elsewhere while Enter waits isn't fetched back.
+        stay();
+        // Paper and workbook take up what stands typed, see `useShownScreen`.
+        if (typed !== null) onFind(typed);
+      }}
     />
   );
 }

@@ -1,5 +1,6 @@
 import { parseBatchDate } from '@zarvo/values/batch-dates';
-import { placeComparison } from '@zarvo/values/text-order';
+import { type Steps, visitEach } from '@zarvo/values/steps';
+import { type PlaceComparison, placeComparisonInSteps } from '@zarvo/values/text-order';
 import type { SortKey } from '~/runtime/search/sort-keys';
 import type { Figures } from '../figures/sum-figures';
 
@@ -10,59 +11,136 @@ interface SortableLine {
   readonly figures: Readonly<Figures>;
 }
 
-type PlaceComparison = (a: number, b: number) => number;
+/** So many places are sorted in one step: that takes some milliseconds where names are compared. */
+const RUN_LENGTH = 2_000;
 
 /**
  * The places of the lines in the order of the sort; those that neither it nor `fallback` tells apart stay as
  * given. Places sort several times as fast as the lines themselves.
  */
-export function sortedPlaces<Line extends SortableLine>(
+export function* sortedPlaces<Line extends SortableLine>(
   lines: readonly Line[],
   sort: readonly SortKey[],
   figureKeys: readonly string[],
   fallback: ((a: Line, b: Line) => number) | undefined,
-): Uint32Array {
-  const places = new Uint32Array(lines.length);
-  for (let place = 0; place < places.length; place += 1) places[place] = place;
-  const comparisons = sort.map(key => keyComparison(lines, key, figureKeys));
-  if (fallback) {
-    comparisons.push((a, b) => {
-      const [left, right] = [lines[a], lines[b]];
-      return left === undefined || right === undefined ? 0 : fallback(left, right);
-    });
-  }
-  const [first, ...others] = comparisons;
+): Steps<Uint32Array> {
+  const comparisons: PlaceComparison[] = [];
+  for (const key of sort) comparisons.push(yield* keyComparison(lines, key, figureKeys));
+  if (fallback) comparisons.push(comparisonAt(lines, fallback));
+  return yield* placesInOrder(lines.length, comparisons);
+}
+
+/** Compares the items that stand in two places. */
+export function comparisonAt<Item>(
+  items: readonly Item[],
+  compare: (a: Item, b: Item) => number,
+): PlaceComparison {
+  return (a, b) => {
+    const [left, right] = [items[a], items[b]];
+    return left === undefined || right === undefined ? 0 : compare(left, right);
+  };
+}
+
+/**
+ * The places of so many items in the order of the first comparison that tells two of them apart; those that none does
+ * stay as given.
+ */
+export function* placesInOrder(
+  count: number,
+  [first, ...others]: readonly PlaceComparison[],
+): Steps<Uint32Array> {
+  const places = new Uint32Array(count);
+  for (let place = 0; place < count; place += 1) places[place] = place;
   if (!first) return places;
-  if (!others.length) return places.sort(first);
-  return places.sort((a, b) => {
+  if (!others.length) return yield* sortedInRuns(places, first);
+  return yield* sortedInRuns(places, (a, b) => {
     let difference = first(a, b);
     for (let key = 0; !difference && key < others.length; key += 1) difference = others[key]?.(a, b) ?? 0;
     return difference;
   });
 }
 
-function keyComparison(
+/** Sorts short runs and then merges each two neighbours into one, so that no step takes long. */
+function* sortedInRuns(places: Uint32Array, compare: PlaceComparison): Steps<Uint32Array> {
+  const count = places.length;
+  const isAtOnce = yield;
+  if (isAtOnce || count <= RUN_LENGTH) return places.sort(compare);
+  for (let start = 0; start < count; start += RUN_LENGTH) {
+    places.subarray(start, start + RUN_LENGTH).sort(compare);
+    yield;
+  }
+  let sorted = places;
+  let free: Uint32Array = new Uint32Array(count);
+  for (let length = RUN_LENGTH; length < count; length *= 2) {
+    for (let start = 0; start < count; start += 2 * length) {
+      const middle = Math.min(start + length, count);
+      const end = Math.min(middle + length, count);
+      let left = start;
+      for (let at = start; at < end; at += RUN_LENGTH) {
+        left = mergeSome(sorted, free, { at, left, middle, end }, compare);
+        yield;
+      }
+    }
+    [sorted, free] = [free, sorted];
+  }
+  return sorted;
+}
+
+interface Merge {
+  /** The place to write to. */
+  at: number;
+  /** Where the first run goes on; it ends at `middle`, where the second one begins. */
+  left: number;
+  middle: number;
+  end: number;
+}
+
+/** Merges as much as one step may; answers where the first run goes on. */
+function mergeSome(
+  from: Uint32Array,
+  to: Uint32Array,
+  { at, left, middle, end }: Merge,
+  compare: PlaceComparison,
+): number {
+  const stop = Math.min(at + RUN_LENGTH, end);
+  let first = left;
+  let second = middle + at - left;
+  for (let next = at; next < stop; next += 1) {
+    const one = from[first] ?? 0;
+    const other = from[second] ?? 0;
+    if (first < middle && (second >= end || compare(one, other) <= 0)) {
+      to[next] = one;
+      first += 1;
+    } else {
+      to[next] = other;
+      second += 1;
+    }
+  }
+  return first;
+}
+
+function* keyComparison(
   lines: readonly SortableLine[],
   { key, desc }: SortKey,
   figureKeys: readonly string[],
-): PlaceComparison {
+): Steps<PlaceComparison> {
   if (figureKeys.includes(key)) {
-    const figures = new Float64Array(
-      lines.map(line => {
-        const figure = line.figures[key] ?? 0;
-        // A figure that nobody knows, such as a missing price, stands last either way.
-        return Number.isNaN(figure) ? Infinity : figure * (desc ? -1 : 1);
-      }),
-    );
+    const figures = new Float64Array(lines.length);
+    yield* visitEach(lines, (line, place) => {
+      const figure = line.figures[key] ?? 0;
+      // A figure that nobody knows, such as a missing price, stands last either way.
+      figures[place] = Number.isNaN(figure) ? Infinity : figure * (desc ? -1 : 1);
+    });
     return (a, b) => (figures[a] ?? 0) - (figures[b] ?? 0);
   }
-  if (key === 'item') {
-    const compare = placeComparison(lines.map(line => line.name));
-    return desc ? (a, b) => compare(b, a) : compare;
-  }
-  const texts = lines.map(line => textToCompare(line.text[key]));
-  const compare = placeComparison(texts);
-  return (a, b) => Number(!texts[a]) - Number(!texts[b]) || (desc ? compare(b, a) : compare(a, b));
+  const isName = key === 'item';
+  const texts: string[] = [];
+  yield* visitEach(lines, line => {
+    texts.push(isName ? line.name : textToCompare(line.text[key]));
+  });
+  const compare = yield* placeComparisonInSteps(texts);
+  const inDirection: PlaceComparison = desc ? (a, b) => compare(b, a) : compare;
+  return isName ? inDirection : (a, b) => Number(!texts[a]) - Number(!texts[b]) || inDirection(a, b);
 }
 
 /**

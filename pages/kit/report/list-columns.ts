@@ -6,6 +6,7 @@ import type { ColumnOption } from '../grid/columns-chooser';
 import { classNames } from '../theme/class-names';
 import { lastKnown } from './last-known';
 import styles from './list-columns.module.css';
+import { longestFigures } from './longest-figures';
 import type { PrintColumn, PrintTotal } from './print/print-model';
 import {
   isGroupRow,
@@ -88,6 +89,8 @@ export interface FigureColumn<Line extends ListLine> extends CommonColumn<Line> 
   width?: string | undefined;
   figure(line: Line, key: string): number;
   format(figure: number): string;
+  /** The least and the largest figure, where they are known without reading every line. */
+  ends?: readonly [least: number, most: number] | undefined;
   /** Whether the column says nothing of this line, not even 0. */
   isBlank?(line: Line, key: string): boolean;
   /** Whether groups and totals have the column's sum; one of them may have it alone. */
@@ -205,10 +208,11 @@ export function gridColumns<Line extends ListLine>(
   sortKeys: readonly string[],
   rows: readonly ReportRow<Line>[],
   { totals, totalLabel }: ListTotals,
+  listed?: readonly Line[],
 ): ReportGridColumn<ReportRow<Line>>[] {
   const entries = columnsInForce(table, hidden).filter(([, column]) => column.screen ?? true);
   const labelKey = labelColumn(entries);
-  const longest = longestFigures(entries, rows);
+  const longest = longestFigures(entries.flatMap(measuredColumn), rows, listed);
   return entries.map(([key, column]) => {
     const text = rowText(key, column, rows, key === labelKey ? labelWithCount : undefined);
     return {
@@ -321,58 +325,20 @@ function rowText<Line extends ListLine>(
   };
 }
 
+function measuredColumn<Line extends ListLine>([key, column]: Entry<Line>) {
+  if (!('figure' in column) || column.cell) return [];
+  const figure = (row: ReportRow<Line>) =>
+    isGroupRow(row) ? (column.ofSums?.(row.figures) ?? row.figures[key] ?? 0) : column.figure(row, key);
+  return [{ key, figure, format: column.format, ends: column.ends }];
+}
+
 function screenForm<Line extends ListLine>(column: ListColumn<Line>, rows: readonly ReportRow<Line>[]) {
   if ('serial' in column) {
-    const digits = String(rows.filter(isNumberedAmong(rows)).length).length;
+    const digits = String(rows.length).length;
     return { width: `${Math.max(3, digits * 0.55 + 0.9).toFixed(2)}rem`, numeric: true };
   }
   if ('text' in column) return { width: column.width, tick: column.tick };
   return { width: column.width ?? FIGURE_WIDTH, numeric: true };
-}
-
-/**
- * For each column of figures a text that is as long as its longest; to write them all would take too long. Each row is
- * read once for all columns, when the first of them asks.
- */
-function longestFigures<Line extends ListLine>(
-  entries: readonly Entry<Line>[],
-  rows: readonly ReportRow<Line>[],
-): ReadonlyMap<string, () => string> {
-  const ranges = entries.flatMap(([key, column]) =>
-    'figure' in column && !column.cell ? [{ key, column, least: 0, most: 0, isWhole: true }] : [],
-  );
-  let isRead = false;
-  const read = () => {
-    isRead = true;
-    for (const row of rows) {
-      for (const range of ranges) {
-        const { key, column } = range;
-        const value = isGroupRow(row)
-          ? (column.ofSums?.(row.figures) ?? row.figures[key] ?? 0)
-          : column.figure(row, key);
-        // A figure that nobody knows isn't written, and 0 is never the longest: most rows have it in most columns.
-        if (!value) continue;
-        range.least = Math.min(range.least, value);
-        range.most = Math.max(range.most, value);
-        range.isWhole &&= Number.isInteger(value);
-      }
-    }
-  };
-  return new Map(
-    ranges.map(range => [
-      range.key,
-      () => {
-        if (!isRead) read();
-        // Of 1,000 and 7.125 neither is the longest: that is 1,000.888.
-        const ends = [range.least, range.most].map(end =>
-          range.isWhole ? end : Math.trunc(end) + Math.sign(end) * 0.888,
-        );
-        return ends
-          .map(range.column.format)
-          .reduce((one, other) => (other.length > one.length ? other : one));
-      },
-    ]),
-  );
 }
 
 export function printTextColumn<Row>(

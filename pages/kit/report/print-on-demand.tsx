@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { USUAL_REPORT_FONT } from '@zarvo/native-contract/books/print-settings/print-settings';
 import type { PrintOutput } from '@zarvo/native-contract/bridge';
+import { runAtOnce } from '@zarvo/values/steps';
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal, flushSync } from 'react-dom';
 import { errorMessage } from '~/runtime/books/api-error';
@@ -12,7 +13,7 @@ import { awaitPrintFont, useReportPrintFont } from './print/print-font';
 import type { ReportPrintModel } from './print/print-model';
 import { PrintedReport } from './print/printed-report';
 import { layOutReport, type ReportLayout } from './print/report-layout';
-import { nextTurn, runAtOnce, runInSlices } from './print/steps';
+import { nextTurn, runInSlices } from './print/steps';
 import { PrintProgress } from './print-progress';
 import { useShownScreen } from './shown-answer';
 import { exportReports } from './workbook/export-reports';

@@ -1,8 +1,9 @@
+import { ROWS_A_STEP, runAtOnce, type Steps, visitEach } from '@zarvo/values/steps';
 import { compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import { parseSortSpec, type SortKey } from '~/runtime/search/sort-keys';
-import { type Figures, sumFigures } from '../figures/sum-figures';
-import { sortedPlaces } from './line-order';
+import { type Figures, sumFigures, sumFiguresInSteps } from '../figures/sum-figures';
+import { comparisonAt, placesInOrder, sortedPlaces } from './line-order';
 
 // The step between a report's lines and its grid and paper: sort, group, total, keep the marked ones.
 
@@ -71,6 +72,13 @@ export interface ReportModelResult<Line extends ListLine = ReportLine> {
   rows: ReportRow<Line>[];
   /** Every line in display order, also where a summary shows groups alone. */
   lines: Line[];
+  /**
+   * The lines of which the choices have left these, where there may be 100,000: the same ones as long as the answer is
+   * the same.
+   */
+  listed?: readonly Line[];
+  /** The place of the row that Find means, where it was looked for with the view; the grid looks for it otherwise. */
+  meant?: number;
   /** What Find has left, where the lines are made of that. */
   found?: readonly ListLine[];
   totals: Figures;
@@ -137,25 +145,35 @@ export function buildVariantView<Line extends ReportLine>(
   lines: readonly Line[],
   options: VariantViewOptions<Line>,
 ): ReportModelResult<Line> {
-  const { sumKeys, group, summary = false } = options;
-  const sum = options.sum ?? (summed => sumFigures(summed, sumKeys));
+  return runAtOnce(variantViewInSteps(lines, options));
+}
+
+/** The same for a report that may have 100,000 lines, see `useViewInSteps`. */
+export function* variantViewInSteps<Line extends ReportLine>(
+  lines: readonly Line[],
+  options: VariantViewOptions<Line>,
+): Steps<ReportModelResult<Line>> {
+  const { sumKeys, figureKeys, fallback, group, summary = false } = options;
   const sort = parseSortSpec(options.sort, options.sortKeys);
-  const inOrder = () => sortedPlaces(lines, sort, options.figureKeys, options.fallback);
+  const places = yield* sortedPlaces(lines, sort, figureKeys, fallback);
   if (!group) {
-    const sorted = sort.length || options.fallback ? linesAt(lines, inOrder()) : [...lines];
-    return { rows: sorted, lines: sorted, totals: sum(lines), count: sorted.length };
+    const sorted = linesAt(lines, places);
+    return { rows: sorted, lines: sorted, totals: yield* sumLines(lines, options), count: sorted.length };
   }
   const groupSort = group.sort ?? sort.slice(0, 1).filter(({ key }) => sumKeys.includes(key));
-  const sections = groupLines(lines, inOrder(), group, sum).sort(
-    (a, b) =>
-      compareFigures(a.group, b.group, groupSort) || (group.compare ?? compareLabels)(a.group, b.group),
-  );
+  const sections = yield* groupLines(lines, places, group, options);
+  const groups = sections.map(section => section.group);
+  const order = yield* placesInOrder(sections.length, [
+    comparisonAt(groups, (a, b) => compareFigures(a, b, groupSort)),
+    comparisonAt(groups, group.compare ?? compareLabels),
+  ]);
   const rows: ReportRow<Line>[] = [];
   const grouped: Line[] = [];
-  for (const section of sections) {
+  for (const section of linesAt(sections, order)) {
+    yield;
     rows.push(section.group);
     if (group.within) {
-      const inner = innerView(section, { ...options, group: group.within });
+      const inner = yield* innerView(section, { ...options, group: group.within });
       for (const row of inner.rows) rows.push(row);
       for (const line of inner.lines) grouped.push(line);
       continue;
@@ -165,19 +183,34 @@ export function buildVariantView<Line extends ReportLine>(
       if (!summary) rows.push(line);
     }
   }
-  const totals = sumFigures(
-    sections.map(section => section.group),
-    sumKeys,
-  );
+  const totals = yield* sumFiguresInSteps(groups, sumKeys);
   return { rows, lines: grouped, totals, count: summary ? rows.length : grouped.length };
 }
 
+/** So many lines are summed within some milliseconds where that doesn't need their figures. */
+const SUMMED_A_STEP = 5_000;
+
+function* sumLines<Line extends ReportLine>(
+  lines: readonly Line[],
+  { sum, sumKeys }: VariantViewOptions<Line>,
+): Steps<Figures> {
+  if (!sum) return yield* sumFiguresInSteps(lines, sumKeys);
+  const isAtOnce = yield;
+  if (isAtOnce || lines.length <= SUMMED_A_STEP) return sum(lines);
+  const parts: { figures: Figures }[] = [];
+  for (let start = 0; start < lines.length; start += SUMMED_A_STEP) {
+    parts.push({ figures: sum(lines.slice(start, start + SUMMED_A_STEP)) });
+    yield;
+  }
+  return sumFigures(parts, sumKeys);
+}
+
 /** The groups within a group; its lines are sorted already. */
-function innerView<Line extends ReportLine>(
+function* innerView<Line extends ReportLine>(
   { group, lines }: Section<Line>,
   options: VariantViewOptions<Line>,
-): ReportModelResult<Line> {
-  const view = buildVariantView(lines, { ...options, sort: '', fallback: undefined });
+): Steps<ReportModelResult<Line>> {
+  const view = yield* variantViewInSteps(lines, { ...options, sort: '', fallback: undefined });
   const rows = view.rows.map(row =>
     isGroupRow(row) ? groupWith(row, { id: `${group.id}/${row.value}`, level: (row.level ?? 0) + 1 }) : row,
   );
@@ -198,32 +231,39 @@ export function linesAt<Line>(lines: readonly Line[], places: Uint32Array): Line
  * Reads the lines in the order in which they were given and only places them in the sorted one: lines next to
  * each other lie next to each other in memory, and 100,000 of them are summed several times as fast.
  */
-function groupLines<Line extends ReportLine>(
+function* groupLines<Line extends ReportLine>(
   lines: readonly Line[],
   places: Uint32Array,
   { of, label, note }: VariantGrouping<Line>,
-  sum: (lines: readonly Line[]) => Figures,
-): Section<Line>[] {
+  options: VariantViewOptions<Line>,
+): Steps<Section<Line>[]> {
   const members = new Map<string, { given: Line[]; sorted: Line[] }>();
-  const membersAt = lines.map(line => {
+  const membersAt: { sorted: Line[] }[] = [];
+  yield* visitEach(lines, line => {
     const value = of(line);
     const group = members.get(value) ?? { given: [], sorted: [] };
     if (!group.given.length) members.set(value, group);
     group.given.push(line);
-    return group;
+    membersAt.push(group);
   });
   for (const place of places) {
     const line = lines[place];
     if (line !== undefined) membersAt[place]?.sorted.push(line);
   }
-  return [...members].flatMap(([value, group]) => {
+  const sections: Section<Line>[] = [];
+  for (const [value, group] of members) {
     const [first] = group.sorted;
-    if (!first) return [];
-    const figures = sum(group.given);
+    if (!first) continue;
+    const figures =
+      group.given.length > ROWS_A_STEP
+        ? yield* sumLines(group.given, options)
+        : (options.sum?.(group.given) ?? sumFigures(group.given, options.sumKeys));
     const count = group.given.length;
     const heading = { label: label(value, first), value, note: note?.(value, first) ?? '', count, figures };
-    return { group: { kind: 'group', id: `group:${value}`, ...heading }, lines: group.sorted };
-  });
+    sections.push({ group: { kind: 'group', id: `group:${value}`, ...heading }, lines: group.sorted });
+    yield;
+  }
+  return sections;
 }
 
 function compareFigures(a: ReportGroup, b: ReportGroup, sort: readonly SortKey[]): number {

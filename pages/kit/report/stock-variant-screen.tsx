@@ -8,6 +8,7 @@ import { areOnlySimilar } from '../choose/fuzzy-search';
 import { toolbarButtonClass } from '../document/toolbar-button';
 import { formatCount } from '../figures/formats';
 import { ColumnsChooser } from '../grid/columns-chooser';
+import type { ListLoading } from '../grid/list-registration';
 import { ReportGrid } from '../grid/report-grid';
 import { formKeyDownWithLast } from '../keyboard/enter-navigation';
 import { PrintHint } from '../keyboard/key-hint';
@@ -33,6 +34,7 @@ import {
   type ReportModelResult,
   type ReportRow,
 } from './report-view';
+import { useOnceShown } from './shown-answer';
 import { SimilarNote } from './similar-note';
 import styles from './stock-variant-screen.module.css';
 import { CopyLinkButton, ExportButton, PrintButton } from './tools';
@@ -74,7 +76,12 @@ export interface StockVariantScreenProps<Line extends ListLine> {
   foldable?: boolean;
   /** Groups stand over their lines on paper, too; without this, only where they fold. */
   hasHeadings?: boolean;
-  loading: boolean | 'rest';
+  loading: ListLoading;
+  /**
+   * What Find had when the view was made, where that comes a moment after the address, see `useViewInSteps`. Without it
+   * the view is always that of the address.
+   */
+  sought?: string;
   updating?: boolean;
   /** Says what is waited for where that may take long; without it, only an update is told. */
   readingText?: string;
@@ -149,11 +156,14 @@ export interface StockVariantScreenProps<Line extends ListLine> {
 const rowKey = (row: ListLine) => row.id;
 const noPapers = () => [];
 const NONE_FOLDED: string[] = [];
-const NOTHING_FOUND = { rows: [], lines: [], totals: {}, count: 0 };
+const NOTHING_FOUND: ReportModelResult<never> = { rows: [], lines: [], totals: {}, count: 0 };
 
 /** The screen of every list and report: it brings its choices, one table of columns and texts, the rest is here. */
 export function StockVariantScreen<Line extends ListLine>(props: StockVariantScreenProps<Line>) {
-  const { title, things, prefix, search, patch, table, summary = false, sortKeys, hideable = [] } = props;
+  const { title, things, prefix, patch, table, summary = false, sortKeys, hideable = [] } = props;
+  /** The choices as the view has them: what was typed since then stands in Find alone. */
+  const search = { ...props.search, q: props.sought ?? props.search.q };
+  const isLate = props.loading === 'soon';
   const { firstSort = '', foldable = !summary, hasHeadings = foldable } = props;
   const { markable = true, findable = true, prints, onOpen, emptyText } = props;
   const found = props.view.found ?? props.view.lines;
@@ -174,6 +184,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
    */
   const isAwaited =
     props.loading !== false &&
+    !isLate &&
     !props.unchosen &&
     search.q !== '' &&
     !view.rows.some(row => isNamed(namesOf(row) ?? [], search.q));
@@ -189,13 +200,15 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
    * rows.
    */
   const isAnswered =
-    !props.unchosen && props.loading !== 'rest' && (view.lines.length > 0 || !(props.loading || props.error));
+    !props.unchosen &&
+    props.loading !== 'rest' &&
+    (view.lines.length > 0 || isLate || !(props.loading || props.error));
   const usualLabel = `Total · ${countedOf(view.lines.length, things)}`;
   const totalLabel = isAnswered ? (props.totalLabel ?? usualLabel) : '';
   const totals = isAnswered ? view.totals : undefined;
   const columns = useMemo(
-    () => gridColumns(table, { hide, show }, sortKeys, view.rows, { totals, totalLabel }),
-    [table, hide, show, sortKeys, view.rows, totals, totalLabel],
+    () => gridColumns(table, { hide, show }, sortKeys, view.rows, { totals, totalLabel }, view.listed),
+    [table, hide, show, sortKeys, view.rows, view.listed, totals, totalLabel],
   );
   const chooser = chooserOptions(table, hideable);
   const isHidden = (key: string) =>
@@ -205,6 +218,9 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   const marking = markable && !summary;
   const { marksByParts, onToggle } = props;
   const marks = useLineMarks({ rows: view.rows, sel: search.sel, patch, marksByParts, onToggle });
+
+  const markAll = props.onToggleAll ?? marks.toggleAll;
+  const markAllOnceShown = useOnceShown(markAll);
 
   const showColumn = (key: string, shown: boolean) => {
     const onRequest = table[key]?.onRequest === true;
@@ -241,7 +257,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   );
   useScreenKeys({
     // Mark all waits until every line has come: it would mark only the first ones.
-    markAll: marking && props.loading !== 'rest' ? (props.onToggleAll ?? marks.toggleAll) : undefined,
+    markAll: marking && props.loading !== 'rest' ? (isLate ? markAllOnceShown : markAll) : undefined,
     print: prints && { run: print, enabled: printable },
     export: prints && { run: exportReport, enabled: printable },
     ...props.keys,
@@ -280,8 +296,9 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
           <FindField
             id={`${prefix}-find`}
             placeholder={props.findPlaceholder ?? 'Item, company…'}
-            value={search.q}
+            value={props.search.q}
             isAwaited={isAwaited}
+            isLate={props.search.q !== search.q}
             begins={props.beginsAtFind && search.at === ''}
             onFind={q => void patch({ q })}
             onLeave={() => grid.current?.focus({ preventScroll: true })}
@@ -310,6 +327,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
         activeKey={search.at}
         sought={search.q}
         namesOf={namesOf}
+        meant={view.meant}
         autoFocus={props.beginsInList || search.at !== ''}
         loading={props.loading}
         showTotals={props.showTotals}
@@ -343,7 +361,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
         className={classNames(
           styles.status,
           !props.below && styles.inSight,
-          isOutdated && isAnswered && styles.outdated,
+          (isOutdated || isLate) && isAnswered && styles.outdated,
         )}
       >
         {props.unchosen && <span>{props.unchosen}</span>}

@@ -1,10 +1,10 @@
 import type { FourColumnDayBook } from '@zarvo/native-contract/books/reports/money/four-column-day-book';
+import { runAtOnce } from '@zarvo/values/steps';
 import { expect, test } from 'vitest';
 import { phoneCardLayout } from '~/kit/grid/card-layout';
 import { gridColumns } from '~/kit/report/list-columns';
 import { printedReports } from '~/kit/report/list-prints';
 import { reportTable } from '~/kit/report/print/report-table';
-import { runAtOnce } from '~/kit/report/print/steps';
 import { cashBreakupColumns } from './cash-balance-breakup/columns';
 import { readCashBalanceBreakup } from './cash-balance-breakup/model';
 import { type MoneyBookSource, readFourColumnDayBook } from './money-book/answers';
@@ -36,6 +36,9 @@ const source: MoneyBookSource = {
   ],
 };
 
+const bookOf = (kind: MoneyBookKind, answer: MoneyBookSource, sort = '') =>
+  runAtOnce(buildMoneyBook(answer, { kind, sort }));
+
 /** What each row says, in the order of the columns, such as "Total 920.10 20.00". */
 const shown = (kind: MoneyBookKind, rows: readonly MoneyBookRow[]) =>
   rows.map(row =>
@@ -46,7 +49,7 @@ const shown = (kind: MoneyBookKind, rows: readonly MoneyBookRow[]) =>
   );
 
 test('a cash book stands in days, each with its total and closing balance', () => {
-  const book = buildMoneyBook('cash', source, '-receipt,account');
+  const book = bookOf('cash', source, '-receipt,account');
   expect(shown('cash', book.rows)).toEqual([
     'Opening Balance - 500.00 Cr',
     '02-06-2025 - -',
@@ -61,13 +64,13 @@ test('a cash book stands in days, each with its total and closing balance', () =
     'Day Closing Balance 400.30 Dr -',
   ]);
   expect(book).toMatchObject({ opening: -500, closing: 400.3, days: 2, count: 4 });
-  expect(shown('cash', buildMoneyBook('cash', { opening: 0, lines: [] }).rows)).toEqual([
+  expect(shown('cash', bookOf('cash', { opening: 0, lines: [] }).rows)).toEqual([
     'Opening Balance 0.00 Dr -',
   ]);
 });
 
 test('a day book folds the opening of the day into the total on its side', () => {
-  expect(shown('four', buildMoneyBook('four', source).rows)).toEqual([
+  expect(shown('four', bookOf('four', source).rows)).toEqual([
     '02-06-2025  Day Opening Balance - - - 500.00 Cr',
     'Rent - - - 20.00',
     'Ravi 900.10 - - -',
@@ -91,7 +94,7 @@ test('a journal prints the number of a voucher once, until its rows are sorted',
   const lines = ['Rent', 'Cash', 'Bank'].map(name => line(monday, name, { debit: name.length }, 'v1'));
   const printed = (address: Record<string, string>) => {
     const search = parseMoneyBookSearch(address);
-    const view = buildMoneyBook('journal', { lines }, search.sort);
+    const view = bookOf('journal', { lines }, search.sort);
     const [model] = printedReports(
       {
         ...{ title: 'Journal', things: 'entries', view, search, sortKeys: MONEY_BOOK_SORT_KEYS },

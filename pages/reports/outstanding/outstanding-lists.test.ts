@@ -1,10 +1,10 @@
 import type { BillAgeingRow } from '@zarvo/native-contract/books/reports/outstanding/bill-ageing';
 import type { CashDiscountRow } from '@zarvo/native-contract/books/reports/outstanding/cash-discount';
 import type { PurchaseDueDateRow } from '@zarvo/native-contract/books/reports/outstanding/purchase-due-dates';
+import { runAtOnce } from '@zarvo/values/steps';
 import { expect, test } from 'vitest';
 import { phoneCardLayout } from '~/kit/grid/card-layout';
 import { type ColumnTable, gridColumns } from '~/kit/report/list-columns';
-import { runAtOnce } from '~/kit/report/print/steps';
 import { isGroupRow, type ReportLine } from '~/kit/report/report-view';
 import { toExportModels } from '~/kit/report/workbook/export-model';
 import { billAgeingColumns } from './bill-ageing/columns';

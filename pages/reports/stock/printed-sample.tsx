@@ -1,12 +1,12 @@
 import { useQuery } from '@tanstack/react-query';
 import { getStockStatement } from '@zarvo/native-contract/books/reports/stock/stock-statement';
+import { runAtOnce } from '@zarvo/values/steps';
 import { useMemo } from 'react';
 import { printedReports } from '~/kit/report/list-prints';
 import { clampPeriodToYear } from '~/kit/report/period';
 import type { PrintFont } from '~/kit/report/print/fit-columns';
 import { PrintedReport } from '~/kit/report/print/printed-report';
 import { layOutReport } from '~/kit/report/print/report-layout';
-import { runAtOnce } from '~/kit/report/print/steps';
 import { errorMessage } from '~/runtime/books/api-error';
 import { booksQuery } from '~/runtime/books/call-books';
 import { useCompanyInfo } from '~/runtime/company/company-info';

@@ -3,6 +3,8 @@ import { sumPaise } from '@zarvo/bill-model/voucher';
 import { ADJUSTMENT_LABELS } from '@zarvo/bill-model/voucher-summary';
 import { NOTE_TYPES } from '@zarvo/native-contract/books/notes/notes';
 import type { VoucherRegisterRow } from '@zarvo/native-contract/books/vouchers/voucher-register';
+import { keepEach, type Steps } from '@zarvo/values/steps';
+import { bestMatchInSteps } from '~/kit/choose/best-match';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import type { VoucherRegisterSearch, VoucherTypeFilter } from './route';
 
@@ -69,13 +71,24 @@ const matcher = rowMatcher((row: VoucherRegisterRow) => [
 ]);
 
 /** The vouchers that fit the choices, the newest first. */
-export function filterVoucherRegister(
-  rows: readonly VoucherRegisterRow[],
+export function* filterVoucherRegister(
+  listed: readonly VoucherRegisterRow[],
   { mode, q }: Pick<VoucherRegisterSearch, 'mode' | 'q'>,
-): { rows: VoucherRegisterRow[]; total: number } {
-  const kept = rows.filter(row => !mode || voucherModeOfCode(row.kind) === mode).filter(matcher(q));
+): Steps<{ rows: VoucherRegisterRow[]; meant: number; total: number }> {
+  const ofMode = yield* keepEach(listed, row => !mode || voucherModeOfCode(row.kind) === mode);
+  const kept = yield* matcher(q).inSteps(ofMode);
   const amounts = kept.map(({ amount }) => ({ debit: amount, credit: 0 }));
-  return { rows: kept.reverse(), total: sumPaise(amounts, 'debit') / 100 };
+  const rows = kept.reverse();
+  return {
+    rows,
+    meant: yield* bestMatchInSteps(rows, q, voucherNames),
+    total: sumPaise(amounts, 'debit') / 100,
+  };
+}
+
+/** The names by which Find means a voucher. */
+export function voucherNames({ number }: VoucherRegisterRow): string[] {
+  return [number];
 }
 
 /** The first account and how many there are beside it: "Ravi, Tenali + 2". */

@@ -21,6 +21,7 @@ import { plainView } from '~/kit/report/report-view';
 import { useOnceShown } from '~/kit/report/shown-answer';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { ExportButton } from '~/kit/report/tools';
+import { useViewInSteps } from '~/kit/report/view-in-steps';
 import { usePhoneLayout } from '~/runtime/appearance/input-mode';
 import { booksQuery } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
@@ -29,7 +30,13 @@ import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { printSlips } from '../print-slips';
 import { voucherColumns } from './columns';
-import { filterVoucherRegister, newVoucherOfFilter, voucherModeOfCode, voucherRegisterTitle } from './model';
+import {
+  filterVoucherRegister,
+  newVoucherOfFilter,
+  voucherModeOfCode,
+  voucherNames,
+  voucherRegisterTitle,
+} from './model';
 import {
   parseVoucherRegisterSearch,
   AppTransactionsAccountingVouchersIndexRoute as Route,
@@ -62,8 +69,12 @@ export function Screen() {
     Boolean(start && end),
     lastDays ? listedVouchers(types, { ...query, start_date: lastDays }) : undefined,
   );
-  const { rows, total } = useMemo(() => filterVoucherRegister(answered, { mode, q }), [answered, mode, q]);
-  const view = useMemo(() => plainView(rows, { amount: total }), [rows, total]);
+  const { view: found, shown, isLate } = useViewInSteps(answered, { mode, q }, filterVoucherRegister);
+  const { rows, meant, total } = found;
+  const view = useMemo(
+    () => ({ ...plainView(rows, { amount: total }), meant, listed: answered }),
+    [rows, meant, total, answered],
+  );
   const isPhone = usePhoneLayout();
   const table = useMemo(() => voucherColumns(rows, types, isPhone), [rows, types, isPhone]);
   const hasModes = useMemo(() => answered.some(({ kind }) => voucherModeOfCode(kind) !== ''), [answered]);
@@ -118,6 +129,8 @@ export function Screen() {
       widthKey="voucher-register"
       pinned={1}
       {...state}
+      loading={state.loading || (isLate && 'soon')}
+      sought={shown.q}
       emptyText={answered.length ? 'No vouchers match these choices.' : 'No vouchers in this period.'}
       totalLabel=""
       status={
@@ -130,7 +143,7 @@ export function Screen() {
       onOpen={({ id }) => openVoucher(id)}
       openLabel="Open voucher"
       jumpText={({ number }) => number}
-      namesOf={({ number }) => [number]}
+      namesOf={voucherNames}
       keys={{
         details: editable ? { run: () => void edit(active), when: focusWhen.list } : undefined,
         new: newEntry ? () => void navigate(newEntry) : undefined,

@@ -57,7 +57,7 @@ export function PhoneCardList<Row>(props: PhoneCardListProps<Row>) {
   const box = useRef<HTMLDivElement>(null);
   useImperativeHandle<HTMLDivElement | null, HTMLDivElement | null>(props.gridRef, () => box.current, []);
   const list = useListKeys(props);
-  useListRegistration(frame, list.rows.length, Boolean(props.loading));
+  useListRegistration(frame, list.rows.length, props.loading ?? false);
   const [opened, setOpened] = useState<ReadonlySet<string>>(NONE_SELECTED);
 
   const { pinned = 0, pinnedEnd = 0 } = props;

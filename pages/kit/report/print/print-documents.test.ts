@@ -1,8 +1,8 @@
+import { runAtOnce } from '@zarvo/values/steps';
 import { expect, test } from 'vitest';
 import { printDocuments } from './print-documents';
 import type { ReportPrintModel } from './print-model';
 import { layOutReport } from './report-layout';
-import { runAtOnce } from './steps';
 
 interface Row {
   id: string;

@@ -1,7 +1,7 @@
+import { runAtOnce } from '@zarvo/values/steps';
 import { expect, test } from 'vitest';
 import type { PrintColumn } from './print-model';
 import { layOutReport } from './report-layout';
-import { runAtOnce } from './steps';
 
 test('a table too wide for readable type is printed in its narrower form, which says so', () => {
   const amounts = (months: number, text: string) =>

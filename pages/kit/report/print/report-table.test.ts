@@ -1,7 +1,7 @@
+import { runAtOnce } from '@zarvo/values/steps';
 import { expect, test } from 'vitest';
 import type { ReportPrintModel } from './print-model';
 import { reportTable } from './report-table';
-import { runAtOnce } from './steps';
 
 /** "H" is a heading over the whole width, "-" a line, and any other letter a group with figures. */
 function rowsOf(rows: string, more: Partial<ReportPrintModel> = {}) {

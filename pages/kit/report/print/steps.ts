@@ -1,14 +1,7 @@
 /** How long the page may be kept from drawing and from keys. */
 const SLICE_MS = 8;
 
-/** Runs a long calculation to its end at once. */
-export function runAtOnce<Result>(steps: Generator<unknown, Result>): Result {
-  let step = steps.next();
-  while (!step.done) step = steps.next();
-  return step.value;
-}
-
-/** Runs it in slices, between which the page draws, answers keys and may tell how far it is. */
+/** Runs a long calculation in slices, between which the page draws, answers keys and may tell how far it is. */
 export async function runInSlices<Progress, Result>(
   steps: Generator<Progress, Result>,
   tell: (progress: Progress) => void = () => undefined,

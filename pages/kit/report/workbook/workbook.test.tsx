@@ -1,6 +1,6 @@
+import { runAtOnce } from '@zarvo/values/steps';
 import { expect, test } from 'vitest';
 import type { ReportPrintModel } from '../print/print-model';
-import { runAtOnce } from '../print/steps';
 import { figureCell, textCell } from './cells';
 import { toExportModel } from './export-model';
 import { exportFileName } from './export-reports';

@@ -1,8 +1,8 @@
 import type { TrialBalanceEntry } from '@zarvo/native-contract/books/reports/financial/trial-balance';
+import { runAtOnce } from '@zarvo/values/steps';
 import { expect, test } from 'vitest';
 import { printedReports } from '~/kit/report/list-prints';
 import { reportTable } from '~/kit/report/print/report-table';
-import { runAtOnce } from '~/kit/report/print/steps';
 import { trialBalanceColumns, trialBalancePaper } from './columns';
 import { buildTrialBalance, type TrialBalance, trialBalanceFigures } from './model';
 import { parseTrialBalanceSearch, trialBalanceSortKeys } from './route';

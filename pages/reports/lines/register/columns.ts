@@ -26,7 +26,7 @@ export function registerGroupLabel({ label, note }: ReportGroup): string {
 
 export function registerColumns(
   kind: RegisterKind,
-  runTotalOf: RegisterView['runTotal'],
+  { runTotal: runTotalOf, runEnds }: Pick<RegisterView, 'runTotal' | 'runEnds'>,
   { pay, units, view }: TableChoices,
 ): ColumnTable<RegisterLine> {
   const isSummary = view === 'products';
@@ -42,6 +42,7 @@ export function registerColumns(
     width: '7.5rem',
     format: formatFixedAmount,
     figure: line => runTotalOf(line) ?? 0,
+    ends: runEnds,
     isBlank: line => (runTotalOf(line) ?? Number.NEGATIVE_INFINITY) <= least,
     summed: false,
     bold: true,

@@ -6,18 +6,20 @@ import type {
 } from '@zarvo/native-contract/books/reports/lines/registers';
 import { partyKey } from '@zarvo/values/party-key';
 import { roundToPaise } from '@zarvo/values/rounding';
+import { keepEach, type Steps, visitEach } from '@zarvo/values/steps';
 import { compareText } from '@zarvo/values/text-order';
+import { bestMatchInSteps } from '~/kit/choose/best-match';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import type { Figures } from '~/kit/figures/sum-figures';
 import {
-  buildVariantView,
   distinctNames,
   isGroupRow,
   type ReportLine,
   type ReportModelResult,
+  type ReportRow,
   type VariantGrouping,
+  variantViewInSteps,
 } from '~/kit/report/report-view';
-import { valuesAsAsked } from '~/kit/report/values-as-asked';
 import { type RegisterKind, type RegisterSearch, registerSortKeys } from './search';
 
 export interface RegisterLine extends ReportLine {
@@ -38,6 +40,8 @@ export interface RegisterView extends ReportModelResult<RegisterLine> {
   unpriced: number;
   /** The sum of a bill, or of a company: told by the last of its lines, which stand together. */
   runTotal: (line: RegisterLine) => number | undefined;
+  /** The least and the largest of these sums. */
+  runEnds: readonly [least: number, most: number];
 }
 
 export const registerSumKeys = {
@@ -166,24 +170,25 @@ const matcher = rowMatcher(({ name, text }: RegisterLine) => [
   text.company ?? '',
 ]);
 
-type RegisterChoices = Pick<RegisterSearch, 'area' | 'rep' | 'view' | 'pay' | 'sort' | 'q'>;
+type RegisterChoices = Pick<RegisterSearch, 'area' | 'rep' | 'view' | 'pay' | 'sort' | 'q'> & {
+  kind: RegisterKind;
+};
 
-export function buildRegister(
-  kind: RegisterKind,
+export function* buildRegister(
   lines: readonly RegisterLine[],
-  { area, rep, view, pay, sort, q }: RegisterChoices,
-): RegisterView {
+  { kind, area, rep, view, pay, sort, q }: RegisterChoices,
+): Steps<RegisterView> {
   const areas = new Set(area.map(name => name.trim().toUpperCase()));
   const representative = rep.trim().toUpperCase();
-  const kept = lines
-    .filter(
-      line =>
-        (!areas.size || line.cash || areas.has(line.text.area ?? '')) &&
-        (!representative || line.text.rep === representative),
-    )
-    .filter(matcher(q));
+  const chosen = yield* keepEach(
+    lines,
+    line =>
+      (!areas.size || line.cash || areas.has(line.text.area ?? '')) &&
+      (!representative || line.text.rep === representative),
+  );
+  const kept = yield* matcher(q).inSteps(chosen);
   const isSummary = view === 'products';
-  const found = buildVariantView(kept, {
+  const found = yield* variantViewInSteps(kept, {
     sort,
     sortKeys: registerSortKeys[kind],
     figureKeys: [...registerSumKeys[kind], 'price'],
@@ -191,11 +196,17 @@ export function buildRegister(
     group: isSummary ? BY_PRODUCT : kind === 'sales' && pay === 'cash' ? undefined : BY_PARTY,
     summary: isSummary,
   });
+  let unpriced = 0;
+  yield* visitEach(kept, line => {
+    unpriced += line.unpriced;
+  });
   return {
     ...found,
+    listed: lines,
     groups: found.rows.filter(isGroupRow).length,
-    unpriced: kept.reduce((sum, line) => sum + line.unpriced, 0),
-    runTotal: runningGroupTotals(found.lines, RUN_KEYS[kind]),
+    unpriced,
+    ...(yield* sumRuns(found.lines, RUN_KEYS[kind])),
+    meant: yield* bestMatchInSteps(found.rows, q, row => namesOfRow(kind, row)),
   };
 }
 
@@ -222,19 +233,36 @@ const RUN_KEYS: Readonly<Record<RegisterKind, ((line: RegisterLine) => string) |
   representative: undefined,
 };
 
-function runningGroupTotals(
+function* sumRuns(
   lines: readonly RegisterLine[],
   keyOf: ((line: RegisterLine) => string) | undefined,
-): RegisterView['runTotal'] {
-  if (!keyOf) return () => undefined;
-  let sum = 0;
-  return valuesAsAsked(lines, (line, place) => {
-    const total = roundToPaise(sum + (line.figures.amount ?? 0));
+): Steps<Pick<RegisterView, 'runTotal' | 'runEnds'>> {
+  if (!keyOf) return { runTotal: () => undefined, runEnds: [0, 0] };
+  const totals = new Map<string, number>();
+  let [sum, least, most] = [0, 0, 0];
+  yield* visitEach(lines, (line, place) => {
+    sum = roundToPaise(sum + (line.figures.amount ?? 0));
     const next = lines[place + 1];
-    const goesOn = next !== undefined && keyOf(next) === keyOf(line);
-    sum = goesOn ? total : 0;
-    return goesOn ? undefined : total;
+    if (next !== undefined && keyOf(next) === keyOf(line)) return;
+    totals.set(line.id, sum);
+    [least, most, sum] = [Math.min(least, sum), Math.max(most, sum), 0];
   });
+  return { runTotal: ({ id }) => totals.get(id), runEnds: [least, most] };
+}
+
+/** The names by which Find means a line. */
+export function registerNames({ name, text: { party = '', bill = '' } }: RegisterLine): string[] {
+  return [name, party, bill];
+}
+
+/** Whether the groups are headings that fold, and not what a line stands for. */
+export function foldsGroups(kind: RegisterKind): boolean {
+  return kind !== 'representative';
+}
+
+function namesOfRow(kind: RegisterKind, row: ReportRow<RegisterLine>): string[] | null {
+  if (!isGroupRow(row)) return registerNames(row);
+  return foldsGroups(kind) ? null : [row.label];
 }
 
 /** The areas to choose from; whoever paid at once has none. */

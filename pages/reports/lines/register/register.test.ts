@@ -4,6 +4,7 @@ import type {
   RepresentativeSales,
   SalesRegister,
 } from '@zarvo/native-contract/books/reports/lines/registers';
+import { runAtOnce } from '@zarvo/values/steps';
 import { expect, test } from 'vitest';
 import { isGroupRow } from '~/kit/report/report-view';
 import {
@@ -67,7 +68,7 @@ const sales = [
 ];
 
 const register = (kind: RegisterKind, lines: RegisterLine[], search: object) =>
-  buildRegister(kind, lines, parseRegisterSearch(kind, { ...search }));
+  runAtOnce(buildRegister(lines, { kind, ...parseRegisterSearch(kind, { ...search }) }));
 const shown = (view: ReturnType<typeof register>) =>
   view.rows.map(row => (isGroupRow(row) ? `[${row.label} ${row.count}]` : row.id)).join(' ');
 

@@ -7,12 +7,13 @@ import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { useViewInSteps } from '~/kit/report/view-in-steps';
 import { useOpenStockLedger } from '~/reports/stock/open-stock-ledger';
 import { useCategories, useStockItems } from '~/reports/stock/stock-items';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { registerColumns } from './columns';
 import { registerHelp } from './help';
-import { buildRegister, type RegisterLine } from './model';
+import { buildRegister, foldsGroups, type RegisterLine, registerNames } from './model';
 import { registerPaper } from './paper';
 import { RegisterChoices } from './register-choices';
 import { registerQuery } from './register-query';
@@ -49,7 +50,7 @@ interface PartyRegisterScreenProps {
 }
 
 function PartyRegisterScreen({ kind, search }: PartyRegisterScreenProps) {
-  const { area, rep, view: shape, pay, units, sort, q } = search;
+  const { area, rep, units, sort, q } = search;
   const patch = useSearchPatch(raw => parseRegisterSearch(kind, raw));
   const navigate = useNavigate();
   const openLedger = useOpenStockLedger();
@@ -63,14 +64,15 @@ function PartyRegisterScreen({ kind, search }: PartyRegisterScreenProps) {
     Boolean(start && end),
   );
 
-  const view = useMemo(
-    () => buildRegister(kind, lines, { area, rep, view: shape, pay, sort, q }),
-    [kind, lines, area, rep, shape, pay, sort, q],
+  const { view, shown, isLate } = useViewInSteps(
+    lines,
+    { kind, area, rep, view: search.view, pay: search.pay, sort, q },
+    buildRegister,
   );
-  const { runTotal } = view;
+  const { pay, view: shape } = shown;
   const table = useMemo(
-    () => registerColumns(kind, runTotal, { pay, units, view: shape }),
-    [kind, runTotal, pay, units, shape],
+    () => registerColumns(kind, view, { pay, units, view: shape }),
+    [kind, view, pay, units, shape],
   );
   const isSummary = shape === 'products';
   const things = isSummary ? 'products' : 'lines';
@@ -101,11 +103,13 @@ function PartyRegisterScreen({ kind, search }: PartyRegisterScreenProps) {
       table={table}
       view={view}
       summary={isSummary}
-      foldable={kind !== 'representative'}
+      foldable={foldsGroups(kind)}
       hasHeadings={!isSummary}
       sortKeys={registerSortKeys[kind]}
       hideable={registerHideable[kind]}
       {...state}
+      loading={state.loading || (isLate && 'soon')}
+      sought={shown.q}
       emptyText={lines.length ? 'No lines match these choices.' : 'Nothing recorded for this period.'}
       totalLabel={`Total · ${count}`}
       status={
@@ -138,7 +142,7 @@ function PartyRegisterScreen({ kind, search }: PartyRegisterScreenProps) {
       }
       onOpen={open}
       openLabel={kind === 'sales' ? 'Open bill' : 'Stock ledger'}
-      namesOf={line => [line.name, line.text.party ?? '', line.text.bill ?? '']}
+      namesOf={registerNames}
       prints={printed => [
         registerPaper(printed, {
           kind,

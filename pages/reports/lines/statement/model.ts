@@ -2,17 +2,20 @@ import type { BillLine, BillLineKind } from '@zarvo/native-contract/books/report
 import { onceEach } from '@zarvo/values/once-each';
 import { partyKey } from '@zarvo/values/party-key';
 import { roundSixDecimals } from '@zarvo/values/rounding';
+import { keepEach, type Steps, visitEach } from '@zarvo/values/steps';
 import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
+import { bestMatchInSteps } from '~/kit/choose/best-match';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import type { Figures } from '~/kit/figures/sum-figures';
 import type { Filled } from '~/kit/report/list-columns';
 import {
-  buildVariantView,
   isGroupRow,
   type ReportGroup,
   type ReportLine,
   type ReportModelResult,
+  type ReportRow,
   type VariantGrouping,
+  variantViewInSteps,
 } from '~/kit/report/report-view';
 import type { StockUnit } from '~/reports/stock/stock-choices';
 import { stockUnitFactor } from '~/reports/stock/stock-figures';
@@ -212,15 +215,15 @@ function sumBillLines(lines: readonly BillStatementLine[]): Figures {
 }
 
 /** The statement of these lines. They come by date, and stay so where the sort doesn't tell them apart. */
-export function buildBillLineStatement(
+export function* buildBillLineStatement(
   lines: readonly BillStatementLine[],
   search: StatementChoices,
-): BillStatementView {
+): Steps<BillStatementView> {
   const { group, summary, sort } = search;
-  const listed = lines.filter(choiceOf(search));
-  const kept = search.q ? listed.filter(matcher(search.q)) : listed;
+  const listed = yield* keepEach(lines, choiceOf(search));
+  const kept = search.q ? yield* matcher(search.q).inSteps(listed) : listed;
   const nameOf = (line: BillStatementLine) => billLineParties(lines).get(line.partyKey) ?? line.party;
-  const view = buildVariantView(kept, {
+  const view = yield* variantViewInSteps(kept, {
     sort: sort === 'date' ? '' : sort,
     sortKeys: billLineSortKeys,
     figureKeys: [...billLineFigureKeys, 'rate', 'price'],
@@ -229,11 +232,13 @@ export function buildBillLineStatement(
     group: group ? billLineGrouping(group, parseSortSpec(sort, billLineSortKeys), nameOf) : undefined,
     summary,
   });
-  const { has: found, ...counts } = told(kept);
-  const { has: all } = search.q ? told(listed) : { has: found };
+  const { has: found, ...counts } = yield* told(kept);
+  const { has: all } = search.q ? yield* told(listed) : { has: found };
   const filled = (key: keyof Told): Filled => ({ listed: all[key], found: found[key] });
   return {
     ...view,
+    listed: lines,
+    meant: yield* bestMatchInSteps(view.rows, search.q, namesOfRow),
     groups: view.rows.filter(isGroupRow).length,
     ...counts,
     has: {
@@ -245,22 +250,31 @@ export function buildBillLineStatement(
   };
 }
 
+/** The names by which Find means a line. */
+export function billLineNames({ name, text: { party, bill } }: BillStatementLine): string[] {
+  return [name, party, bill];
+}
+
+function namesOfRow(row: ReportRow<BillStatementLine>): string[] {
+  return isGroupRow(row) ? [row.label] : billLineNames(row);
+}
+
 type Told = Record<'refs' | 'batches' | 'places' | 'prices', boolean>;
 
 /** In one pass: there may be 100,000 lines. */
-function told(lines: readonly BillStatementLine[]) {
+function* told(lines: readonly BillStatementLine[]) {
   const has: Told = { refs: false, batches: false, places: false, prices: false };
   let [unknown, missingSize] = [0, 0];
-  for (const line of lines) {
+  yield* visitEach(lines, line => {
     unknown += Number(!line.amountKnown);
     missingSize += Number(line.missesSize);
     has.prices ||= Boolean(line.figures.price);
-    if (has.refs && has.batches && has.places) continue;
+    if (has.refs && has.batches && has.places) return;
     const { ref, batch, place } = line.text;
     has.refs ||= ref !== '';
     has.batches ||= batch !== '';
     has.places ||= place !== '';
-  }
+  });
   return { unknown, missingSize, has };
 }
 

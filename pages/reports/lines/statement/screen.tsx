@@ -6,6 +6,7 @@ import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { useViewInSteps } from '~/kit/report/view-in-steps';
 import { useAccountOptions } from '~/masters/account-picker';
 import { useOpenStockLedger } from '~/reports/stock/open-stock-ledger';
 import { useCategories, useStockItems } from '~/reports/stock/stock-items';
@@ -23,6 +24,7 @@ import {
 } from './kinds';
 import {
   type BillStatementLine,
+  billLineNames,
   billLineParties,
   billStatementLines,
   buildBillLineStatement,
@@ -58,8 +60,7 @@ interface BillLineStatementProps {
 }
 
 function BillLineStatement({ report, search }: BillLineStatementProps) {
-  const { account, category, item, party, place, mfr, group, summary, unit, match, sort, q, hide, at } =
-    search;
+  const { account, category, item, party, place, mfr, unit, match, sort, q, hide, at } = search;
   const isMovement = report.key === 'movement';
   const patch = useSearchPatch(raw => parseBillLineStatementSearch(report, raw));
   const navigate = useNavigate();
@@ -81,7 +82,7 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
       ...(match && { match }),
     });
   const firstDays = useFirstDays(at, period);
-  const comesByDate = group === '' && (sort === '' || sort === 'date');
+  const comesByDate = search.group === '' && (sort === '' || sort === 'date');
   const { answer, state } = useLongReportAnswer(
     asked(end),
     isReady,
@@ -94,10 +95,12 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
     () => (loading ? [] : billStatementLines(rows, info, unit)),
     [rows, info, loading, unit],
   );
-  const view = useMemo(
-    () => buildBillLineStatement(lines, { category, item, party, place, mfr, group, summary, sort, q }),
-    [lines, category, item, party, place, mfr, group, summary, sort, q],
+  const { view, shown, isLate } = useViewInSteps(
+    lines,
+    { category, item, party, place, mfr, group: search.group, summary: search.summary, sort, q },
+    buildBillLineStatement,
   );
+  const { group, summary } = shown;
   const { has } = view;
   const hidesSale = hide.includes('sale');
   const table = useMemo(
@@ -138,15 +141,16 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
       hideable={billLineHideable.filter(key => key !== label)}
       pinned={summary ? 1 : ['serial', 'date', 'bill'].filter(key => !hidden.includes(key)).length}
       {...state}
-      loading={!needsAccount && (state.loading || loading)}
+      loading={!needsAccount && (state.loading || loading || (isLate && 'soon'))}
+      sought={shown.q}
       unchosen={needsAccount && 'No account chosen'}
       emptyText={emptyText(needsAccount, rows.length > 0)}
       printable={!needsAccount}
-      status={<StatementStatus kind={report} view={view} search={search} />}
+      status={<StatementStatus kind={report} view={view} search={{ group, unit }} />}
       onOpen={open}
       openLabel={summary ? 'List bills' : 'Open bill'}
       jumpText={line => (group === 'item' ? (line.text.party ?? '') : line.name)}
-      namesOf={line => [line.name, line.text.party ?? '', line.text.bill ?? '']}
+      namesOf={billLineNames}
       prints={printed => [
         billLineStatementPaper(printed, {
           kind: report,

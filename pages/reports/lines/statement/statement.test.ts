@@ -1,4 +1,5 @@
 import type { BillLine, BillLineKind } from '@zarvo/native-contract/books/reports/lines/bill-lines';
+import { runAtOnce } from '@zarvo/values/steps';
 import { expect, test } from 'vitest';
 import { gridColumns, paperColumns } from '~/kit/report/list-columns';
 import { printedReports } from '~/kit/report/list-prints';
@@ -52,7 +53,7 @@ const rows = [
 
 function statement(search: object, kind = salesStatementKind, lines = mergeBillLineKinds([['sales', rows]])) {
   const choices = parseBillLineStatementSearch(kind, { summary: false, ...search });
-  return buildBillLineStatement(billStatementLines(lines, items, choices.unit), choices);
+  return runAtOnce(buildBillLineStatement(billStatementLines(lines, items, choices.unit), choices));
 }
 
 const shown = (search: object) =>

@@ -1,9 +1,18 @@
 import type { StockTransactionRow } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import { batchLabel } from '@zarvo/values/batch-dates';
+import { keepEach, type Steps, visitEach } from '@zarvo/values/steps';
 import { compareText } from '@zarvo/values/text-order';
+import { bestMatchInSteps } from '~/kit/choose/best-match';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
-import { type Figures, sumFigures } from '~/kit/figures/sum-figures';
-import type { ReportGroup, ReportLine, ReportModelResult, ReportRow } from '~/kit/report/report-view';
+import { type Figures, sumFigures, sumFiguresInSteps } from '~/kit/figures/sum-figures';
+import { comparisonAt, placesInOrder } from '~/kit/report/line-order';
+import {
+  linesAt,
+  type ReportGroup,
+  type ReportLine,
+  type ReportModelResult,
+  type ReportRow,
+} from '~/kit/report/report-view';
 
 export interface StockTransactionLine extends ReportLine {
   invoiceId: string;
@@ -83,24 +92,29 @@ const batchMatcher = rowMatcher(({ name, text }: StockTransactionLine) => {
   return [name, party, area, reference, date, batchLabel(batch), company];
 });
 
-export function buildStockTransactionView(
+export function* buildStockTransactionView(
   lines: readonly StockTransactionLine[],
   { levels, q, summary = false, order, batch }: StockTransactionOptions,
-): StockTransactionView {
-  const isFound = (batch === undefined ? matcher : batchMatcher)(q);
-  const kept = lines.filter(line => !batch || line.text.batch === batch.trim()).filter(isFound);
-  if (order) kept.sort(order);
-  const totals = sumFigures(kept, SUM_KEYS);
+): Steps<StockTransactionView> {
+  const ofBatch = yield* keepEach(lines, line => !batch || line.text.batch === batch.trim());
+  const found = yield* (batch === undefined ? matcher : batchMatcher)(q).inSteps(ofBatch);
+  const kept = order
+    ? linesAt(found, yield* placesInOrder(found.length, [comparisonAt(found, order)]))
+    : found;
+  const totals = yield* sumFiguresInSteps(kept, SUM_KEYS);
   const [outermost, ...deeper] = levels;
-  const groups = groupsOf(kept, outermost, 0, 'group:');
+  const groups = yield* groupsOf(kept, outermost, 0, 'group:');
   if (summary) {
     const parties = groups.map(partyLine);
     return { rows: parties, lines: parties, found: kept, totals, count: parties.length, groups: 0 };
   }
   const rows: ReportRow<StockTransactionLine>[] = [];
-  addRows(rows, groups, deeper);
-  const listed = rows.filter((row): row is StockTransactionLine => row.kind === 'line');
-  return { rows, lines: listed, totals, count: listed.length, groups: groups.length };
+  yield* addRows(rows, groups, deeper);
+  const shown = rows.filter((row): row is StockTransactionLine => row.kind === 'line');
+  const meant = yield* bestMatchInSteps(rows, q, row =>
+    row.kind === 'line' ? transactionNames(row) : [row.label],
+  );
+  return { rows, lines: shown, listed: lines, meant, totals, count: shown.length, groups: groups.length };
 }
 
 /**
@@ -140,31 +154,37 @@ class TransactionGroup implements ReportGroup {
   }
 }
 
+/** The names by which Find means a line. */
+export function transactionNames({ name, text: { party = '', reference = '' } }: StockTransactionLine) {
+  return [name, party, reference];
+}
+
 /** The groups of these lines, in the order of their first ones. */
-function groupsOf(
+function* groupsOf(
   lines: readonly StockTransactionLine[],
   grouping: StockTransactionLevel,
   level: number,
   path: string,
-): TransactionGroup[] {
+): Steps<TransactionGroup[]> {
   const groups = new Map<string, TransactionGroup>();
-  for (const line of lines) {
+  yield* visitEach(lines, line => {
     const value = grouping.key(line);
     const group = groups.get(value);
     if (group) group.lines.push(line);
     else groups.set(value, new TransactionGroup(path, grouping, level, value, [line]));
-  }
+  });
   return [...groups.values()];
 }
 
-function addRows(
+function* addRows(
   rows: ReportRow<StockTransactionLine>[],
   groups: readonly TransactionGroup[],
   [next, ...deeper]: readonly StockTransactionLevel[],
-): void {
+): Steps<void> {
   for (const group of groups) {
+    yield;
     rows.push(group);
-    if (next) addRows(rows, groupsOf(group.lines, next, group.level + 1, group.id), deeper);
+    if (next) yield* addRows(rows, yield* groupsOf(group.lines, next, group.level + 1, group.id), deeper);
     else for (const line of group.lines) rows.push(line);
   }
 }

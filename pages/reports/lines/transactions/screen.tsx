@@ -1,6 +1,7 @@
 import { useNavigate } from '@tanstack/react-router';
 import { batchLabel } from '@zarvo/values/batch-dates';
 import { counted } from '@zarvo/values/format';
+import type { Steps } from '@zarvo/values/steps';
 import { useMemo } from 'react';
 import { saleBillFilterNotes, saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
@@ -10,12 +11,18 @@ import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { useViewInSteps } from '~/kit/report/view-in-steps';
 import { useCategories, useStockItems } from '~/reports/stock/stock-items';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { batchSalesConfig } from './batch-sales';
 import type { StockTransactionReportConfig } from './config';
 import { dealerConfig } from './dealer';
-import { buildStockTransactionView, type StockTransactionLine } from './model';
+import {
+  buildStockTransactionView,
+  type StockTransactionLine,
+  type StockTransactionView,
+  transactionNames,
+} from './model';
 import { rateVerificationConfig } from './rate-verification';
 import {
   AppReportsStockReportsBatchSalesRoute,
@@ -66,20 +73,12 @@ function StockTransactionScreen({ config, search }: StockTransactionScreenProps)
   );
 
   const lines = (isReady && answer) || NO_LINES;
-  const isSummary = config.summary?.(search) ?? false;
-  const view = useMemo(() => {
-    const choices = { ...parseStockTransactionSearch(config.choices, {}), type, view: shape };
-    return buildStockTransactionView(lines, {
-      levels: config.levels(choices),
-      order: config.order?.(choices),
-      q,
-      summary: isSummary,
-      ...(config.batch && { batch }),
-    });
-  }, [config, lines, type, shape, q, isSummary, batch]);
+  const choices = { config, type, view: shape, q, summary: config.summary?.(search) ?? false, batch };
+  const { view, shown, isLate } = useViewInSteps(lines, choices, viewOf);
+  const isSummary = shown.summary;
   const table = useMemo(
-    () => config.table({ ...parseStockTransactionSearch(config.choices, {}), type, view: shape }),
-    [config, type, shape],
+    () => config.table(tableSearch(config, shown.type, shown.view)),
+    [config, shown.type, shown.view],
   );
 
   const open = (row: ReportRow<StockTransactionLine>) => {
@@ -138,7 +137,8 @@ function StockTransactionScreen({ config, search }: StockTransactionScreenProps)
       hideable={config.choices.hideable ?? NOT_SORTED}
       pinned={Object.values(table).findIndex(column => 'fill' in column && column.fill) + 1}
       {...state}
-      loading={!needsItem && state.loading}
+      loading={!needsItem && (state.loading || (isLate && 'soon'))}
+      sought={shown.q}
       printable={!needsItem}
       unchosen={needsItem && 'No item chosen'}
       emptyText={emptyText(needsItem, lines.length > 0)}
@@ -152,13 +152,39 @@ function StockTransactionScreen({ config, search }: StockTransactionScreenProps)
       openLabel="Open bill"
       jumpsToGroups
       jumpText={line => line.name || line.text.party || ''}
-      namesOf={line => [line.name, line.text.party ?? '', line.text.reference ?? '']}
+      namesOf={transactionNames}
       prints={printed => [paper(printed)]}
     />
   );
 }
 
 const NOT_SORTED: readonly string[] = [];
+
+/** The choices that levels and columns go by. */
+function tableSearch(
+  { choices }: StockTransactionReportConfig,
+  type: StockTransactionSearch['type'],
+  view: string,
+): StockTransactionSearch {
+  return { ...parseStockTransactionSearch(choices, {}), type, view };
+}
+
+type ViewChoices = Pick<StockTransactionSearch, 'type' | 'view' | 'q' | 'batch'> & {
+  config: StockTransactionReportConfig;
+  summary: boolean;
+};
+
+function viewOf(lines: readonly StockTransactionLine[], choices: ViewChoices): Steps<StockTransactionView> {
+  const { config, type, view, q, summary, batch } = choices;
+  const search = tableSearch(config, type, view);
+  return buildStockTransactionView(lines, {
+    levels: config.levels(search),
+    order: config.order?.(search),
+    q,
+    summary,
+    ...(config.batch && { batch }),
+  });
+}
 
 function emptyText(needsItem: boolean, hasLines: boolean): string {
   if (needsItem) return 'Choose the item to see its batch-wise sales.';

@@ -2,6 +2,7 @@ import type {
   DailyTrade,
   StockTransactionRow,
 } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
+import { runAtOnce } from '@zarvo/values/steps';
 import { expect, test } from 'vitest';
 import { isGroupRow, markedVariantView } from '~/kit/report/report-view';
 import { batchSalesConfig } from './batch-sales';
@@ -28,11 +29,13 @@ function view(config: StockTransactionReportConfig, rows: StockTransactionRow[],
 function viewOf(config: StockTransactionReportConfig, lines: StockTransactionLine[], raw: object = {}) {
   const search = parseStockTransactionSearch(config.choices, { ...raw });
   const { q, batch } = search;
-  return buildStockTransactionView(lines, {
-    ...{ levels: config.levels(search), order: config.order?.(search), q },
-    summary: config.summary?.(search) ?? false,
-    ...(config.batch && { batch }),
-  });
+  return runAtOnce(
+    buildStockTransactionView(lines, {
+      ...{ levels: config.levels(search), order: config.order?.(search), q },
+      summary: config.summary?.(search) ?? false,
+      ...(config.batch && { batch }),
+    }),
+  );
 }
 
 const shown = (found: { rows: ReturnType<typeof view>['rows'] }) =>

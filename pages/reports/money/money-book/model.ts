@@ -1,5 +1,6 @@
 import { formatDate } from '@zarvo/values/format';
 import { roundToPaise } from '@zarvo/values/rounding';
+import { type Steps, visitEach } from '@zarvo/values/steps';
 import { compareText } from '@zarvo/values/text-order';
 import { formatAmountOrBlank, formatBalance } from '~/kit/figures/formats';
 import type { PrintTotal } from '~/kit/report/print/print-model';
@@ -99,15 +100,17 @@ export interface MoneyBookView extends ReportModelResult<MoneyBookRow> {
 }
 
 /** Lays the lines out in days with their balances. Sorting orders the lines of each day and moves nothing else. */
-export function buildMoneyBook(
-  kind: MoneyBookKind,
+export function* buildMoneyBook(
   { opening, lines: answered }: MoneyBookSource,
-  sortText = '',
-): MoneyBookView {
+  { kind, sort: sortText }: { kind: MoneyBookKind; sort: string },
+): Steps<MoneyBookView> {
   const shape = moneyBookKinds[kind];
   const { sides } = shape;
   const hasBalances = sides !== undefined && opening !== undefined;
-  const entries = answered.map((line, place) => new MoneyBookEntry(line, answered[place - 1], place));
+  const entries: MoneyBookEntry[] = [];
+  yield* visitEach(answered, (line, place) => {
+    entries.push(new MoneyBookEntry(line, answered[place - 1], place));
+  });
   const sort = parseSortSpec(sortText, MONEY_BOOK_SORT_KEYS);
   const rows: MoneyBookRow[] = [];
   const lines: MoneyBookRow[] = [];
@@ -118,6 +121,7 @@ export function buildMoneyBook(
   }
   const groups = shape.byDay ? daysOf(entries) : [entries];
   for (const group of groups) {
+    yield;
     const date = group[0]?.date ?? '';
     const dayOpening = balance;
     if (shape.byDay) {

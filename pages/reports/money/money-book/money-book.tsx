@@ -10,6 +10,7 @@ import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import type { ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { useViewInSteps } from '~/kit/report/view-in-steps';
 import { useAccountOptions } from '~/masters/account-picker';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { useOpenVoucher } from '~/runtime/navigation/open-voucher';
@@ -59,7 +60,7 @@ export function MoneyBook({ kind, title, printTitle, help, search }: MoneyBookPr
     firstDays ? moneyBookQuery(kind, { ...query, end_date: firstDays }) : undefined,
   );
   const source = answer ?? NOTHING;
-  const view = useMemo(() => buildMoneyBook(kind, source, sort), [kind, source, sort]);
+  const { view, isLate } = useViewInSteps(source, { kind, sort }, buildMoneyBook);
   const { hasCheque, hasSubaccount } = view;
   const table = useMemo(
     () => moneyBookColumns(kind, { hasCheque, hasSubaccount }),
@@ -125,7 +126,7 @@ export function MoneyBook({ kind, title, printTitle, help, search }: MoneyBookPr
         },
       ]}
       {...state}
-      loading={!hasNoBank && state.loading}
+      loading={!hasNoBank && (state.loading || (isLate && 'soon'))}
       error={hasNoBank ? null : (state.error ?? error)}
       emptyText={
         hasNoBank

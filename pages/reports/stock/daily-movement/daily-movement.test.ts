@@ -1,9 +1,9 @@
 import type { MovementReceipt } from '@zarvo/native-contract/books/reports/stock/stock-receipts';
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
+import { runAtOnce } from '@zarvo/values/steps';
 import { expect, test } from 'vitest';
 import { paperColumns } from '~/kit/report/list-columns';
 import { reportTable } from '~/kit/report/print/report-table';
-import { runAtOnce } from '~/kit/report/print/steps';
 import { isGroupRow, markedVariantView } from '~/kit/report/report-view';
 import { dailyMovementColumns } from './columns';
 import { buildDailyMovementView } from './model';

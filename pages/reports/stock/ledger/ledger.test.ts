@@ -1,8 +1,8 @@
 import type { StockLedgerEntry } from '@zarvo/native-contract/books/reports/stock/stock-ledger';
+import { runAtOnce } from '@zarvo/values/steps';
 import { expect, test } from 'vitest';
 import { printedReports } from '~/kit/report/list-prints';
 import { reportTable } from '~/kit/report/print/report-table';
-import { runAtOnce } from '~/kit/report/print/steps';
 import { parseStockLedgerSearch } from '../stock-ledger-search';
 import { stockLedgerColumns, stockLedgerPaper } from './columns';
 import { buildStockLedger, stockLedgerOpenTarget } from './model';
