@@ -28,6 +28,8 @@ export type PlaceComparison = (a: number, b: number) => number;
 export function* placeComparisonInSteps(texts: readonly string[]): Steps<PlaceComparison> {
   if (!texts.every(text => PLAIN.test(text))) return (a, b) => compareText(texts[a] ?? '', texts[b] ?? '');
   const signs = [...SIGNS].sort(compareText);
+  const numbered = numberedComparison(texts, signs);
+  if (numbered) return numbered;
   const keys: string[] = [];
   yield* visitEach(texts, text => {
     keys.push(orderKey(text, signs));
@@ -35,6 +37,46 @@ export function* placeComparisonInSteps(texts: readonly string[]): Steps<PlaceCo
   return (a, b) => compareCodeOrder(keys[a] ?? '', keys[b] ?? '');
 }
 
+/**
+ * For texts that all end with their only number, as those of bills do: they compare by what stands before it, and then
+ * by the number, without a key for each text. Others have no such comparison.
+ */
+function numberedComparison(texts: readonly string[], signs: readonly string[]): PlaceComparison | undefined {
+  const numbers = new Float64Array(texts.length);
+  const series = new Uint32Array(texts.length);
+  const known = new Map<string, number>();
+  for (const [place, text] of texts.entries()) {
+    const start = endingNumberStart(text);
+    const before = text.slice(0, start);
+    const digits = text.length - start;
+    if (!digits || digits > MOST_EXACT_DIGITS) return undefined;
+    if (!known.has(before)) {
+      if (/\d/.test(before)) return undefined;
+      known.set(before, known.size);
+    }
+    series[place] = known.get(before) ?? 0;
+    numbers[place] = Number(text.slice(start));
+  }
+  // Any number will do here: whatever it is, it stands between signs and letters.
+  const keys = [...known.keys()].map(before => orderKey(`${before}0`, signs));
+  return (a, b) => {
+    const [one = 0, other = 0] = [series[a], series[b]];
+    const bySeries = one === other ? 0 : compareCodeOrder(keys[one] ?? '', keys[other] ?? '');
+    return bySeries || (numbers[a] ?? 0) - (numbers[b] ?? 0);
+  };
+}
+
+function endingNumberStart(text: string): number {
+  let start = text.length;
+  while (start > 0 && isDigit(text.charCodeAt(start - 1))) start -= 1;
+  return start;
+}
+
+function isDigit(code: number): boolean {
+  return code >= 48 && code <= 57;
+}
+
+const MOST_EXACT_DIGITS = 15;
 const PLAIN = /^[ -~]*$/;
 const SIGNS = '!"#$%&\'()*+,-./:;<=>?@[\\]^_`{|}~';
 const FIRST_SIGN = '!'.charCodeAt(0);

@@ -1,5 +1,6 @@
 import { getEinvoiceExport } from '@zarvo/native-contract/books/e-invoice/einvoice-export';
 import { getCashBook } from '@zarvo/native-contract/books/reports/money/cash-book';
+import { getBillAgeing } from '@zarvo/native-contract/books/reports/outstanding/bill-ageing';
 import { addDays } from '@zarvo/values/calendar-date';
 import { formatDate } from '@zarvo/values/format';
 import { afterEach, expect, test } from 'vitest';
@@ -81,4 +82,27 @@ test('a list of the one day goes on to the next one', async () => {
   goTo(-1);
   await shows('From', -1);
   await shows('To', -1);
+});
+
+test('a report without dates in its address is asked for once, for those that the address then gets', async () => {
+  const asked: unknown[] = [];
+  const { screen, router } = await openApp('/reports/special-reports/bill-ageing', {
+    answers: [
+      answered(getBillAgeing, ({ query }) => {
+        asked.push(query.as_on_date);
+        return { data: [], groups: [] };
+      }),
+      answered(getEinvoiceExport, ({ query: { start_date, end_date } }) => {
+        asked.push([start_date, end_date]);
+        return { data: { rows: [] } };
+      }),
+    ],
+  });
+  const today = workingDate();
+  await expect.element(screen.getByText('No unsettled bills for these choices.')).toBeVisible();
+  await expect.poll(() => router.state.location.search).toMatchObject({ as_on: today });
+  await router.navigate({ to: E_INVOICES });
+  await expect.element(screen.getByText('No B2B sales in this period.')).toBeVisible();
+  await expect.poll(() => router.state.location.search).toMatchObject({ start_date: today, end_date: today });
+  expect(asked).toEqual([today, [today, today]]);
 });

@@ -64,7 +64,11 @@ export function stateWithChoice(
 /** Asks while a screen is first drawn, which takes longer than most answers; `useQuery` alone asks only after that. */
 function useAskedEarly(query: AnswerQuery<unknown> | undefined, ready: boolean): void {
   const client = useQueryClient();
-  if (ready && query && !client.getQueryState(query.queryKey)) client.query(query).catch(() => undefined);
+  if (!ready || !query) return;
+  const state = client.getQueryState(query.queryKey);
+  // A question that was drawn before it was ready is known already, but nobody has asked it.
+  const isNew = !state || (state.status === 'pending' && state.fetchStatus === 'idle');
+  if (isNew) client.query(query).catch(() => undefined);
 }
 
 /** "rest": the first rows are there; counts, sums and paper wait for the others. */

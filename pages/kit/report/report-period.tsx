@@ -45,8 +45,9 @@ export function useDailyPeriod(
   usual: (day: string, year: Period) => Period,
 ): ReportPeriod {
   const year = useYearDates();
-  useMovingPeriod(search, patch, year && (day => usual(day, year)));
-  return periodOf(search, year);
+  const usualUpTo = year && ((day: string) => usual(day, year));
+  useMovingPeriod(search, patch, usualUpTo);
+  return periodOf(search, year, () => usualUpTo?.(workingDate()));
 }
 
 /** As `useReportPeriod`, for a report about a part of the year, such as a month, that the next day doesn't change. */
@@ -55,26 +56,42 @@ export function useFilledPeriod(
   patch: SearchPatch<PeriodInSearch>,
   usual: (year: Period) => Period,
 ): ReportPeriod {
-  const { start_date, end_date } = search;
   const year = useYearDates();
-  const isMissing = !(start_date && end_date);
+  const isMissing = !isComplete(search);
   const fill = useEffectEvent(() => {
     if (!year) return;
-    const { start, end } = usual(year);
-    const from = start_date ?? start;
-    void patch({ start_date: from, end_date: end_date ?? clampDate(end, from, '') });
+    const { start, end } = completed(search, usual(year));
+    void patch({ start_date: start, end_date: end });
   });
   useEffect(() => {
     if (isMissing && year) fill();
   }, [isMissing, year]);
-  return periodOf(search, year);
+  return periodOf(search, year, () => year && usual(year));
 }
 
+/** Has the dates that the address still lacks, so that the report is asked for before they are written there. */
 function periodOf(
-  { start_date = '', end_date = '' }: PeriodInSearch,
+  search: PeriodInSearch,
   year: Period | undefined,
+  usual: () => Period | undefined,
 ): ReportPeriod {
-  return { fyStart: year?.start ?? '', fyEnd: year?.end ?? '', start: start_date, end: end_date };
+  const { start_date = '', end_date = '' } = search;
+  const filled = isComplete(search) ? undefined : usual();
+  return {
+    fyStart: year?.start ?? '',
+    fyEnd: year?.end ?? '',
+    ...(filled ? completed(search, filled) : { start: start_date, end: end_date }),
+  };
+}
+
+function isComplete({ start_date, end_date }: PeriodInSearch): boolean {
+  return Boolean(start_date && end_date);
+}
+
+/** The dates of the address, with the usual ones where it has none. */
+function completed({ start_date, end_date }: PeriodInSearch, usual: Period): Period {
+  const start = start_date ?? usual.start;
+  return { start, end: end_date ?? clampDate(usual.end, start, '') };
 }
 
 /**
@@ -82,41 +99,45 @@ function periodOf(
  * has chosen moves on with `today`, and so does the first one where it was filled in by the same day.
  */
 export function useMovingPeriod(
-  { start_date, end_date }: PeriodInSearch,
+  search: PeriodInSearch,
   patch: SearchPatch<PeriodInSearch>,
   usual: ((day: string) => Period) | undefined,
   today: () => string = workingDate,
 ): void {
-  useMovingDay(end_date, Boolean(start_date && end_date), usual !== undefined, isFilledIn => {
+  const { start_date, end_date } = search;
+  useMovingDay(end_date, isComplete(search), usual !== undefined, isFilledIn => {
     if (!usual) return;
-    const now = usual(today());
     const isOwnStart = isFilledIn && end_date && start_date === usual(end_date).start;
-    const start = isOwnStart ? now.start : (start_date ?? now.start);
-    const isChosen = end_date && !isFilledIn;
-    const end = isChosen ? end_date : clampDate(now.end, start, '');
+    const chosen = {
+      start_date: isOwnStart ? undefined : start_date,
+      end_date: isFilledIn ? undefined : end_date,
+    };
+    const { start, end } = completed(chosen, usual(today()));
     if (start === start_date && end === end_date) return;
     const write = () => void patch({ start_date: start, end_date: end });
-    if (isChosen) write();
+    if (chosen.end_date) write();
     else writeFilledDay(end, write);
   });
 }
 
 /**
  * As `useReportPeriod`, for a report from the start of the year to one day; its address has its own name for that day.
- * What is filled in with the day may have to be asked for first.
+ * Where other choices are filled in with the day, `isReady` says that they are known; the report then waits for them.
  */
 export function useReportDate(
   date: string | undefined,
   fillIn: (date: string) => void,
-  isReady = true,
+  isReady?: boolean,
 ): ReportPeriod {
   const year = useYearDates();
-  useMovingDay(date, Boolean(date), year !== undefined && isReady, () => {
-    if (!year) return;
-    const day = clampDate(workingDate(), year.start, year.end);
+  const { start = '', end = '' } = year ?? {};
+  const today = () => clampDate(workingDate(), start, end);
+  useMovingDay(date, Boolean(date), year !== undefined && isReady !== false, () => {
+    const day = today();
     if (day !== date) writeFilledDay(day, () => fillIn(day));
   });
-  return periodOf({ start_date: year?.start, end_date: date }, year);
+  const isFilledAlone = year !== undefined && isReady === undefined;
+  return { fyStart: start, fyEnd: end, start, end: date || (isFilledAlone ? today() : '') };
 }
 
 /** Calls `fill` while the address lacks a date, and whenever the day has changed under one that was filled in. */

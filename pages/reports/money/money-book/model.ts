@@ -1,5 +1,6 @@
+import { joined } from '@zarvo/native-contract/books/columns';
 import { formatDate } from '@zarvo/values/format';
-import { roundToPaise } from '@zarvo/values/rounding';
+import { roundToPaise, toPaise } from '@zarvo/values/rounding';
 import { type Steps, visitEach } from '@zarvo/values/steps';
 import { compareText } from '@zarvo/values/text-order';
 import { formatAmountOrBlank, formatBalance } from '~/kit/figures/formats';
@@ -112,12 +113,12 @@ export function* buildMoneyBook(
     entries.push(new MoneyBookEntry(line, answered[place - 1], place));
   });
   const sort = parseSortSpec(sortText, MONEY_BOOK_SORT_KEYS);
-  const rows: MoneyBookRow[] = [];
-  const lines: MoneyBookRow[] = [];
+  const rows: MoneyBookRow[][] = [];
+  const lines: MoneyBookRow[][] = [];
   const totals: MoneyFigures = { receipt: 0, credit: 0, debit: 0, payment: 0 };
   let balance = opening ?? 0;
   if (hasBalances && shape.openingLine) {
-    rows.push(note('opening', '', 'Opening Balance', balanceFigure(kind, balance)));
+    rows.push([note('opening', '', 'Opening Balance', balanceFigure(kind, balance))]);
   }
   const groups = shape.byDay ? daysOf(entries) : [entries];
   for (const group of groups) {
@@ -125,17 +126,15 @@ export function* buildMoneyBook(
     const date = group[0]?.date ?? '';
     const dayOpening = balance;
     if (shape.byDay) {
-      rows.push(
+      rows.push([
         hasBalances && shape.dayOpening
           ? note('day', date, `${formatDate(date)}  Day Opening Balance`, balanceFigure(kind, dayOpening))
           : note('day', date, formatDate(date)),
-      );
+      ]);
     }
     const sorted = sort.length ? group.toSorted(comparison(sort)) : group;
-    for (const entry of sorted) {
-      rows.push(entry);
-      lines.push(entry);
-    }
+    rows.push(sorted);
+    lines.push(sorted);
     const sums = sumEntries(group);
     for (const key of moneyBookFigures) totals[key] = roundToPaise(totals[key] + sums[key]);
     if (sides) balance = roundToPaise(balance + sums[sides.debit] - sums[sides.credit]);
@@ -145,16 +144,16 @@ export function* buildMoneyBook(
         const side = dayOpening < 0 ? sides.credit : sides.debit;
         figures[side] = roundToPaise(sums[side] + Math.abs(dayOpening));
       }
-      rows.push(note('total', date, 'Total', { figures }));
+      rows.push([note('total', date, 'Total', { figures })]);
     }
     if (hasBalances && shape.dayClose) {
-      rows.push(note('close', date, 'Day Closing Balance', balanceFigure(kind, balance)));
+      rows.push([note('close', date, 'Day Closing Balance', balanceFigure(kind, balance))]);
     }
   }
   return {
-    rows,
-    lines,
-    count: lines.length,
+    rows: joined(rows),
+    lines: joined(lines),
+    count: entries.length,
     totals,
     days: shape.byDay ? groups.length : 0,
     hasCheque: entries.some(({ cheque }) => cheque),
@@ -183,20 +182,28 @@ export function bookFigure(row: MoneyBookRow, key: MoneyFigure): string {
 /** The lines in lists for each day: the engine gives them in the order of their dates. */
 function daysOf(entries: readonly MoneyBookEntry[]): MoneyBookEntry[][] {
   const days: MoneyBookEntry[][] = [];
-  for (const entry of entries) {
-    const day = days.at(-1);
-    if (day?.[0]?.date === entry.date) day.push(entry);
-    else days.push([entry]);
+  let first = 0;
+  let date = entries[0]?.date;
+  for (let place = 1; place <= entries.length; place += 1) {
+    const next = entries[place]?.date;
+    if (next === date) continue;
+    days.push(entries.slice(first, place));
+    first = place;
+    date = next;
   }
   return days;
 }
 
 function sumEntries(entries: readonly MoneyBookEntry[]): MoneyFigures {
-  const sums = { receipt: 0, credit: 0, debit: 0, payment: 0 };
+  // A year has 150,000 lines: whole paise need no rounding on the way, and each line is read only once.
+  let [receipt, credit, debit, payment] = [0, 0, 0, 0];
   for (const { figures } of entries) {
-    for (const key of moneyBookFigures) sums[key] = roundToPaise(sums[key] + figures[key]);
+    receipt += toPaise(figures.receipt);
+    credit += toPaise(figures.credit);
+    debit += toPaise(figures.debit);
+    payment += toPaise(figures.payment);
   }
-  return sums;
+  return { receipt: receipt / 100, credit: credit / 100, debit: debit / 100, payment: payment / 100 };
 }
 
 function comparison(sort: readonly SortKey[]): (a: MoneyBookEntry, b: MoneyBookEntry) => number {
