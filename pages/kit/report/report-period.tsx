@@ -21,6 +21,8 @@ export interface ReportPeriod extends Period {
   /** The first day of the financial year; empty until the company's particulars are there. */
   fyStart: string;
   fyEnd: string;
+  /** The report begins with its usual dates, which its address doesn't have yet. */
+  isNew?: boolean;
 }
 
 /**
@@ -80,6 +82,7 @@ function periodOf(
   return {
     fyStart: year?.start ?? '',
     fyEnd: year?.end ?? '',
+    isNew: filled !== undefined,
     ...(filled ? completed(search, filled) : { start: start_date, end: end_date }),
   };
 }
@@ -137,7 +140,7 @@ export function useReportDate(
     if (day !== date) writeFilledDay(day, () => fillIn(day));
   });
   const isFilledAlone = year !== undefined && isReady === undefined;
-  return { fyStart: start, fyEnd: end, start, end: date || (isFilledAlone ? today() : '') };
+  return { fyStart: start, fyEnd: end, isNew: !date, start, end: date || (isFilledAlone ? today() : '') };
 }
 
 /** Calls `fill` while the address lacks a date, and whenever the day has changed under one that was filled in. */
@@ -239,7 +242,7 @@ interface DateInYearProps {
   width: string;
   autoFocus?: boolean;
   date: string;
-  period: Pick<ReportPeriod, 'fyStart' | 'fyEnd'>;
+  period: Pick<ReportPeriod, 'fyStart' | 'fyEnd' | 'isNew'>;
   onDate: (date: string) => void;
 }
 
@@ -248,12 +251,12 @@ interface DateInYearProps {
  * with the last good one.
  */
 export function DateInYear({ id, label, width, autoFocus, date, period, onDate }: DateInYearProps) {
-  const { fyStart, fyEnd } = period;
+  const { fyStart, fyEnd, isNew = false } = period;
   const [refused, setRefused] = useState('');
-  const [dateBefore, setDateBefore] = useState(date);
-  if (date !== dateBefore) {
+  const [before, setBefore] = useState({ date, isNew });
+  if (date !== before.date || isNew !== before.isNew) {
     // The report begins anew, or has got another date: what was typed over the former one is gone.
-    setDateBefore(date);
+    setBefore({ date, isNew });
     setRefused('');
   }
   const change = (typed: string) => {
