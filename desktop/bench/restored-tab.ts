@@ -2,14 +2,12 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
-import { fileURLToPath } from 'node:url';
-import { startZarvo, type Zarvo } from '../testing/start-zarvo';
+import { createCompany, end, openBuilt, untilYearOpen } from '../testing/built-zarvo';
+import type { Zarvo } from '../testing/start-zarvo';
 
 // How long a shopkeeper waits in the morning: from the start of the process to the tab of yesterday, with its year open.
 // A second tab then shows how quickly one gives way to the other.
 
-/** The built process lies in the folder above this file's bundle. */
-const MAIN = fileURLToPath(new URL('../main.js', import.meta.url));
 const STARTS = 7;
 const LIMIT_MS = 2_000;
 const FRAME_MS = 1_000 / 60;
@@ -31,15 +29,15 @@ const STEPS = {
 
 const folder = await mkdtemp(join(tmpdir(), 'zarvo-morning-'));
 try {
-  const first = await open();
+  const first = await openBuilt(folder);
   await createCompany(first);
   await end(first);
 
   const starts: Map<string, number>[] = [];
   const switches: number[] = [];
   for (let start = 0; start < STARTS; start += 1) {
-    const zarvo = await open();
-    starts.push(await stepsOf(zarvo));
+    const zarvo = await openBuilt(folder);
+    starts.push(await untilYearOpen(zarvo));
     if (start === STARTS - 1) switches.push(...(await switchTabs(zarvo)));
     await end(zarvo);
   }
@@ -55,40 +53,6 @@ try {
   print('\nFrom the key to the other tab’s frame', switches, `   (a frame takes ${FRAME_MS.toFixed(0)} ms)`);
 } finally {
   await rm(folder, { recursive: true, force: true, maxRetries: 10 });
-}
-
-function open(): Promise<Zarvo> {
-  return startZarvo({ program: MAIN, folder });
-}
-
-async function end({ process, ended }: Zarvo): Promise<void> {
-  process.kill('SIGTERM');
-  await ended;
-}
-
-async function createCompany({ tab, screen }: Zarvo): Promise<void> {
-  await tab.getByLabel('Email').waitFor();
-  await screen.keyboard.press('F9');
-  const entries = {
-    'Your name': 'Lakshmi',
-    'Business name': 'Sri Lakshmi Traders',
-    GSTIN: '37ABCDE1234F1ZZ',
-    Place: 'Guntur',
-    Email: 'lakshmi@example.in',
-    Password: 'a long password',
-  };
-  for (const [label, text] of Object.entries(entries))
-    await tab.getByLabel(label, { exact: true }).fill(text);
-  await screen.keyboard.press('F3');
-  await tab.getByRole('button', { name: 'Sri Lakshmi Traders' }).waitFor();
-}
-
-async function stepsOf(zarvo: Zarvo): Promise<Map<string, number>> {
-  for (;;) {
-    const steps = await zarvo.steps();
-    if (steps.has('menu-ready')) return steps;
-    await pause(PAUSE_MS);
-  }
 }
 
 /**

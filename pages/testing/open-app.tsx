@@ -61,12 +61,14 @@ export async function openApp(
   };
   const never = () => () => undefined;
   const onForwardedSave = vi.fn<HostBridge['onForwardedSave']>(never);
+  const onBooksChanged = vi.fn<NonNullable<HostBridge['onBooksChanged']>>(never);
   vi.stubGlobal('zarvo', {
     getEnvironment: async () => ({ controlUrl: '', deviceLabel: '', build: null }),
     getDevice: async () => null,
     print: async () => undefined,
     onOperationProgress: never,
     onForwardedSave,
+    onBooksChanged,
   });
   const tabs = {
     getContext: async () => ({ tabId: 't1', account: { token: 't', userId: 'u', email: 'a@b.in' }, session }),
@@ -83,7 +85,16 @@ export async function openApp(
       expect([...unanswered], 'calls that the test has no answer for').toEqual([]);
     }
   });
-  return { router, screen, asked, sent, tabs, onForwardedSave, path: () => router.state.location.href };
+  return {
+    router,
+    screen,
+    asked,
+    sent,
+    tabs,
+    onForwardedSave,
+    onBooksChanged,
+    path: () => router.state.location.href,
+  };
 }
 
 export async function closeApp(): Promise<void> {

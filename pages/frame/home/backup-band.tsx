@@ -1,15 +1,17 @@
 import { useQuery } from '@tanstack/react-query';
 import type { BackupStatus } from '@zarvo/native-contract/backup-record';
 import { readBackupStatus } from '@zarvo/native-contract/runtime';
+import { useEffect } from 'react';
 import { Button } from '~/kit/fields/button';
+import { hostBridge } from '~/runtime/host/bridges';
+import { isPageVisible } from '~/runtime/page-visible';
 import { type ActiveSession, useActiveSession } from '~/runtime/session/active-session';
 import { useActionState } from '~/stores/action-state';
 import { backUpNow } from '~/stores/device-actions';
 import { useStoreDirectory } from '~/stores/store-directory';
 import styles from './backup-band.module.css';
-import { backupFacts, backupSentence, backupState } from './backup-state';
+import { askAgainAfterMs, backupFacts, backupSentence, backupState } from './backup-state';
 
-const ASK_EVERY_MS = 5_000;
 const TIMEOUT_MS = 6_000;
 
 /** Only the main device makes backups. */
@@ -28,9 +30,15 @@ function Backups({ session }: { session: ActiveSession }) {
   const { data: status, refetch } = useQuery({
     queryKey: ['runtime-backup', session.apiBaseUrl, session.ledgerId],
     queryFn: () => askForStatus(session),
-    refetchInterval: ASK_EVERY_MS,
+    refetchInterval: ({ state }) => askAgainAfterMs(state.data, new Date()),
     retry: false,
   });
+  useEffect(() => {
+    const ask = () => {
+      if (isPageVisible()) void refetch();
+    };
+    return hostBridge()?.onBooksChanged?.(ask);
+  }, [refetch]);
   // The band keeps its room without a status: what stands below it has been read by now.
   if (!status) return <div className={styles.band} />;
 
@@ -63,11 +71,13 @@ function Backups({ session }: { session: ActiveSession }) {
   );
 }
 
-/** Asks for the answer that the desktop process steers by, too; it must not be an old one. */
+/**
+ * Asks for the answer that the desktop process steers by, too. The engine says that nobody may keep it, so it is never an
+ * old one. A request that says so itself would cost two: the browser then asks each time whether it may send it.
+ */
 async function askForStatus({ apiBaseUrl, headers }: ActiveSession): Promise<BackupStatus> {
   const response = await fetch(apiBaseUrl + readBackupStatus.path, {
     headers,
-    cache: 'no-store',
     signal: AbortSignal.timeout(TIMEOUT_MS),
   });
   if (!response.ok) throw new Error(`backup status ${response.status}`);

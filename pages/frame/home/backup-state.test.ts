@@ -1,6 +1,6 @@
 import type { BackupStatus } from '@zarvo/native-contract/backup-record';
 import { expect, test } from 'vitest';
-import { backupFacts, backupSentence, backupState } from './backup-state';
+import { askAgainAfterMs, backupFacts, backupSentence, backupState } from './backup-state';
 
 const NOW = new Date('2026-06-15T10:00:00Z');
 const at = (seconds: number) => new Date(NOW.getTime() + seconds * 1000).toISOString();
@@ -54,4 +54,14 @@ test('the later of both backups counts as the last', () => {
     ['Last backup', '15:29'],
     ['Verified copy', '15:29'],
   ]);
+});
+
+test.each<[Partial<BackupStatus>, number]>([
+  [{ backing_up: true }, 5_000],
+  [{ dirty: true, next_at: at(20) }, 5_000],
+  [{ dirty: true, next_at: at(-5) }, 5_000],
+  [{ failures: 3, dirty: true, next_at: at(240) }, 30_000],
+  [{ last_at: at(-60) }, 30_000],
+])('with %o the next question comes after %d ms', (fields, ms) => {
+  expect(askAgainAfterMs(status(fields), NOW)).toBe(ms);
 });

@@ -11,6 +11,19 @@ export function backupState(status: BackupStatus, running: boolean): BackupState
   return 'backed-up';
 }
 
+const ASK_EVERY_MS = 5_000;
+const REST_MS = 30_000;
+
+/**
+ * How long the status may be left alone. By itself it changes only while a backup runs or is about to begin, and each
+ * request wakes the computer a hundred times.
+ */
+export function askAgainAfterMs(status: BackupStatus | undefined, now: Date): number {
+  if (!status || status.backing_up) return ASK_EVERY_MS;
+  const isNextNear = status.next_at !== '' && Date.parse(status.next_at) - now.getTime() <= REST_MS;
+  return isNextNear ? ASK_EVERY_MS : REST_MS;
+}
+
 export function backupSentence(state: BackupState, status: BackupStatus, now: Date): string {
   const reason = status.last_error && `: ${status.last_error}`;
   switch (state) {
