@@ -59,14 +59,19 @@ export class Shop {
     return (await this.engine.call('GET', `/api/collections/${collection}/records`)).body.items;
   }
 
-  async write(path: string, body: object): Promise<void> {
-    const { status, body: answer } = await this.engine.call('POST', `/api/zarvo/${path}`, body);
+  // biome-ignore lint/suspicious/noExplicitAny: a test reads what it expects.
+  async read(path: string): Promise<any> {
+    return (await this.engine.call('GET', `/api/zarvo/${path}`)).body;
+  }
+
+  async write(path: string, body: object, method: 'POST' | 'PUT' = 'POST'): Promise<void> {
+    const { status, body: answer } = await this.engine.call(method, `/api/zarvo/${path}`, body);
     if (status >= 400) throw new Error(JSON.stringify(answer));
   }
 
   /** Reads the units on hand, and what the parties owe: below zero what the shop owes them. */
   state() {
-    return shopFigures(async path => (await this.engine.call('GET', `/api/zarvo/${path}`)).body, {
+    return shopFigures(path => this.read(path), {
       customer: 'Ravi Kumar',
       supplier: 'Vindhya Chemicals',
     });

@@ -1,6 +1,6 @@
 import { useRouter } from '@tanstack/react-router';
 import { isRecord } from '@zarvo/values/record';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { refuseUnchosenName } from '~/kit/choose/unchosen-names';
 import { useDoubts } from '~/kit/form/doubts';
 import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
@@ -94,6 +94,11 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
   const [newDoubts] = useDoubts();
   const running = useRef(false);
   const startsOver = useRef(false);
+  /**
+   * What was saved after its user had left. If he comes back before the other screen has come, the saved entry still
+   * stands here, as if it had yet to be saved.
+   */
+  const leftBehind = useRef<{ ids: readonly string[]; pathname: string } | null>(null);
   const [submitting, setSubmitting] = useState(false);
   const focusAfterSaving = useFocusAfterSaving(submitting);
   const refusal = useRefusal(kind, () => [...findProblems(), ...findDoubts()]);
@@ -114,7 +119,15 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
     given.clearTouched();
     // Whoever has left for another screen meanwhile stays there.
     if (router.latestLocation.pathname === pathname) startsOver.current = await given.goOn(ids);
+    else leftBehind.current = { ids, pathname };
   };
+  const goOnAfterReturn = useSteady(() => {
+    const left = leftBehind.current;
+    if (!left || router.latestLocation.pathname !== left.pathname) return;
+    leftBehind.current = null;
+    void given.goOn(left.ids);
+  });
+  useEffect(() => router.subscribe('onResolved', goOnAfterReturn), [router, goOnAfterReturn]);
 
   const submit = useSteady(async (request?: PrintRequest) => {
     if (running.current || refuseUnchosenName()) return;

@@ -152,6 +152,26 @@ test('an entry typed before the items have come takes every key', async () => {
     .toMatchObject([{ body: { product: 'neem', stock_batch: 'b1', quantity_change: -5 } }]);
 });
 
+test('who opens a menu before the entry is saved has the keys in the menu', async () => {
+  const saved = lateAnswer();
+  const { screen } = await open(`/stock/goods-movements?${YEAR}`, [
+    answered(createInventoryMovement, async () => {
+      await saved.promise;
+      return { data: 'new' };
+    }),
+  ]);
+  await expect.element(screen.getByText('unbilled: in 0 · out 0')).toBeVisible();
+  await keys('{F9}neem{Enter}{Enter}5{F3}');
+  await keys('{Alt>}1{/Alt}');
+  await expect.element(screen.getByRole('menu').first()).toHaveFocus();
+  saved.resolve();
+  await expect.element(screen.getByText('Saved', { exact: true })).toBeVisible();
+  await expect.element(screen.getByRole('region', { name: 'Receive goods' })).not.toBeInTheDocument();
+  await expect.element(screen.getByRole('menu').first()).toHaveFocus();
+  await keys('{Escape}');
+  await expect.element(screen.getByRole('grid')).toHaveFocus();
+});
+
 test('goods that are dated on a day to come are asked about once', async () => {
   vi.useFakeTimers({ now: new Date(2026, 5, 15, 15, 5), toFake: ['Date'] });
   const { screen, sent, writes } = await open(`/stock/goods-movements?${YEAR}`);

@@ -11,13 +11,14 @@ import {
 import { Refusal } from '@zarvo/service/refusal';
 import { addDays } from '@zarvo/values/calendar-date';
 import { formatDate } from '@zarvo/values/format';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { sampleSeries } from '~/entry/testing/sample-series';
+import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
 import { sampleAccount } from '~/masters/testing/sample-account';
 import { setWorkingDate, workingDate } from '~/runtime/working-date';
-import { answered, recorded } from '~/testing/answered';
+import { answered, lateAnswer, recorded } from '~/testing/answered';
 import { DraftBooks } from '~/testing/draft-books';
 import { keysArrive } from '~/testing/keys-arrive';
 import { closeApp, openApp } from '~/testing/open-app';
@@ -94,6 +95,23 @@ test('so does who looks at another screen before the entry is in Drafts', async 
   await expect.element(field('Narration, row 1')).not.toBeInTheDocument();
   router.history.back();
   await expect.element(field('Narration, row 1')).toHaveFocus();
+});
+
+test('who saves, leaves and is back before the other screen has come finds the next entry', async () => {
+  const { router, field, screen } = await openReceipts();
+  const otherScreen = lateAnswer();
+  onTestFinished(() => otherScreen.resolve());
+  router.routesByPath['/transactions/accounting'].options.loader = () => otherScreen.promise;
+  await expect.element(field('Received from, row 1')).toHaveFocus();
+  await userEvent.keyboard('Lakshmi{Enter}{Enter}101{F3}');
+  void router.navigate({ href: '/transactions/accounting' });
+  await expect.element(screen.getByText('1 receipt saved')).toBeVisible();
+  await nextFrameDrawn();
+  await nextFrameDrawn();
+  expect(router.latestLocation.pathname).toBe('/transactions/accounting');
+  void router.navigate({ href: NEW_RECEIPT });
+  await expect.element(field('Received from, row 1')).toHaveValue('');
+  await expect.element(field('Received from, row 1')).toHaveFocus();
 });
 
 test('a long entry goes on where it was left, also out of sight', async () => {

@@ -18,7 +18,7 @@ import { queryClient } from '~/runtime/books/query-cache';
 import { itemMastersQuery } from '~/stock/stock-queries';
 import { stockItem } from '~/stock/testing/stock-item';
 import { accessibilityFaults } from '~/testing/accessibility';
-import { answered, recorded } from '~/testing/answered';
+import { answered, lateAnswer, recorded } from '~/testing/answered';
 import { closeApp, openApp } from '~/testing/open-app';
 import { billBook } from '../testing/bill-book';
 
@@ -48,6 +48,7 @@ async function openQuickBill(
   refusals: string[] = [],
   books = [SERIES],
   mode?: 'connected_primary',
+  itemsCome: Promise<void> = Promise.resolve(),
 ) {
   const setup: QuickBillSetup = { ...NEW_QUICK_BILL, items: ['i1', 'i2'] };
   const reading = { fails: false };
@@ -56,7 +57,10 @@ async function openQuickBill(
   const open = await openApp(address, {
     ...(mode && { mode }),
     answers: [
-      answered(listItems, () => (reading.fails ? new Refusal(502, 'The main device is away.') : ITEMS)),
+      answered(listItems, async () => {
+        await itemsCome;
+        return reading.fails ? new Refusal(502, 'The main device is away.') : ITEMS;
+      }),
       answered(getQuickBill, () => setup),
       answered(saveQuickBill, ({ body }) => Object.assign(setup, body)),
       recorded('transaction_types', [billBook('t1', 'SIN', 'Retail')]),
@@ -103,6 +107,16 @@ test('units and the save key make a cash bill; the next customer’s number is t
       { id: 'i2', quantity: 2, included_unit_price: 270 },
     ],
   });
+});
+
+test('who types before the items have come has typed their units', async () => {
+  const items = lateAnswer();
+  const address = '/transactions/quick-bill';
+  const { screen, bills } = await openQuickBill(address, [], [SERIES], undefined, items.promise);
+  await expect.element(screen.getByRole('status', { name: 'Loading…' })).toBeVisible();
+  await userEvent.keyboard('12{Enter}{F3}');
+  items.resolve();
+  await expect.poll(bills).toMatchObject([{ body: { items: [{ id: 'i1', quantity: 12 }] } }]);
 });
 
 test('a name typed onto units or a rate changes neither, and a line without a price is asked about once a bill', async () => {

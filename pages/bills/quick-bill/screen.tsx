@@ -15,6 +15,7 @@ import { formatReportQuantity } from '~/kit/figures/formats';
 import { focusedElement } from '~/kit/keyboard/focus-context';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
+import { useKeysAhead } from '~/kit/keyboard/keys-ahead';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { KeyLegend } from '~/kit/legend/key-legend';
@@ -40,6 +41,7 @@ const TITLE = 'Quick bill';
 export function Screen() {
   const entry = useQuickBill();
   const askAgain = useAskAgain();
+  useKeysAhead(entry.isLoaded || entry.error !== null);
   if (entry.error) return <ErrorLine error={entry.error} onRetry={askAgain} />;
   // The entry waits for what it shows, since the focus begins in its first field.
   return entry.isLoaded ? <QuickBillEntry entry={entry} /> : <LoadingState label="Loading…" />;

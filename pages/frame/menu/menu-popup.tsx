@@ -1,4 +1,5 @@
 import {
+  type FocusEvent,
   type KeyboardEvent,
   type RefObject,
   useEffect,
@@ -8,6 +9,7 @@ import {
   useRef,
 } from 'react';
 import { createPortal } from 'react-dom';
+import { mainContent } from '~/kit/keyboard/page-elements';
 import { menuPadKeyAction } from '~/kit/menu/menu-keys';
 import { classNames } from '~/kit/theme/class-names';
 import type { MenuEntry, MenuPad } from '~/runtime/menu/menu-pad';
@@ -69,6 +71,12 @@ export function MenuPopup({ pads, place, bar, onShow, onOpenPad, onClose }: Menu
     if (!actions && entries[row]?.actions) showActions(row);
     else document.getElementById(rowId(row, actions !== null))?.click();
   };
+  const keepFocus = ({ target, relatedTarget }: FocusEvent<HTMLElement>) => {
+    if (!mainContent()?.contains(relatedTarget)) return;
+    // A save that ends while the menu is open gives the focus to the screen, but the next key is meant for the menu. One
+    // that has closed, and has itself given the focus back, is gone by then.
+    queueMicrotask(() => target.focus({ preventScroll: true }));
+  };
   const pressKey = (event: KeyboardEvent) => {
     const keys = rows.map(({ key }) => key);
     const state = { submenu: actions !== null, hasSubmenu: entry?.actions !== undefined };
@@ -120,7 +128,7 @@ export function MenuPopup({ pads, place, bar, onShow, onOpenPad, onClose }: Menu
   );
   return createPortal(
     // biome-ignore lint/a11y/noStaticElementInteractions: the menus inside have the focus
-    <div ref={popup} className={styles.popup} onKeyDown={pressKey}>
+    <div ref={popup} className={styles.popup} onKeyDown={pressKey} onBlur={keepFocus}>
       {menu(entries, false, place.entry, title, `${padKey}. ${title}`)}
       {entry && actions && menu(actions, true, active, entry.title, `${entry.key} ${entry.title}`)}
     </div>,

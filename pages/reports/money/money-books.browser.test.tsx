@@ -4,6 +4,7 @@ import { Refusal } from '@zarvo/service/refusal';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { queryClient } from '~/runtime/books/query-cache';
 import { answered } from '~/testing/answered';
 import { columnsOf } from '~/testing/columns-of';
 import { openApp } from '~/testing/open-app';
@@ -18,6 +19,7 @@ const RECEIPT = entry('2026-04-02', 'Ravi', { voucher_id: 'voucher00000001' });
 const BILL = entry('2026-09-30', 'Sita', { invoice_id: 'invoice00000001' });
 
 test('a long book begins at once; Enter opens the document of a line, and Back leads to the line', async () => {
+  const early = [RECEIPT];
   let sendRest = () => {};
   const rest = new Promise<void>(resolve => {
     sendRest = resolve;
@@ -34,7 +36,7 @@ test('a long book begins at once; Enter opens the document of a line, and Back l
           });
           // A long period is asked for in parts: the first one has the receipt, the last one the bill.
           if (query.end_date === '2026-09-30') return rest.then(() => answer(BILL));
-          return query.start_date === '2026-04-01' ? answer(RECEIPT) : answer();
+          return query.start_date === '2026-04-01' ? answer(...early) : answer();
         }),
         answered(getAccountingVoucher, new Refusal(404, 'It is not in this test.')),
       ],
@@ -61,5 +63,12 @@ test('a long book begins at once; Enter opens the document of a line, and Back l
   await userEvent.keyboard('{Enter}');
   await opened('/transactions/invoices/invoice00000001');
   await userEvent.keyboard('r{Enter}');
+  await opened('/transactions/accounting/vouchers/voucher00000001');
+
+  // Somebody else has entered one that stands above the cursor.
+  early.unshift(entry('2026-04-01', 'Abdul', { voucher_id: 'voucher00000002' }));
+  await queryClient.invalidateQueries();
+  await expect.element(lineOf('Abdul')).toBeVisible();
+  await userEvent.keyboard('{Enter}');
   await opened('/transactions/accounting/vouchers/voucher00000001');
 });

@@ -7,7 +7,7 @@ import { printedReports } from '~/kit/report/list-prints';
 import { reportTable } from '~/kit/report/print/report-table';
 import { cashBreakupColumns } from './cash-balance-breakup/columns';
 import { readCashBalanceBreakup } from './cash-balance-breakup/model';
-import { type MoneyBookSource, readFourColumnDayBook } from './money-book/answers';
+import { type MoneyBookLine, type MoneyBookSource, readFourColumnDayBook } from './money-book/answers';
 import { moneyBookColumns, moneyBookPaper } from './money-book/columns';
 import { type MoneyBookKind, type MoneyFigure, moneyBookKinds } from './money-book/kinds';
 import { bookFigure, buildMoneyBook, type MoneyBookRow } from './money-book/model';
@@ -67,6 +67,21 @@ test('a cash book stands in days, each with its total and closing balance', () =
   expect(shown('cash', bookOf('cash', { opening: 0, lines: [] }).rows)).toEqual([
     'Opening Balance 0.00 Dr -',
   ]);
+});
+
+test('a line stays the one under the cursor when others come before it', () => {
+  const lines = [
+    line(monday, 'Ravi', { receipt: 5 }, 'v1'),
+    line(monday, 'Salaries', { payment: 20 }, 'v2'),
+    line(monday, 'Salaries', { payment: 30 }, 'v2'),
+    line(tuesday, 'Sales', { receipt: 40 }),
+    line(tuesday, 'Sales', { credit: 50 }),
+  ];
+  const ids = (...before: MoneyBookLine[]) =>
+    bookOf('four', { opening: 0, lines: [...before, ...lines] }).lines.map(({ id }) => id);
+  const late = line(monday, 'Ravi', { receipt: 6 }, 'v0');
+  expect(ids(late).slice(1)).toEqual(ids());
+  expect(new Set(ids(late)).size).toBe(6);
 });
 
 test('a day book folds the opening of the day into the total on its side', () => {

@@ -35,12 +35,21 @@ class MoneyBookEntry implements MoneyBookLine {
 
   constructor(
     private readonly line: MoneyBookLine,
-    private readonly before: MoneyBookLine | undefined,
+    private readonly lines: readonly MoneyBookLine[],
     private readonly place: number,
   ) {}
 
+  /** Stays the same when lines come or go before this one: the cursor stands on a line by its id. */
   get id() {
-    return `line:${this.place}`;
+    const { line, lines, place } = this;
+    const document = documentOf(line);
+    let sameBefore = 0;
+    for (let at = place - 1; at >= 0; at -= 1) {
+      const before = lines[at];
+      if (!before || documentOf(before) !== document) break;
+      if (before.accountId === line.accountId) sameBefore += 1;
+    }
+    return `line:${document}:${line.accountId}:${sameBefore}`;
   }
   get date() {
     return this.line.date;
@@ -78,7 +87,8 @@ class MoneyBookEntry implements MoneyBookLine {
   }
   /** Whether the line before belongs to another document. */
   get firstOfVoucher() {
-    return !this.before || documentOf(this.before) !== documentOf(this.line);
+    const before = this.lines[this.place - 1];
+    return !before || documentOf(before) !== documentOf(this.line);
   }
 }
 
@@ -110,7 +120,7 @@ export function* buildMoneyBook(
   const hasBalances = sides !== undefined && opening !== undefined;
   const entries: MoneyBookEntry[] = [];
   yield* visitEach(answered, (line, place) => {
-    entries.push(new MoneyBookEntry(line, answered[place - 1], place));
+    entries.push(new MoneyBookEntry(line, answered, place));
   });
   const sort = parseSortSpec(sortText, MONEY_BOOK_SORT_KEYS);
   const rows: MoneyBookRow[][] = [];
