@@ -111,7 +111,6 @@ function benchReads(database: BooksDatabase): void {
     order_by: 'date',
     exclude_exempt_b2b: false,
     exclude_other_charges: false,
-    detail_lines: false,
   } as const;
   const figures: [name: string, bound: number, work: () => unknown][] = [
     [

@@ -1,6 +1,6 @@
 import { recordsOfDays } from '@zarvo/native-contract/books/columns';
 import type { CashBook } from '@zarvo/native-contract/books/reports/money/cash-book';
-import type { FourColumnDayBook } from '@zarvo/native-contract/books/reports/money/four-column-day-book';
+import { dayBookEntries } from '@zarvo/native-contract/books/reports/money/four-column-day-book';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { expect } from 'vitest';
 import { accountRows } from '../src/figures/account-rows';
@@ -32,8 +32,7 @@ export function expectMoneyBooksToAgree(database: BooksDatabase, period: Period)
     expect(new Map(closings.filter(hasMoved))).toEqual(new Map(held.filter(hasMoved)));
   }
   for (const variant of ['standard', 'cash', 'bills'] as const) {
-    const { days }: FourColumnDayBook = readWritten(fourColumnDayBook(database, period, variant));
-    const entries = recordsOfDays(days);
+    const entries = dayBookEntries(readWritten(fourColumnDayBook(database, period, variant)));
     const others = entries.map(({ date, credit, debit }) => ({ date, receipt: credit, payment: debit }));
     expect([...dailyCash(others).values()].filter(Boolean)).toEqual([]);
     const moved = dailyCash(entries);

@@ -1,13 +1,13 @@
 import { type ColumnsByDay, recordsOfDays } from '@zarvo/native-contract/books/columns';
 import type { RatedDocumentRow } from '@zarvo/native-contract/books/documents/document-register';
 import type { GstTaxSummary } from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
-import type { GstTransactionLine } from '@zarvo/native-contract/books/reports/gst/gst-transaction-details';
+import type { GstTransactionDetails } from '@zarvo/native-contract/books/reports/gst/gst-transaction-details';
 import { type BooksDatabase, rows, value } from '@zarvo/service/database';
 import { expect } from 'vitest';
 import { documentRegister } from '../src/documents/register';
 import { gstLines } from '../src/figures/gst-lines';
 import type { Period } from '../src/figures/year-bounds';
-import { returnRegister } from '../src/reports/gst/return-register';
+import { returnLines, returnRegister } from '../src/reports/gst/return-register';
 import { taxSummary } from '../src/reports/gst/tax-summary';
 import { transactionDetails } from '../src/reports/gst/transaction-details';
 import { readWritten } from './read-written';
@@ -31,13 +31,13 @@ export function expectReturnsToAgree(database: BooksDatabase, period: Period): v
   );
   for (const side of ['output', 'input'] as const) {
     const due = totals(summary.rows.filter(row => row.side === side));
+    const choice = { period, purchaseDate, direction: side, order_by: 'date' } as const;
     const register = returnRegister(database, {
-      ...{ period, purchaseDate, direction: side, hsn_grouping: 'hsn', order_by: 'date' },
-      ...{ exclude_exempt_b2b: false, exclude_other_charges: false, detail_lines: true },
+      ...{ ...choice, hsn_grouping: 'hsn', exclude_exempt_b2b: false, exclude_other_charges: false },
     });
     const tables = [register.summary, register.details, register.parties];
     expect(tables.map(rows => sum(rows, 'taxable'))).toEqual(tables.map(() => due.taxable));
-    expect(totals(register.detail_lines)).toEqual(due);
+    expect(totals(returnLines(database, choice))).toEqual(due);
     const uncoded = gstLines<Figures>(
       database,
       { period, purchaseDate, direction: side },
@@ -56,18 +56,17 @@ export function expectReturnsToAgree(database: BooksDatabase, period: Period): v
 /** They list goods alone, by the day on the paper. */
 function expectDetailsToAgree(database: BooksDatabase, period: Period): void {
   for (const invoice_type of ['SIN', 'PIN', 'SR', 'PR'] as const) {
-    const listed = readWritten<ColumnsByDay<GstTransactionLine>>(
+    const { lines } = readWritten<GstTransactionDetails>(
       transactionDetails(database, period, { invoice_type }),
     );
-    const lines = recordsOfDays(listed);
     const told = gstLines<Figures>(
       database,
       { period, purchaseDate: 'invoice' },
       CHARGED.replaceAll('sign * ', ''),
       `AND invoice_type = '${invoice_type}' AND line_type = 'ITEM' AND document_date BETWEEN @start AND @end`,
     );
-    expect(totals(lines)).toEqual(totals(told));
-    for (const { gross, discount, taxable } of lines) expect(gross - discount).toBeCloseTo(taxable, 2);
+    const listed = FIGURES.map(figure => lines[figure].reduce((sum, paise) => sum + paise, 0));
+    expect(listed).toEqual(Object.values(totals(told)));
   }
 }
 

@@ -31,6 +31,7 @@ const NEEDS: Record<string, { query?: string; id?: string }> = {
     id: "SELECT min(id) FROM invoice_master WHERE invoice_type = 'SIN'",
   },
   '/api/zarvo/reports/gst-return-register': { query: `return_type=gstr1&${YEAR}` },
+  '/api/zarvo/reports/gst-return-register/lines': { query: `return_type=gstr1&${YEAR}` },
   '/api/zarvo/reports/gstr-1': { query: 'month=07&year=2025' },
   '/api/zarvo/reports/gstr-1/remarks': { query: 'month=07&year=2025' },
   '/api/zarvo/reports/gst-transaction-details': { query: `invoice_type=SR&${YEAR}` },

@@ -1,6 +1,7 @@
 import type { DocumentRegisterRow } from '@zarvo/native-contract/books/documents/document-register';
 import { type BooksDatabase, value } from '@zarvo/service/database';
 import { CHARGED, IS_CHARGED } from '../figures/gst-lines';
+import { CATEGORY_NAME, WITH_CATEGORIES } from '../figures/line-categories';
 import { type JsonPart, writtenColumns, writtenDays } from '../figures/written-json';
 import type { Period } from '../figures/year-bounds';
 import type { InvoiceType } from '../schema/invoice-type';
@@ -30,6 +31,12 @@ const CATEGORIES = `
    LEFT JOIN stock_groups product ON product.id = item."group"
    JOIN item_categories category ON category.id = coalesce(product.category, line.category_id)
    WHERE line.invoice = bill.id)`;
+
+/** The same for many documents; for one alone it takes longer. */
+const LISTED_CATEGORIES = `
+  (SELECT json_group_array(DISTINCT name)
+   FROM (SELECT ${CATEGORY_NAME} AS name FROM invoice_items line ${WITH_CATEGORIES} WHERE line.invoice = bill.id)
+   WHERE name <> '')`;
 
 const FIELDS: Record<keyof DocumentRegisterRow, string> = {
   id: 'bill.id',
@@ -80,10 +87,10 @@ export function documentRegister(
 ): JsonPart[] {
   return writtenDays(
     database,
-    `SELECT DISTINCT date FROM invoice_master ${OF_PERIOD} ORDER BY date`,
-    { ...FIELDS, ...(withRates && { rates: RATES }) },
+    'bill.date',
+    { ...FIELDS, categories: LISTED_CATEGORIES, ...(withRates && { rates: RATES }) },
     // With a limit, even one that lets all pass, the database keeps the order.
-    `(${BILLS} ${OF_PERIOD} ORDER BY series_number, entry LIMIT -1) bill ${WITH_ALL}`,
+    `(${BILLS} ${OF_PERIOD} ORDER BY date, series_number, entry LIMIT -1) bill ${WITH_ALL}`,
     { ...period, types: JSON.stringify(types) },
   );
 }

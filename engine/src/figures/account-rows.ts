@@ -96,17 +96,23 @@ const ACCOUNT_MOVE: Record<keyof AccountMove, string> = {
   credit: 'row.credit',
 };
 
+interface RowChoice {
+  narrationOf?: (row: LedgerEntry) => string;
+  /** A condition on the `voucher`, for a caller that reads the other postings from `accountMoves`. */
+  documents?: string;
+}
+
 /** The ledgers of these accounts, in their order: opening, postings with running balance, totals, closing. */
 export function accountRows(
   database: BooksDatabase,
   accounts: readonly string[],
   period: Period,
-  narrationOf: (row: LedgerEntry) => string = narrationWithCheque,
+  { narrationOf = narrationWithCheque, documents = 'true' }: RowChoice = {},
 ): AccountStatement[] {
   const names = new Map(
     tuples<[id: string, name: string]>(database, 'SELECT id, display_name FROM accounts_master'),
   );
-  const join = 'CROSS JOIN journal_master voucher ON voucher.entry = row.entry';
+  const join = `CROSS JOIN journal_master voucher ON voucher.entry = row.entry AND ${documents}`;
   const statements = readStatements(database, accounts, period, ACCOUNT_ROW, join);
   for (const { opening, rows } of statements) {
     let balance = opening;

@@ -1,8 +1,9 @@
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import type { InvoiceType } from '../schema/invoice-type';
+import { CATEGORY_NAME, WITH_CATEGORIES } from './line-categories';
 import { registeredParty } from './registered';
 import { settledHsn } from './settled-hsn';
-import { type JsonPart, writtenColumns, writtenDays } from './written-json';
+import { type JsonPart, writtenColumns } from './written-json';
 import type { Period } from './year-bounds';
 
 /** A note's line may tell its goods by nothing but the bill whose price it settles. */
@@ -29,14 +30,29 @@ const OF_PARTY: LookedUp = {
 };
 
 const OF_ITEMS: LookedUp = {
-  names: /\b(item_(group|packing|category|company|technical_name|sale_price|purchase_price)|present_hsn)\b/,
+  names: /\bitem_(group|packing|category|company|technical_name|sale_price|purchase_price)\b/,
   columns: `, item."group" AS item_group, item.packing AS item_packing,
     coalesce(product.category, line.category_id) AS item_category, product.company AS item_company,
-    product.technical_name AS item_technical_name, coalesce(product.hsn, item.hsn, ${BY_NAMED_BILL}, '') AS present_hsn,
+    product.technical_name AS item_technical_name,
     item.sale_price AS item_sale_price, item.purchase_price AS item_purchase_price`,
   joins: `
   LEFT JOIN stock item ON item.id = line.product_id
   LEFT JOIN stock_groups product ON product.id = item."group"`,
+};
+
+/** Looked up only where it is read: nearly all lines have a code of their own. */
+const OF_HSN: LookedUp = {
+  names: /\bpresent_hsn\b/,
+  columns: `, coalesce((
+    SELECT coalesce(product.hsn, item.hsn) FROM stock item LEFT JOIN stock_groups product ON product.id = item."group"
+    WHERE item.id = line.product_id), ${BY_NAMED_BILL}, '') AS present_hsn`,
+  joins: '',
+};
+
+const OF_CATEGORY: LookedUp = {
+  names: /\bcategory_name\b/,
+  columns: `, ${CATEGORY_NAME} AS category_name`,
+  joins: WITH_CATEGORIES,
 };
 
 const OF_BILL = `
@@ -54,7 +70,7 @@ const OF_BILL = `
  * would look up both for every line, whether it needs them or not.
  */
 export function linesFor(query: string, bills = 'invoice_master bill JOIN'): string {
-  const lookedUp = [OF_PARTY, OF_ITEMS].filter(({ names }) => names.test(query));
+  const lookedUp = [OF_PARTY, OF_ITEMS, OF_HSN, OF_CATEGORY].filter(({ names }) => names.test(query));
   return `
   SELECT line.*, iif(line.line_type = 'ITEM' AND line.calculation_mode <> 'amount', line.quantity, 0) AS units,
     ${OF_BILL}${lookedUp.map(({ columns }) => columns).join('')}
@@ -110,12 +126,12 @@ function lineQuery(choice: BillLineChoice, columns: string, tail: string) {
   return { sql: `SELECT ${columns} FROM (${linesFor(columns + asked)}) WHERE ${asked}`, parameters };
 }
 
-function conditionsOf({ types, period, paymentMode, isRegistered }: BillLineChoice) {
+function conditionsOf({ types, period, paymentMode, isRegistered }: BillLineChoice, day = 'date') {
   const [type = '', ...otherTypes] = types;
   const conditions = [
     // For one type alone the index gives the bills by date, and nothing has to be sorted.
     otherTypes.length ? 'invoice_type IN (SELECT value FROM json_each(@types))' : 'invoice_type = @types',
-    period && 'date BETWEEN @start AND @end',
+    period && `${day} BETWEEN @start AND @end`,
     paymentMode && 'payment_mode = @paymentMode',
   ];
   return {
@@ -138,21 +154,26 @@ interface TableColumns {
   values?: Record<string, string | number>;
   /** What the table has beside bills and lines, as JSON by its names. */
   more?: Readonly<Record<string, string>>;
+  /** The order of the bills: first the day on which they count here. */
+  order?: readonly [day: 'date' | 'invoice_date', ...more: string[]];
 }
 
+const AS_TAKEN = ['date', 'series_number', 'entry'] as const;
+
 /**
- * The item lines as a `BillTable` in JSON, by date, number and place on the bill. A year has 100,000: this is what the
- * database writes, a page reads and the memory holds several times as fast as a record for each line.
+ * The item lines as a `BillTable` in JSON, by place on the bill, and these by date and number unless another `order` is
+ * asked for. A year has 100,000: this is what the database writes, a page reads and the memory holds several times as
+ * fast as a record for each line.
  */
 export function billTable(
   database: BooksDatabase,
   choice: BillLineChoice,
-  { bills, lines, condition = '', values = {}, more = {} }: TableColumns,
+  { bills, lines, condition = '', values = {}, more = {}, order = AS_TAKEN }: TableColumns,
 ): JsonPart[] {
-  const { ofBills, ofParties, parameters } = conditionsOf(choice);
+  const { ofBills, ofParties, parameters } = conditionsOf(choice, order[0]);
   // Sorting the bills alone is enough: the index of their lines gives these by their places. With a limit, even one
   // that lets all pass, the database keeps the order.
-  const sorted = `(SELECT * FROM invoice_master WHERE ${ofBills} ORDER BY date, series_number, entry LIMIT -1) bill`;
+  const sorted = `(SELECT * FROM invoice_master WHERE ${ofBills} ORDER BY ${order} LIMIT -1) bill`;
   const lineSql = linesFor(Object.values(lines).join() + ofParties + condition, `${sorted} CROSS JOIN`);
   const billSql = `SELECT bill.id, ${OF_BILL}${OF_PARTY.columns} FROM ${sorted} ${OF_PARTY.joins}`;
   const asked = { ...values, ...parameters };
@@ -171,34 +192,4 @@ export function billTable(
     '}',
   ]);
   return read();
-}
-
-interface ListedLines {
-  /** The column with the day on which a document counts here. */
-  day: 'date' | 'invoice_date';
-  /** SQL by the names that the lists get. */
-  fields: Readonly<Record<string, string>>;
-  /** SQL on the lines that begins with AND; `values` are bound to its names. */
-  condition?: string;
-  values?: Record<string, string>;
-}
-
-/** The item lines of bills by their own date, or by another day, and by number: `ColumnsByDay` of them. */
-export function linesByDay(
-  database: BooksDatabase,
-  period: Period,
-  choice: Omit<BillLineChoice, 'period'>,
-  { day, fields, condition = '', values = {} }: ListedLines,
-): JsonPart[] {
-  const { ofBills, ofParties, parameters } = conditionsOf(choice);
-  const bills = `FROM invoice_master WHERE ${ofBills} AND ${day} BETWEEN @start AND @end`;
-  const sorted = `(SELECT * ${bills} ORDER BY series, series_number, entry LIMIT -1) bill`;
-  const lines = linesFor(Object.values(fields).join() + ofParties + condition, `${sorted} CROSS JOIN`);
-  return writtenDays(
-    database,
-    `SELECT DISTINCT ${day} ${bills} ORDER BY ${day}`,
-    fields,
-    `(${lines}) WHERE line_type = 'ITEM' ${ofParties} ${condition}`,
-    { ...values, ...parameters, ...period },
-  );
 }

@@ -15,8 +15,8 @@ const cashPart = (side: 'debit' | 'credit', cashSide: 'debit' | 'credit') => `
 
 /**
  * Begins a query over `part`: the rows of the documents of a period, with what of each was received or paid in cash.
- * The cash accounts are a JSON list, `@cash`; `documents` is a condition on the `voucher`. So is `summed`, which the
- * rows bear as `is_summed`: what is asked of a document is asked once, and not for each of its rows.
+ * The cash accounts are a JSON list, `@cash`; `documents` is a condition on the `voucher`. So is `summed`, for those that
+ * the caller sums up: they are left out of `part`, and have `is_summed` in `document`.
  */
 export const cashParts = (documents: string, summed = 'false') => `
   WITH cash AS MATERIALIZED (SELECT value FROM json_each(@cash)),
@@ -29,6 +29,6 @@ export const cashParts = (documents: string, summed = 'false') => `
     WHERE date BETWEEN @start AND @end AND ${documents}),
   part AS MATERIALIZED (
     SELECT row.entry, row.position, row.account, row.debit, row.credit, row.date, row.narration,
-      row.account IN cash AS is_cash, moves_cash, is_summed,
+      row.account IN cash AS is_cash,
       ${cashPart('credit', 'debit')} AS receipt, ${cashPart('debit', 'credit')} AS payment
-    FROM document CROSS JOIN ledger row ON row.entry = document.entry)`;
+    FROM document CROSS JOIN ledger row ON row.entry = document.entry WHERE NOT is_summed)`;

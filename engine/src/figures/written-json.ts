@@ -33,24 +33,28 @@ export function joinLists(lists: readonly Uint8Array[]): JsonPart[] {
   return ['[', ...entries.flatMap((part, place) => (place ? [',', part] : [part])), ']'];
 }
 
-/** In SQL, over the records of one day, a list that holds them as `Columns`: `joinLists` makes `ColumnsByDay` of them. */
-export function dayColumns(fields: Readonly<Record<string, string>>): string {
+/** In SQL, over some records, these as `Columns`. */
+export function listedColumns(fields: Readonly<Record<string, string>>): string {
   const lists = Object.entries(fields).map(([name, sql]) => `'${name}', json_group_array(${sql})`);
-  return `CAST(iif(count(*) = 0, '[]', json_array(json_object(${lists}))) AS BLOB)`;
+  return `json_object(${lists})`;
 }
 
-/** What SQL finds as `ColumnsByDay` in JSON: as `dayByDay`, `from` stands after FROM. */
+/** In SQL, over the records of one day, a list that holds them as `Columns`: `joinLists` makes `ColumnsByDay` of them. */
+export function dayColumns(fields: Readonly<Record<string, string>>): string {
+  return `CAST(iif(count(*) = 0, '[]', json_array(${listedColumns(fields)})) AS BLOB)`;
+}
+
+/** What SQL finds as `ColumnsByDay` in JSON: `from` stands after FROM, and has its records in the order of their `day`. */
 export function writtenDays(
   database: BooksDatabase,
-  days: string,
+  day: string,
   fields: Readonly<Record<string, string>>,
   from: string,
   asked: Readonly<Record<string, string>>,
 ): JsonPart[] {
-  const day = `SELECT ${dayColumns(fields)} FROM ${from}`;
-  // Of one state of the books: a document that is moved to another day meanwhile would be there twice, or not at all.
-  const read = database.transaction(() => dayByDay<[columns: Uint8Array]>(database, days, day, asked));
-  return joinLists(read().flat());
+  return joinLists(
+    values<Uint8Array>(database, `SELECT ${dayColumns(fields)} FROM ${from} GROUP BY ${day}`, asked),
+  );
 }
 
 export function joinParts(parts: readonly JsonPart[]): Uint8Array {

@@ -2,7 +2,7 @@ import { BILL_TYPES } from '@zarvo/native-contract/books/document-fields';
 import { NOTE_TYPES } from '@zarvo/native-contract/books/notes/notes';
 import type { VoucherRegisterRow } from '@zarvo/native-contract/books/vouchers/voucher-register';
 import type { BooksDatabase } from '@zarvo/service/database';
-import { DOCUMENT_DAYS, type JsonPart, writtenDays } from '../figures/written-json';
+import { type JsonPart, writtenDays } from '../figures/written-json';
 import type { Period } from '../figures/year-bounds';
 
 const OWN_KINDS = [...NOTE_TYPES, ...BILL_TYPES].map(type => `'${type}'`).join(', ');
@@ -28,6 +28,7 @@ const FIELDS: Record<keyof VoucherRegisterRow, string> = {
   external_reference: 'external_reference',
 };
 
+// With a limit, even one that lets all pass, the database keeps the order.
 const VOUCHERS = `
   SELECT voucher.*, count(nullif(debit, 0)) AS debit_lines, count(nullif(credit, 0)) AS credit_lines,
     sum(debit) AS amount
@@ -35,7 +36,7 @@ const VOUCHERS = `
   CROSS JOIN ledger posting ON posting.entry = voucher.entry
   WHERE voucher.date BETWEEN @start AND @end AND (invoice IS NULL OR adjustment_type <> '')
     AND (@kinds = '[]' OR ${KIND} IN (SELECT value FROM json_each(@kinds)))
-  GROUP BY voucher.date, voucher.entry`;
+  GROUP BY voucher.date, voucher.entry ORDER BY voucher.date, voucher.entry LIMIT -1`;
 
 /** The vouchers of the period by date and order of entry: `ColumnsByDay` of them. */
 export function voucherRegister(
@@ -43,7 +44,7 @@ export function voucherRegister(
   period: Period,
   kinds: readonly string[] = [],
 ): JsonPart[] {
-  return writtenDays(database, DOCUMENT_DAYS, FIELDS, `(${VOUCHERS}) voucher`, {
+  return writtenDays(database, 'date', FIELDS, `(${VOUCHERS}) voucher`, {
     ...period,
     kinds: JSON.stringify(kinds),
   });

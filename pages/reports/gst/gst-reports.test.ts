@@ -15,6 +15,7 @@ import { gstr3bColumns } from './tax-summary/columns';
 import { buildGstr3bModel } from './tax-summary/model';
 import { buildTdsTcsLines, tdsTcsTax } from './tds-tcs/model';
 import { parseTdsTcsSearch } from './tds-tcs/route';
+import { buildSalesPurchaseDetailsLines, detailLines } from './transaction-details/model';
 import { parseSalesPurchaseDetailsSearch } from './transaction-details/route';
 
 const rates = { cgst_rate: 9, sgst_rate: 9, igst_rate: 0 };
@@ -74,10 +75,35 @@ test('a month opens for the days that the period has of it', () => {
   });
   expect([monthLabel('2024-04'), monthLabel('2024-13')]).toEqual(['April 2024', '2024-13']);
   const side = { taxable: 100, cgst: 2.5, sgst: 2.5, igst: 1 };
-  expect(buildGstMonthRows([{ month: '2024-04', input: side, output: side }]).totals).toMatchObject({
-    inGst: 5,
-    outIgst: 1,
+  const month = (name: string) => ({ month: name, input: side, output: side });
+  const { lines, totals } = buildGstMonthRows([month('2024-04'), month('2024-05'), month('2024-05')]);
+  expect(lines.map(({ id, figures }) => [id, figures.inGst])).toEqual([
+    ['2024-04', 5],
+    ['2024-05', 10],
+  ]);
+  expect(totals).toMatchObject({ inGst: 15, outIgst: 3 });
+});
+
+test('each line of the GST details tells of its own bill, and its price comes to its total', () => {
+  const lines = detailLines({
+    bills: {
+      ...{ entry: [7, 8, 9], invoice_id: ['a', 'b', 'c'], invoice_number: ['P-1', 'P-2', 'P-3'] },
+      ...{ date: ['2025-07-01', '2025-07-02', '2025-07-02'], gstin: ['', '', ' '] },
+      posting_date: ['2025-07-01', '2025-07-02', '2025-07-05'],
+    },
+    lines: {
+      ...{ entry: [7, 7, 9], line_id: ['1', '2', '3'], product: ['Urea', 'Zinc', 'DAP'] },
+      ...{ category: ['', '', 'SEEDS'], units: [1000, 2000, 2500], price: [1, 2, 40] },
+      ...{ discount: [0, 0, 550], taxable: [100, 400, 9450], cgst: [3, 10, 236], sgst: [3, 10, 236] },
+      igst: [0, 0, 0],
+    },
   });
+  const { received, totals } = buildSalesPurchaseDetailsLines(lines, { q: '', sort: '' });
+  expect(lines.map(({ item, name }) => `${item} ${name}`)).toEqual(['a Urea', 'a Zinc', 'c DAP']);
+  expect(lines[2]?.text).toMatchObject({ invoice: 'P-3', received: '2025-07-05', gstin: '' });
+  expect(lines[2]?.figures).toMatchObject({ qty: 2.5, gross: 100, discount: 5.5, gst: 4.72, total: 99.22 });
+  expect(received).toEqual({ listed: true, found: true });
+  expect(totals).toMatchObject({ taxable: 99.5, total: 104.48 });
 });
 
 test('items without an HSN code stand last and are counted', () => {

@@ -100,6 +100,7 @@ test('a day book folds the opening of the day into the total on its side', () =>
   const withoutCash = {
     show_cash_balances: false,
     opening_balance: 5,
+    account_names: [],
     days: [],
   } as unknown as FourColumnDayBook;
   expect(readFourColumnDayBook(withoutCash).opening).toBeUndefined();

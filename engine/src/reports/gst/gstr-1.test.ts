@@ -81,8 +81,8 @@ test('goods that come back count on the day on which they came, with the custome
   const period = 'start_date=2025-07-01&end_date=2025-07-31';
   const { data: summary } = await books.read(`reports/gst-tax-summary?${period}`);
   expect(summary.details).toMatchObject([{ invoice_id: back, date: '2025-07-15' }]);
-  const { data: lines } = await books.read(`reports/gst-transaction-details?${period}&invoice_type=SR`);
-  expect(lines).toMatchObject([{ date: ['2025-07-15'], invoice_id: [back] }]);
+  const { data: details } = await books.read(`reports/gst-transaction-details?${period}&invoice_type=SR`);
+  expect(details.bills).toMatchObject({ date: ['2025-07-15'], invoice_id: [back] });
   expect(readFiledBill(database, back).date).toBe('2025-07-15');
 });
 

@@ -134,10 +134,11 @@ function sectionOf(document: FoundDocument, corrections: ReadonlySet<string>): R
   return corrections.has(document.invoice_id) ? 'cdnur' : 'b2cs';
 }
 
+const LARGE_PAISE = 100_000_00;
+
 /** Bills to other states above it are named one by one, though their buyers have no GSTIN. */
 function isLarge({ date, value }: { date: string; value: number }): boolean {
-  const limit = date < '2024-08-01' ? 250_000 : 100_000;
-  return value > limit * 100;
+  return value > (date < '2024-08-01' ? 250_000_00 : LARGE_PAISE);
 }
 
 /** The notes that correct such a bill. One is named as a whole, though its charges or other goods are of no such bill. */
@@ -172,7 +173,8 @@ function findLargeBills(database: BooksDatabase, state: string): string[] {
     database,
     `SELECT invoice_number AS number, invoice_date AS date, net_amount AS value
      FROM invoice_master bill JOIN invoice_party_details party ON party.id = bill.party
-     WHERE invoice_type IN ('SIN', 'OSL') AND ${registeredParty('party.gstin', false)} AND party.state_code NOT IN ('', ?)`,
+     WHERE invoice_type IN ('SIN', 'OSL') AND net_amount > ${LARGE_PAISE}
+       AND ${registeredParty('party.gstin', false)} AND party.state_code NOT IN ('', ?)`,
     state,
   );
   // Notes may name a bill by its number alone.

@@ -20,12 +20,14 @@ import {
   sumOf,
 } from './return-documents';
 
-interface RegisterChoice extends GstLineChoice {
-  hsn_grouping: 'description' | 'hsn';
+interface OrderedChoice extends GstLineChoice {
   order_by: 'date' | 'gstin';
+}
+
+interface RegisterChoice extends OrderedChoice {
+  hsn_grouping: 'description' | 'hsn';
   exclude_exempt_b2b: boolean;
   exclude_other_charges: boolean;
-  detail_lines: boolean;
 }
 
 interface Named {
@@ -37,7 +39,7 @@ interface Named {
 const SECTIONS: readonly ReturnSection[] = ['b2b', 'b2cl', 'b2cs', 'cdnr', 'cdnur', 'exempt'];
 
 export function returnRegister(database: BooksDatabase, choice: RegisterChoice): GstReturnRegister {
-  const { hsn_grouping, order_by, exclude_exempt_b2b, exclude_other_charges, detail_lines } = choice;
+  const { hsn_grouping, order_by, exclude_exempt_b2b, exclude_other_charges } = choice;
   const found = returnDocuments(database, choice);
   const documents = inOrder(exclude_other_charges ? withoutOtherCharges(found) : found, order_by);
   return {
@@ -74,7 +76,6 @@ export function returnRegister(database: BooksDatabase, choice: RegisterChoice):
         reference_date: document.reference_date,
       })),
     missing_hsn: linesWithoutHsn(database, choice),
-    detail_lines: detail_lines ? inOrder(returnLines(database, choice), order_by) : [],
     parties: parties(documents),
     summary: summary(documents),
   };
@@ -123,8 +124,8 @@ function linesWithoutHsn(database: BooksDatabase, choice: GstLineChoice): GstRet
   );
 }
 
-function returnLines(database: BooksDatabase, choice: GstLineChoice): ReturnLine[] {
-  return gstLines(
+export function returnLines(database: BooksDatabase, choice: OrderedChoice): ReturnLine[] {
+  const lines = gstLines<ReturnLine>(
     database,
     choice,
     `invoice AS invoice_id, invoice_type, party_gstin AS gstin, line_type, document_date AS date,
@@ -136,6 +137,7 @@ function returnLines(database: BooksDatabase, choice: GstLineChoice): ReturnLine
      sign * net_amount / 100.0 AS value`,
     'ORDER BY document_date, entry, position',
   );
+  return inOrder(lines, choice.order_by);
 }
 
 function parties(documents: readonly ReturnDocument[]): GstReturnRegister['parties'] {

@@ -1,4 +1,8 @@
-import { getGstReturnRegister } from '@zarvo/native-contract/books/reports/gst/gst-return-register';
+import {
+  type AskedReturn,
+  getGstReturnRegister,
+  getReturnLines,
+} from '@zarvo/native-contract/books/reports/gst/gst-return-register';
 import { getGstTaxSummary } from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
 import { getGstTransactionDetails } from '@zarvo/native-contract/books/reports/gst/gst-transaction-details';
 import {
@@ -19,7 +23,7 @@ import { filingRemarks } from './filing-remarks';
 import { gstr1 } from './gstr-1';
 import { gstr1Json, gstr1Sheets } from './gstr-1-layout';
 import { hsnStock } from './hsn-stock';
-import { returnRegister } from './return-register';
+import { returnLines, returnRegister } from './return-register';
 import { invoiceSeriesStatus } from './series-numbers';
 import { taxSummary } from './tax-summary';
 import { tdsTcs } from './tds-tcs';
@@ -28,13 +32,11 @@ import { transactionDetails } from './transaction-details';
 const WORKBOOK = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
 
 export const reads: Route<ReadContext>[] = [
-  route(getGstReturnRegister, ({ context, query: { return_type, purchase_date_basis, ...query } }) => ({
-    data: returnRegister(context.database, {
-      ...query,
-      period: askedPeriod(query),
-      direction: return_type === 'gstr1' ? 'output' : 'input',
-      purchaseDate: purchase_date_basis,
-    }),
+  route(getGstReturnRegister, ({ context, query }) => ({
+    data: returnRegister(context.database, { ...query, ...returnChoice(query) }),
+  })),
+  route(getReturnLines, ({ context, query }) => ({
+    data: { rows: returnLines(context.database, returnChoice(query)) },
   })),
   route(downloadGstr1, ({ context, query: { month, year } }) => {
     const made = gstr1(context.database, `${year}-${month}`);
@@ -65,6 +67,15 @@ export const reads: Route<ReadContext>[] = [
     data: { entries: invoiceSeriesStatus(context.database, askedPeriod(query)) },
   })),
 ];
+
+function returnChoice({ return_type, purchase_date_basis, order_by, ...period }: AskedReturn) {
+  return {
+    period: askedPeriod(period),
+    direction: return_type === 'gstr1' ? 'output' : 'input',
+    purchaseDate: purchase_date_basis,
+    order_by,
+  } as const;
+}
 
 function fileReply(answer: HttpAnswer, name: string): Reply {
   return new Reply({

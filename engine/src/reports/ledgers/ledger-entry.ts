@@ -9,19 +9,29 @@ import { type AccountRow, type AccountStatement, accountRows } from '../../figur
 import { rupees } from '../../figures/amounts';
 import type { Period } from '../../figures/year-bounds';
 
+interface NamedLedger<Row> {
+  name: string;
+  type: string;
+  statement: AccountStatement<Row>;
+}
+
 /** The ledger of one account that has to be there. */
-export function ledgerOf(
+export function ledgerOf(database: BooksDatabase, account: string, period: Period): NamedLedger<AccountRow> {
+  return namedLedger(database, account, accountRows(database, [account], period));
+}
+
+/** The same of postings that were read already. */
+export function namedLedger<Row>(
   database: BooksDatabase,
   account: string,
-  period: Period,
-): { name: string; type: string; statement: AccountStatement } {
+  [statement]: readonly AccountStatement<Row>[],
+): NamedLedger<Row> {
   const found = row<{ name: string; type: string }>(
     database,
     `SELECT display_name AS name, account_types.name AS type
      FROM accounts_master JOIN account_types ON account_types.id = account_type WHERE accounts_master.id = ?`,
     account,
   );
-  const [statement] = accountRows(database, [account], period);
   if (!found || !statement)
     throw new Refusal(404, 'This account was deleted or merged meanwhile. Choose another.');
   return { ...found, statement };

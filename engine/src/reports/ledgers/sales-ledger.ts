@@ -1,25 +1,25 @@
 import type { PartLedger } from '@zarvo/native-contract/books/reports/ledgers/part-ledgers';
-import { type BooksDatabase, values } from '@zarvo/service/database';
-import type { AccountRow } from '../../figures/account-rows';
+import { type BooksDatabase, tuples } from '@zarvo/service/database';
+import { compareCodeOrder } from '@zarvo/values/text-order';
+import { type AccountMove, accountMoves, accountRows } from '../../figures/account-rows';
 import type { Period } from '../../figures/year-bounds';
-import { ledgerOf, ledgerTotals, withBalance } from './ledger-entry';
+import { ledgerTotals, namedLedger, withBalance } from './ledger-entry';
 
-interface DayLine {
-  date: string;
+/** Stands where its first posting does. */
+interface DayLine extends AccountMove {
   type: string;
   reference: string;
   text: string;
-  debit: number;
-  credit: number;
   balance: number;
 }
 
 /** A sales account as each day's cash and credit sales, with everything else one by one; another day by day. */
 export function salesLedger(database: BooksDatabase, period: Period, account: string): PartLedger {
-  const { name, type, statement } = ledgerOf(database, account, period);
+  const moves = accountMoves(database, [account], period);
+  const { name, type, statement } = namedLedger(database, account, moves);
   const lines =
     type === 'Sales'
-      ? salesLines(database, period, statement.rows)
+      ? salesLines(database, period, account, statement.rows)
       : dayLines(statement.rows, '', () => 'Day total');
   let balance = statement.opening;
   for (const line of lines) {
@@ -44,49 +44,57 @@ export function salesLedger(database: BooksDatabase, period: Period, account: st
   };
 }
 
+const SALES = "FROM invoice_master WHERE invoice_type = 'SIN' AND date BETWEEN @start AND @end";
+
 /** What was paid at once, in whichever way, counts as cash. */
-function salesLines(database: BooksDatabase, period: Period, rows: readonly AccountRow[]): DayLine[] {
-  const onCredit = new Set(
-    values<string>(
-      database,
-      `SELECT id FROM invoice_master
-       WHERE invoice_type = 'SIN' AND date BETWEEN @start AND @end AND payment_mode = 'credit'`,
-      { ...period },
-    ),
-  );
-  return dayLines(rows, 'SIN', row => {
-    if (row.document_type !== 'SIN' || !row.invoice) return null;
-    return onCredit.has(row.invoice) ? 'Credit sales' : 'Cash sales';
+function salesLines(
+  database: BooksDatabase,
+  period: Period,
+  account: string,
+  moves: readonly AccountMove[],
+): DayLine[] {
+  const [onCredit = '[]', paid = '[]'] = tuples<string[]>(
+    database,
+    `SELECT json_group_array(entry) FILTER (WHERE payment_mode = 'credit'),
+       json_group_array(entry) FILTER (WHERE payment_mode <> 'credit') ${SALES}`,
+    { ...period },
+  ).flat();
+  const sales = new Map<number, string>();
+  for (const entry of JSON.parse(paid)) sales.set(entry, 'Cash sales');
+  for (const entry of JSON.parse(onCredit)) sales.set(entry, 'Credit sales');
+  const others = accountRows(database, [account], period, {
+    documents: `voucher.entry NOT IN (SELECT entry ${SALES})`,
   });
+  const single = others.flatMap(({ rows }) =>
+    rows.map(row => ({
+      ...row,
+      type: row.document_type,
+      reference: row.book_reference,
+      text: row.narration || row.particulars,
+    })),
+  );
+  return [...dayLines(moves, 'SIN', ({ entry }) => sales.get(entry)), ...single].sort(
+    (a, b) => compareCodeOrder(a.date, b.date) || a.entry - b.entry || a.position - b.position,
+  );
 }
 
-/** The postings of a day that `sumOf` gives the same text are one line; null keeps one by itself. */
+/** The postings of a day that `sumOf` gives the same text are one line; those without a text are left out. */
 function dayLines(
-  rows: readonly AccountRow[],
-  sumType: string,
-  sumOf: (row: AccountRow) => string | null,
+  moves: readonly AccountMove[],
+  type: string,
+  sumOf: (move: AccountMove) => string | undefined,
 ): DayLine[] {
   const lines = new Map<string, DayLine>();
-  for (const row of rows) {
-    const text = sumOf(row);
-    const key = text === null ? row.id : `${row.date} ${text}`;
+  for (const move of moves) {
+    const text = sumOf(move);
+    if (text === undefined) continue;
+    const key = `${move.date} ${text}`;
     const line = lines.get(key);
     if (line) {
-      line.debit += row.debit;
-      line.credit += row.credit;
+      line.debit += move.debit;
+      line.credit += move.credit;
     } else {
-      const own = {
-        type: row.document_type,
-        reference: row.book_reference,
-        text: row.narration || row.particulars,
-      };
-      lines.set(key, {
-        date: row.date,
-        ...(text === null ? own : { type: sumType, reference: '', text }),
-        debit: row.debit,
-        credit: row.credit,
-        balance: 0,
-      });
+      lines.set(key, { ...move, type, reference: '', text, balance: 0 });
     }
   }
   return [...lines.values()];

@@ -10,7 +10,7 @@ export function bankBook(database: BooksDatabase, period: Period, asked?: string
   const account = moneyAccount(database, 'Bank', asked);
   // The cheque has a field of its own here, and needs no name beside it.
   const narrationOf = (row: LedgerEntry) => row.narration || (row.cheque_number ? '' : documentName(row));
-  const [statement] = accountRows(database, [account.id], period, narrationOf);
+  const [statement] = accountRows(database, [account.id], period, { narrationOf });
   const { opening, rows } = statement ?? { opening: 0, rows: [] };
   return {
     ...bookOf(account, opening),

@@ -1,12 +1,12 @@
 import type {
-  DayBookEntry,
   DayBookVariant,
+  FourColumnDayBook,
 } from '@zarvo/native-contract/books/reports/money/four-column-day-book';
-import type { BooksDatabase } from '@zarvo/service/database';
+import { type BooksDatabase, value } from '@zarvo/service/database';
 import { DOCUMENT_TYPE } from '../../figures/account-rows';
 import { rupees } from '../../figures/amounts';
 import { cashParts, MOVES_CASH } from '../../figures/cash-parts';
-import { DOCUMENT_DAYS, dayByDay, dayColumns, type JsonPart, joinLists } from '../../figures/written-json';
+import { DOCUMENT_DAYS, dayByDay, type JsonPart, listedColumns } from '../../figures/written-json';
 import type { Period } from '../../figures/year-bounds';
 import { moneyBookFields } from './book-fields';
 import { moneyAccounts, openingOf } from './money-account';
@@ -24,48 +24,56 @@ const DOCUMENTS: Record<DayBookVariant, [documents: string, summed: string]> = {
   bills: [`(${IS_OWED} OR ${IS_NOTE})`, IS_SALE],
 };
 
-const DOCUMENT_FIELDS: Record<keyof DayBookEntry, string> = {
-  ...moneyBookFields,
-  receipt: 'receipt / 100.0',
-  credit: 'iif(is_cash, 0, credit - receipt) / 100.0',
-  debit: 'iif(is_cash, 0, debit - payment) / 100.0',
-  payment: 'payment / 100.0',
+type Day = FourColumnDayBook['days'][number];
+
+const DOCUMENT: Record<keyof Day['bills'], string> = {
+  entry: 'voucher.entry',
+  invoice_no: moneyBookFields.invoice_no,
+  voucher_number: moneyBookFields.voucher_number,
+  voucher_reference: moneyBookFields.voucher_reference,
+  voucher_type: moneyBookFields.voucher_type,
+  narration: 'voucher.narration',
+  voucher_id: moneyBookFields.voucher_id,
+  invoice_id: moneyBookFields.invoice_id,
 };
 
-const SINGLE_DOCUMENTS = `
-  SELECT ${dayColumns(DOCUMENT_FIELDS)}
-  FROM part row
-  CROSS JOIN journal_master voucher ON voucher.entry = row.entry
-  CROSS JOIN accounts_master account ON account.id = row.account
-  WHERE NOT is_summed AND (receipt + payment > 0 OR NOT is_cash AND debit + credit > 0)`;
+const POSTING: Record<keyof Day['lines'], string> = {
+  entry: 'entry',
+  account_id: 'account',
+  narration: 'narration',
+  receipt: 'receipt',
+  credit: 'iif(is_cash, 0, credit - receipt)',
+  debit: 'iif(is_cash, 0, debit - payment)',
+  payment: 'payment',
+};
 
-/** One line for each account: no document stands behind it. */
-const SUMMED_FIELDS: Record<keyof DayBookEntry, string> = {
-  date: '@start',
-  invoice_no: "''",
-  voucher_number: "''",
-  voucher_reference: "''",
-  voucher_type: "'SIN'",
-  account_name: 'display_name',
+/** All that a bill paid in cash posts is cash. */
+const SALES: Record<keyof Day['sales'], string> = {
   account_id: 'account',
   narration: "''",
-  voucher_id: "''",
-  invoice_id: "''",
-  receipt: 'receipt / 100.0',
-  credit: '(credit - receipt) / 100.0',
-  debit: '(debit - payment) / 100.0',
-  payment: 'payment / 100.0',
+  receipt: 'iif(moves_cash, credit, 0)',
+  credit: 'iif(moves_cash, 0, credit)',
+  debit: 'iif(moves_cash, 0, debit)',
+  payment: 'iif(moves_cash, debit, 0)',
 };
 
-const SUMMED_SALES = `
-  SELECT ${dayColumns(SUMMED_FIELDS)}
-  FROM (
-    SELECT moves_cash, account, display_name, sum(receipt) AS receipt, sum(payment) AS payment,
-      sum(credit) AS credit, sum(debit) AS debit
-    FROM part JOIN accounts_master ON accounts_master.id = account
-    WHERE is_summed AND debit + credit > 0 AND NOT is_cash
-    GROUP BY moves_cash, account
-    ORDER BY moves_cash DESC, min(position), display_name COLLATE NOCASE)`;
+const DAY = `
+  SELECT @start,
+    (SELECT CAST(${listedColumns(SALES)} AS BLOB) FROM (
+      SELECT moves_cash, account, debit, credit FROM (
+        SELECT moves_cash, account, min(position) AS position, sum(debit) AS debit, sum(credit) AS credit
+        FROM document CROSS JOIN ledger ON ledger.entry = document.entry
+        WHERE is_summed AND debit + credit > 0 AND account NOT IN cash
+        GROUP BY moves_cash, account)
+      JOIN accounts_master ON accounts_master.id = account
+      ORDER BY moves_cash DESC, position, display_name COLLATE NOCASE)),
+    (SELECT CAST(${listedColumns(DOCUMENT)} AS BLOB)
+      FROM document CROSS JOIN journal_master voucher ON voucher.entry = document.entry WHERE NOT is_summed),
+    (SELECT CAST(${listedColumns(POSTING)} AS BLOB)
+      FROM part WHERE receipt + payment > 0 OR NOT is_cash AND debit + credit > 0)`;
+
+const ACCOUNT_NAMES =
+  'SELECT CAST(json_group_array(json_array(id, display_name)) AS BLOB) FROM accounts_master';
 
 /** A `FourColumnDayBook`. */
 export function fourColumnDayBook(
@@ -80,11 +88,20 @@ export function fourColumnDayBook(
     opening_balance: rupees(Math.abs(opening)),
     opening_balance_is_credit: opening < 0,
   };
-  const days = dayByDay<[summed: Uint8Array, documents: Uint8Array]>(
+  const days = dayByDay<[date: string, sales: Uint8Array, documents: Uint8Array, postings: Uint8Array]>(
     database,
     DOCUMENT_DAYS,
-    `${cashParts(...DOCUMENTS[variant])} SELECT (${SUMMED_SALES}), (${SINGLE_DOCUMENTS})`,
+    `${cashParts(...DOCUMENTS[variant])} ${DAY}`,
     { ...period, cash: JSON.stringify(accounts.map(({ id }) => id)) },
   );
-  return [`${JSON.stringify(head).slice(0, -1)},"days":`, ...joinLists(days.flat()), '}'];
+  return [
+    `${JSON.stringify(head).slice(0, -1)},"account_names":`,
+    value<Uint8Array>(database, ACCOUNT_NAMES) ?? '[]',
+    ',"days":[',
+    ...days.flatMap(([date, sales, documents, postings], place): JsonPart[] => [
+      `${place ? ',' : ''}{"date":"${date}","sales":`,
+      ...[sales, ',"bills":', documents, ',"lines":', postings, '}'],
+    ]),
+    ']}',
+  ];
 }

@@ -1,7 +1,7 @@
 import type { JournalBookRow } from '@zarvo/native-contract/books/reports/money/journal-book';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { LEDGER_ENTRY } from '../../figures/account-rows';
-import { DOCUMENT_DAYS, type JsonPart, writtenDays } from '../../figures/written-json';
+import { type JsonPart, writtenDays } from '../../figures/written-json';
 import type { Period } from '../../figures/year-bounds';
 import { moneyBookFields } from './book-fields';
 
@@ -26,5 +26,5 @@ const ROWS = `
   WHERE voucher.date BETWEEN @start AND @end AND voucher_type = 'JV' AND invoice IS NULL`;
 
 export function journalBook(database: BooksDatabase, period: Period): JsonPart[] {
-  return ['{"rows":', ...writtenDays(database, DOCUMENT_DAYS, FIELDS, ROWS, { ...period }), '}'];
+  return ['{"rows":', ...writtenDays(database, 'voucher.date', FIELDS, ROWS, { ...period }), '}'];
 }

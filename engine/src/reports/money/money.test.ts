@@ -1,8 +1,9 @@
 import { recordsOfDays } from '@zarvo/native-contract/books/columns';
 import type { CashBookEntry } from '@zarvo/native-contract/books/reports/money/cash-book';
-import type {
-  DayBookVariant,
-  FourColumnDayBook,
+import {
+  type DayBookVariant,
+  dayBookEntries,
+  type FourColumnDayBook,
 } from '@zarvo/native-contract/books/reports/money/four-column-day-book';
 import { run, value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
@@ -72,7 +73,7 @@ test('cash stands outside and all else inside, whatever a document moves at once
     const address = `financial-reports/four-column-day-book?${JUNE}&variant=${variant}`;
     const { data }: { data: FourColumnDayBook } = await books.read(address);
     expect(data.show_cash_balances).toBe(variant !== 'bills');
-    return recordsOfDays(data.days).map(({ account_name, receipt, credit, debit, payment }) =>
+    return dayBookEntries(data).map(({ account_name, receipt, credit, debit, payment }) =>
       [account_name, ...[receipt, credit, debit, payment].map(amount => amount || '-')].join(' '),
     );
   };

@@ -8,6 +8,7 @@ import { SelectField } from '~/kit/fields/select';
 import { formatReportAmount } from '~/kit/figures/formats';
 import { SaleBillFields } from '~/kit/filters/sale-bill-fields';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
+import { rowsInParts } from '~/kit/report/ask-in-parts';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -35,20 +36,18 @@ export function Screen() {
   const openBill = useOpenBill();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
-  const { answer, state } = useReportAnswer(
-    booksQuery(getExtraDiscounts, {
-      query: {
-        start_date: start,
-        end_date: end,
-        party_type: side,
-        stage: 'both',
-        view: 'combined',
-        ...saleBillFilterParams(search),
-      },
-    }),
+  const choice = {
+    party_type: side,
+    stage: 'both',
+    view: 'combined',
+    ...saleBillFilterParams(search),
+  } as const;
+  const { answer: rows = NO_ROWS, state } = useReportAnswer(
+    rowsInParts([getExtraDiscounts.path, choice], { start_date: start, end_date: end }, part =>
+      booksQuery(getExtraDiscounts, { query: { ...part, ...choice } }),
+    ),
     Boolean(start && end),
   );
-  const rows = answer?.data.rows ?? NO_ROWS;
   const view = useMemo(() => buildExtraDiscountLines(rows, { sort, q }), [rows, sort, q]);
   const { extra, bills, returns, totals } = view;
   const table = useMemo(() => extraDiscountColumns(view, side), [view, side]);

@@ -1,4 +1,5 @@
-import type { TaxMonth } from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
+import type { TaxFigures, TaxMonth } from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
+import { groupBy } from '@zarvo/values/group-by';
 import { monthName } from '@zarvo/values/months';
 import { roundToPaise } from '@zarvo/values/rounding';
 import { buildVariantView, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
@@ -10,22 +11,25 @@ export function monthLabel(month: string): string {
   return name ? `${name} ${month.slice(0, 4)}` : month;
 }
 
-export function buildGstMonthRows(months: readonly TaxMonth[]): ReportModelResult {
-  const lines = months.map(({ month, input, output }): ReportLine => {
-    const label = monthLabel(month);
+/** A month may stand there twice: a long period is asked for in parts, which may end within one. */
+export function buildGstMonthRows(answered: readonly TaxMonth[]): ReportModelResult {
+  const months = groupBy(answered, ({ month }) => month);
+  const lines = Array.from(months, ([month, parts]): ReportLine => {
+    const sum = (side: 'input' | 'output', ...figures: (keyof TaxFigures)[]) =>
+      roundToPaise(parts.reduce((total, part) => total + sumOf(part[side], figures), 0));
     return {
       kind: 'line',
       id: month,
       item: '',
-      name: label,
+      name: monthLabel(month),
       text: {},
       figures: {
-        inTaxable: roundToPaise(input.taxable),
-        inGst: roundToPaise(input.cgst + input.sgst),
-        inIgst: roundToPaise(input.igst),
-        outTaxable: roundToPaise(output.taxable),
-        outGst: roundToPaise(output.cgst + output.sgst),
-        outIgst: roundToPaise(output.igst),
+        inTaxable: sum('input', 'taxable'),
+        inGst: sum('input', 'cgst', 'sgst'),
+        inIgst: sum('input', 'igst'),
+        outTaxable: sum('output', 'taxable'),
+        outGst: sum('output', 'cgst', 'sgst'),
+        outIgst: sum('output', 'igst'),
       },
     };
   });
@@ -35,4 +39,8 @@ export function buildGstMonthRows(months: readonly TaxMonth[]): ReportModelResul
     figureKeys: gstSummaryFigureKeys,
     sumKeys: gstSummaryFigureKeys,
   });
+}
+
+function sumOf(taxes: TaxFigures, figures: readonly (keyof TaxFigures)[]): number {
+  return figures.reduce((total, figure) => total + taxes[figure], 0);
 }

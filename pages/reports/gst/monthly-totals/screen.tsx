@@ -4,11 +4,13 @@ import { counted } from '@zarvo/values/format';
 import { monthPeriodWithin } from '@zarvo/values/months';
 import { useMemo } from 'react';
 import { formatFixedAmount } from '~/kit/figures/formats';
-import { useReportAnswer } from '~/kit/report/report-answer';
+import { type AskedPeriod, rowsInParts } from '~/kit/report/ask-in-parts';
+import { type ShownQuery, useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
+import type { PurchaseBasis } from '../purchase-basis';
 import { PurchaseBasisField } from '../purchase-basis-field';
 import { gstr3bSearchDefaults, parseGstr3bSearch } from '../tax-summary/route';
 import { gstMonthColumns, gstMonthPaper } from './columns';
@@ -24,13 +26,10 @@ export function Screen() {
   const navigate = useNavigate();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
-  const { answer, state } = useReportAnswer(
-    booksQuery(getGstTaxSummary, {
-      query: { start_date: start, end_date: end, purchase_date_basis: basis, without_details: 'true' },
-    }),
+  const { answer: months = NO_MONTHS, state } = useReportAnswer(
+    monthsQuery(basis, { start_date: start, end_date: end }),
     Boolean(start && end),
   );
-  const months = answer?.data.months ?? NO_MONTHS;
   const view = useMemo(() => buildGstMonthRows(months), [months]);
   const { inGst = 0, inIgst = 0, outGst = 0, outIgst = 0 } = view.totals;
 
@@ -76,6 +75,14 @@ export function Screen() {
       prints={printed => [gstMonthPaper(printed, search)]}
     />
   );
+}
+
+function monthsQuery(purchase_date_basis: PurchaseBasis, period: AskedPeriod): ShownQuery<TaxMonth[]> {
+  return rowsInParts([getGstTaxSummary.path, purchase_date_basis], period, part => {
+    const query = { ...part, purchase_date_basis, without_details: 'true' } as const;
+    const { queryKey, queryFn } = booksQuery(getGstTaxSummary, { query });
+    return { queryKey, queryFn: async asking => ({ data: { rows: (await queryFn(asking)).data.months } }) };
+  });
 }
 
 const HELP = (

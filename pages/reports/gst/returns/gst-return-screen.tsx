@@ -1,10 +1,13 @@
-import { getGstReturnRegister } from '@zarvo/native-contract/books/reports/gst/gst-return-register';
+import {
+  getGstReturnRegister,
+  getReturnLines,
+} from '@zarvo/native-contract/books/reports/gst/gst-return-register';
 import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
 import { formatFixedAmount } from '~/kit/figures/formats';
-import { useReportAnswer } from '~/kit/report/report-answer';
+import { type ShownQuery, useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';
 import { plainView } from '~/kit/report/report-view';
@@ -25,6 +28,7 @@ import {
   gstReturnViews,
 } from './route';
 import { buildReturnSection, type ReturnDealerCounts } from './section';
+import type { ReturnAnswer } from './section-table';
 
 interface GstReturnScreenProps {
   type: GstReturnType;
@@ -39,7 +43,7 @@ export function GstReturnScreen({ type, search, patch }: GstReturnScreenProps) {
   const openBill = useOpenBill();
   const period = useGstPeriod(search, patch);
   const { answer, state } = useReportAnswer(
-    booksQuery(getGstReturnRegister, { query: gstReturnQuery(type, { ...search, ...datesOf(period) }) }),
+    gstReturnQuery(type, { ...search, ...datesOf(period) }),
     Boolean(period.start && period.end),
   );
   const register = answer?.data;
@@ -142,21 +146,37 @@ function datesOf({ start, end }: { start: string; end: string }) {
   return { start_date: start, end_date: end };
 }
 
-function gstReturnQuery(type: GstReturnType, search: GstReturnSearch & ReturnType<typeof datesOf>) {
+function gstReturnQuery(
+  type: GstReturnType,
+  search: GstReturnSearch & ReturnType<typeof datesOf>,
+): ShownQuery<{ data: ReturnAnswer }> {
   const isSales = type === 'gstr1';
   const flag = (isOn: boolean) => (isOn ? 'true' : 'false');
-  return {
+  const choice = {
     start_date: search.start_date,
     end_date: search.end_date,
     return_type: type,
     purchase_date_basis: isSales ? 'posting' : search.basis,
-    exclude_irn_generated_invoices: 'false',
-    hsn_grouping: search.hsn,
     order_by: search.order,
-    exclude_exempt_b2b: flag(isSales && !search.exempted),
-    exclude_other_charges: flag(isSales && !search.hamali),
-    detail_lines: flag(search.view === 'b2cs-details'),
   } as const;
+  const register = booksQuery(getGstReturnRegister, {
+    query: {
+      ...choice,
+      exclude_irn_generated_invoices: 'false',
+      hsn_grouping: search.hsn,
+      exclude_exempt_b2b: flag(isSales && !search.exempted),
+      exclude_other_charges: flag(isSales && !search.hamali),
+    },
+  });
+  if (search.view !== 'b2cs-details') return register;
+  const lines = booksQuery(getReturnLines, { query: choice });
+  return {
+    queryKey: [...register.queryKey, 'lines'],
+    queryFn: async asking => {
+      const [{ data }, listed] = await Promise.all([register.queryFn(asking), lines.queryFn(asking)]);
+      return { data: { ...data, lines: listed.data.rows } };
+    },
+  };
 }
 
 function DealerCounts({ dealers: { gstn, others } }: { dealers: ReturnDealerCounts }) {

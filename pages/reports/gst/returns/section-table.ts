@@ -1,6 +1,7 @@
 import type {
   GstReturnRegister,
   ReturnDetail,
+  ReturnLine,
 } from '@zarvo/native-contract/books/reports/gst/gst-return-register';
 import { isRegistered } from '@zarvo/values/gstin';
 import { roundToPaise } from '@zarvo/values/rounding';
@@ -22,7 +23,12 @@ export interface SectionTable {
   lines: readonly GstReturnLine[];
 }
 
-type SectionMaker = (register: GstReturnRegister, isSales: boolean) => SectionTable;
+/** A register, with the lines of its documents for the one table that shows them. */
+export interface ReturnAnswer extends GstReturnRegister {
+  lines?: readonly ReturnLine[];
+}
+
+type SectionMaker = (register: ReturnAnswer, isSales: boolean) => SectionTable;
 
 const column = returnColumn;
 const RATE = column('rate', 'Rate %', 'rate');
@@ -168,8 +174,8 @@ const SECTIONS: Record<GstReturnView, SectionMaker> = {
       ],
       id: (line, place) => [line.invoice_id, line.product_id, place],
     }),
-  'b2cs-details': ({ detail_lines }, isSales) => {
-    const lines = detail_lines.filter(
+  'b2cs-details': ({ lines: all = [] }, isSales) => {
+    const lines = all.filter(
       line =>
         line.invoice_type === billType(isSales) && !isRegistered(line.gstin) && line.line_type === 'ITEM',
     );
@@ -221,7 +227,7 @@ const SECTIONS: Record<GstReturnView, SectionMaker> = {
 export function returnSectionTable(
   type: GstReturnType,
   view: GstReturnView,
-  register: GstReturnRegister,
+  register: ReturnAnswer,
 ): SectionTable {
   return SECTIONS[view](register, type === 'gstr1');
 }

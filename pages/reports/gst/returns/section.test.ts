@@ -39,7 +39,6 @@ const register: GstReturnRegister = {
     { ...note, rate: 18, taxable: -100 },
   ],
   missing_hsn: [],
-  detail_lines: [],
   parties: [],
   summary: [
     { section: 'b2cs', invoice_count: 2, value: 500, taxable: 400 },

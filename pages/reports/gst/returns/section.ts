@@ -10,7 +10,7 @@ import type { Figures } from '~/kit/figures/sum-figures';
 import { parseSortSpec, type SortKey } from '~/runtime/search/sort-keys';
 import { type GstReturnLine, isNumericReturnColumn, type ReturnColumn } from './return-column';
 import type { GstReturnSearch, GstReturnType } from './route';
-import { returnSectionTable, type SectionTable } from './section-table';
+import { type ReturnAnswer, returnSectionTable, type SectionTable } from './section-table';
 
 interface DealerCount {
   bills: number;
@@ -37,7 +37,6 @@ export const NO_REGISTER: GstReturnRegister = {
   hsn: [],
   cdnr_export: [],
   missing_hsn: [],
-  detail_lines: [],
   parties: [],
   summary: [],
 };
@@ -49,10 +48,10 @@ const lineMatcher = rowMatcher(({ cells }: GstReturnLine) =>
 
 export function buildReturnSection(
   type: GstReturnType,
-  register: GstReturnRegister | undefined,
+  register: ReturnAnswer | undefined,
   { view, q, sort }: Pick<GstReturnSearch, 'view' | 'q' | 'sort'>,
 ): GstReturnSection {
-  const answer = register ?? NO_REGISTER;
+  const answer: ReturnAnswer = register ?? NO_REGISTER;
   const table = returnSectionTable(type, view, answer);
   const keys = table.columns.map(({ key }) => key);
   const found = table.lines.filter(lineMatcher(q));

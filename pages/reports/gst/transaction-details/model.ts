@@ -1,5 +1,5 @@
-import type { GstTransactionLine } from '@zarvo/native-contract/books/reports/gst/gst-transaction-details';
-import { roundToPaise } from '@zarvo/values/rounding';
+import type { GstTransactionDetails } from '@zarvo/native-contract/books/reports/gst/gst-transaction-details';
+import { placesOfBills } from '@zarvo/native-contract/books/reports/lines/bill-table';
 import { type Filled, filledBy } from '~/kit/report/list-columns';
 import {
   buildVariantView,
@@ -32,32 +32,62 @@ export interface SalesPurchaseDetails extends ReportModelResult {
 export class DetailLine implements ReportLine {
   readonly kind = 'line';
 
-  constructor(readonly detail: GstTransactionLine) {}
+  constructor(
+    private readonly bills: GstTransactionDetails['bills'],
+    private readonly bill: number,
+    private readonly lines: GstTransactionDetails['lines'],
+    private readonly place: number,
+  ) {}
 
   get id() {
-    return this.detail.line_id;
+    return this.lines.line_id[this.place] ?? '';
   }
   /** The id that Enter opens, which is that of the bill. */
   get item() {
-    return this.detail.invoice_id;
+    return this.bills.invoice_id[this.bill] ?? '';
   }
   get name() {
-    return this.detail.product;
+    return this.lines.product[this.place] ?? '';
   }
   get text() {
-    const { date, invoice_number, category, gstin } = this.detail;
-    const received = this.cameLater ? this.detail.posting_date : '';
-    return { date, received, invoice: invoice_number, category: category.trim(), gstin: gstin.trim() };
+    const { date, posting_date, invoice_number, gstin } = this.bills;
+    return {
+      date: date[this.bill] ?? '',
+      received: this.cameLater ? (posting_date[this.bill] ?? '') : '',
+      invoice: invoice_number[this.bill] ?? '',
+      category: (this.lines.category[this.place] ?? '').trim(),
+      gstin: (gstin[this.bill] ?? '').trim(),
+    };
   }
   get cameLater() {
-    return this.detail.posting_date !== this.detail.date;
+    return this.bills.posting_date[this.bill] !== this.bills.date[this.bill];
   }
   get figures() {
-    const { quantity: qty, price, gross, discount, taxable, cgst, sgst, igst } = this.detail;
-    const gst = roundToPaise(cgst + sgst + igst);
-    const total = roundToPaise(taxable + gst);
-    return { qty, price, gross, discount, taxable, cgst, sgst, igst, gst, total };
+    const paise = (column: 'discount' | 'taxable' | Tax) => this.lines[column][this.place] ?? 0;
+    const [discount, taxable] = [paise('discount'), paise('taxable')];
+    const [cgst, sgst, igst] = [paise('cgst'), paise('sgst'), paise('igst')];
+    const gst = cgst + sgst + igst;
+    return {
+      qty: (this.lines.units[this.place] ?? 0) / 1000,
+      price: this.lines.price[this.place] ?? 0,
+      gross: (taxable + discount) / 100,
+      discount: discount / 100,
+      taxable: taxable / 100,
+      cgst: cgst / 100,
+      sgst: sgst / 100,
+      igst: igst / 100,
+      gst: gst / 100,
+      total: (taxable + gst) / 100,
+    };
   }
+  has(tax: Tax): boolean {
+    return this.lines[tax][this.place] !== 0;
+  }
+}
+
+export function detailLines(details: GstTransactionDetails): DetailLine[] {
+  const { bills, lines } = details;
+  return Array.from(placesOfBills(details), (bill, place) => new DetailLine(bills, bill, lines, place));
 }
 
 export function buildSalesPurchaseDetailsLines(
@@ -71,7 +101,7 @@ export function buildSalesPurchaseDetailsLines(
     figureKeys: salesPurchaseDetailsFigureKeys,
     sumKeys: salesPurchaseDetailsSumKeys,
   });
-  const has = (tax: Tax) => filledBy(all, lines, ({ detail }) => detail[tax] !== 0);
+  const has = (tax: Tax) => filledBy(all, lines, line => line.has(tax));
   return {
     ...view,
     bills: new Set(lines.map(({ item }) => item)).size,

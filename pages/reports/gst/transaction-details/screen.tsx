@@ -7,7 +7,7 @@ import { SelectField } from '~/kit/fields/select';
 import { formatReportAmount } from '~/kit/figures/formats';
 import { SaleBillFields } from '~/kit/filters/sale-bill-fields';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
-import { type AskedPeriod, daysInParts } from '~/kit/report/ask-in-parts';
+import { type AskedPeriod, rowsInParts } from '~/kit/report/ask-in-parts';
 import { CategorySelect } from '~/kit/report/category-choice';
 import { shownQuery, useFirstDays, useLongReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
@@ -16,7 +16,7 @@ import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { hasSaleFilters, salesPurchaseDetailsColumns, salesPurchaseDetailsPaper } from './columns';
-import { buildSalesPurchaseDetailsLines, DetailLine } from './model';
+import { buildSalesPurchaseDetailsLines, type DetailLine, detailLines } from './model';
 import {
   findSalesPurchaseDetailsKind,
   parseSalesPurchaseDetailsSearch,
@@ -44,11 +44,10 @@ export function Screen() {
     ...(hasSaleFilters(type) && saleBillFilterParams(search)),
   };
   const details = (asked: AskedPeriod) =>
-    shownQuery(
-      daysInParts([getGstTransactionDetails.path, choice], asked, part =>
-        booksQuery(getGstTransactionDetails, { query: { ...part, ...choice } }),
-      ),
-      answered => answered.map(detail => new DetailLine(detail)),
+    rowsInParts([getGstTransactionDetails.path, choice], asked, part =>
+      shownQuery(booksQuery(getGstTransactionDetails, { query: { ...part, ...choice } }), ({ data }) => ({
+        data: { rows: detailLines(data) },
+      })),
     );
   const firstDays = useFirstDays(at, period);
   const { answer: lines = NO_LINES, state } = useLongReportAnswer(

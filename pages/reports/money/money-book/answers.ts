@@ -7,6 +7,7 @@ import {
 } from '@zarvo/native-contract/books/reports/money/cash-book';
 import {
   type DayBookVariant,
+  dayBookEntries,
   type FourColumnDayBook,
   getFourColumnDayBook,
 } from '@zarvo/native-contract/books/reports/money/four-column-day-book';
@@ -177,7 +178,7 @@ export function readBankBook(book: BankBook): MoneyBookSource {
 export function readFourColumnDayBook(book: FourColumnDayBook): MoneyBookSource {
   return {
     ...(book.show_cash_balances && { opening: openingOf(book) }),
-    lines: recordsOfDays(book.days).map(entry => new DocumentLine(entry)),
+    lines: dayBookEntries(book).map(entry => new DocumentLine(entry)),
   };
 }
 

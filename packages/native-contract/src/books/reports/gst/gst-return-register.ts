@@ -95,8 +95,6 @@ export interface GstReturnRegister {
     invoice_number: string;
     date: string;
   }[];
-  /** Only when they are asked for. */
-  detail_lines: ReturnLine[];
   parties: {
     account_id: string;
     invoice_type: ReturnDocumentType;
@@ -108,18 +106,26 @@ export interface GstReturnRegister {
   summary: { section: ReturnSection; invoice_count: number; value: number; taxable: number }[];
 }
 
+const returnQuery = z.object({
+  ...periodQuery,
+  return_type: z.enum(['gstr1', 'gstr2']),
+  purchase_date_basis: purchaseDateBasis,
+  order_by: z._default(z.enum(['date', 'gstin']), 'date'),
+});
+export type AskedReturn = z.infer<typeof returnQuery>;
+
 export const getGstReturnRegister = endpoint('GET', '/api/zarvo/reports/gst-return-register', {
-  query: z.object({
-    ...periodQuery,
-    return_type: z.enum(['gstr1', 'gstr2']),
-    purchase_date_basis: purchaseDateBasis,
+  query: z.extend(returnQuery, {
     exclude_irn_generated_invoices: z.optional(z.literal('false')),
     hsn_grouping: z._default(z.enum(['description', 'hsn']), 'description'),
-    order_by: z._default(z.enum(['date', 'gstin']), 'date'),
     /** Leaves lines at rate 0 to the exempt table alone. */
     exclude_exempt_b2b: flag,
     /** A bill's value without its charges that bear no GST. */
     exclude_other_charges: flag,
-    detail_lines: flag,
   }),
 }).answers<{ data: GstReturnRegister }>();
+
+/** All lines of the documents of a return, which one of its tables alone needs. */
+export const getReturnLines = endpoint('GET', '/api/zarvo/reports/gst-return-register/lines', {
+  query: returnQuery,
+}).answers<{ data: { rows: ReturnLine[] } }>();

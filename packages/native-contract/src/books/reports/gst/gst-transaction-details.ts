@@ -1,27 +1,34 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
-import type { ColumnsByDay } from '../../columns';
+import type { BillTable } from '../lines/bill-table';
 import { periodQuery } from '../report-query';
 
-/** A line of goods; its price, gross and discount are before GST. */
-export interface GstTransactionLine {
-  line_id: string;
+interface DetailedBill {
   invoice_id: string;
   invoice_number: string;
   date: string;
   posting_date: string;
+  gstin: string;
+}
+
+/** A line of goods. Its price and its figures are before GST, and these are in paise. */
+interface DetailedLine {
+  line_id: string;
   product: string;
   category: string;
-  gstin: string;
-  quantity: number;
+  /** In thousandths. */
+  units: number;
+  /** In rupees for a unit. */
   price: number;
-  gross: number;
   discount: number;
+  /** After the discount. */
   taxable: number;
   cgst: number;
   sgst: number;
   igst: number;
 }
+
+export type GstTransactionDetails = BillTable<DetailedBill, DetailedLine>;
 
 export const getGstTransactionDetails = endpoint('GET', '/api/zarvo/reports/gst-transaction-details', {
   query: z.object({
@@ -31,4 +38,4 @@ export const getGstTransactionDetails = endpoint('GET', '/api/zarvo/reports/gst-
     payment_mode: z.optional(z.enum(['cash', 'credit'])),
     registration: z.optional(z.enum(['registered', 'unregistered'])),
   }),
-}).answers<{ data: ColumnsByDay<GstTransactionLine> }>();
+}).answers<{ data: GstTransactionDetails }>();
