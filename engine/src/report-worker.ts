@@ -4,6 +4,7 @@ import { followTables, openReadOnly } from '@zarvo/service/database';
 import { noteDataFolder } from '@zarvo/service/disk-room';
 import { routeFinder } from '@zarvo/service/routes';
 import { AREAS } from './areas';
+import { keepFigures } from './figures/kept-figures';
 import { online } from './outside/online';
 import { serveThread } from './threads/serve-thread';
 import type { ThreadBooks } from './threads/thread-message';
@@ -25,6 +26,7 @@ serveThread(() => {
       return route.answer(request, parameters, { database, now: new Date(), unlocks, online: services });
     },
     tables: () => use.take().read,
+    changed: keepFigures(database),
     close: () => database.close(),
   };
 });

@@ -14,7 +14,7 @@ import { poolPeriod } from '../src/figures/pool-period';
 import { type OwedSide, settle } from '../src/figures/settle';
 import { stockPeriod } from '../src/figures/stock-period';
 import { type Period, yearBounds } from '../src/figures/year-bounds';
-import { listItems } from '../src/items/list-items';
+import { allItems } from '../src/items/list-items';
 import { moveStock } from '../src/journals/move-stock';
 import { post, type VoucherRow } from '../src/journals/post';
 import { extraDiscounts } from '../src/reports/analytics/extra-discounts';
@@ -77,7 +77,7 @@ export function accountsOf(database: BooksDatabase): Account[] {
 }
 
 export function itemsOf(database: BooksDatabase): StockItem[] {
-  return JSON.parse(listItems(database));
+  return allItems(database);
 }
 
 /** All money and goods that move, as one text. */

@@ -1,10 +1,12 @@
 import type { AccountAddress } from '@zarvo/native-contract/books/accounts/account-addresses';
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
-import { type BooksDatabase, value } from '@zarvo/service/database';
+import { type BooksDatabase, tuples, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
+import { keptFigure } from '../figures/kept-figures';
+import { fillGaps, GAP } from '../figures/written-json';
 
 // The database writes these answers as JSON itself: every save makes every tab ask for all accounts again, and
-// 10,000 records of JavaScript would take four times as long.
+// 10,000 records of JavaScript would take four times as long. What most saves leave as it is, all but the sums, is kept.
 
 const ADDRESS_FIELDS = [
   'id',
@@ -56,20 +58,34 @@ const FIELDS = jsonObject(ACCOUNT_FIELDS, {
   default_address_id: "coalesce(default_address_id, '')",
 } satisfies Partial<Record<keyof Account, string>>);
 
-/** Both sums from one reading. */
-const TOTALS = `
-  SELECT '{"total_debit":' || (total(debit) / 100) || ',"total_credit":' || (total(credit) / 100) || ','
-  FROM ledger_months WHERE account = owner.id`;
+const SUMS = `'"total_debit":' || (total(debit) / 100) || ',"total_credit":' || (total(credit) / 100)`;
 
-const ACCOUNT = `(${TOTALS}) || substr(${FIELDS}, 2)`;
+const NO_SUMS = '"total_debit":0,"total_credit":0';
 
-const ACCOUNTS = `
-  SELECT CAST('[' || coalesce(group_concat(account, ','), '') || ']' AS BLOB)
-  FROM (SELECT ${ACCOUNT} AS account FROM accounts_master owner ORDER BY display_name COLLATE NOCASE)`;
+const SUMS_BY_ACCOUNT = `SELECT account, ${SUMS} FROM ledger_months GROUP BY account`;
+
+const withSums = (sums: string) => `'{' || ${sums} || ',' || substr(${FIELDS}, 2)`;
+
+const ACCOUNT = withSums(`(SELECT ${SUMS} FROM ledger_months WHERE account = owner.id)`);
+
+const WITHOUT_SUMS = `
+  SELECT CAST('[' || coalesce(group_concat(account, ','), '') || ']' AS BLOB), json_group_array(id)
+  FROM (SELECT id, ${withSums(GAP)} AS account FROM accounts_master owner ORDER BY display_name COLLATE NOCASE)`;
 
 /** Every account by name, as the JSON text of the answer. */
 export function listAccounts(database: BooksDatabase): Uint8Array {
-  return value<Uint8Array>(database, ACCOUNTS) ?? Buffer.from('[]');
+  const { json, ids } = keptFigure(database, 'accounts without their sums', () => readAccounts(database));
+  const sums = new Map(tuples<[account: string, sums: string]>(database, SUMS_BY_ACCOUNT));
+  return fillGaps(
+    json,
+    ids.map(id => sums.get(id) ?? NO_SUMS),
+  );
+}
+
+/** JSON with a gap for the sums of each of these accounts. */
+function readAccounts(database: BooksDatabase): { json: Uint8Array; ids: string[] } {
+  const [found] = tuples<[json: Uint8Array, ids: string]>(database, WITHOUT_SUMS);
+  return found ? { json: found[0], ids: JSON.parse(found[1]) } : { json: Buffer.from('[]'), ids: [] };
 }
 
 /** One account in the same form. */

@@ -66,7 +66,9 @@ test('failures, refusals and very long answers are worked out anew', async () =>
 
 test('a very long answer is still known to hold, as long as it does', async () => {
   const cache = open();
-  const make = vi.fn(async () => read('x'.repeat(200), { outline: { tag: 'long', lists: [] } }));
+  const make = vi.fn(async () =>
+    read('x'.repeat(200), { outline: { tag: 'long', lists: Promise.resolve([]) } }),
+  );
   await cache.answer('/register', make);
   expect([cache.holds('/register', 'long'), cache.holds('/register', 'other')]).toEqual([true, false]);
   cache.changed(['stock']);

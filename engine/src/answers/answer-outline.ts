@@ -14,7 +14,8 @@ export interface ListOutline {
 export interface AnswerOutline {
   /** The same for the same bytes, read from the same tables, whichever engine they come from. */
   tag: string;
-  lists: ListOutline[];
+  /** Comes after the answer, which nobody has to hold back for it. */
+  lists: Promise<ListOutline[]>;
 }
 
 /** A shorter answer is sent again sooner than it is compared. */
@@ -23,15 +24,15 @@ const SHORTEST_BYTES = 32 * 1024;
 const DEEPEST_PATH = 2;
 
 /** None for answers that are short, or nothing that a page keeps. */
-export function outlineAnswer(
-  { status, headers, body }: HttpAnswer,
-  tables: readonly string[],
-  shortestBytes = SHORTEST_BYTES,
-): AnswerOutline | null {
+export function answerTag({ status, headers, body }: HttpAnswer, tables: readonly string[]): string | null {
   const isJson = headers['content-type']?.startsWith('application/json');
-  if (status !== 200 || !isJson || body.byteLength < shortestBytes) return null;
+  if (status !== 200 || !isJson || body.byteLength < SHORTEST_BYTES) return null;
   const source = hash('sha1', tables.toSorted().join(' '), 'base64');
-  return { tag: `"${hash('sha256', body, 'base64')}${source}"`, lists: new OutlineReader(body).read() };
+  return `"${hash('sha256', body, 'base64')}${source}"`;
+}
+
+export function outlineLists(json: Uint8Array): ListOutline[] {
+  return new OutlineReader(json).read();
 }
 
 const [QUOTE, COMMA, BACKSLASH] = [0x22, 0x2c, 0x5c];

@@ -8,13 +8,14 @@ import { expect, test } from 'vitest';
 import { httpRequest } from '../../testing/http-request';
 import { readAddresses } from '../../testing/read-addresses';
 import { AREAS } from '../areas';
+import { keepFigures } from '../figures/kept-figures';
 import { OFFLINE } from '../outside/online';
 import { openSample } from '../sample/open-sample';
 import { Random } from '../sample/random';
 import { changeBooks, DEED_NAMES } from '../sample/random-change';
 import { SMALL_YEAR } from '../sample/sample-books';
 import { Unlocks } from '../writing/unlocks';
-import { type AnswerOutline, outlineAnswer } from './answer-outline';
+import { type ListOutline, outlineLists } from './answer-outline';
 import { changedRows } from './changed-rows';
 
 /** Hours instead of seconds, when somebody looks for the rare case. */
@@ -29,7 +30,7 @@ interface Held {
   json: string;
   value: unknown;
   tables: string[];
-  outline: AnswerOutline;
+  lists: ListOutline[];
 }
 
 test('what a page keeps of an answer is what it would be given anew', {
@@ -41,13 +42,13 @@ test('what a page keeps of an answer is what it would be given anew', {
       database.pragma('foreign_keys = ON');
       const random = new Random(seed);
       const use = followTables(database);
+      const forgetFigures = keepFigures(database);
       const read = async (address: string): Promise<Held | null> => {
         use.take();
         const answer = await ask(database, address);
-        const outline = answer && outlineAnswer(answer, [], 0);
-        if (!outline) return null;
+        if (!answer?.headers['content-type']?.startsWith('application/json')) return null;
         const json = new TextDecoder().decode(answer.body);
-        return { json, value: JSON.parse(json), tables: use.take().read, outline };
+        return { json, value: JSON.parse(json), tables: use.take().read, lists: outlineLists(answer.body) };
       };
       const before = new Map<string, Held | null>();
       for (const address of addresses) before.set(address, await read(address));
@@ -56,20 +57,26 @@ test('what a page keeps of an answer is what it would be given anew', {
       if (random.chance(0.5)) changeBooks(database, base.masters, random, deed);
       else changeAnything(database, random);
       const written = use.take().written;
+      forgetFigures(written);
 
+      const given = new Map<string, string>();
       for (const address of addresses) {
         const [old, fresh] = [before.get(address), await read(address)];
         if (!old || !fresh) continue;
         const isTouched = old.tables.some(table => written.includes(table));
         if (!isTouched) expect(fresh.json, address).toBe(old.json);
         const changes = changedRows(
-          old.outline,
-          fresh.outline,
+          old.lists,
+          fresh.lists,
           Buffer.from(fresh.json),
           Number.POSITIVE_INFINITY,
         );
         expect(applyChanges(old.value, JSON.parse(String(changes))), address).toEqual(fresh.value);
+        given.set(address, fresh.json);
       }
+
+      forgetFigures();
+      for (const [address, json] of given) expect((await read(address))?.json, address).toBe(json);
       database.close();
     }),
     { numRuns: Number.MAX_SAFE_INTEGER, interruptAfterTimeLimit: SECONDS * 1000 },

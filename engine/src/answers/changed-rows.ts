@@ -1,4 +1,4 @@
-import type { AnswerOutline, ListOutline } from './answer-outline';
+import type { ListOutline } from './answer-outline';
 
 /** What is longer than this part of the whole answer is no quicker. */
 const LONGEST = 0.5;
@@ -8,8 +8,8 @@ const LONGEST = 0.5;
  * as short.
  */
 export function changedRows(
-  before: AnswerOutline,
-  after: AnswerOutline,
+  before: readonly ListOutline[],
+  after: readonly ListOutline[],
   json: Uint8Array,
   longest = LONGEST,
 ): Buffer | null {
@@ -23,14 +23,14 @@ export function changedRows(
 
   write('{"rest":');
   let at = 0;
-  for (const { start, ends } of after.lists) {
+  for (const { start, ends } of after) {
     add(json.subarray(at, start));
     at = ends.at(-1) ?? start;
   }
   add(json.subarray(at));
 
   write(',"lists":[');
-  for (const [place, list] of after.lists.entries()) {
+  for (const [place, list] of after.entries()) {
     write(`${place ? ',' : ''}{"path":${JSON.stringify(list.path)},"parts":[`);
     for (const [index, part] of partsOf(list, findList(before, list.path)).entries()) {
       if (index) write(',');
@@ -49,7 +49,7 @@ export function changedRows(
   return bytes > json.byteLength * longest ? null : Buffer.concat(pieces);
 }
 
-function findList({ lists }: AnswerOutline, path: string[]): ListOutline | undefined {
+function findList(lists: readonly ListOutline[], path: string[]): ListOutline | undefined {
   // Of a name that stands there twice, pages see the last.
   return lists.findLast(list => list.path.join('\n') === path.join('\n'));
 }

@@ -1,7 +1,7 @@
 import { openReadOnly, openWritable, run, value } from '@zarvo/service/database';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { temporaryFolder } from '../../testing/test-engine';
-import { keptFigure } from './kept-figures';
+import { keepFigures, keptFigure } from './kept-figures';
 
 test('a figure is worked out once for a state of the books, whoever changes them', () => {
   const file = `${temporaryFolder()}/data.db`;
@@ -31,4 +31,23 @@ test('a figure is worked out once for a state of the books, whoever changes them
   expect(stock(writer)).toBe(10);
   writer.exec('ROLLBACK');
   expect(stock(writer)).toBe(6);
+});
+
+test('where changes are told, a figure outlives those of other tables', () => {
+  const database = openWritable(`${temporaryFolder()}/data.db`);
+  onTestFinished(() => void database.close());
+  database.exec('CREATE TABLE stock (quantity INTEGER); CREATE TABLE drafts (text TEXT)');
+  const changed = keepFigures(database);
+  const make = vi.fn(() => value(database, 'SELECT count(*) FROM stock'));
+  const stock = () => keptFigure(database, 'stock', make);
+
+  expect(stock()).toBe(0);
+  run(database, "INSERT INTO drafts VALUES ('')");
+  changed(['drafts']);
+  expect([stock(), make.mock.calls.length]).toEqual([0, 1]);
+  run(database, 'INSERT INTO stock VALUES (1)');
+  changed(['drafts', 'stock']);
+  expect(stock()).toBe(1);
+  changed();
+  expect([stock(), make.mock.calls.length]).toEqual([1, 3]);
 });

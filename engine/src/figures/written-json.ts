@@ -92,3 +92,25 @@ export function writtenRows(rows: Iterable<unknown>): Reply {
   const written = Array.from(rows, row => Buffer.from(`[${JSON.stringify(row)}]`));
   return writtenReply(['{"rows":', ...joinLists(written), '}']);
 }
+
+/** In SQL, where a figure is missing in JSON that is kept: a line's end stands nowhere in what the database writes. */
+export const GAP = 'char(10)';
+const GAP_BYTE = 10;
+
+/** Puts a figure into each gap of the text, in their order. */
+export function fillGaps(text: Uint8Array, figures: readonly string[]): Uint8Array {
+  const length = figures.reduce((sum, figure) => sum + figure.length - 1, text.length);
+  const filled = Buffer.allocUnsafe(length);
+  // Parts of a Buffer take several times as long to make.
+  const bytes = new Uint8Array(text.buffer, text.byteOffset, text.length);
+  let [at, start] = [0, 0];
+  for (const figure of figures) {
+    const gap = text.indexOf(GAP_BYTE, start);
+    filled.set(bytes.subarray(start, gap), at);
+    at += gap - start;
+    at += filled.write(figure, at, 'latin1');
+    start = gap + 1;
+  }
+  filled.set(bytes.subarray(start), at);
+  return filled;
+}

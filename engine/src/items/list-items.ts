@@ -1,29 +1,40 @@
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
-import { type BooksDatabase, tuples } from '@zarvo/service/database';
+import { type BooksDatabase, tuples, value } from '@zarvo/service/database';
 import { titleCaseItemName } from '@zarvo/values/item-name';
 import { compareText } from '@zarvo/values/text-order';
 import { conversionFactor, convertedUnit } from '../figures/convert';
+import { keptFigure } from '../figures/kept-figures';
+import { fillGaps, GAP } from '../figures/written-json';
 
 // The database writes most of each item as JSON itself: every save makes every tab ask for all items and batches
-// again, and as records of JavaScript they would take several times as long.
+// again, and as records of JavaScript they would take several times as long. What most saves leave as it is, all but the
+// stock that is there now, is kept.
 
 /** The items of these groups; SQLite finds them by the groups, and their batches by them. */
 const OF_GROUPS = '(SELECT id FROM stock WHERE "group" IN (SELECT value FROM json_each(@groups)))';
 
-/** By item, with its sums: all stock lies in a batch, if only in the one without a number. */
+/**
+ * By item, without what is there now, which nearly every save changes: a gap for each batch, then one for all of them.
+ * All stock lies in a batch, if only in the one without a number.
+ */
 const stockSql = (condition: string) => `
-  SELECT item,
-    json_object('opening_stock', total(opening) / 1000, 'quantity_on_hand', total(closing) / 1000,
-      'batches', json_group_array(json_object(
-        'id', id, 'number', number, 'manufacturing_date', manufacturing_date, 'expiry_date', expiry_date,
-        'opening_stock', opening / 1000, 'closing_stock', closing / 1000)))
+  SELECT item, group_concat(id, ' '),
+    '"opening_stock":' || (total(opening) / 1000) || ',"batches":[' ||
+    group_concat('{"closing_stock":' || ${GAP} || ',' || substr(batch, 2), ',') || '],"quantity_on_hand":' || ${GAP} || '}'
   FROM (
-    SELECT id, item, number, manufacturing_date, expiry_date,
-      (SELECT total(quantity) FROM inventory_opening_lots WHERE batch = kept.id) AS opening,
-      (SELECT total(quantity) FROM stock_moves WHERE batch = kept.id) AS closing
-    FROM stock_batches kept ${condition} ORDER BY item, expiry_date, number, manufacturing_date
+    SELECT id, item, opening, json_object('id', id, 'number', number, 'manufacturing_date', manufacturing_date,
+      'expiry_date', expiry_date, 'opening_stock', opening / 1000) AS batch
+    FROM (
+      SELECT *, (SELECT total(quantity) FROM inventory_opening_lots WHERE batch = kept.id) AS opening
+      FROM stock_batches kept ${condition} ORDER BY item, expiry_date, number, manufacturing_date
+    )
   )
   GROUP BY item`;
+
+/** By batch, as one text: twenty thousand rows take longer to hand over. */
+const quantitiesSql = (condition: string) => `
+  SELECT json_group_object(batch, quantity)
+  FROM (SELECT batch, sum(quantity) AS quantity FROM stock_moves ${condition} GROUP BY batch)`;
 
 /** What the engine works out of an item's name, packing and rate. */
 type WorkedField =
@@ -80,30 +91,73 @@ type ItemRow = [
   gstRate: number,
 ];
 
-const NO_STOCK = '{"opening_stock":0,"quantity_on_hand":0,"batches":[]}';
+type StockRow = [item: string, batches: string, json: string];
+
+const NO_STOCK = '"opening_stock":0,"batches":[],"quantity_on_hand":0}';
+
+interface Choice {
+  where(item: string): string;
+  values: Record<string, string>[];
+}
+
+const EVERYTHING: Choice = { where: () => '', values: [] };
+
+const ofGroups = (groups: readonly string[]): Choice => ({
+  where: item => `WHERE ${item} IN ${OF_GROUPS}`,
+  values: [{ groups: JSON.stringify(groups) }],
+});
+
+/** JSON with gaps for the stock that is there now. */
+interface ListedItems {
+  json: Uint8Array;
+  /** The batch that each gap is about; empty for the whole item, after its batches. */
+  gaps: string[];
+}
 
 /** The items of the groups, else every item and every charge of bills, by name, as the JSON text of the answer. */
-export function listItems(database: BooksDatabase, groups: readonly string[] = []): string {
-  const whereWanted = (item: string) => (groups.length ? `WHERE ${item} IN ${OF_GROUPS}` : '');
-  const wanted = groups.length ? [{ groups: JSON.stringify(groups) }] : [];
-  const rows = tuples<ItemRow>(database, itemsSql(whereWanted('item.id')), ...wanted);
-  const batches = tuples<[item: string, json: string]>(database, stockSql(whereWanted('item')), ...wanted);
-  const stock = new Map(batches);
-  const names = rows.map(([, , charge, product, label]) => charge || titleCaseItemName(product, label));
-  const texts = rows.map(([id, json, , , , size, unit, gstRate], index) => {
+export function listItems(database: BooksDatabase, groups: readonly string[] = []): Uint8Array {
+  const choice = groups.length ? ofGroups(groups) : EVERYTHING;
+  const read = () => readItems(database, choice);
+  const { json, gaps } = groups.length ? read() : keptFigure(database, 'items without their stock', read);
+  const found = value<string>(database, quantitiesSql(choice.where('item')), ...choice.values);
+  const quantities: Record<string, number> = JSON.parse(found ?? '{}');
+  let ofItem = 0;
+  const figures = gaps.map(batch => {
+    const quantity = batch ? (quantities[batch] ?? 0) : ofItem;
+    ofItem = batch ? ofItem + quantity : 0;
+    return `${quantity / 1000}`;
+  });
+  return fillGaps(json, figures);
+}
+
+/** All of them as records. */
+export function allItems(database: BooksDatabase): StockItem[] {
+  return JSON.parse(new TextDecoder().decode(listItems(database)));
+}
+
+function readItems(database: BooksDatabase, { where, values }: Choice): ListedItems {
+  const stock = tuples<StockRow>(database, stockSql(where('item')), ...values);
+  const stockOf = new Map(stock.map(row => [row[0], row]));
+  const items = tuples<ItemRow>(database, itemsSql(where('item.id')), ...values).map(row => {
+    const [, , charge, product, label] = row;
+    return { row, name: charge || titleCaseItemName(product, label) };
+  });
+  items.sort((a, b) => compareText(a.name, b.name));
+  // Added up and not joined, which would copy these megabytes once more.
+  let [list, gaps] = ['', ''];
+  for (const { row, name } of items) {
+    const [id, json, , , , size, unit, gstRate] = row;
     const packing = { quantity: size, unit };
     const worked: Pick<StockItem, WorkedField> = {
-      name: names[index] ?? '',
+      name,
       quantity_conversion_factor: conversionFactor(packing),
       converted_unit: convertedUnit(packing),
       tax_group: `${gstRate}%`,
       purchase_price_tax_basis: 'exclusive',
     };
-    return `${JSON.stringify(worked).slice(0, -1)},${json.slice(1, -1)},${(stock.get(id) ?? NO_STOCK).slice(1)}`;
-  });
-  const order = [...texts.keys()].sort((a, b) => compareText(names[a] ?? '', names[b] ?? ''));
-  // Added up and not joined, which would copy these megabytes once more.
-  let list = '';
-  for (const index of order) list += list ? `,${texts[index]}` : texts[index];
-  return `[${list}]`;
+    const [, batches = '', itsStock = NO_STOCK] = stockOf.get(id) ?? [];
+    list += `${list ? ',' : ''}${JSON.stringify(worked).slice(0, -1)},${json.slice(1, -1)},${itsStock}`;
+    if (batches) gaps += `${batches}  `;
+  }
+  return { json: Buffer.from(`[${list}]`), gaps: gaps.split(' ').slice(0, -1) };
 }

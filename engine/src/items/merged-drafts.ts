@@ -2,10 +2,9 @@ import type { BillLine, BillTax } from '@zarvo/bill-model/bill-line';
 import { billTotals } from '@zarvo/bill-model/bill-totals';
 import { lineOfMergedItem } from '@zarvo/bill-model/merged-item';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
-import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { rows } from '@zarvo/service/database';
 import type { Change } from '../writing/change';
-import { listItems } from './list-items';
+import { allItems } from './list-items';
 import type { ItemPair } from './mergeable-items';
 
 /** A bill under entry, as its page keeps it. */
@@ -22,7 +21,7 @@ export function takeMergedItem(change: Change, pair: ItemPair): void {
     pair.from,
   );
   if (!drafts.length) return;
-  const items: StockItem[] = JSON.parse(listItems(change.database));
+  const items = allItems(change.database);
   const from = items.find(({ id }) => id === pair.from);
   const into = items.find(({ id }) => id === pair.into);
   if (!from || !into) return;

@@ -10,7 +10,7 @@ import {
   listItems as listItemsEndpoint,
 } from '@zarvo/native-contract/books/items/items';
 import { rows } from '@zarvo/service/database';
-import { textAnswer } from '@zarvo/service/http-message';
+import { bytesAnswer } from '@zarvo/service/http-message';
 import { Reply, type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { type WriteRoute, writeRoute } from '../writing/write-route';
@@ -23,7 +23,7 @@ export const reads: Route<ReadContext>[] = [
   route(listItemsEndpoint, ({ query, context }) => {
     const groups = query.groups.split(',').filter(Boolean);
     const items = listItems(context.database, groups);
-    return new Reply(textAnswer(200, 'application/json; charset=utf-8', items));
+    return new Reply(bytesAnswer(items, 'application/json; charset=utf-8'));
   }),
   // As made: several reports begin with the first.
   route(listCategories, ({ context }) =>

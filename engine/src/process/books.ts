@@ -82,7 +82,7 @@ export class Books {
     const { at } = this.changes;
     if (tag && this.#cache.holds(request.url, tag)) return readFrom(unchangedAnswer(tag), at);
     const found = await this.#cache.answer(request.url, () => this.#readers.ask(read));
-    return readFrom(this.#known.give(found, tag), at, found.tables);
+    return readFrom(await this.#known.give(found, tag), at, found.tables);
   }
 
   async writesEnded(): Promise<void> {
@@ -113,16 +113,22 @@ export class Books {
     try {
       const { answer, tables } = await writer.ask(request, this.#options.gate.pausedBecause);
       if (tables.length) {
-        this.#cache.changed(tables);
+        this.#forgetAnswers(tables);
         this.changes.add({ at: this.changes.at + 1, tables });
         this.#options.changed(tables);
       }
       return answer;
     } catch (error) {
       // The thread is gone, and what it was saving may be in the books.
-      this.#cache.changed();
+      this.#forgetAnswers();
       throw error;
     }
+  }
+
+  /** Those of these tables, or all. */
+  #forgetAnswers(tables?: readonly string[]): void {
+    this.#cache.changed(tables);
+    this.#readers.changed(tables);
   }
 
   /** Started again should it ever fail; what it was saving then is whole or not there. */

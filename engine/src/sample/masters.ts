@@ -5,7 +5,7 @@ import { titleCase } from '@zarvo/values/format';
 import { groupBy } from '@zarvo/values/group-by';
 import { makeStarterBooks } from '../company/starter-books';
 import { conversionFactor, convertedUnit, type PackingSize } from '../figures/convert';
-import { listItems } from '../items/list-items';
+import { allItems } from '../items/list-items';
 import { moveStock } from '../journals/move-stock';
 import type { InvoiceType } from '../schema/invoice-type';
 import type { Change } from '../writing/change';
@@ -106,7 +106,7 @@ export function makeMasters(change: Change, random: Random, size: SampleSize): M
   change.insert('stock', { entry_type: 'ADD', name: 'Hamali', ...charge });
   change.insert('stock', { entry_type: 'ADDG', name: 'Freight', gst_rate: 18, hsn: '996511', ...charge });
   const made = makeItems(change, random, size);
-  const listed: StockItem[] = JSON.parse(listItems(database));
+  const listed = allItems(database);
   const listedById = new Map(listed.map(item => [item.id, item]));
   const items = made.map(item => ({ ...item, listed: required(listedById.get(item.id), item.name) }));
   const accounts = idsByName(database, 'accounts_master', 'display_name');

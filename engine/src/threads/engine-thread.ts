@@ -2,6 +2,7 @@ import { Worker } from 'node:worker_threads';
 import type { HttpRequest } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
 import type { ReadAnswer } from '../answers/answer-cache';
+import type { ListOutline } from '../answers/answer-outline';
 import type { FromThread, ThreadBooks, ToThread, WriterEndpoint } from './thread-message';
 import { workerScript } from './worker-script';
 
@@ -14,6 +15,7 @@ interface Waiting {
 export class EngineThread {
   readonly #worker: Worker;
   readonly #waiting = new Map<number, Waiting>();
+  readonly #outlining = new Map<number, (lists: ListOutline[]) => void>();
   readonly #ended: Promise<void>;
   #opened: Promise<WriterEndpoint[]> | null = null;
   #lastId = 0;
@@ -24,6 +26,7 @@ export class EngineThread {
     this.#worker.on('error', error => console.error(error));
     this.#worker.on('message', (message: FromThread) => {
       if (message.kind === 'answer') this.#settle(message);
+      else if (message.kind === 'outline') this.#outline(message.id, message.lists);
     });
     this.#ended = new Promise(resolve => {
       this.#worker.once('exit', () => {
@@ -64,6 +67,11 @@ export class EngineThread {
     });
   }
 
+  /** What is asked after this is answered with these changes. */
+  changed(tables?: readonly string[]): void {
+    this.#tell({ kind: 'changed', tables });
+  }
+
   /** Lets the thread close its database; one that is still busy after that time is ended. */
   async close(patienceMs: number): Promise<void> {
     if (this.#hasEnded) return;
@@ -77,15 +85,25 @@ export class EngineThread {
     this.#worker.postMessage(message);
   }
 
-  #settle({ id, given }: FromThread & { kind: 'answer' }): void {
-    this.#waiting.get(id)?.resolve(given);
+  #settle({ id, given, tag }: FromThread & { kind: 'answer' }): void {
+    const lists = new Promise<ListOutline[]>(resolve => {
+      if (tag) this.#outlining.set(id, resolve);
+    });
+    this.#waiting.get(id)?.resolve({ ...given, outline: tag ? { tag, lists } : null });
     this.#waiting.delete(id);
+  }
+
+  #outline(id: number, lists: ListOutline[]): void {
+    this.#outlining.get(id)?.(lists);
+    this.#outlining.delete(id);
   }
 
   #fail(): void {
     this.#hasEnded = true;
     for (const { reject } of this.#waiting.values()) reject(closedRefusal());
     this.#waiting.clear();
+    // Without rows to compare, pages get whole answers.
+    for (const id of this.#outlining.keys()) this.#outline(id, []);
   }
 }
 

@@ -26,11 +26,15 @@ export class ReaderPool {
 
   async ask(request: HttpRequest): Promise<ReadAnswer> {
     const thread = await this.#take();
-    try {
-      return await thread.ask(request);
-    } finally {
-      this.#release(thread);
-    }
+    const asked = thread.ask(request);
+    const release = () => this.#release(thread);
+    // The thread is still at work when it has answered.
+    asked.then(({ outline }) => outline?.lists).then(release, release);
+    return asked;
+  }
+
+  changed(tables?: readonly string[]): void {
+    for (const thread of this.#all) thread.changed(tables);
   }
 
   async close(patienceMs: number): Promise<void> {

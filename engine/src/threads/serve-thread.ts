@@ -2,7 +2,7 @@ import { parentPort } from 'node:worker_threads';
 import { type HttpAnswer, type HttpRequest, pathOf } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
 import { errorAnswer, refusalOf } from '@zarvo/service/storage-refusal';
-import { outlineAnswer } from '../answers/answer-outline';
+import { answerTag, outlineLists } from '../answers/answer-outline';
 import { followFiles } from '../answers/read-files';
 import type { FromThread, ToThread, WriterEndpoint } from './thread-message';
 
@@ -12,6 +12,8 @@ interface ThreadService {
   answer(request: HttpRequest, paused: string): Promise<HttpAnswer>;
   /** What the main thread hears of the tables with each answer. */
   tables(): readonly string[];
+  /** For a thread that only reads: others have changed these tables, or everything. */
+  changed?(tables?: readonly string[]): void;
   close(): void;
 }
 
@@ -37,15 +39,18 @@ export function serveThread(open: () => ThreadService): void {
       service?.close();
       // Ends this thread alone, also when it still waits for another service.
       process.exit();
+    } else if (message.kind === 'changed') {
+      service?.changed?.(message.tables);
     } else if (service) {
       const { id, request, paused } = message;
       const files = followFiles();
       const answer = await answerOf(service, request, paused);
       const tables = service.tables();
-      const outline = request.method === 'GET' ? outlineAnswer(answer, tables) : null;
-      const body = ownBytes(answer.body);
-      const given = { answer: { ...answer, body }, tables, files, outline };
-      tell({ kind: 'answer', id, given }, [body.buffer]);
+      const tag = request.method === 'GET' ? answerTag(answer, tables) : null;
+      const body = tag ? new Uint8Array(answer.body) : ownBytes(answer.body);
+      const given = { answer: { ...answer, body }, tables, files };
+      tell({ kind: 'answer', id, given, tag }, [body.buffer]);
+      if (tag) tell({ kind: 'outline', id, lists: outlineLists(answer.body) });
     }
   });
 }

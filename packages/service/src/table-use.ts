@@ -18,6 +18,10 @@ export class TableUse {
     for (const tables of other.#statements) this.#statements.add(tables);
   }
 
+  hasRead(tables: readonly string[]): boolean {
+    return [...this.#statements].some(({ read }) => read.some(table => tables.includes(table)));
+  }
+
   take(): Record<keyof OpenedTables, string[]> {
     const statements = [...this.#statements];
     this.#statements.clear();
