@@ -47,6 +47,9 @@ export const stockGroupsQuery = queryOptions({
   select: ({ data }) => data,
 });
 
+/** What a report that can't be without a category begins with: the first of the categories that has goods. */
+export const firstCategoryQueries = [inventoryCategoriesQuery, stockGroupsQuery] as const;
+
 export const packingsQuery = queryOptions({ ...booksQuery(listPackings), select: ({ data }) => data });
 
 export const itemCompaniesQuery = queryOptions({

@@ -36,19 +36,24 @@ export function CategorySelect({ id, value, categories, all, autoFocus, onChange
   );
 }
 
-/** Chooses a category for a report that can't be without: the first that fits, else the first. */
+/**
+ * The category of a report that can't be without: the chosen one, else the first that fits, else the first. The address
+ * is told of it, for which the report doesn't wait.
+ */
 export function useDefaultCategory(
-  category: string,
+  chosen: string,
   categories: readonly Category[] | undefined,
   patch: SearchPatch<{ category: string }>,
   fits: (category: Category) => boolean = () => false,
-): void {
-  const choose = useEffectEvent((chosen: Category) => void patch({ category: chosen.id }));
+): string {
+  const isThere = !categories || categories.some(({ id }) => id === chosen);
+  const category = isThere ? chosen : ((categories.find(fits) ?? categories[0])?.id ?? '');
+  const write = useEffectEvent(() => void patch({ category }));
+  const isWritten = category === chosen;
   useEffect(() => {
-    if (!categories || categories.some(({ id }) => id === category)) return;
-    const usual = categories.find(fits) ?? categories[0];
-    if (usual) choose(usual);
-  }, [category, categories, fits]);
+    if (!isWritten && category) write();
+  }, [isWritten, category]);
+  return category;
 }
 
 interface CategoriesQuery {

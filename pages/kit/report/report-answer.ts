@@ -85,6 +85,7 @@ export function useLongReportAnswer<Answer>(
 ): { answer: Answer | undefined; state: BegunState } {
   const isKnown = useQueryClient().getQueryData(whole.queryKey) !== undefined;
   const begins = ready && !isKnown && beginning !== undefined;
+  // It leaves before the whole, and the engine works on both side by side.
   useAskedEarly(beginning, begins);
   const first = useQuery({
     queryKey: beginning?.queryKey ?? ['no beginning'],
@@ -92,8 +93,7 @@ export function useLongReportAnswer<Answer>(
     enabled: begins,
     retry: false,
   });
-  // The whole waits for its beginning, which it would hold up.
-  const { answer, state } = useReportAnswer(whole, ready && !(begins && first.isPending));
+  const { answer, state } = useReportAnswer(whole, ready);
   const begun = begins && state.loading ? first.data : undefined;
   return begun === undefined ? { answer, state } : { answer: begun, state: { ...state, loading: 'rest' } };
 }

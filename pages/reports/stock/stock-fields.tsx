@@ -8,7 +8,7 @@ import type { LegendKey } from '~/kit/legend/legend-items';
 import { CategorySelect } from '~/kit/report/category-choice';
 import { PeriodFields, type ReportPeriod } from '~/kit/report/report-period';
 import { type StockNegative, type StockUnit, stockNegativeOptions, stockUnitOptions } from './stock-choices';
-import { itemNames, useStockItems } from './stock-items';
+import { useCompanyNames } from './stock-items';
 
 // The choices that several stock reports have in common.
 
@@ -103,11 +103,7 @@ interface CompanySelectProps extends ChoiceProps<string> {
 
 /** Chooses one item company by its name, or all. */
 export function CompanySelect({ id, category, value, onChange }: CompanySelectProps) {
-  const { items } = useStockItems();
-  const names = useMemo(
-    () => itemNames(category ? items.filter(item => item.category === category) : items, 'company_name'),
-    [items, category],
-  );
+  const names = useCompanyNames(category);
   const offered = value && !names.includes(value) ? [...names, value] : names;
   return (
     <SelectField

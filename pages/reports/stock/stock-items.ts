@@ -5,7 +5,7 @@ import { requiredCategoryGate, useDefaultCategory } from '~/kit/report/category-
 import type { SearchPatch } from '~/kit/report/report-search';
 import { distinctNames } from '~/kit/report/report-view';
 import { useCompanyInfo } from '~/runtime/company/company-info';
-import { inventoryCategoriesQuery, itemMastersQuery } from '~/stock/stock-queries';
+import { inventoryCategoriesQuery, itemMastersQuery, stockGroupsQuery } from '~/stock/stock-queries';
 
 const NO_ITEMS: readonly StockItem[] = [];
 const NO_CATEGORIES: readonly { id: string; name: string }[] = [];
@@ -17,9 +17,12 @@ export interface StockItems {
   loading: boolean;
 }
 
-/** The items that a stock report filters by their masters. */
-export function useStockItems(): StockItems {
-  const { data = NO_ITEMS, isPending } = useQuery(itemMastersQuery);
+/**
+ * The items that a stock report filters by their masters. Where they are only there to choose from, they aren't `wanted`
+ * before the report has come: so long a list would hold it up.
+ */
+export function useStockItems(wanted = true): StockItems {
+  const { data = NO_ITEMS, isPending } = useQuery({ ...itemMastersQuery, enabled: wanted });
   return useMemo(() => {
     const items = data.filter(item => item.entry_type === 'ITEM');
     return { items, info: new Map(items.map(item => [item.id, item])), loading: isPending };
@@ -74,18 +77,21 @@ export function keptCategories(chosen: readonly string[]): string[] {
   return chosen.length ? [...chosen] : [ALL_CATEGORIES];
 }
 
-/** The category of a report that can't be without one. `gate` goes to its screen, over the state of the answer. */
-export function useRequiredCategory(category: string, patch: SearchPatch<{ category: string }>) {
+/**
+ * The category of a report that can't be without one: the chosen one, else the first that has goods, since a shop for
+ * seeds has no use for an empty list of pesticides. `gate` goes to its screen, over the state of the answer.
+ */
+export function useRequiredCategory(chosen: string, patch: SearchPatch<{ category: string }>) {
   const known = useQuery(inventoryCategoriesQuery);
-  const items = useQuery({ ...itemMastersQuery, enabled: !category });
-  // Whether the shop has goods of a category: one for seeds has no use for an empty list of pesticides.
-  const hasGoods = useMemo(() => {
-    const filled = new Set(items.data?.map(item => (item.entry_type === 'ITEM' ? item.category : '')));
-    return ({ id }: { id: string }) => filled.has(id);
-  }, [items.data]);
-  useDefaultCategory(category, category || !items.isPending ? known.data : undefined, patch, hasGoods);
+  const groups = useQuery({ ...stockGroupsQuery, enabled: !chosen });
+  const filled = useMemo(
+    () => new Set(groups.data?.map(({ items, category }) => (items > 0 ? category : ''))),
+    [groups.data],
+  );
+  const offered = chosen || !groups.isPending ? known.data : undefined;
+  const category = useDefaultCategory(chosen, offered, patch, ({ id }) => filled.has(id));
   const { waiting, ...failure } = requiredCategoryGate(category, known);
-  return { ...useCategories(), gate: category ? {} : { loading: waiting, ...failure } };
+  return { ...useCategories(), category, gate: category ? {} : { loading: waiting, ...failure } };
 }
 
 const NO_PARTICULARS: ReadonlyMap<string, string> = new Map();
@@ -93,6 +99,15 @@ const NO_PARTICULARS: ReadonlyMap<string, string> = new Map();
 /** The particulars of the company that papers tell, such as its licences. */
 export function useCompanyParticulars(): ReadonlyMap<string, string> {
   return useCompanyInfo().data?.map ?? NO_PARTICULARS;
+}
+
+/** The names of the companies whose goods the shop has, of one category or of all. */
+export function useCompanyNames(category: string): string[] {
+  const { data: groups } = useQuery(stockGroupsQuery);
+  return useMemo(() => {
+    const ofCategory = groups?.filter(group => group.items > 0 && (!category || group.category === category));
+    return distinctNames((ofCategory ?? []).map(({ company_name }) => company_name));
+  }, [groups, category]);
 }
 
 type NamedField = 'company_name' | 'technical_name' | 'tax_group';

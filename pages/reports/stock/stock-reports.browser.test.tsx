@@ -1,4 +1,4 @@
-import { listCategories, listItems } from '@zarvo/native-contract/books/items/items';
+import { listCategories } from '@zarvo/native-contract/books/items/items';
 import { getBankStock } from '@zarvo/native-contract/books/reports/stock/bank-stock';
 import { getGstClosingStock } from '@zarvo/native-contract/books/reports/stock/closing-stock';
 import { getDepartmentStock } from '@zarvo/native-contract/books/reports/stock/inspected-stock';
@@ -10,10 +10,11 @@ import {
 import { getDailyMovement } from '@zarvo/native-contract/books/reports/stock/stock-receipts';
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
 import { getStockStatement } from '@zarvo/native-contract/books/reports/stock/stock-statement';
+import { listStockGroups } from '@zarvo/native-contract/books/stock-groups/stock-groups';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { returnToRegister } from '~/runtime/navigation/register-return';
-import { stockItem } from '~/stock/testing/stock-item';
+import { blankGroup } from '~/stock/group/model';
 import { answered } from '~/testing/answered';
 import { columnsOf } from '~/testing/columns-of';
 import { openApp } from '~/testing/open-app';
@@ -89,17 +90,29 @@ test('Enter leads from a group to its items, to one’s ledger and its bill, and
 });
 
 test('a report that needs a category begins with the first one that has goods', async () => {
+  const group = { ...blankGroup, gst_rate: 5, ingredients: [] };
+  const asked: unknown[] = [];
   const { router } = await openApp('/reports/stock-reports/net-purchases', {
     answers: [
       answered(listCategories, [
         { id: 'pesticides', name: 'Pesticides' },
         { id: 'seeds', name: 'Seeds' },
       ]),
-      answered(listItems, [stockItem({ category: 'seeds' })]),
-      answered(getNetPurchases, { data: { rows: [] } }),
+      answered(listStockGroups, {
+        data: [
+          { ...group, id: 'neem', category: 'pesticides', items: 0 },
+          { ...group, id: 'maize', category: 'seeds', items: 1 },
+        ],
+      }),
+      answered(getNetPurchases, ({ query }) => {
+        asked.push(query.categories);
+        return { data: { rows: [] } };
+      }),
     ],
   });
   await expect.poll(() => router.state.location.search).toMatchObject({ category: 'seeds' });
+  await expect.element(page.getByText('No purchases for these choices.')).toBeVisible();
+  expect(asked).toEqual([['seeds']]);
 });
 
 test('product families are numbered where they stand alone', async () => {

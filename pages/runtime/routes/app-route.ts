@@ -1,5 +1,6 @@
 import { createRootRoute, createRoute } from '@tanstack/react-router';
-import { prefetchSession } from '../company/prefetch-session';
+import { companyInfoQuery } from '../company/company-info';
+import { askFirst } from './ask-first';
 
 export const rootRoute = createRootRoute();
 
@@ -7,5 +8,6 @@ export const rootRoute = createRootRoute();
 export const AppRoute = createRoute({
   getParentRoute: () => rootRoute,
   id: '_app',
-  loader: () => prefetchSession(),
+  // Reports begin with dates of the company's year.
+  loader: askFirst(companyInfoQuery),
 });

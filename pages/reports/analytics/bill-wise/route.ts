@@ -1,6 +1,7 @@
 import { createRoute } from '@tanstack/react-router';
 import { parseSaleBillFilters, type SaleBillFilters } from '~/kit/filters/sale-bill-filters';
 import { AppRoute } from '~/runtime/routes/app-route';
+import { askFirst } from '~/runtime/routes/ask-first';
 import { screenSearch } from '~/runtime/routes/screen-search';
 import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-search';
 import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
@@ -11,6 +12,7 @@ import {
   searchList,
   searchText,
 } from '~/runtime/search/search-readers';
+import { firstCategoryQueries } from '~/stock/stock-queries';
 
 export const billWiseFigureKeys = ['amount'] as const;
 export const billWiseSortKeys = ['bill', 'item', 'city', ...billWiseFigureKeys] as const;
@@ -59,5 +61,6 @@ export const AppReportsAnalyticalReportsBillWisePurchasesRoute = createRoute({
 export const AppReportsAnalyticalReportsDailySalesDetailRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/reports/analytical-reports/daily-sales-detail',
+  loader: askFirst(...firstCategoryQueries),
   ...billWiseSearch,
 });

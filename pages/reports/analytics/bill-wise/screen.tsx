@@ -110,6 +110,6 @@ export function BillWisePurchases() {
 export function DailySales() {
   const patch = useSearchPatch(parseBillWiseSearch);
   const search = AppReportsAnalyticalReportsDailySalesDetailRoute.useSearch();
-  const { gate } = useRequiredCategory(search.category, patch);
-  return <BillAnalysisScreen kind="daily" search={search} patch={patch} gate={gate} />;
+  const { category, gate } = useRequiredCategory(search.category, patch);
+  return <BillAnalysisScreen kind="daily" search={{ ...search, category }} patch={patch} gate={gate} />;
 }

@@ -2,6 +2,7 @@ import { useNavigate } from '@tanstack/react-router';
 import { counted, countedOf } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { formatFixedAmount } from '~/kit/figures/formats';
+import { usePaperWaits } from '~/kit/report/paper-waits';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -57,12 +58,13 @@ function PartyRegisterScreen({ kind, search }: PartyRegisterScreenProps) {
   const openBill = useOpenBill();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
-  const items = useStockItems();
   const { categories, nameOf } = useCategories();
   const { answer: lines = NO_LINES, state } = useReportAnswer(
     registerQuery(kind, search, start, end),
     Boolean(start && end),
   );
+  const items = useStockItems(kind === 'representative' && !state.loading);
+  usePaperWaits(items.loading && search.item.length > 0);
 
   const { view, shown, isLate } = useViewInSteps(
     lines,

@@ -48,7 +48,7 @@ function StockTransactionScreen({ config, search }: StockTransactionScreenProps)
   const openBill = useOpenBill();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
-  const items = useStockItems();
+  const items = useStockItems(config.item === true);
   const { categories, nameOf } = useCategories();
   const hasSaleBills = config.saleBills && (type === 'SIN' || type === 'SR');
   const needsItem = config.item === true && !item;

@@ -5,7 +5,7 @@ import { SaleBillFields } from '~/kit/filters/sale-bill-fields';
 import { CategorySelect } from '~/kit/report/category-choice';
 import { PeriodFields, type ReportPeriod } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';
-import { itemNames, type StockItems } from '~/reports/stock/stock-items';
+import { type StockItems, useCompanyNames } from '~/reports/stock/stock-items';
 import { ItemPicker } from '~/stock/item-picker';
 import type { StockTransactionReportConfig } from './config';
 import type { StockTransactionLine } from './model';
@@ -30,10 +30,7 @@ export function TransactionChoices(props: TransactionChoicesProps) {
   const { type, category, company, batch, view, at } = search;
   const { choices, views } = config;
   const hasTypes = choices.types.length > 1;
-  const companies = useMemo(() => {
-    const ofCategory = items.items.filter(item => !category || item.category === category);
-    return withChosen(itemNames(ofCategory, 'company_name'), company);
-  }, [items, category, company]);
+  const companies = withChosen(useCompanyNames(category), company);
   const batches = useMemo(() => (config.batch ? batchOptions(lines, batch) : []), [config, lines, batch]);
   return (
     <>

@@ -1,9 +1,11 @@
 import { createRoute } from '@tanstack/react-router';
 import { AppRoute } from '~/runtime/routes/app-route';
+import { askFirst } from '~/runtime/routes/ask-first';
 import { screenSearch } from '~/runtime/routes/screen-search';
 import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-search';
 import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
 import { type RawSearch, searchChoice, searchText } from '~/runtime/search/search-readers';
+import { firstCategoryQueries } from '~/stock/stock-queries';
 
 export const dailyStockOptionalColumns = [
   'serial',
@@ -42,5 +44,6 @@ export function parseDailyStockSearch(search: RawSearch): DailyStockSearch {
 export const AppReportsSpecialReportsDailyStockStatementRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/reports/special-reports/daily-stock-statement',
+  loader: askFirst(...firstCategoryQueries),
   ...screenSearch(parseDailyStockSearch),
 });

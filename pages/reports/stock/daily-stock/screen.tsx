@@ -28,13 +28,13 @@ const NOT_SORTED: readonly string[] = [];
 
 export function Screen() {
   const search = Route.useSearch();
-  const { category, order, company, q } = search;
+  const { order, company, q } = search;
   const patch = useSearchPatch(parseDailyStockSearch);
   const openLedger = useOpenStockLedger();
   const openBill = useOpenBill();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
-  const { categories, nameOf, gate } = useRequiredCategory(category, patch);
+  const { category, categories, nameOf, gate } = useRequiredCategory(search.category, patch);
   const particulars = useCompanyParticulars();
   const query = {
     start_date: start,
@@ -70,7 +70,8 @@ export function Screen() {
         <>
           <CategoryPeriodFields
             prefix="daily"
-            {...{ search, patch, period, categories }}
+            {...{ patch, period, categories }}
+            search={{ ...search, category }}
             onCategory={value => void patch({ category: value, company: '', sel: [], at: '' })}
           />
           <SelectField

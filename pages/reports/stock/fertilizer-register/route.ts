@@ -1,9 +1,11 @@
 import { createRoute } from '@tanstack/react-router';
 import { AppRoute } from '~/runtime/routes/app-route';
+import { askFirst } from '~/runtime/routes/ask-first';
 import { screenSearch } from '~/runtime/routes/screen-search';
 import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-search';
 import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
 import { type RawSearch, searchList, searchText } from '~/runtime/search/search-readers';
+import { inventoryCategoriesQuery } from '~/stock/stock-queries';
 
 export const fertilizerRegisterHideable = [
   'packing',
@@ -49,5 +51,6 @@ export function parseFertilizerRegisterSearch(search: RawSearch): FertilizerRegi
 export const AppReportsStockReportsFertilizerRegisterRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/reports/stock-reports/fertilizer-register',
+  loader: askFirst(inventoryCategoriesQuery),
   ...screenSearch(parseFertilizerRegisterSearch),
 });

@@ -1,9 +1,11 @@
 import { createRoute } from '@tanstack/react-router';
 import { AppRoute } from '~/runtime/routes/app-route';
+import { askFirst } from '~/runtime/routes/ask-first';
 import { screenSearch } from '~/runtime/routes/screen-search';
 import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-search';
 import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
 import { type RawSearch, searchFlag, searchText } from '~/runtime/search/search-readers';
+import { firstCategoryQueries } from '~/stock/stock-queries';
 
 export const netPurchasesFigureKeys = ['opening', 'purchases', 'purchaseReturns', 'net'] as const;
 export const netPurchasesSortKeys = ['item', ...netPurchasesFigureKeys] as const;
@@ -31,5 +33,6 @@ export function parseNetPurchasesSearch(search: RawSearch): NetPurchasesSearch {
 export const AppReportsStockReportsNetPurchasesRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/reports/stock-reports/net-purchases',
+  loader: askFirst(...firstCategoryQueries),
   ...screenSearch(parseNetPurchasesSearch),
 });

@@ -27,12 +27,12 @@ const NO_ROWS: NetPurchasesRow[] = [];
 
 export function Screen() {
   const search = Route.useSearch();
-  const { category, mfr, opening, sort, q } = search;
+  const { mfr, opening, sort, q } = search;
   const patch = useSearchPatch(parseNetPurchasesSearch);
   const navigate = useNavigate();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
-  const { categories, nameOf, gate } = useRequiredCategory(category, patch);
+  const { category, categories, nameOf, gate } = useRequiredCategory(search.category, patch);
   const query = {
     start_date: start,
     end_date: end,
@@ -66,7 +66,8 @@ export function Screen() {
         <>
           <CategoryPeriodFields
             prefix="net"
-            {...{ search, patch, period, categories }}
+            {...{ patch, period, categories }}
+            search={{ ...search, category }}
             onCategory={value => void patch({ category: value, mfr: '' })}
           />
           <CompanySelect

@@ -1,9 +1,11 @@
 import { createRoute } from '@tanstack/react-router';
 import { AppRoute } from '~/runtime/routes/app-route';
+import { askFirst } from '~/runtime/routes/ask-first';
 import { screenSearch } from '~/runtime/routes/screen-search';
 import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-search';
 import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
 import { type RawSearch, searchChoice, searchFlag, searchText } from '~/runtime/search/search-readers';
+import { inventoryCategoriesQuery } from '~/stock/stock-queries';
 
 export const registerTextKeys = [
   'manufacturer',
@@ -58,12 +60,14 @@ export function parseStockRegisterSearch(search: RawSearch): StockRegisterSearch
 export const AppReportsStockReportsAppendixBRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/reports/stock-reports/appendix-b',
+  loader: askFirst(inventoryCategoriesQuery),
   ...screenSearch(parseStockRegisterSearch),
 });
 
 export const AppReportsStockReportsFormNRoute = createRoute({
   getParentRoute: () => AppRoute,
   path: '/reports/stock-reports/form-n',
+  loader: askFirst(inventoryCategoriesQuery),
   ...screenSearch(parseStockRegisterSearch),
 });
 

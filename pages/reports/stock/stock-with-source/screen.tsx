@@ -36,7 +36,7 @@ const NONE: readonly string[] = [];
 
 export function Screen() {
   const search = Route.useSearch();
-  const { category, sort, q, sel } = search;
+  const { sort, q, sel } = search;
   const isReceipts = search.view === 'receipts';
   const patch = useSearchPatch(parseSourceStatementSearch);
   const openLedger = useOpenStockLedger();
@@ -44,7 +44,7 @@ export function Screen() {
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const items = useStockItems();
-  const { categories, nameOf, gate } = useRequiredCategory(category, patch);
+  const { category, categories, nameOf, gate } = useRequiredCategory(search.category, patch);
   const query = { start_date: start, end_date: end, include_zero: 'true' } as const;
   const { answer, state } = useReportAnswer(booksQuery(getSourceStatement, { query }), Boolean(start && end));
 
@@ -83,7 +83,8 @@ export function Screen() {
         <>
           <CategoryPeriodFields
             prefix="source"
-            {...{ search, patch, period, categories }}
+            {...{ patch, period, categories }}
+            search={{ ...search, category }}
             onCategory={value => void patch({ category: value, sel: [] })}
           />
           <TextField

@@ -28,14 +28,14 @@ const NO_ROWS: CumulativeStockRow[] = [];
 
 export function Screen() {
   const search = Route.useSearch();
-  const { category, tech, zero, sort, q } = search;
+  const { tech, zero, sort, q } = search;
   const isCompanies = search.view === 'company';
   const patch = useSearchPatch(parseTechStockSearch);
   const navigate = useNavigate();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const items = useStockItems();
-  const { categories, nameOf, gate } = useRequiredCategory(category, patch);
+  const { category, categories, nameOf, gate } = useRequiredCategory(search.category, patch);
   const company = useCompanyParticulars();
   const query = { start_date: start, end_date: end, include_zero: 'true' } as const;
   const { answer, state } = useReportAnswer(booksQuery(getCumulativeStock, { query }), Boolean(start && end));
@@ -66,7 +66,8 @@ export function Screen() {
         <>
           <CategoryPeriodFields
             prefix="tech"
-            {...{ search, patch, period, categories }}
+            {...{ patch, period, categories }}
+            search={{ ...search, category }}
             onCategory={value => void patch({ category: value, tech: [] })}
           />
           <NamesSelect
