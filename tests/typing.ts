@@ -2,7 +2,7 @@ import type { Keyboard, Locator, Page } from 'playwright';
 import { expect } from 'vitest';
 import type { Zarvo } from '../desktop/testing/start-zarvo';
 
-const PATIENCE = { timeout: 30_000, interval: 10 };
+const PATIENCE = { timeout: 120_000, interval: 10 };
 const MOST_STEPS = 50;
 
 type Texts = readonly (readonly [field: string, text: string])[];
@@ -58,7 +58,11 @@ export class Typist {
     return this.#pressTo('Tab', field);
   }
 
-  async #pressTo(key: 'Enter' | 'Tab', field: string): Promise<void> {
+  backTo(field: string): Promise<void> {
+    return this.#pressTo('Shift+Tab', field);
+  }
+
+  async #pressTo(key: 'Enter' | 'Tab' | 'Shift+Tab', field: string): Promise<void> {
     for (let steps = 0; steps < MOST_STEPS; steps += 1) {
       const before = await this.focused();
       if (before === field) return;

@@ -5,16 +5,18 @@ import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import { finishOnboarding, readOnboarding } from '@zarvo/native-contract/books/onboarding/onboarding';
 import { listStockGroups } from '@zarvo/native-contract/books/stock-groups/stock-groups';
 import { readVoucherRegister } from '@zarvo/native-contract/books/vouchers/voucher-register';
+import type { DocumentSeries } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { Refusal } from '@zarvo/service/refusal';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { sampleSeries } from '~/entry/testing/sample-series';
 import { dispatchPress } from '~/kit/keyboard/screen-keys';
 import { setTextSize, type TextSizeId } from '~/runtime/appearance/text-size';
 import { reloadAccounting } from '~/runtime/books/query-cache';
 import { activeSession, setActiveSession } from '~/runtime/session/active-session';
 import { accessibilityFaults } from '~/testing/accessibility';
-import { answered, recorded } from '~/testing/answered';
+import { answered, lateAnswer, recorded } from '~/testing/answered';
 import { closeApp, openApp } from '~/testing/open-app';
 import { COMPANY_INFO, FINISHED_STEPS } from '~/testing/usual-answers';
 
@@ -77,6 +79,18 @@ test('whoever types on while the next screen loads finds each key there', async 
   await press('anal');
   await expect.poll(path).toContain('/accounts');
   await expect.element(screen.getByLabelText('Find', { exact: true })).toHaveValue('nal');
+});
+
+test('letters typed before the menu has the entry of multi-book sales wait for it', async () => {
+  const series = lateAnswer<DocumentSeries[]>();
+  const { screen, path } = await openHome({ answers: [recorded('document_series', () => series.promise)] });
+  await press(`${ALT('1')}g2`);
+  await expect.element(screen.getByRole('menu', { name: 'Transactions' })).toHaveFocus();
+  const transaction_type = { id: 'sale', invoice_type: 'SIN' };
+  series.resolve(
+    ['A', 'B'].map(multi_key => sampleSeries({ id: multi_key, multi_key, expand: { transaction_type } })),
+  );
+  await expect.poll(path).toContain('/new-multi/B');
 });
 
 test('an entry with choices opens its list with them, and a press elsewhere closes a menu', async () => {

@@ -69,7 +69,7 @@ export function FrameHeader({ company, readOnly }: FrameHeaderProps) {
       </div>
       {!phone && (
         <div className={styles.menus}>
-          <MenuBar pads={menu.pads} />
+          <MenuBar pads={menu.pads} isLoading={menu.isLoading} />
           <AddToHome screens={menu.screens} />
           <GoTo entries={menu.screens} />
         </div>

@@ -3,20 +3,22 @@ import { addDays } from '@zarvo/values/calendar-date';
 import { formatDate } from '@zarvo/values/format';
 import type { BrowserContext, Page } from 'playwright';
 import { expect } from 'vitest';
-import type { Random } from '../../engine/src/sample/random';
+import { Random } from '../../engine/src/sample/random';
+import { formatBalance } from '../../pages/kit/figures/formats';
 import type { Shop } from '../shop';
-import { currentRow, Typist } from '../typing';
-import type { Entry } from './entries';
-import { bookedFigures, type MeantDocument, meantFigures } from './meant-books';
+import { currentRow, openFromMenu, Typist } from '../typing';
+import type { Entry, Part } from './entries';
+import { bookedFigures, type MeantDocument, meantCash, meantFigures, type Till } from './meant-books';
 
-const PATIENCE = { timeout: 30_000 };
+/** Far more than any step takes: the trial also runs on a computer that is busy with others. */
+export const PATIENCE = { timeout: 120_000 };
 const FIRST_DAY = '2026-12-10';
 const DAY_MS = 24 * 60 * 60 * 1000;
 
 interface HeldEntry {
   entry: Entry;
   /** What is still to be typed. */
-  rest: readonly string[];
+  rest: readonly Part[];
   date: string;
   /** The field where it was left. */
   at: string;
@@ -31,8 +33,14 @@ export class Clerk {
   /** The day by the computer's clock. */
   today = FIRST_DAY;
   #screen = '';
-  /** The next receipt or payment has no till yet. */
-  #lacksTill = false;
+  /** The next receipt or payment has the till of the last one. */
+  #carriesTill = false;
+  /** The next receipt has the date that was typed for the last one. */
+  #carriesDate = false;
+  /** Not among the clerk's choices, which a seed repeats: how often he presses a key may depend on the computer. */
+  readonly #pace = new Random(1);
+  /** The tab in which the Cash Book stays open from day to day. */
+  #cashBook: Page | undefined;
 
   constructor(
     readonly shop: Shop,
@@ -44,6 +52,7 @@ export class Clerk {
   ) {}
 
   static async atWork(shop: Shop, context: BrowserContext, random: Random, note: (deed: string) => void) {
+    context.setDefaultTimeout(PATIENCE.timeout);
     await context.clock.install({ time: new Date(`${FIRST_DAY}T09:30:00`) });
     return new Clerk(shop, context, await openTab(context), random, note);
   }
@@ -54,7 +63,7 @@ export class Clerk {
 
   /** Types on without looking. A new line is Enter, and `{F9}` the key of that name. */
   async type(keys: string): Promise<void> {
-    const delay = this.random.between(15, 60);
+    const delay = this.#pace.between(15, 60);
     for (const [key, name] of keys.matchAll(/\{([^}]+)\}|[\s\S]/g)) {
       if (name) await this.page.keyboard.press(name, { delay });
       else await this.page.keyboard.type(key, { delay });
@@ -62,8 +71,10 @@ export class Clerk {
   }
 
   async openFromMenu(entry: string): Promise<void> {
-    this.#lacksTill = true;
+    // On the screen itself the next entry keeps the till.
+    if (this.#screen !== entry) this.#carriesTill = false;
     this.#screen = entry;
+    this.#carriesDate = false;
     await this.type(`{Alt+Digit${entry.slice(0, 1)}}${entry.slice(1)}`);
   }
 
@@ -73,14 +84,13 @@ export class Clerk {
   }
 
   async begin({ menu, till }: Entry): Promise<void> {
-    if (this.#screen !== menu) await this.openFromMenu(menu);
-    if (till && this.#lacksTill) await this.type(`${till}\n`);
-    this.#lacksTill = false;
+    if (this.#screen !== menu || this.#carriesDate) await this.openFromMenu(menu);
+    if (till && !this.#carriesTill) await this.type(`${till}\n`);
   }
 
   /** Types the rest of an entry and saves it; the books then hold all that was meant. */
-  async finish({ documents }: Entry, rest: readonly string[], date = this.workingDate): Promise<void> {
-    for (const part of rest) await this.type(part);
+  async finish({ documents }: Entry, rest: readonly Part[], date = this.workingDate): Promise<void> {
+    for (const { keys } of rest) await this.type(keys);
     await this.type('{F3}');
     this.meant.push(...documents.map(document => ({ ...document, date })));
     // What is dated on a day to come is asked about once.
@@ -89,27 +99,41 @@ export class Clerk {
       await this.type('{F3}');
     }
     await expect.poll(() => bookedFigures(this.shop), PATIENCE).toEqual(meantFigures(this.meant));
+    this.#carriesTill = true;
   }
 
-  /** The field where the clerk is, once it stays the same: the keys typed last may still be on their way. */
-  async place(): Promise<string> {
-    let field = '';
-    const hasStayed = async () => {
-      const before = field;
-      field = await this.typist.focused();
-      return field !== '' && field === before;
-    };
-    await expect.poll(hasStayed, { ...PATIENCE, interval: 300 }).toBe(true);
-    return field;
+  /** Types receipts of the day before. Their date is typed once, and holds until others are begun from the menu. */
+  async finishPile(sheets: readonly Entry[]): Promise<void> {
+    const date = addDays(this.workingDate, -1);
+    for (const sheet of sheets) {
+      if (!this.#carriesDate) {
+        await this.begin(sheet);
+        // The screen may have opened with the focus on that row, and have gone on to the till from there.
+        const till = this.page.getByLabel('Receive into account', { exact: true });
+        await expect.poll(() => till.inputValue(), PATIENCE).not.toBe('');
+        await this.typist.arrivesAt('Received from, row 1');
+        await this.typist.backTo('Date');
+        await this.type(formatDate(date));
+        await this.typist.enterTo('Received from, row 1');
+        this.#carriesDate = true;
+      }
+      await this.finish(sheet, sheet.parts, date);
+    }
   }
 
-  async hold(entry: Entry, rest: readonly string[]): Promise<void> {
-    const at = await this.place();
+  /** Waits until all keys of a part are written: they may still be on their way to their fields. */
+  async typed({ keys, leadsTo }: Part): Promise<void> {
+    await this.typist.arrivesAt(leadsTo);
+    const text = keys.slice(keys.lastIndexOf('\n') + 1);
+    const field = this.page.locator(':focus');
+    if (text) await expect.poll(() => field.inputValue(), PATIENCE).toBe(text);
+  }
+
+  async hold(entry: Entry, rest: readonly Part[], at: string): Promise<void> {
     this.held.push({ entry, rest, date: this.workingDate, at });
     await this.type('{F7}');
-    await expect.poll(() => this.typist.focused(), PATIENCE).not.toBe(at);
-    // The next entry has the till of the last one that was saved here, if there was any.
-    this.#lacksTill = (await this.place()).endsWith('account');
+    // The next entry has begun.
+    await expect.poll(() => this.typist.focused(), PATIENCE).toSatisfy(field => field !== '' && field !== at);
   }
 
   /** Goes on with an entry out of Drafts, which keeps the day on which it was begun. */
@@ -122,20 +146,23 @@ export class Clerk {
     await this.type('\n');
     await this.typist.arrivesAt(held.at);
     await this.finish(held.entry, held.rest, held.date);
-    // The next entry of its kind begins there, with the same till.
+    // The next entry of its kind begins there.
     this.#screen = held.entry.menu;
-    this.#lacksTill = false;
   }
 
-  /** Goes down the list to the first row with the text. */
-  async goToRow(text: string): Promise<void> {
+  /** Goes down the list to the first row with the texts. */
+  async goToRow(...texts: readonly string[]): Promise<void> {
     const enterList = async () => {
       await this.type('{Control+ArrowDown}');
       return currentRow(this.page);
     };
     await expect.poll(enterList, PATIENCE).not.toBe('');
     await this.type('{Home}');
-    while (!(await currentRow(this.page)).includes(text)) {
+    const isThere = async () => {
+      const row = await currentRow(this.page);
+      return texts.every(text => row.includes(text));
+    };
+    while (!(await isThere())) {
       const before = await this.#cursor();
       await this.page.keyboard.press('ArrowDown');
       // The list may still be writing keys that came while it opened. Behind its last row this wait fails.
@@ -145,6 +172,20 @@ export class Clerk {
 
   #cursor(): Promise<string | null | undefined> {
     return this.page.evaluate(() => document.activeElement?.getAttribute('aria-activedescendant'));
+  }
+
+  /** Compares the drawer with the closing that the Cash Book shows for it. */
+  async countDrawer(till: Till): Promise<void> {
+    this.#cashBook ??= await openCashBook(this.context);
+    const book = this.#cashBook;
+    await book.bringToFront();
+    const closing = async () => {
+      // The accounts stand there by their names. A screen that has only just opened may take the focus elsewhere.
+      await book.getByLabel('Cash A/c').press(till === 'Cash' ? 'Home' : 'End');
+      return book.getByText(/^Closing [\d.,]+ [DC]r$/).innerText();
+    };
+    await expect.poll(closing, PATIENCE).toBe(`Closing ${formatBalance(meantCash(this.meant, till))}`);
+    await this.page.bringToFront();
   }
 
   async passNight(): Promise<void> {
@@ -163,7 +204,7 @@ export class Clerk {
   /** Does something in another tab, which has a working date of its own. */
   async inAnotherTab(work: () => Promise<void>): Promise<void> {
     const { page, workingDate } = this;
-    const [screen, lacksTill] = [this.#screen, this.#lacksTill];
+    const [screen, carriesTill] = [this.#screen, this.#carriesTill];
     this.page = await openTab(this.context);
     this.workingDate = this.today;
     this.#screen = '';
@@ -172,13 +213,20 @@ export class Clerk {
     await page.bringToFront();
     Object.assign(this, { page, workingDate });
     this.#screen = screen;
-    this.#lacksTill = lacksTill;
+    this.#carriesTill = carriesTill;
   }
+}
+
+async function openCashBook(context: BrowserContext): Promise<Page> {
+  const page = await openTab(context);
+  await openFromMenu({ screen: page, tab: page }, '4b');
+  return page;
 }
 
 async function openTab(context: BrowserContext): Promise<Page> {
   const page = await context.newPage();
   await page.goto(`${PAGE_ORIGIN}/status`);
-  await page.waitForLoadState('networkidle');
+  // Whoever types before the page is there types into nothing.
+  await expect.poll(() => new Typist(page).focused(), PATIENCE).not.toBe('');
   return page;
 }

@@ -1,7 +1,10 @@
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
+import { recordsOfDays } from '@zarvo/native-contract/books/columns';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import type { AccountLedgerEntry } from '@zarvo/native-contract/books/reports/ledgers/account-ledger';
 import type { CashBalanceBreakup } from '@zarvo/native-contract/books/reports/money/cash-balance-breakup';
+import type { CashBook, CashBookEntry } from '@zarvo/native-contract/books/reports/money/cash-book';
+import type { FourColumnDayBook } from '@zarvo/native-contract/books/reports/money/four-column-day-book';
 import { groupBy } from '@zarvo/values/group-by';
 import { roundToPaise } from '@zarvo/values/rounding';
 import type { Shop } from '../shop';
@@ -11,6 +14,7 @@ export type Till = (typeof TILLS)[number];
 export const CUSTOMERS = ['Ravi Kumar', 'Sita Devi', 'Rama Rao'] as const;
 export const SUPPLIERS = ['Vindhya Chemicals', 'Coastal Agro'] as const;
 export const EXPENSES = ['Salaries', 'Shop Rent'] as const;
+const YEAR = 'start_date=2026-04-01&end_date=2027-03-31';
 const ACCOUNTS = [...TILLS, ...CUSTOMERS, ...SUPPLIERS, ...EXPENSES];
 type AccountName = (typeof ACCOUNTS)[number];
 
@@ -22,7 +26,8 @@ export interface MeantDocument {
   postings: readonly Posting[];
   /** By how much it changes the units on hand. */
   units: number;
-  isReceipt?: boolean;
+  /** Of the documents that are looked for again. */
+  kind?: 'receipt' | 'credit sale' | 'journal';
 }
 export type Posting = readonly [account: AccountName, amount: number];
 
@@ -55,6 +60,12 @@ export async function bookedFigures(shop: Shop): Promise<Figures> {
   return { units: item?.quantity_on_hand ?? 0, postings: Object.fromEntries(await Promise.all(postings)) };
 }
 
+/** What a till holds now. */
+export function meantCash(documents: readonly MeantDocument[], till: Till): number {
+  const moved = documents.flatMap(({ postings }) => postings.filter(([account]) => account === till));
+  return roundToPaise(moved.reduce((sum, [, amount]) => sum + amount, 0));
+}
+
 /** What a till holds behind each day on which it was used. */
 export function meantTill(documents: readonly MeantDocument[], till: Till): string[] {
   const byDay = new Map<string, number>();
@@ -81,10 +92,52 @@ export async function bookedTill(shop: Shop, till: Till): Promise<string[]> {
   );
 }
 
+/** What the cash journals move, as the Cash Book and as the 4 Col Day Book tell it row by row. */
+export async function bookedCashOfJournals(shop: Shop): Promise<Record<'cashBook' | 'dayBook', string[]>> {
+  const cashBook: CashBook = await readOfAccount(shop, 'financial-reports/cash-book', 'Cash');
+  const dayBook: FourColumnDayBook = (await shop.read(`financial-reports/four-column-day-book?${YEAR}`)).data;
+  return {
+    cashBook: cashRowsOfJournals(recordsOfDays(cashBook.entries)),
+    dayBook: cashRowsOfJournals(recordsOfDays(dayBook.days)),
+  };
+}
+
+type CashRow = Pick<CashBookEntry, 'voucher_type' | 'date' | 'account_name' | 'receipt' | 'payment'>;
+
+function cashRowsOfJournals(rows: readonly CashRow[]): string[] {
+  return rows
+    .filter(({ voucher_type, receipt, payment }) => voucher_type === 'JV' && (receipt || payment))
+    .map(({ date, account_name, receipt, payment }) => {
+      // The books name an account with its place.
+      const [name] = account_name.split(',');
+      return `${name} ${postingText(date, receipt - payment)}`;
+    })
+    .sort();
+}
+
+/**
+ * What cash journals move, row by row: their rows take their parts of the cash one after the other, and what is left of
+ * them balances.
+ */
+export function meantCashOfJournals(documents: readonly MeantDocument[]): string[] {
+  return documents
+    .filter(({ kind }) => kind === 'journal')
+    .flatMap(({ date, postings }) => {
+      let left = postings.find(([account]) => account === 'Cash')?.[1] ?? 0;
+      return postings.flatMap(([account, amount]) => {
+        if (account === 'Cash' || Math.sign(amount) === Math.sign(left) || !roundToPaise(left)) return [];
+        const part = Math.sign(left) * Math.min(Math.abs(amount), Math.abs(left));
+        left -= part;
+        return `${account} ${postingText(date, part)}`;
+      });
+    })
+    .sort();
+}
+
 async function readOfAccount(shop: Shop, report: string, name: string) {
   const accounts: Account[] = await shop.read('accounts');
   const id = accounts.find(({ legal_name }) => legal_name === name)?.id;
-  return (await shop.read(`${report}?start_date=2026-04-01&end_date=2027-03-31&account=${id}`)).data;
+  return (await shop.read(`${report}?${YEAR}&account=${id}`)).data;
 }
 
 function postingText(date: string, amount: number): string {

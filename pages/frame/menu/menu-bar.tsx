@@ -12,13 +12,14 @@ import { markStartup } from '~/runtime/startup-marks';
 import { AddressLink, openAddress } from '../address-link';
 import { useWindowKey } from '../window-keys';
 import { useCompactTitles } from './compact-titles';
+import type { Menu } from './menu';
 import styles from './menu-bar.module.css';
 import { startOf, useMenuPlace } from './menu-place';
 import { MenuPopup } from './menu-popup';
 import { SteadyText } from './steady-text';
 
 /** The numbered menus in one row. Alt and a digit open one, letters go on from there. */
-export function MenuBar({ pads }: { pads: readonly MenuPad[] }) {
+export function MenuBar({ pads, isLoading }: Pick<Menu, 'pads' | 'isLoading'>) {
   const router = useRouter();
   const path = useRouterState({ select: state => state.location.pathname });
   const { place, show, close } = useMenuPlace(pads, path, () => router.latestLocation.pathname);
@@ -82,7 +83,15 @@ export function MenuBar({ pads }: { pads: readonly MenuPad[] }) {
         ))}
       </div>
       {place && (
-        <MenuPopup pads={pads} place={place} bar={bar} onShow={show} onOpenPad={openPad} onClose={close} />
+        <MenuPopup
+          pads={pads}
+          isLoading={isLoading}
+          place={place}
+          bar={bar}
+          onShow={show}
+          onOpenPad={openPad}
+          onClose={close}
+        />
       )}
     </nav>
   );

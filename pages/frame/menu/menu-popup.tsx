@@ -15,6 +15,7 @@ import { classNames } from '~/kit/theme/class-names';
 import type { MenuEntry, MenuPad } from '~/runtime/menu/menu-pad';
 import { menuTarget } from '~/runtime/menu/menu-search';
 import { AddressLink } from '../address-link';
+import { useEarlyKeys } from './early-keys';
 import { type MenuPlace, startOf, startOfActions } from './menu-place';
 import styles from './menu-popup.module.css';
 import { placeMenu, placeSubmenu } from './popup-placement';
@@ -22,6 +23,8 @@ import { SteadyText } from './steady-text';
 
 interface MenuPopupProps {
   pads: readonly MenuPad[];
+  /** Some entries are still to come. */
+  isLoading: boolean;
   place: MenuPlace;
   /** The element with the pads' buttons, in their order. */
   bar: RefObject<HTMLElement | null>;
@@ -31,7 +34,8 @@ interface MenuPopupProps {
 }
 
 /** The open menu, with that of its entry beside it. The innermost of them has the focus and hears the keys. */
-export function MenuPopup({ pads, place, bar, onShow, onOpenPad, onClose }: MenuPopupProps) {
+export function MenuPopup(props: MenuPopupProps) {
+  const { pads, isLoading, place, bar, onShow, onOpenPad, onClose } = props;
   const id = useId();
   const popup = useRef<HTMLDivElement>(null);
   const { entries = [], key: padKey = '', title = '' } = pads[place.pad] ?? {};
@@ -77,8 +81,10 @@ export function MenuPopup({ pads, place, bar, onShow, onOpenPad, onClose }: Menu
     // that has closed, and has itself given the focus back, is gone by then.
     queueMicrotask(() => target.focus({ preventScroll: true }));
   };
+  const keepEarly = useEarlyKeys(isLoading);
   const pressKey = (event: KeyboardEvent) => {
     const keys = rows.map(({ key }) => key);
+    if (!actions && keepEarly(event.nativeEvent, keys)) return;
     const state = { submenu: actions !== null, hasSubmenu: entry?.actions !== undefined };
     const action = menuPadKeyAction(event, keys, active, state);
     if (!action) return;

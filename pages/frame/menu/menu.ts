@@ -12,6 +12,8 @@ import { useRuntime } from '~/runtime/session/runtime-provider';
 export interface Menu {
   readonly pads: readonly MenuPad[];
   readonly screens: readonly MenuSearchItem[];
+  /** The entries for sale books are still to come. */
+  readonly isLoading: boolean;
 }
 
 /** The menus of this session: what the books allow, and an entry for each group of sale books. */
@@ -19,11 +21,14 @@ export function useMenu(): Menu {
   const config = useRuntime();
   const readOnly = isReadOnlyRuntime(config);
   const online = isSnapshotReadonly(config);
-  const { data: series } = useQuery({ ...refSeriesQuery, enabled: hasOpenBooks(config) && !readOnly });
+  const { data: series, isLoading } = useQuery({
+    ...refSeriesQuery,
+    enabled: hasOpenBooks(config) && !readOnly,
+  });
   return useMemo(() => {
     const pads = buildMenuPads(reportCatalog, { readOnly, online, multiKeys: saleBookGroups(series) });
-    return { pads, screens: buildMenuSearchIndex(pads) };
-  }, [readOnly, online, series]);
+    return { pads, screens: buildMenuSearchIndex(pads), isLoading };
+  }, [readOnly, online, series, isLoading]);
 }
 
 function saleBookGroups(series: readonly DocumentSeries[] = []): string[] {

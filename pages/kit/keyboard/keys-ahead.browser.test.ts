@@ -98,6 +98,20 @@ test('keys that were held tell when they were typed, so that a busy computer joi
   expect([second - first, third - second].map(Math.round)).toEqual([20, 980]);
 });
 
+test('keys that go through the choices of a select do so, too, when they were held', async () => {
+  const select = document.createElement('select');
+  select.append(...['Cash', 'Petty Cash', 'Safe'].map(name => new Option(name)));
+  document.body.append(select);
+  onTestFinished(() => select.remove());
+  const chosen: string[] = [];
+  select.addEventListener('change', () => chosen.push(select.value));
+  select.focus();
+  keysAhead.hold();
+  await userEvent.keyboard('{ArrowDown}{End}{ArrowDown}{ArrowUp}{Home}');
+  void keysAhead.play();
+  await expect.poll(() => chosen).toEqual(['Petty Cash', 'Safe', 'Petty Cash', 'Cash']);
+});
+
 test('Escape overtakes nothing that is being written', async () => {
   const pressed: string[] = [];
   field.addEventListener('keydown', ({ key }) => pressed.push(key));

@@ -6,7 +6,7 @@ import { isComposing } from './key-event';
 import { nextFrameDrawn } from './next-frame';
 import { FOCUSABLE_SELECTOR, isPopupOpen, isTextField, visibleElements } from './page-elements';
 import { dispatchPress } from './screen-keys';
-import { chooseByLetter } from './select-typing';
+import { chooseByLetter, chooseByStep } from './select-typing';
 
 /** More keys than anybody types while he waits. */
 const MOST_KEYS = 200;
@@ -114,6 +114,14 @@ class KeysAhead {
   /** Has a text typed again before the keys that wait, since their field has lost it. */
   typeFirst(text: string): void {
     if (this.#listening) this.#held.unshift(...Array.from(text, letterTypedNow));
+  }
+
+  /** Writes keys that something else has kept until now, one after the other. */
+  write(presses: readonly HeldPress[]): void {
+    if (!presses.length) return;
+    this.hold();
+    this.#held = [...presses];
+    void this.play();
   }
 
   /** Forgets the keys: there is no next entry, and what was typed for it belongs nowhere. */
@@ -243,6 +251,7 @@ class KeysAhead {
     else if (key === 'Enter' && field.matches('button, a[href]')) field.click();
     else if (field instanceof HTMLSelectElement) {
       if (isLetter) chooseByLetter(field, key);
+      else chooseByStep(field, key);
     } else if (!isTextField(field) && !(field instanceof HTMLInputElement)) return;
     else if (isLetter) document.execCommand('insertText', false, key);
     else if (key === 'Backspace') document.execCommand('delete');

@@ -82,6 +82,20 @@ export function chooseByLetter(select: HTMLSelectElement, letter: string): void 
   if (option) chooseOption(select, option);
 }
 
+/** Goes through the options by an arrow, Home or End, as the browser does. */
+export function chooseByStep(select: HTMLSelectElement, key: string): void {
+  const choices = choicesIn(select);
+  const chosen = choices.findIndex(({ selected }) => selected);
+  const places = new Map([
+    ['ArrowDown', chosen + 1],
+    ['ArrowUp', chosen - 1],
+    ['Home', 0],
+    ['End', choices.length - 1],
+  ]);
+  const option = choices[places.get(key) ?? chosen];
+  if (option) chooseOption(select, option);
+}
+
 /** Makes a choice for the user, so that the screen hears of it. */
 export function chooseOption(select: HTMLSelectElement, option: HTMLOptionElement): void {
   if (!option.selected) choose(select, option);
