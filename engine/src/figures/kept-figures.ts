@@ -6,7 +6,7 @@ interface KeptFigures {
   figures: Map<string, { figure: unknown; use: TableUse }>;
 }
 
-const MOST_KEPT = 8;
+const MOST_KEPT = 12;
 const keptOf = new WeakMap<BooksDatabase, KeptFigures>();
 
 /** For a figure that several reports need: worked out once for a state of the books, whoever asks first. */
