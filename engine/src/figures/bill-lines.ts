@@ -59,7 +59,7 @@ const OF_BILL = `
   bill.invoice_type, bill.entry, bill.date, bill.invoice_date, bill.posting_date, bill.invoice_number,
   bill.series, bill.series_number, bill.document_series, bill.payment_mode, bill.trade_channel, bill.party_account,
   bill.net_amount AS bill_amount, bill.cgst_amount + bill.sgst_amount + bill.igst_amount AS bill_tax,
-  bill.party AS party_details, bill.party_has_gstin,
+  bill.discount_amount AS bill_discount, bill.party AS party_details, bill.party_has_gstin,
   (SELECT type.description FROM document_series book JOIN transaction_types type ON type.id = book.transaction_type
    WHERE book.id = bill.document_series) AS book_name`;
 

@@ -2,6 +2,7 @@ import { type BooksDatabase, value } from '@zarvo/service/database';
 import { titleCaseItemName } from '@zarvo/values/item-name';
 import { compareCodeOrder, placeComparison } from '@zarvo/values/text-order';
 import { conversionFactor } from './convert';
+import { keptFigure } from './kept-figures';
 
 /** An item as reports name, group and filter it: always by what its masters say now. */
 export interface NamedItem {
@@ -67,8 +68,12 @@ const lastOf = new WeakMap<BooksDatabase, NamedItems>();
 
 /** Every item of the books in the order of names; charges of bills aren't among them. */
 export function itemsByName(database: BooksDatabase): readonly Readonly<NamedItem>[] {
-  // Bills change the books all day and items seldom: while their records read the same, so do their names and order,
-  // which take several times as long.
+  return keptFigure(database, 'items by name', () => readItems(database));
+}
+
+function readItems(database: BooksDatabase): readonly Readonly<NamedItem>[] {
+  // No figure is kept while a change is under way, and a new year looks up item after item in one. While the records read
+  // the same, so do their names and order, which take several times as long.
   const stored = value<string>(database, ITEMS) ?? '[]';
   const last = lastOf.get(database);
   if (last?.stored === stored) return last.items;

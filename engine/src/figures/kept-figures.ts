@@ -8,7 +8,7 @@ interface KeptFigures {
   figures: Map<string, { figure: unknown; use: TableUse }>;
 }
 
-const MOST_KEPT = 8;
+const MOST_KEPT = 12;
 const keptOf = new WeakMap<BooksDatabase, KeptFigures>();
 
 /**

@@ -28,21 +28,26 @@ type StoredLine = [
   ...charges: [added: number, added_tax: number, deducted: number],
 ];
 
-const LINES = `
+const OF_ALL = 'invoice_master bill CROSS JOIN invoice_items line ON line.invoice = bill.id';
+/** `item_lines` has what is asked of the bill, too: no other item's line is read. */
+const OF_ITEMS = `item_lines bill CROSS JOIN invoice_items line
+  ON line.id = bill.line AND bill.item IN (SELECT value FROM json_each(@items))`;
+
+const linesOf = (bills: string) => `
   SELECT line.product_id, line.invoice, line.id, line.batch_id, bill.date, line.quantity, line.tax_rate,
     line.net_amount, ${BILLED_EXCLUSIVE}, line.added, line.added_tax, line.deducted
-  FROM invoice_master bill CROSS JOIN invoice_items line ON line.invoice = bill.id
+  FROM ${bills}
   WHERE bill.invoice_type = 'PIN' AND line.line_type = 'ITEM' AND line.calculation_mode <> 'amount'
     AND line.product_id IS NOT NULL AND line.quantity > 0
   ORDER BY bill.date DESC, bill.entry DESC, line.position DESC`;
 
-/** All that the year's purchase bills brought, by item, the newest bill first. */
-export function purchaseReceipts(
-  database: BooksDatabase,
-): ReadonlyMap<string, readonly Readonly<PurchaseReceipt>[]> {
-  return keptFigure(database, 'purchase receipts', () =>
-    groupBy(tuples<StoredLine>(database, LINES).map(receiptOf), ({ item }) => item),
-  );
+export type Receipts = ReadonlyMap<string, readonly Readonly<PurchaseReceipt>[]>;
+
+/** All that the year's purchase bills brought, by item, the newest bill first; with ids, of these items alone. */
+export function purchaseReceipts(database: BooksDatabase, items?: readonly string[]): Receipts {
+  const byItem = (lines: StoredLine[]) => groupBy(lines.map(receiptOf), ({ item }) => item);
+  if (items) return byItem(tuples(database, linesOf(OF_ITEMS), { items: JSON.stringify(items) }));
+  return keptFigure(database, 'purchase receipts', () => byItem(tuples(database, linesOf(OF_ALL))));
 }
 
 /** What so many units come to at a price before GST; without any, at the item's first purchase. Null where none tells. */

@@ -1,7 +1,7 @@
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
 import { billedCost, type TaxMode } from './line-cost';
-import { type PurchaseReceipt, purchaseReceipts } from './purchase-receipts';
+import type { PurchaseReceipt, Receipts } from './purchase-receipts';
 import type { TaxAccounts, TaxAmounts } from './taxed-line';
 
 /** What went back of one purchase's line. */
@@ -52,9 +52,12 @@ const OPENING_LOTS = `
 const ROUNDED_PAISE = 2;
 const NOTHING_RETURNED: ReturnedUnits = { quantity: 0, parts: 0, rounded: { exclusive: 0, inclusive: 0 } };
 
-/** What had gone back to suppliers by the close of a day, by the purchases' lines. */
-export function returnedGoods(database: BooksDatabase, day: string): ReadonlyMap<string, ReturnedUnits> {
-  const bought = purchaseReceipts(database);
+/** What had gone back of these purchases by the close of a day, by their lines. */
+export function returnedGoods(
+  database: BooksDatabase,
+  day: string,
+  bought: Receipts,
+): ReadonlyMap<string, ReturnedUnits> {
   const all = rows<StoredReturn>(database, RETURNS, day);
   // Those that name their bill come first: the others leave them what only these can have taken.
   const backs = [...all.filter(({ bills }) => bills), ...all.filter(({ bills }) => !bills)];

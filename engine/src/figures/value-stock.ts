@@ -1,7 +1,7 @@
 import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { keptFigure } from './kept-figures';
 import type { TaxMode } from './line-cost';
-import { type PurchaseReceipt, purchaseReceipts, worthAt } from './purchase-receipts';
+import { type PurchaseReceipt, purchaseReceipts, type Receipts, worthAt } from './purchase-receipts';
 import { type ReturnedUnits, returnedGoods } from './returned-goods';
 import { type WaitingGoods, waitingGoods } from './waiting-goods';
 
@@ -97,8 +97,9 @@ function valueAsBilled(
   taxMode: TaxMode,
   choice: ValueChoice,
 ): StockValue[] {
-  const returned = returnedGoods(database, day);
-  return valuedItems(database, day, taxMode, choice).map(item =>
+  const bought = purchaseReceipts(database, choice.items);
+  const returned = returnedGoods(database, day, bought);
+  return valuedItems(database, day, taxMode, bought, choice).map(item =>
     stockValue(item, quantity =>
       layersOf(item, quantity, receipt =>
         leftOf(receipt.quantity, item.costOf(receipt), returned.get(receipt.line), taxMode),
@@ -117,7 +118,7 @@ export function valueStockAtPurchasePrice(
   day: string,
   taxMode: TaxMode,
 ): StockValue[] {
-  return valuedItems(database, day, taxMode).map(item =>
+  return valuedItems(database, day, taxMode, purchaseReceipts(database)).map(item =>
     stockValue(item, quantity => [atCurrentCost(item, quantity)]),
   );
 }
@@ -231,9 +232,9 @@ function valuedItems(
   database: BooksDatabase,
   day: string,
   taxMode: TaxMode,
+  bought: Receipts,
   { billedRate, items }: ValueChoice = {},
 ): ValuedItem[] {
-  const bought = purchaseReceipts(database);
   const waiting = waitingGoods(database, day);
   // Purchases billed at another rate than the one asked for stand behind, without a cost.
   const isOther = ({ tax_rate }: Readonly<PurchaseReceipt>) =>

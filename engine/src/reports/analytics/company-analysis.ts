@@ -55,6 +55,9 @@ interface PartySum {
   amount: number;
 }
 
+/** Only a party without an account is told by its name, which each of its bills has anew. */
+const WITHOUT_ACCOUNT = 'iif(party_account IS NULL, party_details, NULL)';
+
 /** The trade in one company's goods by party, with the stock at the period's beginning and at its end. */
 export function companyAnalysis(
   database: BooksDatabase,
@@ -64,9 +67,10 @@ export function companyAnalysis(
   const sums = billLines<PartySum>(
     database,
     { types: Object.keys(FIGURES) as DocumentType[], period },
-    `coalesce(party_account, '') AS party, min(trim(party_name)) AS name, invoice_type AS type,
+    `coalesce(party_account, '') AS party, invoice_type AS type,
+     coalesce((SELECT trim(name) FROM invoice_party_details WHERE id = ${WITHOUT_ACCOUNT}), '') AS name,
      sum(${tax_basis === 'inclusive' ? 'net_amount' : CHARGED.charged_taxable}) AS amount`,
-    `AND line_type = 'ITEM' AND ${OF_COMPANY} GROUP BY party_account, iif(party_account IS NULL, upper(trim(party_name)), ''), invoice_type`,
+    `AND line_type = 'ITEM' AND ${OF_COMPANY} GROUP BY party_account, ${WITHOUT_ACCOUNT}, invoice_type ORDER BY name`,
     { company: manufacturer },
   );
   const parties = partyDetails(database);
@@ -76,7 +80,10 @@ export function companyAnalysis(
     const party_name = parties.get(party)?.name ?? (name || 'Cash');
     const row = found.get(id) ?? { id, party_id: party, party_name, ...NOTHING };
     found.set(id, row);
-    row[FIGURES[type]] = rupees(amount);
+    row[FIGURES[type]] += amount;
+  }
+  for (const row of found.values()) {
+    for (const figure of Object.values(FIGURES)) row[figure] = rupees(row[figure]);
   }
 
   const items = itemsByName(database).flatMap(({ id, company_name }) =>

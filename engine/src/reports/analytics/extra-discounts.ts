@@ -23,7 +23,9 @@ const COLUMNS = `invoice AS invoice_id, invoice_type AS kind, party_account AS p
   invoice_number, party_place AS place, sum(gross_amount) AS gross, sum(net_amount) AS net,
   sum(discount_amount) AS discount, sum(CAST(round(100 * ${SECOND_STAGE}) AS INTEGER)) AS extra`;
 
-const DISCOUNTED = 'GROUP BY invoice HAVING sum(discount_amount) <> 0 ORDER BY date, entry';
+/** The bill's own discount leaves out the others before their lines are read. */
+const DISCOUNTED =
+  'AND bill_discount <> 0 GROUP BY invoice HAVING sum(discount_amount) <> 0 ORDER BY date, entry';
 
 type SummedBill = Omit<
   ExtraDiscountRow,

@@ -1,5 +1,6 @@
 import { type BooksDatabase, value } from '@zarvo/service/database';
 import { areaLabel } from '@zarvo/values/area-label';
+import { keptFigure } from '../../figures/kept-figures';
 
 export interface PartyDetails {
   name: string;
@@ -27,7 +28,11 @@ type StoredParty = [
 ];
 
 /** What reports say of the parties that have an account, by its id. */
-export function partyDetails(database: BooksDatabase): Map<string, PartyDetails> {
+export function partyDetails(database: BooksDatabase): ReadonlyMap<string, Readonly<PartyDetails>> {
+  return keptFigure(database, 'party details', () => readParties(database));
+}
+
+function readParties(database: BooksDatabase): Map<string, PartyDetails> {
   // One text: 10,000 records would take several times as long.
   const text = value<string>(
     database,

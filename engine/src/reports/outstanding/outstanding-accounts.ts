@@ -3,6 +3,7 @@ import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { areaLabel } from '@zarvo/values/area-label';
 import type { AccountSums } from '../../figures/account-sums';
 import { rupees } from '../../figures/amounts';
+import { keptFigure } from '../../figures/kept-figures';
 
 /** What a statement says of an account beside its figures. */
 export interface NamedAccount
@@ -21,10 +22,14 @@ const ACCOUNTS = `
   ORDER BY display_name COLLATE NOCASE`;
 
 /** By name, of these types or all; an area is the label under which reports list a party. */
-export function namedAccounts(database: BooksDatabase, types?: readonly string[]): NamedAccount[] {
-  return rows<NamedAccount & { city: string }>(database, ACCOUNTS)
-    .filter(({ account_type }) => !types || types.includes(account_type))
-    .map(({ city, ...account }) => ({ ...account, area: areaLabel({ area: account.area, city }) }));
+export function namedAccounts(database: BooksDatabase, types?: readonly string[]): Readonly<NamedAccount>[] {
+  const accounts = keptFigure(database, 'accounts by name', () =>
+    rows<NamedAccount & { city: string }>(database, ACCOUNTS).map(({ city, ...account }) => ({
+      ...account,
+      area: areaLabel({ area: account.area, city }),
+    })),
+  );
+  return accounts.filter(({ account_type }) => !types || types.includes(account_type));
 }
 
 export function isTradeDebtor({ account_group }: NamedAccount): boolean {

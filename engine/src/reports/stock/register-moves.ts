@@ -72,8 +72,14 @@ function compareMoves(a: RegisterMove, b: RegisterMove): number {
 const MOVES_BY_DAY = `move.date BETWEEN @start AND @end AND +move.${CHOSEN}`;
 
 /** The index of the items tells which they are without reading any sale, and their numbers put them in order again. */
-const MOVES_BUT_SALES = `move.n IN (
-  SELECT n FROM stock_moves WHERE ${CHOSEN} AND date BETWEEN @start AND @end AND kind <> 'sales')`;
+const MOVES_BUT_SALES = `
+  SELECT n FROM stock_moves WHERE ${CHOSEN} AND date BETWEEN @start AND @end AND kind <> 'sales'`;
+
+/** What was sold without a bill: the entries of goods are few beside all that moves in a year. */
+const SALES_WITHOUT_BILL = `
+  SELECT sale.n FROM inventory_movements goods
+  CROSS JOIN stock_moves sale ON sale.source_id = goods.id AND sale.source_type = 'inventory_movement'
+  WHERE sale.${CHOSEN} AND sale.date BETWEEN @start AND @end AND sale.kind = 'sales'`;
 
 /** All but the sales on bills, where these come by another way. */
 function namedMoves(
@@ -82,6 +88,7 @@ function namedMoves(
 ): (RegisterMove & { item: string })[] {
   // Without an id to look for, the database doesn't look: a condition beside it would come after the search.
   const named = (id: string) => (namesSales ? id : `iif(move.kind = 'sales', NULL, ${id})`);
+  const listed = namesSales ? [MOVES_BUT_SALES, SALES_WITHOUT_BILL] : [MOVES_BUT_SALES];
   const days = values<string>(
     database,
     `SELECT json_group_array(json_object(
@@ -101,8 +108,7 @@ function namedMoves(
      LEFT JOIN invoice_party_details party ON party.id = bill.party
      LEFT JOIN inventory_movements goods
        ON goods.id = ${named("iif(move.source_type = 'inventory_movement' AND move.invoice IS NULL, move.source_id, NULL)")}
-     WHERE ${pool === 'all' && !namesSales ? MOVES_BUT_SALES : MOVES_BY_DAY}
-       ${pool === 'all' && namesSales ? "AND (move.kind <> 'sales' OR move.source_type <> 'invoice_item')" : ''}
+     WHERE ${pool === 'all' ? `move.n IN (${listed.join(' UNION ALL ')})` : MOVES_BY_DAY}
      GROUP BY move.date`,
     { ...period, items: JSON.stringify(items) },
   );

@@ -8,6 +8,7 @@ import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
 import { units } from '../../figures/amounts';
 import { itemsByName, type NamedItem } from '../../figures/items-by-name';
+import { keptFigure } from '../../figures/kept-figures';
 import { askedPeriod } from '../../figures/year-bounds';
 import { type MoveChoice, openingStock, type RegisterMove, registerMoves } from './register-moves';
 import { bookTexts, formTexts, insecticideTexts, type RegisterTexts, TEXTS } from './register-texts';
@@ -148,12 +149,14 @@ const NO_REGISTRATION: Registration = {
 };
 
 function registrationsOf(database: BooksDatabase): ReadonlyMap<string, Registration> {
-  const list = rows<Registration & { id: string }>(
-    database,
-    `SELECT item.id, ${Object.keys(NO_REGISTRATION).join(', ')}
-     FROM stock item JOIN stock_groups product ON product.id = item."group"`,
-  );
-  return new Map(list.map(({ id, ...registration }) => [id, registration]));
+  return keptFigure(database, 'registrations', () => {
+    const list = rows<Registration & { id: string }>(
+      database,
+      `SELECT item.id, ${Object.keys(NO_REGISTRATION).join(', ')}
+       FROM stock item JOIN stock_groups product ON product.id = item."group"`,
+    );
+    return new Map(list.map(({ id, ...registration }) => [id, registration]));
+  });
 }
 
 function registerItem(
