@@ -4,7 +4,10 @@ import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import type { AccountLedgerEntry } from '@zarvo/native-contract/books/reports/ledgers/account-ledger';
 import type { CashBalanceBreakup } from '@zarvo/native-contract/books/reports/money/cash-balance-breakup';
 import type { CashBook, CashBookEntry } from '@zarvo/native-contract/books/reports/money/cash-book';
-import type { FourColumnDayBook } from '@zarvo/native-contract/books/reports/money/four-column-day-book';
+import {
+  dayBookEntries,
+  type FourColumnDayBook,
+} from '@zarvo/native-contract/books/reports/money/four-column-day-book';
 import { groupBy } from '@zarvo/values/group-by';
 import { roundToPaise } from '@zarvo/values/rounding';
 import type { Shop } from '../shop';
@@ -98,7 +101,7 @@ export async function bookedCashOfJournals(shop: Shop): Promise<Record<'cashBook
   const dayBook: FourColumnDayBook = (await shop.read(`financial-reports/four-column-day-book?${YEAR}`)).data;
   return {
     cashBook: cashRowsOfJournals(recordsOfDays(cashBook.entries)),
-    dayBook: cashRowsOfJournals(recordsOfDays(dayBook.days)),
+    dayBook: cashRowsOfJournals(dayBookEntries(dayBook)),
   };
 }
 
