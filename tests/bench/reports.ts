@@ -13,11 +13,19 @@ import { addressOf, REPORTS, signOf } from '../all-reports';
 import { launchPages } from '../launch-pages';
 
 // Every report of the catalogue with a full shop's year, the slowest first: how long whoever opens it in a new tab waits
-// after the shop's last sale. What the list of reports takes is what a tab takes by itself.
+// after the shop's last sale. What the list of reports takes is what a tab takes by itself. Of a long list the rows in
+// sight may stand there before those below the screen; then both times are told, and the first one counts.
 
 const BUDGET_MS = 500;
 /** A report that takes longer is told as taking this long, and the next one has its turn. */
 const PATIENCE_MS = 20_000;
+const FRAME_MS = 1_000 / 60;
+
+interface Opened {
+  /** When the rows in sight stand there. */
+  inSight: number;
+  whole: number;
+}
 
 const folder = mkdtempSync(join(tmpdir(), 'zarvo-bench-'));
 console.log('Making the books of a large shop…\n');
@@ -29,30 +37,33 @@ const engine = await launchEngine({ folder });
 const context = await launchPages(engine);
 try {
   const page = await context.newPage();
-  const open = async (address: string, sign: string) => {
+  const open = async (address: string, sign: string): Promise<Opened> => {
     await saveSale();
     await page.goto(PAGE_ORIGIN + address, { waitUntil: 'commit' });
-    const find = (wanted: string) => document.querySelector(wanted) && performance.now();
-    const shown = page.waitForFunction(find, sign, { timeout: PATIENCE_MS });
-    return shown.then(
-      handle => handle.jsonValue().then(Number),
-      () => PATIENCE_MS,
+    const shown = page.waitForFunction(findReport, sign, { timeout: PATIENCE_MS });
+    const opened = await shown.then(
+      handle => handle.jsonValue(),
+      () => null,
     );
+    return opened || { inSight: PATIENCE_MS, whole: PATIENCE_MS };
   };
   const list = ['/reports', '[href*="trial-balance"]'] as const;
   await open(...list);
   const tab = await open(...list);
-  const found: [address: string, ms: number][] = [];
+  const found: (Opened & { address: string })[] = [];
   for (const [address, sign] of reports) {
     const openReport = () => open(address, sign);
     const first = await openReport();
     // A late report is opened once more: another program may have held up one of the two, hardly both.
-    const isLate = first > BUDGET_MS && first < PATIENCE_MS;
-    found.push([address, isLate ? Math.min(first, await openReport()) : first]);
+    const isLate = first.inSight > BUDGET_MS && first.inSight < PATIENCE_MS;
+    const again = isLate ? await openReport() : first;
+    found.push({ address, ...(again.inSight < first.inSight ? again : first) });
   }
-  console.log(`${tab.toFixed(0).padStart(6)} ms  the list of reports`);
-  for (const [address, ms] of found.sort(([, a], [, b]) => b - a)) {
-    console.log(`${ms.toFixed(0).padStart(6)} ms  ${ms > BUDGET_MS ? 'too long  ' : ''}${address}`);
+  console.log(`${tab.whole.toFixed(0).padStart(6)} ms  the list of reports`);
+  for (const { address, inSight, whole } of found.sort((a, b) => b.inSight - a.inSight)) {
+    const isBegun = whole - inSight > FRAME_MS;
+    const notes = [inSight > BUDGET_MS && 'too long', isBegun && `whole after ${whole.toFixed(0)} ms`];
+    console.log([`${inSight.toFixed(0).padStart(6)} ms`, ...notes.filter(Boolean), address].join('  '));
   }
 } finally {
   await context.browser()?.close();
@@ -75,4 +86,12 @@ async function saveSale(): Promise<void> {
   const headers = { 'x-zarvo-request-id': crypto.randomUUID() };
   const { status, body } = await engine.call('POST', '/api/zarvo/outward-invoice', sale, headers);
   if (status >= 400) throw new Error(`The sale wasn't saved: ${JSON.stringify(body)}`);
+}
+
+/** Looks in the page, frame by frame, for a report that is whole, and notes when its first rows came. */
+function findReport(sign: string): Opened | null {
+  const now = performance.now();
+  if (document.querySelector('[role$=grid] [data-index]')) performance.mark('rows');
+  const [rows] = performance.getEntriesByName('rows');
+  return document.querySelector(sign) && { inSight: rows?.startTime ?? now, whole: now };
 }

@@ -6,7 +6,7 @@ import type { ColumnOption } from '../grid/columns-chooser';
 import { classNames } from '../theme/class-names';
 import { lastKnown } from './last-known';
 import styles from './list-columns.module.css';
-import { longestFigures } from './longest-figures';
+import { type FigureEnds, longestFigures } from './longest-figures';
 import type { PrintColumn, PrintTotal } from './print/print-model';
 import {
   isGroupRow,
@@ -89,8 +89,7 @@ export interface FigureColumn<Line extends ListLine> extends CommonColumn<Line> 
   width?: string | undefined;
   figure(line: Line, key: string): number;
   format(figure: number): string;
-  /** The least and the largest figure, where they are known without reading every line. */
-  ends?: readonly [least: number, most: number] | undefined;
+  ends?: FigureEnds | undefined;
   /** Whether the column says nothing of this line, not even 0. */
   isBlank?(line: Line, key: string): boolean;
   /** Whether groups and totals have the column's sum; one of them may have it alone. */

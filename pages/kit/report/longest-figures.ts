@@ -4,13 +4,20 @@ import { isGroupRow, type ListLine, type ReportRow } from './report-view';
 /** Of a longer list all lines are read once, and not anew what each letter in Find leaves of them. */
 const LONG_LIST = 10_000;
 
+/** The least and the largest figure of a column, where they are known without reading every row. */
+export interface FigureEnds {
+  least: number;
+  most: number;
+  /** No figure between them has decimals. */
+  isWhole?: boolean;
+}
+
 interface MeasuredColumn<Line extends ListLine> {
   key: string;
   /** The figure of a line or of a group; NaN where nobody knows it. */
   figure(row: ReportRow<Line>): number;
   format(figure: number): string;
-  /** The least and the largest figure, where they are known without reading every row. */
-  ends?: readonly [least: number, most: number] | undefined;
+  ends?: FigureEnds | undefined;
 }
 
 interface Range {
@@ -35,7 +42,7 @@ export function longestFigures<Line extends ListLine>(
   const unknown = columns.filter(({ ends }) => !ends);
   let ranges: ReadonlyMap<string, Range> | undefined;
   const rangeOf = ({ key, ends }: MeasuredColumn<Line>): Range => {
-    if (ends) return { least: ends[0], most: ends[1], isWhole: false };
+    if (ends) return { isWhole: false, ...ends };
     ranges ??= readRanges(unknown, rows, listed);
     return ranges.get(key) ?? NO_RANGE;
   };

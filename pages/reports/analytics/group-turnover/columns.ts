@@ -6,7 +6,7 @@ import {
 } from '~/kit/figures/formats';
 import { type ColumnTable, figureColumn, serialColumn } from '~/kit/report/list-columns';
 import type { ReportLine } from '~/kit/report/report-view';
-import type { GroupColumn } from './model';
+import type { GroupTurnoverView } from './model';
 import type { GroupTurnoverSearch } from './route';
 
 export const groupTurnoverKinds = {
@@ -30,7 +30,7 @@ export function groupQuantityFormat(unit: GroupTurnoverSearch['unit']): (quantit
 }
 
 export function groupTurnoverColumns(
-  columns: readonly GroupColumn[],
+  { columns, turnoverEnds }: Pick<GroupTurnoverView, 'columns' | 'turnoverEnds'>,
   { kind, view, unit }: Pick<GroupTurnoverSearch, 'kind' | 'view' | 'unit'>,
 ): ColumnTable<ReportLine> {
   const format = groupQuantityFormat(unit);
@@ -48,14 +48,16 @@ export function groupTurnoverColumns(
       bold: true,
       redBelowZero: true,
       phone: 'main',
+      ends: turnoverEnds,
     }),
     ...Object.fromEntries(
-      columns.map(({ key, code }) => [
+      columns.map(({ key, code, ends }) => [
         key,
         figureColumn(code, blankZero(format), {
           redBelowZero: true,
           paper: { title: code },
           formatTotal: format,
+          ends,
         }),
       ]),
     ),

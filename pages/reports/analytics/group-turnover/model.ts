@@ -2,6 +2,7 @@ import { nameWithoutPlace } from '@zarvo/values/ledger-name';
 import { roundSixDecimals } from '@zarvo/values/rounding';
 import { compareText, placeComparison } from '@zarvo/values/text-order';
 import type { Figures } from '~/kit/figures/sum-figures';
+import type { FigureEnds } from '~/kit/report/longest-figures';
 import {
   buildVariantView,
   linesAt,
@@ -17,6 +18,8 @@ export interface GroupColumn {
   key: string;
   name: string;
   code: string;
+  /** Of all quantities of its lines. */
+  ends: FigureEnds;
 }
 
 export interface GroupTurnoverView extends ReportModelResult {
@@ -24,6 +27,8 @@ export interface GroupTurnoverView extends ReportModelResult {
   groups: GroupColumn[];
   /** The groups that have a column of their own. */
   columns: GroupColumn[];
+  /** Of the turnover of all lines. */
+  turnoverEnds: FigureEnds;
 }
 
 /** The most groups that have columns: those with the largest turnover. A large shop has a thousand groups. */
@@ -78,12 +83,19 @@ export function buildGroupTurnoverView(
     return line;
   });
   const turnover = new Map<number, number>();
+  // What a party took and what it returned end its figures. To add up those of every line would take longer.
+  const endsOf = groups.map(() => ({ least: 0, most: 0, isWhole: true }));
+  const turnoverEnds = { least: 0, most: 0 };
   for (let cell = 0; cell < count; cell += 1) {
     const line = lineOf[partyOf[cell] ?? 0];
     const group = groupOf[cell] ?? 0;
     if (!line || !keys[group]) continue;
     line.cells.push(cell);
-    turnover.set(group, (turnover.get(group) ?? 0) + (paise[cell] ?? 0));
+    const amount = paise[cell] ?? 0;
+    turnover.set(group, (turnover.get(group) ?? 0) + amount);
+    widen(turnoverEnds, amount / 100);
+    const ends = endsOf[group];
+    if (ends) widen(ends, (quantities[cell] ?? 0) / parts);
   }
 
   const met = [...turnover].sort(([, a], [, b]) => Math.abs(b) - Math.abs(a)).map(([group]) => group);
@@ -91,7 +103,9 @@ export function buildGroupTurnoverView(
     places
       .flatMap(place => {
         const group = groups[place];
-        return group ? { key: groupKey(group.name), name: group.name, code: group.code || group.name } : [];
+        const ends = endsOf[place];
+        if (!group || !ends) return [];
+        return { key: groupKey(group.name), name: group.name, code: group.code || group.name, ends };
       })
       .sort((a, b) => compareText(a.name, b.name) || compareText(a.code, b.code));
   const columns = columnsOf(met.slice(0, MOST_COLUMNS));
@@ -112,7 +126,13 @@ export function buildGroupTurnoverView(
             sort: [],
           },
   });
-  return { ...result, groups: columnsOf(met), columns };
+  return { ...result, groups: columnsOf(met), columns, turnoverEnds };
+}
+
+function widen(ends: FigureEnds, figure: number): void {
+  if (figure < 0) ends.least += figure;
+  else ends.most += figure;
+  if (ends.isWhole) ends.isWhole = Number.isInteger(figure);
 }
 
 /** The choice for parties without an area. */

@@ -44,8 +44,8 @@ export function Screen() {
   );
   const { columns } = view;
   const table = useMemo(
-    () => groupTurnoverColumns(columns, { kind, view: shape, unit }),
-    [columns, kind, shape, unit],
+    () => groupTurnoverColumns(view, { kind, view: shape, unit }),
+    [view, kind, shape, unit],
   );
   const options = useMemo(() => groupTurnoverOptions(data), [data]);
   const ofAreas = shape === 'summary';

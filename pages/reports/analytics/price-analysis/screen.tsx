@@ -1,6 +1,6 @@
 import { partyProductAnalysisApi } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
 import { counted } from '@zarvo/values/format';
-import { useMemo } from 'react';
+import { useDeferredValue, useMemo } from 'react';
 import { formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
 import type { AskedPeriod } from '~/kit/report/ask-in-parts';
@@ -66,7 +66,9 @@ function PriceAnalysisScreen({ report, search }: PriceAnalysisScreenProps) {
   );
   const { has, parties, returns, unpriced, totals } = view;
   const table = useMemo(() => priceAnalysisColumns(report, { has, hide }), [report, has, hide]);
-  const options = useMemo(() => priceAnalysisFilterOptions(lines, mfr), [lines, mfr]);
+  // To gather them from a year's lines takes longer than to draw the list, which goes before.
+  const offered = useDeferredValue(lines);
+  const options = useMemo(() => priceAnalysisFilterOptions(offered, mfr), [offered, mfr]);
   const partyName = (key: string) => options.parties.find(({ value }) => value === key)?.label ?? key;
 
   return (

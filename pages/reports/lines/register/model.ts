@@ -11,6 +11,7 @@ import { compareText } from '@zarvo/values/text-order';
 import { bestMatchInSteps } from '~/kit/choose/best-match';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import type { Figures } from '~/kit/figures/sum-figures';
+import type { FigureEnds } from '~/kit/report/longest-figures';
 import {
   distinctNames,
   isGroupRow,
@@ -41,7 +42,7 @@ export interface RegisterView extends ReportModelResult<RegisterLine> {
   /** The sum of a bill, or of a company: told by the last of its lines, which stand together. */
   runTotal: (line: RegisterLine) => number | undefined;
   /** The least and the largest of these sums. */
-  runEnds: readonly [least: number, most: number];
+  runEnds: FigureEnds;
 }
 
 export const registerSumKeys = {
@@ -237,7 +238,7 @@ function* sumRuns(
   lines: readonly RegisterLine[],
   keyOf: ((line: RegisterLine) => string) | undefined,
 ): Steps<Pick<RegisterView, 'runTotal' | 'runEnds'>> {
-  if (!keyOf) return { runTotal: () => undefined, runEnds: [0, 0] };
+  if (!keyOf) return { runTotal: () => undefined, runEnds: { least: 0, most: 0 } };
   const totals = new Map<string, number>();
   let [sum, least, most] = [0, 0, 0];
   yield* visitEach(lines, (line, place) => {
@@ -247,7 +248,7 @@ function* sumRuns(
     totals.set(line.id, sum);
     [least, most, sum] = [Math.min(least, sum), Math.max(most, sum), 0];
   });
-  return { runTotal: ({ id }) => totals.get(id), runEnds: [least, most] };
+  return { runTotal: ({ id }) => totals.get(id), runEnds: { least, most } };
 }
 
 /** The names by which Find means a line. */
