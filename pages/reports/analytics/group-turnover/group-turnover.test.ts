@@ -74,8 +74,8 @@ test('the parts of a period add up; whoever paid at once without a name has one 
 
 test('each group has a column, in the chosen unit', () => {
   expect(build({}).columns).toEqual([
-    { key: 'g:UREA', name: 'Urea', code: 'U45' },
-    { key: 'g:ZINC', name: 'Zinc', code: 'Zinc' },
+    { key: 'g:UREA', name: 'Urea', code: 'U45', ends: { least: -45, most: 180, isWhole: true } },
+    { key: 'g:ZINC', name: 'Zinc', code: 'Zinc', ends: { least: 0, most: 1.5, isWhole: false } },
   ]);
   expect(build({}).totals).toEqual({ turnover: 900.5, 'g:UREA': 135, 'g:ZINC': 1.5 });
   expect(build({ unit: 'units' }).totals).toMatchObject({ 'g:UREA': 3, 'g:ZINC': 3 });
