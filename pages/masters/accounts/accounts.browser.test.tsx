@@ -34,7 +34,8 @@ test('text that leaves no room for the list brings it into sight once the keys g
     return name.element().contains(document.elementFromPoint(x + 1, y + height / 2));
   };
   await expect.element(name).toBeInTheDocument();
-  expect(isSeen()).toBe(false);
+  // The rest of the screen may come a moment after the list.
+  await expect.poll(isSeen).toBe(false);
   await userEvent.keyboard('{ArrowDown}');
   await expect.poll(isSeen).toBe(true);
 });
