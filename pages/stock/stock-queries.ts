@@ -1,6 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { listItemCompanies, listTechnicalNames } from '@zarvo/native-contract/books/item-names/item-names';
 import {
+  listBareItems,
   listCategories,
   listGstRates,
   listItemAlternatives,
@@ -17,6 +18,9 @@ import { queryClient } from '~/runtime/books/query-cache';
 
 /** The charges of bills are among them: items have the entry type `ITEM`. */
 export const itemMastersQuery = booksQuery(listItems);
+
+/** The same without their stock, for reports that only name, filter and convert by them. */
+export const bareItemsQuery = booksQuery(listBareItems);
 
 const MOST_GROUPS = 200;
 

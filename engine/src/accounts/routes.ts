@@ -15,9 +15,9 @@ import {
   listAccounts as listAccountsEndpoint,
   updateAccount as updateAccountEndpoint,
 } from '@zarvo/native-contract/books/accounts/accounts';
-import { bytesAnswer } from '@zarvo/service/http-message';
-import { Reply, type Route, route } from '@zarvo/service/routes';
+import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
+import { jsonReply } from '../figures/written-json';
 import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { findAccount, listAccounts } from './list-accounts';
 import { mergeAccounts, previewMerge } from './merge-accounts';
@@ -25,11 +25,9 @@ import { createAccount, updateAccount } from './save-account';
 import { createAddress, updateAddress } from './save-address';
 import { listTypes, saveTypeOrder } from './type-order';
 
-const json = (bytes: Uint8Array) => new Reply(bytesAnswer(bytes, 'application/json; charset=utf-8'));
-
 export const reads: Route<ReadContext>[] = [
-  route(listAccountsEndpoint, ({ context }) => json(listAccounts(context.database))),
-  route(getAccount, ({ context, parameters }) => json(findAccount(context.database, parameters.id))),
+  route(listAccountsEndpoint, ({ context }) => jsonReply(listAccounts(context.database))),
+  route(getAccount, ({ context, parameters }) => jsonReply(findAccount(context.database, parameters.id))),
   route(listAccountTypes, ({ context }) => ({ data: listTypes(context.database) })),
   route(previewAccountMerge, ({ query, context }) => ({ data: previewMerge(context.database, query) })),
 ];

@@ -78,10 +78,14 @@ export function writtenColumns(
   return ['{', ...named, '}'];
 }
 
+/** Answers these bytes, which are JSON already. */
+export function jsonReply(json: Uint8Array): Reply {
+  return new Reply(bytesAnswer(json, 'application/json; charset=utf-8'));
+}
+
 /** Answers `{ data }`. */
 export function writtenReply(data: readonly JsonPart[]): Reply {
-  const bytes = joinParts(['{"data":', ...data, '}']);
-  return new Reply(bytesAnswer(bytes, 'application/json; charset=utf-8'));
+  return jsonReply(joinParts(['{"data":', ...data, '}']));
 }
 
 /**

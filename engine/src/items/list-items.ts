@@ -135,18 +135,35 @@ export function allItems(database: BooksDatabase): StockItem[] {
   return JSON.parse(new TextDecoder().decode(listItems(database)));
 }
 
-function readItems(database: BooksDatabase, { where, values }: Choice): ListedItems {
-  const stock = tuples<StockRow>(database, stockSql(where('item')), ...values);
+/** The same without the stock. */
+export function listBareItems(database: BooksDatabase): Uint8Array {
+  return keptFigure(database, 'bare items', () => {
+    const items = readBareItems(database, EVERYTHING).map(({ fields }) => `{${fields}}`);
+    return Buffer.from(`[${items.join()}]`);
+  });
+}
+
+function readItems(database: BooksDatabase, choice: Choice): ListedItems {
+  const stock = tuples<StockRow>(database, stockSql(choice.where('item')), ...choice.values);
   const stockOf = new Map(stock.map(row => [row[0], row]));
+  // Added up and not joined, which would copy these megabytes once more.
+  let [list, gaps] = ['', ''];
+  for (const { id, fields } of readBareItems(database, choice)) {
+    const [, batches = '', itsStock = NO_STOCK] = stockOf.get(id) ?? [];
+    list += `${list ? ',' : ''}{${fields},${itsStock}`;
+    if (batches) gaps += `${batches}  `;
+  }
+  return { json: Buffer.from(`[${list}]`), gaps: gaps.split(' ').slice(0, -1) };
+}
+
+/** The items by name, their fields as JSON. */
+function readBareItems(database: BooksDatabase, { where, values }: Choice): { id: string; fields: string }[] {
   const items = tuples<ItemRow>(database, itemsSql(where('item.id')), ...values).map(row => {
     const [, , charge, product, label] = row;
     return { row, name: charge || titleCaseItemName(product, label) };
   });
   items.sort((a, b) => compareText(a.name, b.name));
-  // Added up and not joined, which would copy these megabytes once more.
-  let [list, gaps] = ['', ''];
-  for (const { row, name } of items) {
-    const [id, json, , , , size, unit, gstRate] = row;
+  return items.map(({ row: [id, json, , , , size, unit, gstRate], name }) => {
     const packing = { quantity: size, unit };
     const worked: Pick<StockItem, WorkedField> = {
       name,
@@ -155,9 +172,6 @@ function readItems(database: BooksDatabase, { where, values }: Choice): ListedIt
       tax_group: `${gstRate}%`,
       purchase_price_tax_basis: 'exclusive',
     };
-    const [, batches = '', itsStock = NO_STOCK] = stockOf.get(id) ?? [];
-    list += `${list ? ',' : ''}${JSON.stringify(worked).slice(0, -1)},${json.slice(1, -1)},${itsStock}`;
-    if (batches) gaps += `${batches}  `;
-  }
-  return { json: Buffer.from(`[${list}]`), gaps: gaps.split(' ').slice(0, -1) };
+    return { id, fields: `${JSON.stringify(worked).slice(1, -1)},${json.slice(1, -1)}` };
+  });
 }

@@ -4,27 +4,28 @@ import {
 } from '@zarvo/native-contract/books/items/item-merge';
 import {
   type ItemCategory,
+  listBareItems as listBareItemsEndpoint,
   listCategories,
   listGstRates as listGstRatesEndpoint,
   listItemAlternatives,
   listItems as listItemsEndpoint,
 } from '@zarvo/native-contract/books/items/items';
 import { rows } from '@zarvo/service/database';
-import { bytesAnswer } from '@zarvo/service/http-message';
-import { Reply, type Route, route } from '@zarvo/service/routes';
+import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
+import { jsonReply } from '../figures/written-json';
 import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { listAlternatives } from './alternatives';
 import { listGstRates } from './gst-rates';
-import { listItems } from './list-items';
+import { listBareItems, listItems } from './list-items';
 import { mergeItems, previewMerge } from './merge-items';
 
 export const reads: Route<ReadContext>[] = [
   route(listItemsEndpoint, ({ query, context }) => {
     const groups = query.groups.split(',').filter(Boolean);
-    const items = listItems(context.database, groups);
-    return new Reply(bytesAnswer(items, 'application/json; charset=utf-8'));
+    return jsonReply(listItems(context.database, groups));
   }),
+  route(listBareItemsEndpoint, ({ context }) => jsonReply(listBareItems(context.database))),
   // As made: several reports begin with the first.
   route(listCategories, ({ context }) =>
     rows<ItemCategory>(context.database, 'SELECT id, name FROM item_categories ORDER BY id'),

@@ -11,7 +11,7 @@ import { errorMessage } from '~/runtime/books/api-error';
 import { booksQuery } from '~/runtime/books/call-books';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { workingDate } from '~/runtime/working-date';
-import { useStockItems } from './stock-items';
+import { useBareItems } from './stock-items';
 import { stockStatementPaper, stockStatementTable } from './stock-statement/columns';
 import { parseStockStatementSearch, stockStatementSortKeys } from './stock-statement-search';
 import { buildStockStatementView } from './stock-statement-view';
@@ -23,7 +23,7 @@ const NO_PARTICULARS: ReadonlyMap<string, string> = new Map();
 /** A sample of the stock statement as it would print in a font that is tried out. */
 export function PrintedStockSample({ font }: { font: PrintFont | undefined }) {
   const { data: company } = useCompanyInfo();
-  const items = useStockItems();
+  const items = useBareItems();
   const period = clampPeriodToYear(workingDate(), company?.fyStartDate ?? '', company?.fyEndDate ?? '');
   const { start, end } = period;
   const statement = useQuery({

@@ -1,28 +1,43 @@
 import { useQuery } from '@tanstack/react-query';
-import type { StockItem } from '@zarvo/native-contract/books/items/items';
+import type { BareItem, StockItem } from '@zarvo/native-contract/books/items/items';
 import { useMemo } from 'react';
 import { requiredCategoryGate, useDefaultCategory } from '~/kit/report/category-choice';
+import type { ShownQuery } from '~/kit/report/report-answer';
 import type { SearchPatch } from '~/kit/report/report-search';
 import { distinctNames } from '~/kit/report/report-view';
 import { useCompanyInfo } from '~/runtime/company/company-info';
-import { inventoryCategoriesQuery, itemMastersQuery, stockGroupsQuery } from '~/stock/stock-queries';
+import {
+  bareItemsQuery,
+  inventoryCategoriesQuery,
+  itemMastersQuery,
+  stockGroupsQuery,
+} from '~/stock/stock-queries';
 
-const NO_ITEMS: readonly StockItem[] = [];
+const NO_ITEMS: readonly never[] = [];
 const NO_CATEGORIES: readonly { id: string; name: string }[] = [];
 
-export interface StockItems {
+export interface KnownItems<Item = BareItem> {
   /** The items, without the charges of bills. */
-  items: readonly StockItem[];
-  info: ReadonlyMap<string, StockItem>;
+  items: readonly Item[];
+  info: ReadonlyMap<string, Item>;
   loading: boolean;
 }
 
 /**
- * The items that a stock report filters by their masters. Where they are only there to choose from, they aren't `wanted`
- * before the report has come: so long a list would hold it up.
+ * The items that a report names, filters or converts by their masters. Where they are only there to choose from, they
+ * aren't `wanted` before the report has come: so long a list would hold it up.
  */
-export function useStockItems(wanted = true): StockItems {
-  const { data = NO_ITEMS, isPending } = useQuery({ ...itemMastersQuery, enabled: wanted });
+export function useBareItems(wanted = true): KnownItems {
+  return useKnownItems(bareItemsQuery, wanted);
+}
+
+/** The same with their stock and their batches: twice as much to read. */
+export function useStockItems(wanted = true): KnownItems<StockItem> {
+  return useKnownItems(itemMastersQuery, wanted);
+}
+
+function useKnownItems<Item extends BareItem>(query: ShownQuery<Item[]>, wanted: boolean): KnownItems<Item> {
+  const { data = NO_ITEMS, isPending } = useQuery({ ...query, enabled: wanted });
   return useMemo(() => {
     const items = data.filter(item => item.entry_type === 'ITEM');
     return { items, info: new Map(items.map(item => [item.id, item])), loading: isPending };
@@ -113,6 +128,6 @@ export function useCompanyNames(category: string): string[] {
 type NamedField = 'company_name' | 'technical_name' | 'tax_group';
 
 /** The names that these items have, for a choice among them. */
-export function itemNames(items: readonly StockItem[], field: NamedField): string[] {
+export function itemNames(items: readonly BareItem[], field: NamedField): string[] {
   return distinctNames(items.map(item => item[field]));
 }

@@ -1,3 +1,4 @@
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
 import { SaleBillFields } from '~/kit/filters/sale-bill-fields';
@@ -5,7 +6,7 @@ import { PeriodFields, type ReportPeriod } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';
 import { AccountPicker, type useAccountOptions } from '~/masters/account-picker';
 import { NamesSelect } from '~/reports/stock/stock-fields';
-import type { StockItems } from '~/reports/stock/stock-items';
+import type { KnownItems } from '~/reports/stock/stock-items';
 import { ItemPicker } from '~/stock/item-picker';
 import {
   type PartyProductKind,
@@ -24,7 +25,7 @@ interface PartyProductFieldsProps {
   patch: SearchPatch<PartyProductSearch>;
   period: ReportPeriod;
   accounts: ReturnType<typeof useAccountOptions>;
-  stock: StockItems;
+  stock: KnownItems<StockItem>;
   productName: string;
   products: readonly { value: string; label: string }[];
   loading: boolean;

@@ -6,7 +6,7 @@ import { CategorySelect } from '~/kit/report/category-choice';
 import { PeriodFields, type ReportPeriod } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';
 import { NamesSelect } from '~/reports/stock/stock-fields';
-import { itemNames, type StockItems } from '~/reports/stock/stock-items';
+import { itemNames, type KnownItems } from '~/reports/stock/stock-items';
 import { type RegisterLine, registerAreas, registerRepresentatives } from './model';
 import { type RegisterKind, type RegisterSearch, registerUnitOptions, registerViewOptions } from './search';
 
@@ -16,7 +16,7 @@ interface RegisterChoicesProps {
   patch: SearchPatch<RegisterSearch>;
   period: ReportPeriod;
   lines: readonly RegisterLine[];
-  items: StockItems;
+  items: KnownItems;
   categories: readonly { id: string; name: string }[];
 }
 

@@ -10,7 +10,7 @@ import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { useViewInSteps } from '~/kit/report/view-in-steps';
 import { useOpenStockLedger } from '~/reports/stock/open-stock-ledger';
-import { useCategories, useStockItems } from '~/reports/stock/stock-items';
+import { useBareItems, useCategories } from '~/reports/stock/stock-items';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { registerColumns } from './columns';
 import { registerHelp } from './help';
@@ -63,7 +63,7 @@ function PartyRegisterScreen({ kind, search }: PartyRegisterScreenProps) {
     registerQuery(kind, search, start, end),
     Boolean(start && end),
   );
-  const items = useStockItems(kind === 'representative' && !state.loading);
+  const items = useBareItems(kind === 'representative' && !state.loading);
   usePaperWaits(items.loading && search.item.length > 0);
 
   const { view, shown, isLate } = useViewInSteps(

@@ -1,3 +1,4 @@
+import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { compareText } from '@zarvo/values/text-order';
 import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
@@ -5,7 +6,7 @@ import { SaleBillFields } from '~/kit/filters/sale-bill-fields';
 import { CategorySelect } from '~/kit/report/category-choice';
 import { PeriodFields, type ReportPeriod } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';
-import { type StockItems, useCompanyNames } from '~/reports/stock/stock-items';
+import { type KnownItems, useCompanyNames } from '~/reports/stock/stock-items';
 import { ItemPicker } from '~/stock/item-picker';
 import type { StockTransactionReportConfig } from './config';
 import type { StockTransactionLine } from './model';
@@ -17,7 +18,7 @@ interface TransactionChoicesProps {
   patch: SearchPatch<StockTransactionSearch>;
   period: ReportPeriod;
   lines: readonly StockTransactionLine[];
-  items: StockItems;
+  items: KnownItems<StockItem>;
   categories: readonly { id: string; name: string }[];
   hasSaleBills: boolean;
 }

@@ -19,7 +19,7 @@ import { useOpenStockLedger } from '../open-stock-ledger';
 import { stockLineClass } from '../stock-columns';
 import { BelowZeroSelect, belowZeroView, CategoryPeriodFields, ReturnsSelect } from '../stock-fields';
 import { stockUnitNotes } from '../stock-figures';
-import { useCategories, useCompanyParticulars, useStockItems } from '../stock-items';
+import { useBareItems, useCategories, useCompanyParticulars } from '../stock-items';
 import { stockGroupOptions, stockStatementSortKeys } from '../stock-statement-search';
 import { BelowZeroStatus, MissingSizeStatus } from '../stock-status';
 import { dailyMovementColumns, dailyMovementPaper } from './columns';
@@ -42,7 +42,7 @@ export function Screen() {
   const openBill = useOpenBill();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
-  const { info } = useStockItems();
+  const { info } = useBareItems();
   const { categories, nameOf } = useCategories();
   const company = useCompanyParticulars();
   const { answer, state } = useReportAnswer(

@@ -10,7 +10,7 @@ import { booksQuery } from '~/runtime/books/call-books';
 import { boldEnding } from '../bold-ending';
 import { ItemStockScreen } from '../item-stock-screen';
 import { CategoryPeriodFields } from '../stock-fields';
-import { useCategories, useStockItems } from '../stock-items';
+import { useBareItems, useCategories } from '../stock-items';
 import { departmentStockColumns } from './columns';
 import { buildDepartmentStock } from './model';
 import {
@@ -28,7 +28,7 @@ export function Screen() {
   const patch = useSearchPatch(parseDepartmentStockSearch);
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
-  const { info, loading } = useStockItems();
+  const { info, loading } = useBareItems();
   const { categories, nameOf } = useCategories();
   const query = { start_date: start, end_date: end, include_zero: true, group_by: 'product' } as const;
   const { answer, state } = useReportAnswer(booksQuery(getDepartmentStock, { query }), Boolean(start && end));

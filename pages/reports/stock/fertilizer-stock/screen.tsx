@@ -18,7 +18,7 @@ import { boldEnding } from '../bold-ending';
 import { ItemStockScreen } from '../item-stock-screen';
 import { categoryLicenceLine, isFertiliserCategory } from '../licence-lines';
 import { CategoryPeriodFields, NamesSelect } from '../stock-fields';
-import { itemNames, useCategories, useCompanyParticulars, useStockItems } from '../stock-items';
+import { itemNames, useBareItems, useCategories, useCompanyParticulars } from '../stock-items';
 import { fertilizerStockColumns } from './columns';
 import { buildFertilizerStock } from './model';
 import {
@@ -41,7 +41,7 @@ export function Screen() {
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const company = useCompanyParticulars();
-  const { items, info, loading } = useStockItems();
+  const { items, info, loading } = useBareItems();
   const { categories, loading: categoriesLoading, nameOf } = useCategories();
   useDefaultCategory(category, categoriesLoading ? undefined : categories, patch, isFertiliser);
   const query = { start_date: start, end_date: end, include_zero: true, group_by: 'product' } as const;

@@ -9,7 +9,7 @@ import { distinctNames } from '~/kit/report/report-view';
 import { booksQuery } from '~/runtime/books/call-books';
 import { ItemStockScreen } from '../item-stock-screen';
 import { NamesSelect } from '../stock-fields';
-import { itemNames, useStockItems } from '../stock-items';
+import { itemNames, useBareItems } from '../stock-items';
 import { packingStockColumns, packingStockPaper } from './columns';
 import { buildPackingStock } from './model';
 import {
@@ -28,7 +28,7 @@ export function Screen() {
   const { order, pack, mfr, tech, sort, q, at } = search;
   const patch = useSearchPatch(parsePackingStockSearch);
   const day = useReportDate(search.date, date => void patch({ date }));
-  const { items, loading } = useStockItems();
+  const { items, loading } = useBareItems();
   const query = { start_date: day.end, end_date: day.end };
   const { answer, state } = useReportAnswer(booksQuery(getPackingStock, { query }), Boolean(day.end));
 

@@ -16,10 +16,10 @@ import { stockLineClass } from '../stock-columns';
 import { NamesSelect } from '../stock-fields';
 import {
   keptCategories,
+  useBareItems,
   useCategories,
   useCompanyParticulars,
   useOwnCategories,
-  useStockItems,
 } from '../stock-items';
 import { formatSeedQuantity, seedStockColumns } from './columns';
 import { buildSeedStockLines } from './model';
@@ -40,7 +40,7 @@ export function Screen() {
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const { seed } = heldLicences(useCompanyParticulars());
-  const { items, loading } = useStockItems();
+  const { items, loading } = useBareItems();
   const { categories, nameOf } = useCategories();
   const { chosen: category, isKnown } = useOwnCategories(search.category, isSeedCategory);
   const { answer, state } = useReportAnswer(

@@ -5,7 +5,7 @@ import { SelectField } from '~/kit/fields/select';
 import { AsOnField, type ReportPeriod } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';
 import { BelowZeroSelect, NamesSelect } from '../stock-fields';
-import { itemNames, type useCategories, useStockItems } from '../stock-items';
+import { itemNames, useBareItems, type useCategories } from '../stock-items';
 import { type StockBoardSearch, stockBoardOrders } from './route';
 
 interface BoardChoicesProps {
@@ -17,7 +17,7 @@ interface BoardChoicesProps {
 
 export function BoardChoices({ search, patch, day, known }: BoardChoicesProps) {
   const { order, categories, mfr, tech, summary, zero, negative, at } = search;
-  const { items, loading } = useStockItems();
+  const { items, loading } = useBareItems();
   const isTechnical = order === 'technical';
   const chosen = useMemo(
     () => items.filter(({ category }) => !categories.length || categories.includes(category)),

@@ -5,14 +5,14 @@ import { CategorySelect } from '~/kit/report/category-choice';
 import { PeriodFields, type ReportPeriod } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';
 import { BelowZeroSelect, NamesSelect, ReturnsSelect, StockUnitSelect } from '../stock-fields';
-import { itemNames, type StockItems } from '../stock-items';
+import { itemNames, type KnownItems } from '../stock-items';
 import { type StockStatementSearch, stockGroupOptions } from '../stock-statement-search';
 
 export interface StatementChoicesProps {
   search: StockStatementSearch;
   patch: SearchPatch<StockStatementSearch>;
   period: ReportPeriod;
-  items: StockItems;
+  items: KnownItems;
   categories: readonly { id: string; name: string }[];
 }
 

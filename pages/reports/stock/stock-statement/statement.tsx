@@ -13,7 +13,7 @@ import { useOpenStockLedger } from '../open-stock-ledger';
 import { stockLineClass } from '../stock-columns';
 import { belowZeroView } from '../stock-fields';
 import { stockUnitNotes } from '../stock-figures';
-import { useCategories, useCompanyParticulars, useStockItems } from '../stock-items';
+import { useBareItems, useCategories, useCompanyParticulars } from '../stock-items';
 import {
   type StockStatementSearch,
   stockStatementHideable,
@@ -46,7 +46,7 @@ export function StockStatement(props: StockStatementProps) {
   const openLedger = useOpenStockLedger();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
-  const items = useStockItems();
+  const items = useBareItems();
   const { categories, nameOf } = useCategories();
   const company = useCompanyParticulars();
   const { answer, state } = useReportAnswer(

@@ -9,7 +9,7 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import { booksQuery } from '~/runtime/books/call-books';
 import { ItemStockScreen } from '../item-stock-screen';
 import { CategoryPeriodFields, ReturnsSelect } from '../stock-fields';
-import { useCategories, useStockItems } from '../stock-items';
+import { useBareItems, useCategories } from '../stock-items';
 import { stockValuesColumns, stockValuesPaper } from './columns';
 import { buildStockValues } from './model';
 import {
@@ -27,7 +27,7 @@ export function Screen() {
   const patch = useSearchPatch(parseStockValuesSearch);
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
-  const items = useStockItems();
+  const items = useBareItems();
   const { categories, nameOf } = useCategories();
   const query = { start_date: start, end_date: end, include_zero: 'true' } as const;
   const { answer, state } = useReportAnswer(booksQuery(getStockValues, { query }), Boolean(start && end));

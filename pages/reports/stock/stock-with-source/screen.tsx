@@ -19,7 +19,7 @@ import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { useOpenStockLedger } from '../open-stock-ledger';
 import { stockLineClass } from '../stock-columns';
 import { CategoryPeriodFields } from '../stock-fields';
-import { useRequiredCategory, useStockItems } from '../stock-items';
+import { useBareItems, useRequiredCategory } from '../stock-items';
 import { sourceReceiptColumns, sourceStatementColumns, sourceStatementPapers } from './columns';
 import { buildSourceReceipts, buildSourceStatement } from './model';
 import {
@@ -43,7 +43,7 @@ export function Screen() {
   const openBill = useOpenBill();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
-  const items = useStockItems();
+  const items = useBareItems();
   const { category, categories, nameOf, gate } = useRequiredCategory(search.category, patch);
   const query = { start_date: start, end_date: end, include_zero: 'true' } as const;
   const { answer, state } = useReportAnswer(booksQuery(getSourceStatement, { query }), Boolean(start && end));

@@ -13,7 +13,7 @@ import { isGroupRow, type ReportGroup, undefinedGroupLabel } from '~/kit/report/
 import { booksQuery } from '~/runtime/books/call-books';
 import { ItemStockScreen } from '../item-stock-screen';
 import { CategoryPeriodFields, NamesSelect } from '../stock-fields';
-import { itemNames, useCompanyParticulars, useRequiredCategory, useStockItems } from '../stock-items';
+import { itemNames, useBareItems, useCompanyParticulars, useRequiredCategory } from '../stock-items';
 import { techStockColumns, techStockPaper } from './columns';
 import { buildTechStockStatement } from './model';
 import {
@@ -34,7 +34,7 @@ export function Screen() {
   const navigate = useNavigate();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
-  const items = useStockItems();
+  const items = useBareItems();
   const { category, categories, nameOf, gate } = useRequiredCategory(search.category, patch);
   const company = useCompanyParticulars();
   const query = { start_date: start, end_date: end, include_zero: 'true' } as const;

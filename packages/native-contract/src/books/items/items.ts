@@ -18,7 +18,7 @@ export interface StockBatch {
 }
 
 /** An item, or a charge of bills: charges have a name, a rate and an account, and no stock. */
-export interface StockItem {
+export interface BareItem {
   id: string;
   /** As bills print it: the product and its packing. */
   name: string;
@@ -50,6 +50,9 @@ export interface StockItem {
   mrp: number;
   /** Of a charge. */
   posting_account: string;
+}
+
+export interface StockItem extends BareItem {
   opening_stock: number;
   quantity_on_hand: number;
   batches: StockBatch[];
@@ -61,6 +64,9 @@ export const listItems = endpoint('GET', '/api/zarvo/items', {
   /** The ids of the groups whose items are wanted, with commas between them; empty for every item and charge. */
   query: z.object({ groups: z._default(z.string(), '') }),
 }).answers<StockItem[]>();
+
+/** The same items and charges without their stock: half as long, and as it was after most saves. */
+export const listBareItems = endpoint('GET', '/api/zarvo/bare-items').answers<BareItem[]>();
 
 /** The rates in percent that the books can post, rising. */
 export const listGstRates = endpoint('GET', '/api/zarvo/gst-rates').answers<{ data: number[] }>();
