@@ -1,44 +1,47 @@
 import { roundSixDecimals } from '@zarvo/values/rounding';
-import { ROWS_A_STEP, type Steps } from '@zarvo/values/steps';
+import { runAtOnce, type Steps, visitEach } from '@zarvo/values/steps';
 
 /** Numbers of one line or total by column key; a missing one counts as 0. */
 export type Figures = Record<string, number>;
 
-type SummedLines = readonly { figures: Readonly<Figures> }[];
-
-export function sumFigures(lines: SummedLines, keys: readonly string[]): Figures {
-  const totals = new Float64Array(keys.length);
-  addFigures(totals, lines, keys);
-  return figuresOf(totals, keys);
+/** A sum to which lines are added one by one. */
+export interface RunningSum<Line> {
+  add: (line: Line) => void;
+  figures: () => Figures;
 }
 
-export function* sumFiguresInSteps(lines: SummedLines, keys: readonly string[]): Steps<Figures> {
-  const totals = new Float64Array(keys.length);
-  for (let start = 0; start < lines.length; start += ROWS_A_STEP) {
-    addFigures(totals, lines, keys, start, start + ROWS_A_STEP);
-    yield;
+type SummedLine = { figures: Readonly<Figures> };
+type SummedLines = readonly SummedLine[];
+
+/** The sums of these columns. */
+export class FigureSum implements RunningSum<SummedLine> {
+  private readonly totals: Float64Array;
+
+  constructor(private readonly keys: readonly string[]) {
+    this.totals = new Float64Array(keys.length);
   }
-  return figuresOf(totals, keys);
-}
 
-/**
- * Adds up all columns in one pass over the lines: these lie far apart in memory, and a long report is read only once.
- */
-function addFigures(
-  totals: Float64Array,
-  lines: SummedLines,
-  keys: readonly string[],
-  start = 0,
-  end = lines.length,
-): void {
-  for (let line = start; line < end && line < lines.length; line += 1) {
-    const figures = lines[line]?.figures;
-    for (let place = 0; place < keys.length; place += 1) {
-      totals[place] = roundSixDecimals((totals[place] ?? 0) + (figures?.[keys[place] ?? ''] ?? 0));
+  add({ figures }: SummedLine): void {
+    for (let place = 0; place < this.keys.length; place += 1) {
+      const figure = figures[this.keys[place] ?? ''] ?? 0;
+      this.totals[place] = roundSixDecimals((this.totals[place] ?? 0) + figure);
     }
   }
+
+  figures(): Figures {
+    return Object.fromEntries(this.keys.map((key, place) => [key, this.totals[place] ?? 0]));
+  }
 }
 
-function figuresOf(totals: Float64Array, keys: readonly string[]): Figures {
-  return Object.fromEntries(keys.map((key, place) => [key, totals[place] ?? 0]));
+export function sumFigures(lines: SummedLines, keys: readonly string[]): Figures {
+  return runAtOnce(sumFiguresInSteps(lines, keys));
+}
+
+export function sumFiguresInSteps(lines: SummedLines, keys: readonly string[]): Steps<Figures> {
+  return sumInSteps(lines, new FigureSum(keys));
+}
+
+export function* sumInSteps<Line>(lines: readonly Line[], sum: RunningSum<Line>): Steps<Figures> {
+  yield* visitEach(lines, line => sum.add(line));
+  return sum.figures();
 }

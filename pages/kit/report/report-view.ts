@@ -1,8 +1,15 @@
-import { ROWS_A_STEP, runAtOnce, type Steps, visitEach } from '@zarvo/values/steps';
+import { runAtOnce, type Steps, visitEach } from '@zarvo/values/steps';
 import { compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import { parseSortSpec, type SortKey } from '~/runtime/search/sort-keys';
-import { type Figures, sumFigures, sumFiguresInSteps } from '../figures/sum-figures';
+import {
+  FigureSum,
+  type Figures,
+  type RunningSum,
+  sumFigures,
+  sumFiguresInSteps,
+  sumInSteps,
+} from '../figures/sum-figures';
 import { comparisonAt, placesInOrder, sortedPlaces } from './line-order';
 
 // The step between a report's lines and its grid and paper: sort, group, total, keep the marked ones.
@@ -113,8 +120,8 @@ export interface VariantViewOptions<Line extends ReportLine = ReportLine> {
   sortKeys: readonly string[];
   figureKeys: readonly string[];
   sumKeys: readonly string[];
-  /** How lines are summed, where they hold less than their figures; without it by these. */
-  sum?: ((lines: readonly Line[]) => Figures) | undefined;
+  /** Makes a sum of lines that can be summed without their figures. */
+  newSum?: (() => RunningSum<Line>) | undefined;
   /** The report's own order, where the sort doesn't tell two lines apart; without it they stay as given. */
   fallback?: ((a: Line, b: Line) => number) | undefined;
   group?: VariantGrouping<Line> | undefined;
@@ -158,7 +165,12 @@ export function* variantViewInSteps<Line extends ReportLine>(
   const places = yield* sortedPlaces(lines, sort, figureKeys, fallback);
   if (!group) {
     const sorted = linesAt(lines, places);
-    return { rows: sorted, lines: sorted, totals: yield* sumLines(lines, options), count: sorted.length };
+    return {
+      rows: sorted,
+      lines: sorted,
+      totals: yield* sumInSteps(lines, newSumOf(options)),
+      count: sorted.length,
+    };
   }
   const groupSort = group.sort ?? sort.slice(0, 1).filter(({ key }) => sumKeys.includes(key));
   const sections = yield* groupLines(lines, places, group, options);
@@ -187,22 +199,8 @@ export function* variantViewInSteps<Line extends ReportLine>(
   return { rows, lines: grouped, totals, count: summary ? rows.length : grouped.length };
 }
 
-/** So many lines are summed within some milliseconds where that doesn't need their figures. */
-const SUMMED_A_STEP = 5_000;
-
-function* sumLines<Line extends ReportLine>(
-  lines: readonly Line[],
-  { sum, sumKeys }: VariantViewOptions<Line>,
-): Steps<Figures> {
-  if (!sum) return yield* sumFiguresInSteps(lines, sumKeys);
-  const isAtOnce = yield;
-  if (isAtOnce || lines.length <= SUMMED_A_STEP) return sum(lines);
-  const parts: { figures: Figures }[] = [];
-  for (let start = 0; start < lines.length; start += SUMMED_A_STEP) {
-    parts.push({ figures: sum(lines.slice(start, start + SUMMED_A_STEP)) });
-    yield;
-  }
-  return sumFigures(parts, sumKeys);
+function newSumOf<Line extends ReportLine>({ newSum, sumKeys }: VariantViewOptions<Line>): RunningSum<Line> {
+  return newSum?.() ?? new FigureSum(sumKeys);
 }
 
 /** The groups within a group; its lines are sorted already. */
@@ -228,8 +226,8 @@ export function linesAt<Line>(lines: readonly Line[], places: Uint32Array): Line
 }
 
 /**
- * Reads the lines in the order in which they were given and only places them in the sorted one: lines next to
- * each other lie next to each other in memory, and 100,000 of them are summed several times as fast.
+ * Reads and sums the lines in the order in which they were given, and only places them in the sorted one: lines next to
+ * each other lie next to each other in memory, and 100,000 of them are read several times as fast.
  */
 function* groupLines<Line extends ReportLine>(
   lines: readonly Line[],
@@ -237,33 +235,34 @@ function* groupLines<Line extends ReportLine>(
   { of, label, note }: VariantGrouping<Line>,
   options: VariantViewOptions<Line>,
 ): Steps<Section<Line>[]> {
-  const members = new Map<string, { given: Line[]; sorted: Line[] }>();
-  const membersAt: { sorted: Line[] }[] = [];
+  const groups = new Map<string, { sorted: Line[]; sum: RunningSum<Line> }>();
+  const groupAt: { sorted: Line[] }[] = [];
   yield* visitEach(lines, line => {
     const value = of(line);
-    const group = members.get(value) ?? { given: [], sorted: [] };
-    if (!group.given.length) members.set(value, group);
-    group.given.push(line);
-    membersAt.push(group);
+    let group = groups.get(value);
+    if (!group) {
+      group = { sorted: [], sum: newSumOf(options) };
+      groups.set(value, group);
+    }
+    group.sum.add(line);
+    groupAt.push(group);
   });
   for (const place of places) {
     const line = lines[place];
-    if (line !== undefined) membersAt[place]?.sorted.push(line);
+    if (line !== undefined) groupAt[place]?.sorted.push(line);
   }
-  const sections: Section<Line>[] = [];
-  for (const [value, group] of members) {
-    const [first] = group.sorted;
-    if (!first) continue;
-    const figures =
-      group.given.length > ROWS_A_STEP
-        ? yield* sumLines(group.given, options)
-        : (options.sum?.(group.given) ?? sumFigures(group.given, options.sumKeys));
-    const count = group.given.length;
-    const heading = { label: label(value, first), value, note: note?.(value, first) ?? '', count, figures };
-    sections.push({ group: { kind: 'group', id: `group:${value}`, ...heading }, lines: group.sorted });
-    yield;
-  }
-  return sections;
+  return [...groups].flatMap(([value, { sorted, sum }]) => {
+    const [first] = sorted;
+    if (!first) return [];
+    const heading = {
+      label: label(value, first),
+      value,
+      note: note?.(value, first) ?? '',
+      count: sorted.length,
+    };
+    const group: ReportGroup = { kind: 'group', id: `group:${value}`, ...heading, figures: sum.figures() };
+    return [{ group, lines: sorted }];
+  });
 }
 
 function compareFigures(a: ReportGroup, b: ReportGroup, sort: readonly SortKey[]): number {

@@ -116,7 +116,10 @@ export function buildGroupTurnoverView(
     sortKeys: [...groupTurnoverSortKeys, ...figureKeys],
     figureKeys,
     sumKeys: figureKeys,
-    sum,
+    newSum: () => {
+      const summed: TurnoverLine[] = [];
+      return { add: line => summed.push(line), figures: () => sum(summed) };
+    },
     group:
       view === 'summary'
         ? undefined

@@ -5,7 +5,7 @@ import type {
 import type { RegisterNames } from '@zarvo/native-contract/books/reports/lines/registers';
 import { roundSixDecimals, roundToPaise } from '@zarvo/values/rounding';
 import { compareText, placeComparison } from '@zarvo/values/text-order';
-import type { Figures } from '~/kit/figures/sum-figures';
+import type { Figures, RunningSum } from '~/kit/figures/sum-figures';
 import { placesByNumbers } from '~/kit/report/line-order';
 import { linesAt, type ReportLine } from '~/kit/report/report-view';
 
@@ -140,17 +140,23 @@ export class PriceAnalysisLine implements ReportLine {
   }
 }
 
-/** The sums of the lines' figures, worked out without making the figures of 100,000 lines. */
-export function priceAnalysisSums(lines: readonly PriceAnalysisLine[]): Figures {
-  const sums = new Float64Array(4);
-  for (const line of lines) line.addTo(sums);
-  const [quantity = 0, converted = 0, amount = 0, difference = 0] = sums;
-  return {
-    qty: quantity / 1000,
-    ltkg: converted / 1_000_000,
-    amount: amount / 100,
-    diff: difference / 100,
-  };
+/** Sums the lines without making the figures of 100,000. */
+export class PriceAnalysisSum implements RunningSum<PriceAnalysisLine> {
+  private readonly sums = new Float64Array(4);
+
+  add(line: PriceAnalysisLine): void {
+    line.addTo(this.sums);
+  }
+
+  figures(): Figures {
+    const [quantity = 0, converted = 0, amount = 0, difference = 0] = this.sums;
+    return {
+      qty: quantity / 1000,
+      ltkg: converted / 1_000_000,
+      amount: amount / 100,
+      diff: difference / 100,
+    };
+  }
 }
 
 /**

@@ -5,7 +5,7 @@ import {
   type ReportModelResult,
   reportLineMatcher,
 } from '~/kit/report/report-view';
-import { type PriceAnalysisLine, type PriceReport, priceAnalysisSums } from './lines';
+import { type PriceAnalysisLine, PriceAnalysisSum, type PriceReport } from './lines';
 import { type PriceAnalysisSearch, priceAnalysisFigureKeys, priceAnalysisSortKeys } from './route';
 
 export const priceAnalysisSumKeys = ['qty', 'ltkg', 'amount', 'diff'] as const;
@@ -53,7 +53,7 @@ export function buildPriceAnalysisView(
     sortKeys: priceAnalysisSortKeys,
     figureKeys: priceAnalysisFigureKeys,
     sumKeys: priceAnalysisSumKeys,
-    sum: priceAnalysisSums,
+    newSum: () => new PriceAnalysisSum(),
     // The groups are the parties: the lines come party by party, in the order of names.
     group: { of: line => line.party.key, label: (_, first) => first.party.name, sort: [], compare: () => 0 },
   });

@@ -15,6 +15,7 @@ import type { FigureEnds } from '~/kit/report/longest-figures';
 import {
   distinctNames,
   isGroupRow,
+  type ReportGroup,
   type ReportLine,
   type ReportModelResult,
   type ReportRow,
@@ -41,7 +42,7 @@ export interface RegisterView extends ReportModelResult<RegisterLine> {
   unpriced: number;
   /** The sum of a bill, or of a company: told by the last of its lines, which stand together. */
   runTotal: (line: RegisterLine) => number | undefined;
-  /** The least and the largest of these sums. */
+  /** No such sum lies beyond these. */
   runEnds: FigureEnds;
 }
 
@@ -61,9 +62,6 @@ interface RegisterBill {
 
 /** A line of the register. It works out its figures when they are asked for: few of 100,000 lines are ever in view. */
 class SaleRegisterLine implements RegisterLine {
-  readonly kind = 'line';
-  readonly unpriced = 0;
-
   constructor(
     private readonly lines: SalesRegister['lines'],
     private readonly place: number,
@@ -71,6 +69,13 @@ class SaleRegisterLine implements RegisterLine {
     readonly name: string,
   ) {}
 
+  // A field would stand in each of the lines.
+  get kind(): 'line' {
+    return 'line';
+  }
+  get unpriced() {
+    return 0;
+  }
   get id() {
     return this.lines.id[this.place] ?? '';
   }
@@ -189,24 +194,27 @@ export function* buildRegister(
   );
   const kept = yield* matcher(q).inSteps(chosen);
   const isSummary = view === 'products';
+  const hasParties = kind !== 'sales' || pay !== 'cash';
+  const group = isSummary ? BY_PRODUCT : hasParties ? BY_PARTY : undefined;
   const found = yield* variantViewInSteps(kept, {
     sort,
     sortKeys: registerSortKeys[kind],
     figureKeys: [...registerSumKeys[kind], 'price'],
     sumKeys: registerSumKeys[kind],
-    group: isSummary ? BY_PRODUCT : kind === 'sales' && pay === 'cash' ? undefined : BY_PARTY,
+    group,
     summary: isSummary,
   });
   let unpriced = 0;
   yield* visitEach(kept, line => {
     unpriced += line.unpriced;
   });
+  const groups = found.rows.filter(isGroupRow);
   return {
     ...found,
     listed: lines,
-    groups: found.rows.filter(isGroupRow).length,
+    groups: groups.length,
     unpriced,
-    ...(yield* sumRuns(found.lines, RUN_KEYS[kind])),
+    ...runTotals(found, groups, group?.of, RUN_KEYS[kind]),
     meant: yield* bestMatchInSteps(found.rows, q, row => namesOfRow(kind, row)),
   };
 }
@@ -234,21 +242,49 @@ const RUN_KEYS: Readonly<Record<RegisterKind, ((line: RegisterLine) => string) |
   representative: undefined,
 };
 
-function* sumRuns(
-  lines: readonly RegisterLine[],
+/** The runs of a group are summed when one of its lines is asked for: few of some thousand groups are ever in sight. */
+function runTotals(
+  { lines, totals }: ReportModelResult<RegisterLine>,
+  groups: readonly ReportGroup[],
+  groupOf: (line: RegisterLine) => string = () => '',
   keyOf: ((line: RegisterLine) => string) | undefined,
-): Steps<Pick<RegisterView, 'runTotal' | 'runEnds'>> {
+): Pick<RegisterView, 'runTotal' | 'runEnds'> {
   if (!keyOf) return { runTotal: () => undefined, runEnds: { least: 0, most: 0 } };
+  const sections = groups.length ? groups : [{ value: '', count: lines.length, figures: totals }];
+  const runEnds = { least: 0, most: 0 };
+  const placesOf = new Map<string, readonly [start: number, end: number]>();
+  let end = 0;
+  for (const { value, count, figures } of sections) {
+    placesOf.set(value, [end, end + count]);
+    end += count;
+    runEnds.least = Math.min(runEnds.least, figures.amount ?? 0);
+    runEnds.most = Math.max(runEnds.most, figures.amount ?? 0);
+  }
+  const known = new Map<string, ReadonlyMap<string, number>>();
+  const runTotal = (line: RegisterLine) => {
+    const group = groupOf(line);
+    const sums = known.get(group) ?? sumRuns(lines.slice(...(placesOf.get(group) ?? [0, 0])), keyOf);
+    known.set(group, sums);
+    return sums.get(line.id);
+  };
+  return { runTotal, runEnds };
+}
+
+/** The sum of each run by the id of its last line. */
+function sumRuns(
+  lines: readonly RegisterLine[],
+  keyOf: (line: RegisterLine) => string,
+): ReadonlyMap<string, number> {
   const totals = new Map<string, number>();
-  let [sum, least, most] = [0, 0, 0];
-  yield* visitEach(lines, (line, place) => {
+  let sum = 0;
+  for (const [place, line] of lines.entries()) {
     sum = roundToPaise(sum + (line.figures.amount ?? 0));
     const next = lines[place + 1];
-    if (next !== undefined && keyOf(next) === keyOf(line)) return;
+    if (next !== undefined && keyOf(next) === keyOf(line)) continue;
     totals.set(line.id, sum);
-    [least, most, sum] = [Math.min(least, sum), Math.max(most, sum), 0];
-  });
-  return { runTotal: ({ id }) => totals.get(id), runEnds: { least, most } };
+    sum = 0;
+  }
+  return totals;
 }
 
 /** The names by which Find means a line. */

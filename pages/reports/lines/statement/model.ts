@@ -6,7 +6,7 @@ import { keepEach, type Steps, visitEach } from '@zarvo/values/steps';
 import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import { bestMatchInSteps } from '~/kit/choose/best-match';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
-import type { Figures } from '~/kit/figures/sum-figures';
+import type { Figures, RunningSum } from '~/kit/figures/sum-figures';
 import type { Filled } from '~/kit/report/list-columns';
 import {
   isGroupRow,
@@ -131,6 +131,13 @@ export class BillStatementLine implements ReportLine {
       sums.valueQty += qty;
     }
   }
+  /** Notes what the line tells of. */
+  addTold(has: Told): void {
+    has.refs ||= this.line.ref !== '';
+    has.batches ||= this.line.batch !== '';
+    has.places ||= this.place !== '';
+    has.prices ||= Boolean(this.figures.price);
+  }
   get billId() {
     return this.line.bill_id;
   }
@@ -168,17 +175,23 @@ export interface BillStatementView extends ReportModelResult<BillStatementLine> 
   has: Readonly<Record<keyof Told, Filled>>;
 }
 
-export interface KindLine {
-  kind: BillLineKind;
-  line: BillLine;
+export interface KindLines {
+  lines: readonly BillLine[];
+  /** The kind of bill that the line in this place is on. */
+  kindAt: (place: number) => BillLineKind;
 }
 
 /** The lines of several kinds of bill by date; within a day the kinds stand as they are given. */
 export function mergeBillLineKinds(
   answers: readonly (readonly [kind: BillLineKind, lines: readonly BillLine[]])[],
-): KindLine[] {
-  const lines = answers.flatMap(([kind, lines]) => lines.map(line => ({ kind, line })));
-  return answers.length > 1 ? lines.sort((a, b) => compareCodeOrder(a.line.date, b.line.date)) : lines;
+): KindLines {
+  const [only, ...others] = answers;
+  if (only && !others.length) return { lines: only[1], kindAt: () => only[0] };
+  const merged = answers
+    .flatMap(([kind, lines]) => lines.map(line => ({ kind, line })))
+    .sort((a, b) => compareCodeOrder(a.line.date, b.line.date));
+  const kinds = merged.map(({ kind }) => kind);
+  return { lines: merged.map(({ line }) => line), kindAt: place => kinds[place] ?? 'sales' };
 }
 
 export function billLinePartyKey({ party_id, party }: Pick<BillLine, 'party_id' | 'party'>): string {
@@ -187,11 +200,13 @@ export function billLinePartyKey({ party_id, party }: Pick<BillLine, 'party_id' 
 
 /** The lines of an answer, made once for it: whatever is then chosen, found or sorted only picks among them. */
 export function billStatementLines(
-  lines: readonly KindLine[],
+  { lines, kindAt }: KindLines,
   items: ReadonlyMap<string, BillLineItem>,
   unit: StockUnit,
 ): BillStatementLine[] {
-  return lines.map(({ kind, line }) => new BillStatementLine(line, kind, items.get(line.item_id), unit));
+  return lines.map(
+    (line, place) => new BillStatementLine(line, kindAt(place), items.get(line.item_id), unit),
+  );
 }
 
 /** The names of the parties by their keys. */
@@ -207,11 +222,17 @@ export type StatementChoices = Pick<
   'category' | 'item' | 'party' | 'place' | 'mfr' | 'group' | 'summary' | 'sort' | 'q'
 >;
 
-/** The sums of the lines' figures, worked out without making the figures of 100,000 lines. */
-function sumBillLines(lines: readonly BillStatementLine[]): Figures {
-  const sums = { ...NOTHING_SUMMED };
-  for (const line of lines) line.addTo(sums);
-  return Object.fromEntries(Object.entries(sums).map(([key, sum]) => [key, roundSixDecimals(sum)]));
+/** Sums the lines without making the figures of 100,000. */
+class BillLineSum implements RunningSum<BillStatementLine> {
+  private readonly sums = { ...NOTHING_SUMMED };
+
+  add(line: BillStatementLine): void {
+    line.addTo(this.sums);
+  }
+
+  figures(): Figures {
+    return Object.fromEntries(Object.entries(this.sums).map(([key, sum]) => [key, roundSixDecimals(sum)]));
+  }
 }
 
 /** The statement of these lines. They come by date, and stay so where the sort doesn't tell them apart. */
@@ -228,7 +249,7 @@ export function* buildBillLineStatement(
     sortKeys: billLineSortKeys,
     figureKeys: [...billLineFigureKeys, 'rate', 'price'],
     sumKeys: Object.keys(NOTHING_SUMMED),
-    sum: sumBillLines,
+    newSum: () => new BillLineSum(),
     group: group ? billLineGrouping(group, parseSortSpec(sort, billLineSortKeys), nameOf) : undefined,
     summary,
   });
@@ -268,12 +289,7 @@ function* told(lines: readonly BillStatementLine[]) {
   yield* visitEach(lines, line => {
     unknown += Number(!line.amountKnown);
     missingSize += Number(line.missesSize);
-    has.prices ||= Boolean(line.figures.price);
-    if (has.refs && has.batches && has.places) return;
-    const { ref, batch, place } = line.text;
-    has.refs ||= ref !== '';
-    has.batches ||= batch !== '';
-    has.places ||= place !== '';
+    line.addTold(has);
   });
   return { unknown, missingSize, has };
 }

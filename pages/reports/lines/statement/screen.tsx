@@ -9,7 +9,7 @@ import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { useViewInSteps } from '~/kit/report/view-in-steps';
 import { useAccountOptions } from '~/masters/account-picker';
 import { useOpenStockLedger } from '~/reports/stock/open-stock-ledger';
-import { useCategories, useStockItems } from '~/reports/stock/stock-items';
+import { useBareItems, useCategories } from '~/reports/stock/stock-items';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { billLinesQuery } from './bill-lines-query';
 import { billLineColumns, labelColumnOf } from './columns';
@@ -28,7 +28,7 @@ import {
   billLineParties,
   billStatementLines,
   buildBillLineStatement,
-  type KindLine,
+  type KindLines,
 } from './model';
 import { billLineStatementPaper } from './paper';
 import {
@@ -48,7 +48,7 @@ import {
 import { StatementChoices } from './statement-choices';
 import { StatementStatus } from './statement-status';
 
-const NO_LINES: KindLine[] = [];
+const NO_LINES: KindLines = { lines: [], kindAt: () => 'sales' };
 /** No types of accounts are asked for: their list is long, and only one report is about an account. */
 const NO_TYPES: readonly string[] = [];
 const SUMMARY_SORT_KEYS = [...billLineFigureKeys, 'rate', 'price'];
@@ -68,7 +68,7 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
   const openBill = useOpenBill();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
-  const items = useStockItems();
+  const items = useBareItems();
   const { categories, nameOf } = useCategories();
   const accounts = useAccountOptions(isMovement ? undefined : NO_TYPES);
   const needsAccount = isMovement && !account;
@@ -144,7 +144,7 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
       loading={!needsAccount && (state.loading || loading || (isLate && 'soon'))}
       sought={shown.q}
       unchosen={needsAccount && 'No account chosen'}
-      emptyText={emptyText(needsAccount, rows.length > 0)}
+      emptyText={emptyText(needsAccount, rows.lines.length > 0)}
       printable={!needsAccount}
       status={<StatementStatus kind={report} view={view} search={{ group, unit }} />}
       onOpen={open}

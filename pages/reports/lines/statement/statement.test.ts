@@ -99,7 +99,7 @@ test('an average is taken over the lines whose amount is known', () => {
   expect(rows.filter(isGroupRow).map(({ figures }) => billLineAverageRate(figures, 'rate'))).toEqual([
     900, 100, 50,
   ]);
-  const unpriced = statement({}, salesStatementKind, [{ kind: 'sales', line: line('1', 2, null) }]);
+  const unpriced = statement({}, salesStatementKind, mergeBillLineKinds([['sales', [line('1', 2, null)]]]));
   expect(billLineAverageRate(unpriced.totals, 'price')).toBeNaN();
 });
 
@@ -127,7 +127,12 @@ test('what moved with an account stands by date, within a day as it is traded', 
     (kind): [BillLineKind, BillLine[]] => [kind, [line('1', 1, 1, { date: '2025-06-02' })]],
   );
   const merged = mergeBillLineKinds([...answers, ['purchase-returns', [line('1', 4, 1)]]]);
-  expect(merged.map(({ kind }) => kind)).toEqual(['purchase-returns', 'purchases', 'sales-returns', 'sales']);
+  expect(merged.lines.map((_, place) => merged.kindAt(place))).toEqual([
+    'purchase-returns',
+    'purchases',
+    'sales-returns',
+    'sales',
+  ]);
   const { totals } = statement({ group: '' }, movementKind, merged);
   expect(totals).toMatchObject({ purchases: 1, salesReturns: 1, sales: 1, purchaseReturns: 4 });
 });
