@@ -38,6 +38,8 @@ const context = await launchPages(engine);
 try {
   const page = await context.newPage();
   const open = async (address: string, sign: string): Promise<Opened> => {
+    // The report before it would ask anew for the sale. In a shop it stands in a hidden tab, which asks for nothing.
+    await page.goto(`${PAGE_ORIGIN}/reports`);
     await saveSale();
     await page.goto(PAGE_ORIGIN + address, { waitUntil: 'commit' });
     const shown = page.waitForFunction(findReport, sign, { timeout: PATIENCE_MS });
