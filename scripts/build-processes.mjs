@@ -57,9 +57,7 @@ export async function buildProcesses() {
     build({ ...PROCESS, entryPoints: entries, outbase: root, outdir: DIST, entryNames: '[dir]/../[name]' }),
     buildDesktop(),
   ]);
-  for (const worker of ['pages-worker.mjs', 'journal-worker.mjs']) {
-    copyFileSync(join(root, 'control', 'src', worker), join(DIST, 'control', worker));
-  }
+  copyServiceThreads(join(DIST, 'control'));
   // These files tell which packages to install beside the built reader, as soon as somebody can wait for them.
   for (const file of ['package.json', 'package-lock.json']) {
     copyFileSync(join(root, 'reader', file), join(DIST, 'reader', file));
@@ -74,6 +72,16 @@ export async function buildProcesses() {
     target: 'chrome120',
     logLevel: 'warning',
   });
+}
+
+/**
+ * The control service starts its threads from files beside the bundle that it is in.
+ * @param {string} folder
+ */
+export function copyServiceThreads(folder) {
+  for (const worker of ['pages-worker.mjs', 'journal-worker.mjs']) {
+    copyFileSync(join(root, 'control', 'src', worker), join(folder, worker));
+  }
 }
 
 /** Bundles the desktop process in parts: the window is on its way before the rest of the program has been read. */

@@ -1,5 +1,6 @@
+import { dirname } from 'node:path';
 import { build } from 'esbuild';
-import { READER_PACKAGES } from './build-processes.mjs';
+import { copyServiceThreads, READER_PACKAGES } from './build-processes.mjs';
 
 /**
  * Makes one script that Node.js runs of a file for developers, which may use what tests use.
@@ -20,4 +21,5 @@ export async function bundleTool(file, outfile) {
     },
     logLevel: 'warning',
   });
+  copyServiceThreads(dirname(outfile));
 }
