@@ -3,12 +3,13 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { blankBillLine } from '@zarvo/bill-model/bill-line';
 import { lineForItem } from '@zarvo/bill-model/item-line';
-import { setLineBatch } from '@zarvo/bill-model/line-batches';
+import { setLineBatch, sortBatches } from '@zarvo/bill-model/line-batches';
 import { setLineUnits } from '@zarvo/bill-model/line-changes';
 import type { NewEntryDraft } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
 import { openWritable } from '@zarvo/service/database';
+import { isExpired } from '@zarvo/values/batch-dates';
 import type { Page } from 'playwright';
 import { browserPlatform } from '../../desktop/src/platform/browser-platform';
 import { Printing } from '../../desktop/src/printing/printing';
@@ -27,6 +28,7 @@ const SAVE_BUDGET_MS = 150;
 const PDF_BUDGET_MS = 1000;
 const MOST_LINES = 300;
 const FEW_LINES = 5;
+const DAY = '2026-03-31';
 const KEYS = 60;
 const SAVES = 5;
 const NEW_SALE = `${PAGE_ORIGIN}/transactions/invoice-outward/new`;
@@ -59,7 +61,8 @@ try {
     const times: number[] = [];
     for (let save = 0; save < SAVES; save += 1) {
       await openBill(page, lines);
-      await page.getByLabel('Units, line 2', { exact: true }).focus();
+      // A bill from Drafts opens at its end.
+      await page.getByLabel(`Units, line ${lines}`, { exact: true }).focus();
       await page.keyboard.type('3');
       await page.keyboard.press('F3');
       times.push(await savedAfter(page));
@@ -114,15 +117,19 @@ async function typedBill(file: string): Promise<TypedBill> {
   const { masters, random } = makeSampleBooks(file, FULL_YEAR);
   const database = openWritable(file);
   const books = answeringBooks(database, AREAS);
-  const plain = await new BillPage(books, masters, random).plainBill('SIN', '2026-03-31', 1);
+  const plain = await new BillPage(books, masters, random).plainBill('SIN', DAY, 1);
   const items: StockItem[] = await books.read('items');
   database.close();
   const category = items.find(({ id }) => id === plain.lines[0]?.product_id)?.category;
-  const sold = items.filter(item => item.entry_type === 'ITEM' && item.category === category);
-  const lines = sold.slice(0, MOST_LINES).map((item, index) => {
+  const sold = items.flatMap(item => {
+    const [batch] = sortBatches(item.batches, DAY);
+    // The save asks about an expired batch.
+    const isSold = item.category === category && batch && !isExpired(batch.expiry_date, DAY);
+    return isSold ? [{ item, batch }] : [];
+  });
+  const lines = sold.slice(0, MOST_LINES).map(({ item, batch }, index) => {
     const line = lineForItem(blankBillLine(String(index + 1)), item, 'SIN', plain.tax, []);
-    const [batch] = item.batches;
-    return setLineUnits(batch ? setLineBatch(line, batch.id) : line, 1 + (index % 17), plain.tax);
+    return setLineUnits(setLineBatch(line, batch.id), 1 + (index % 17), plain.tax);
   });
   return { ...plain, lines };
 }

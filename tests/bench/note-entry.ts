@@ -17,6 +17,8 @@ const SAVE_BUDGET_MS = 150;
 const LINES = 200;
 const KEYS = 60;
 const SAVES = 5;
+/** A note from Drafts opens at its end, and the arrows have lines on both sides. */
+const TYPED_TOTAL = `Total, line ${LINES - 6}`;
 const NEW_NOTE = `${PAGE_ORIGIN}/transactions/notes/new`;
 
 const folder = mkdtempSync(join(tmpdir(), 'zarvo-bench-'));
@@ -31,7 +33,7 @@ try {
   const page = await context.newPage();
 
   await openNote(page, 0);
-  await page.getByLabel('Total, line 2', { exact: true }).focus();
+  await page.getByLabel(TYPED_TOTAL, { exact: true }).focus();
   // The typed amount is never empty, and has no more digits than an amount has.
   const digits = Array.from({ length: KEYS }, (_, key) => (key && key % 2 === 0 ? 'Backspace' : '3'));
   await timeKeys(page, `A total typed in a note of ${LINES} lines`, digits, KEY_BUDGET_MS);
@@ -41,7 +43,7 @@ try {
   const times: number[] = [];
   for (let save = 1; save <= SAVES; save += 1) {
     await openNote(page, save);
-    await page.getByLabel('Total, line 2', { exact: true }).focus();
+    await page.getByLabel(TYPED_TOTAL, { exact: true }).focus();
     await page.keyboard.type('3');
     await page.keyboard.press('F3');
     times.push(await savedAfter(page));
@@ -71,6 +73,6 @@ async function openNote(page: Page, place: number): Promise<void> {
   const { status } = await engine.call('PUT', `/api/zarvo/entry-drafts/${id}`, draft);
   if (status !== 200) throw new Error(`The draft was not taken (${status})`);
   await page.goto(`${NEW_NOTE}?draft=${id}`);
-  await page.getByLabel('Description, line 2', { exact: true }).waitFor();
+  await page.getByLabel(TYPED_TOTAL, { exact: true }).waitFor();
   await page.waitForLoadState('networkidle');
 }
