@@ -1,5 +1,5 @@
 import { runAtOnce, type Steps, visitEach } from '@zarvo/values/steps';
-import { compareText } from '@zarvo/values/text-order';
+import { compareText, placeComparisonInSteps } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import { parseSortSpec, type SortKey } from '~/runtime/search/sort-keys';
 import {
@@ -135,6 +135,8 @@ export interface VariantGrouping<Line extends ReportLine = ReportLine> {
   note?: (value: string, first: Line) => string;
   /** Without it groups stand by their labels, the one without a value last. */
   compare?: (a: ReportGroup, b: ReportGroup) => number;
+  /** Groups that `compare` doesn't tell apart stand by their labels; without it they stay as found. */
+  thenByLabel?: boolean;
   /** The summed figures that go before `compare`; without it the sort's first key, when it is a summed figure. */
   sort?: readonly SortKey[];
   /** The groups inside each of these. */
@@ -175,9 +177,11 @@ export function* variantViewInSteps<Line extends ReportLine>(
   const groupSort = group.sort ?? sort.slice(0, 1).filter(({ key }) => sumKeys.includes(key));
   const sections = yield* groupLines(lines, places, group, options);
   const groups = sections.map(section => section.group);
+  const { compare = compareNamed, thenByLabel = !group.compare } = group;
   const order = yield* placesInOrder(sections.length, [
     comparisonAt(groups, (a, b) => compareFigures(a, b, groupSort)),
-    comparisonAt(groups, group.compare ?? compareLabels),
+    comparisonAt(groups, compare),
+    ...(thenByLabel ? [yield* placeComparisonInSteps(groups.map(({ label }) => label))] : []),
   ]);
   const rows: ReportRow<Line>[] = [];
   const grouped: Line[] = [];
@@ -273,8 +277,8 @@ function compareFigures(a: ReportGroup, b: ReportGroup, sort: readonly SortKey[]
   return 0;
 }
 
-function compareLabels(a: ReportGroup, b: ReportGroup): number {
-  return Number(!a.value) - Number(!b.value) || compareText(a.label, b.label);
+function compareNamed(a: ReportGroup, b: ReportGroup): number {
+  return Number(!a.value) - Number(!b.value);
 }
 
 /** The marked lines under copies of their groups, with their own totals; the whole view when none is marked. */

@@ -232,8 +232,8 @@ const BY_PARTY: VariantGrouping<RegisterLine> = {
   sort: [],
   compare: (a, b) =>
     Number(a.value.startsWith('1')) - Number(b.value.startsWith('1')) ||
-    compareText(a.note, b.note) ||
-    compareText(a.label, b.label),
+    (a.note === b.note ? 0 : compareText(a.note, b.note)),
+  thenByLabel: true,
 };
 
 const RUN_KEYS: Readonly<Record<RegisterKind, ((line: RegisterLine) => string) | undefined>> = {

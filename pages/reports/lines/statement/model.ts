@@ -3,7 +3,7 @@ import { onceEach } from '@zarvo/values/once-each';
 import { partyKey } from '@zarvo/values/party-key';
 import { roundSixDecimals } from '@zarvo/values/rounding';
 import { keepEach, type Steps, visitEach } from '@zarvo/values/steps';
-import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
+import { compareCodeOrder } from '@zarvo/values/text-order';
 import { bestMatchInSteps } from '~/kit/choose/best-match';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import type { Figures, RunningSum } from '~/kit/figures/sum-figures';
@@ -331,7 +331,13 @@ function billLineGrouping(
     manufacturer: (line: BillStatementLine) => line.manufacturer || '(No manufacturer)',
   }[by];
   const keys = sort.filter(({ key }) => GROUP_SORT_KEYS.includes(key));
-  return { of: keyOf, label: (_, first) => labelOf(first), sort: [], compare: compareBillLineGroups(keys) };
+  return {
+    of: keyOf,
+    label: (_, first) => labelOf(first),
+    sort: [],
+    compare: compareBillLineGroups(keys),
+    thenByLabel: true,
+  };
 }
 
 const GROUP_SORT_KEYS: readonly string[] = [...billLineFigureKeys, 'rate', 'price'];
@@ -353,6 +359,6 @@ function compareBillLineGroups(sort: readonly SortKey[]): (a: ReportGroup, b: Re
       const difference = left - right;
       if (difference) return desc ? -difference : difference;
     }
-    return compareText(a.label, b.label);
+    return 0;
   };
 }
