@@ -47,41 +47,38 @@ const TEXTS: Readonly<Record<RegisterTextKey, (entry: RegisterEntry, item: ItemI
  */
 export class RegisterDay implements ListLine {
   readonly kind = 'day';
-  readonly #item: ItemInBooks;
-  readonly #entry: RegisterEntry;
-  readonly #opening: number;
-  /** The line's number among those of its item. */
-  readonly serial: number;
 
-  constructor(item: ItemInBooks, entry: RegisterEntry, serial: number, opening: number) {
-    this.#item = item;
-    this.#entry = entry;
-    this.serial = serial;
-    this.#opening = opening;
-  }
+  // Fields that are private to the engine of the language take several times as long to make.
+  constructor(
+    private readonly item: ItemInBooks,
+    private readonly entry: RegisterEntry,
+    /** The line's number among those of its item. */
+    readonly serial: number,
+    private readonly opening: number,
+  ) {}
 
   get id(): string {
     return `${this.partOf}:${this.serial}`;
   }
 
   get partOf(): string {
-    return this.#item.item_id;
+    return this.item.item_id;
   }
 
   get date(): string {
-    return this.#entry.date;
+    return this.entry.date;
   }
 
   get invoiceId(): string {
-    return this.#entry.invoice_id ?? '';
+    return this.entry.invoice_id ?? '';
   }
 
   get figures(): Readonly<StockFigures> {
-    return registerFigures(this.#opening, this.#entry);
+    return registerFigures(this.opening, this.entry);
   }
 
   text(key: RegisterTextKey): string {
-    return TEXTS[key](this.#entry, this.#item);
+    return TEXTS[key](this.entry, this.item);
   }
 }
 

@@ -40,12 +40,12 @@ export function buildSeedStockLines(
 }
 
 function seedStockLines(item: SeedStockItem, factor: number): SeedStockLine[] {
-  const lines = [new SeedStockLine(item, { date: '' }, { count: 1, opening: item.opening, factor })];
+  const lines = [new SeedStockLine(item, { date: '' }, 1, item.opening, factor)];
   let [date, count, opening] = ['', 1, item.opening];
   for (const entry of item.entries) {
     count = entry.date === date ? count + 1 : 1;
     date = entry.date;
-    lines.push(new SeedStockLine(item, entry, { count, opening, factor }));
+    lines.push(new SeedStockLine(item, entry, count, opening, factor));
     opening = closingOf(opening, entry);
   }
   return lines;
@@ -61,57 +61,49 @@ function closingOf(opening: number, { inward = 0, outward = 0 }: SeedStockEntry)
  */
 export class SeedStockLine implements ReportLine {
   readonly kind = 'line';
-  readonly #item: SeedStockItem;
-  readonly #entry: SeedStockEntry;
-  /** The line's number among those of its day. */
-  readonly #count: number;
-  readonly #opening: number;
-  /** How many litres or kilograms are in one unit, where stocks are told in these; else 1. */
-  readonly #factor: number;
 
+  // Fields that are private to the engine of the language take several times as long to make.
   constructor(
-    item: SeedStockItem,
-    entry: SeedStockEntry,
-    { count, opening, factor }: { count: number; opening: number; factor: number },
-  ) {
-    this.#item = item;
-    this.#entry = entry;
-    this.#count = count;
-    this.#opening = opening;
-    this.#factor = factor;
-  }
+    private readonly product: SeedStockItem,
+    private readonly entry: SeedStockEntry,
+    /** The line's number among those of its day. */
+    private readonly count: number,
+    private readonly opening: number,
+    /** How many litres or kilograms are in one unit, where stocks are told in these; else 1. */
+    private readonly factor: number,
+  ) {}
 
   get id(): string {
-    const id = `${this.item}:${this.#entry.date}`;
-    return this.#count > 1 ? `${id}:${this.#count}` : id;
+    const id = `${this.item}:${this.entry.date}`;
+    return this.count > 1 ? `${id}:${this.count}` : id;
   }
 
   get item(): string {
-    return this.#item.item_id;
+    return this.product.item_id;
   }
 
   get name(): string {
-    return this.#item.product_name.trim() || this.#item.item_name.trim();
+    return this.product.product_name.trim() || this.product.item_name.trim();
   }
 
   get crop(): string {
-    return this.#item.technical_name;
+    return this.product.technical_name;
   }
 
   get lot(): string {
-    return this.#entry.batch ?? '';
+    return this.entry.batch ?? '';
   }
 
   get mfg(): string {
-    return formatBatchDate(this.#entry.manufactured ?? '');
+    return formatBatchDate(this.entry.manufactured ?? '');
   }
 
   get exp(): string {
-    return formatBatchDate(this.#entry.expiry ?? '');
+    return formatBatchDate(this.entry.expiry ?? '');
   }
 
   get text() {
-    const { date, account_name = this.#item.account_name, invoice_number = '' } = this.#entry;
+    const { date, account_name = this.product.account_name, invoice_number = '' } = this.entry;
     return {
       crop: this.crop,
       date: formatDate(date),
@@ -119,21 +111,21 @@ export class SeedStockLine implements ReportLine {
       lot: this.lot,
       mfg: this.mfg,
       exp: this.exp,
-      packing: this.#item.packing,
+      packing: this.product.packing,
       reference: invoice_number,
-      itemName: this.#item.item_name,
+      itemName: this.product.item_name,
     };
   }
 
   get figures() {
-    const { packets = 0, grams = 0, kilograms = 0, inward = 0, outward = 0 } = this.#entry;
-    const converted = (units: number) => roundSixDecimals(units * this.#factor);
-    const closing = converted(closingOf(this.#opening, this.#entry));
+    const { packets = 0, grams = 0, kilograms = 0, inward = 0, outward = 0 } = this.entry;
+    const converted = (units: number) => roundSixDecimals(units * this.factor);
+    const closing = converted(closingOf(this.opening, this.entry));
     return {
       packets,
       grams,
       kgs: kilograms,
-      opening: converted(this.#opening),
+      opening: converted(this.opening),
       inward: converted(inward),
       outward: converted(outward),
       closing,
