@@ -125,7 +125,8 @@ test('bills typed on two computers at once are booked once each, wherever the li
 });
 
 test('the office prints its bill at the counter, changes it after typing the PIN once, and the log says so', async () => {
-  const { page, counter } = await openTwoCounters();
+  // Nothing gets lost here: the usual waits leave a busy computer its time.
+  const { page, counter } = await openTwoCounters({ relayWaits: {} });
   const bill = await page.plainBill('SIN', DAY, 1);
   const { data } = await apiFetch<{ data: { invoiceID: string } }>(OUTWARD, {
     method: 'POST',

@@ -2,6 +2,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import type { ListedEntryDraft } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
 import { MAIN_DEVICE_MOVED } from '@zarvo/native-contract/dated-tables';
 import { expect, test } from 'vitest';
+import type { ControlServiceOptions } from '../../control/src/service';
 import { apiFetch } from '../../pages/runtime/books/books-client';
 import { YearBooks } from '../../pages/runtime/books/open-books';
 import { EntryDraftKeeper } from '../../pages/runtime/drafts/draft-keeper';
@@ -48,10 +49,13 @@ const countBills = async () => {
 /** Older books take the place of those that the office has worked with. */
 const REPLACEMENTS: readonly (readonly [
   string,
+  Partial<ControlServiceOptions>,
   (shop: TwoCounters, backupId: string) => Promise<unknown>,
 ])[] = [
   [
     'another computer takes over',
+    // It waits for the right of the main device to end.
+    { leaseMs: 3000 },
     async shop => {
       await shop.counter.sessions.shutdown();
       await shop.takeOver();
@@ -59,6 +63,7 @@ const REPLACEMENTS: readonly (readonly [
   ],
   [
     'the main one restores a backup',
+    {},
     async ({ counter, year }, backupId) => {
       await counter.call('restore', { ...year, backupId });
       await counter.sessions.openLedger('tab', { ...year, mode: 'local' });
@@ -66,8 +71,8 @@ const REPLACEMENTS: readonly (readonly [
   ],
 ];
 
-test.each(REPLACEMENTS)('what stands on a screen is booked once where %s', async (_, replace) => {
-  const shop = await openTwoCounters({ leaseMs: 3000 });
+test.each(REPLACEMENTS)('what stands on a screen is booked once where %s', async (_, options, replace) => {
+  const shop = await openTwoCounters(options);
   const bill = shop.page.outwardBody(await shop.page.plainBill('SIN', DAY, 1));
   const body = { ...bill, party: { ...bill.party, phone: 'Unanswered' } };
   const { id: backupId } = Object(await shop.counter.call('backup', shop.year));
