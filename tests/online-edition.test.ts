@@ -111,9 +111,10 @@ test('a sign-in leads on to the page that was asked for, a lost right to the cho
   await page.waitForURL(comesBack, BROWSER_WAIT);
   await list.waitFor(BROWSER_WAIT);
 
+  await list.focus();
   run(control.database, 'DELETE FROM members');
-  // The ledger of the first account.
-  await list.press('Enter');
+  // The ledger of the first account. The page may have asked for something else by then, and be on its way already.
+  await page.keyboard.press('Enter');
   await page.getByText('No financial years you can view.').first().waitFor(BROWSER_WAIT);
 });
 
