@@ -111,10 +111,9 @@ test('a sign-in leads on to the page that was asked for, a lost right to the cho
   await page.waitForURL(comesBack, BROWSER_WAIT);
   await list.waitFor(BROWSER_WAIT);
 
-  await list.focus();
   run(control.database, 'DELETE FROM members');
   // The ledger of the first account. The page may have asked for something else by then, and be on its way already.
-  await page.keyboard.press('Enter');
+  await list.press('Enter', { timeout: 5_000 }).catch(() => undefined);
   await page.getByText('No financial years you can view.').first().waitFor(BROWSER_WAIT);
 });
 
