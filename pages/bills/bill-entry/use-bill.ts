@@ -1,6 +1,6 @@
 import { isInwardType, isReturnType } from '@zarvo/bill-model/bill-line';
 import { billTotals } from '@zarvo/bill-model/bill-totals';
-import { useMemo } from 'react';
+import { useCallback, useMemo } from 'react';
 import { useOldDate } from '~/entry/old-date';
 import { useReopenedEntry } from '~/entry/reopened-entry';
 import { useDraftKeeping, useTouchedMarker } from '~/entry/use-draft-keeping';
@@ -13,6 +13,7 @@ import { loadError } from '~/runtime/books/load-error';
 import { itemMastersQuery } from '~/stock/stock-queries';
 import { useBillAccounts } from '../bill-accounts';
 import { partyOptionValue } from '../bill-party';
+import { itemCalled, soldElsewhere } from '../sold-elsewhere';
 import type { BillGiven, BillHeaderState, BillLinesState } from './bill';
 import { billSummary } from './bill-draft-value';
 import { unpricedReturnProblem } from './line-list';
@@ -99,6 +100,15 @@ export function useBill(given: BillGiven) {
     () => sellableOptions(options, allowedCategories, { typeMissing, multiKey }),
     [options, allowedCategories, typeMissing, multiKey],
   );
+  const { typeOptions } = books;
+  const itemElsewhere = useCallback(
+    (typed: string) => {
+      const item = typeMissing ? undefined : itemCalled(typed, masters.values());
+      const isOffered = !item || !allowedCategories.length || allowedCategories.includes(item.category);
+      return isOffered ? '' : soldElsewhere(item, docType, typeOptions);
+    },
+    [typeMissing, masters, allowedCategories, docType, typeOptions],
+  );
   const unitsLeft = useMemo(() => unitsLeftOf(lines, masters, sheet.savedUnits), [lines, masters, sheet]);
   const partyAccount = accounts.data?.find(({ id }) => id === party.account_id);
 
@@ -143,6 +153,7 @@ export function useBill(given: BillGiven) {
     submitting: saving.submitting,
     masters,
     itemOptions,
+    itemElsewhere,
     chargeOptions,
     itemsLoading: items.isPending,
     waitingGoods,

@@ -80,6 +80,7 @@ export function GridPage({ sheet, items, godownStock, columns: chosen, more }: G
     batchCopies,
     submitting: false,
     ...lists,
+    itemElsewhere: () => '',
     itemsLoading: false,
     waitingGoods: NO_GOODS,
     typeMissing: false,
