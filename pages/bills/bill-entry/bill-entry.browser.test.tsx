@@ -585,6 +585,7 @@ test('a bill is not saved over a payment that nobody has typed so, though the ha
 test.each([
   ['credit{Enter}ravi', 'The customer is called “credit”, and the bill is for cash.', 'Payment'],
   ['{Enter}ravi', '“ravi” is no listed place, and the bill has no name.', 'Customer'],
+  ['ravi{Enter}36aabcg7712k1zi', '“36aabcg7712k1zi” stands in Place', 'Place'],
 ])('a name that one Enter too many has led astray is asked about: %s', async (typed, doubt, label) => {
   const { screen, field, sold } = await openSale();
   await userEvent.keyboard(`{Enter}{Enter}{Enter}{Enter}${typed}{Enter}{F9}neem{Enter}3{F3}`);
