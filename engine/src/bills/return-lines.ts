@@ -1,11 +1,13 @@
+import { namedBillKey } from '@zarvo/bill-model/original-bills';
 import type { EnteredBill, ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
 import { isRegistered } from '@zarvo/values/gstin';
 import { units } from '../figures/amounts';
+import { BILLED_PARTY, type PartyQuery, partyCondition, returnCondition } from '../figures/bill-party';
 import { IS_CHARGED } from '../figures/gst-lines';
 import { fromLastYear } from '../other-books/last-year';
-import { BILLED_PARTY, type PartyQuery, partyCondition } from './bill-party';
+import { earlierRecords, inLastYear } from '../present-record';
 import { type BilledGoods, type OriginalGoods, withReturnPrices } from './return-prices';
 
 interface ReturnQuery extends PartyQuery {
@@ -49,9 +51,18 @@ type ReturnedLine = Original & BilledGoods;
 
 /** What the party was billed and may bring back, newest bill first, with what came back already. */
 export function returnLines(database: BooksDatabase, query: ReturnQuery) {
-  const last = fromLastYear(database, (books, year) => [
-    { year, billed: billedLines(books, query), returned: returnedGoods(books, query) },
-  ]);
+  const last = fromLastYear(database, (books, year) => {
+    const items = earlierRecords(database, 'item', query.products);
+    const asked = {
+      ...inLastYear(database, query),
+      products: query.products.length ? [...items.keys()] : [],
+    };
+    const [billed, returned] = [billedLines(books, asked), returnedGoods(books, asked)];
+    for (const line of [...billed, ...returned]) {
+      line.product_id = items.get(line.product_id) ?? line.product_id;
+    }
+    return [{ year, billed, returned }];
+  });
   const [earlier] = last.found;
   // Goods of last year's bills may have come back in either year.
   const returned = groupBy([...(earlier?.returned ?? []), ...returnedGoods(database, query)], originalOf);
@@ -97,7 +108,7 @@ function billedLines(database: BooksDatabase, query: ReturnQuery): OriginalLine[
 }
 
 function returnedGoods(database: BooksDatabase, query: ReturnQuery): ReturnedLine[] {
-  const { isParty, party } = partyCondition(query);
+  const { isParty, party } = returnCondition(query.type, query);
   return rows<ReturnedLine>(
     database,
     `SELECT line.product_id, line.original_invoice_number AS invoice_no,
@@ -138,7 +149,7 @@ function toldLines(
 }
 
 function originalOf({ product_id, invoice_no, invoice_date }: Original): string {
-  return `${product_id} ${invoice_date} ${invoice_no.trim().toUpperCase()}`;
+  return `${product_id}|${namedBillKey(invoice_no, invoice_date)}`;
 }
 
 function allUnits(lines: readonly BilledGoods[]): number {

@@ -10,9 +10,16 @@ export const BOUGHT_BATCH_PREFIX = 'bought:';
 
 type Original = Pick<BillLine, 'original_invoice_number' | 'original_invoice_date'>;
 
-/** Tells original bills apart, however their numbers were typed. */
+/**
+ * Tells a party's bills apart by what a return says of them, however their numbers were typed. The books tell bills of all
+ * parties apart in the same way (`isNamedBill`).
+ */
+export function namedBillKey(number: string, date: string): string {
+  return `${number.trim().toUpperCase()}|${date.slice(0, 10)}`;
+}
+
 export function originalKey({ original_invoice_number, original_invoice_date }: Original): string {
-  return `${original_invoice_number.trim().toUpperCase()}|${original_invoice_date.slice(0, 10)}`;
+  return namedBillKey(original_invoice_number, original_invoice_date);
 }
 
 /** Saved line → its original bill: a line that keeps it is not asked for what it lacks. */
@@ -65,8 +72,7 @@ export function matchTypedOriginal(line: BillLine): BillLine {
   if (line.ref_key || !line.original_invoice_number) return line;
   const key = originalKey(line);
   const matches = line.ref_invoices.filter(
-    ({ invoice_no, invoice_date }) =>
-      originalKey({ original_invoice_number: invoice_no, original_invoice_date: invoice_date }) === key,
+    ({ invoice_no, invoice_date }) => namedBillKey(invoice_no, invoice_date) === key,
   );
   const match = matches.find(({ batch }) => sameBatchNumber(batch, line.batch_number)) ?? matches[0];
   return match ? { ...line, ref_key: match.key } : line;
