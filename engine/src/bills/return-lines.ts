@@ -1,9 +1,10 @@
 import { namedBillKey } from '@zarvo/bill-model/original-bills';
+import { isRoundOff } from '@zarvo/bill-model/round-off';
 import type { EnteredBill, ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
 import { isRegistered } from '@zarvo/values/gstin';
-import { units } from '../figures/amounts';
+import { rupees, units } from '../figures/amounts';
 import { BILLED_PARTY, type PartyQuery, partyCondition, returnCondition } from '../figures/bill-party';
 import { IS_CHARGED } from '../figures/gst-lines';
 import { fromLastYear } from '../other-books/last-year';
@@ -42,10 +43,8 @@ interface Original {
   invoice_date: string;
 }
 
-type OriginalLine = Omit<
-  ReturnBillLine,
-  'bill_quantity' | 'returned' | 'unit_price' | 'included_unit_price' | 'year'
-> &
+type OriginalLine = Pick<ReturnBillLine, 'key' | 'batch' | 'manufactured' | 'expiry' | 'billed_rate'> &
+  Original &
   OriginalGoods;
 type ReturnedLine = Original & BilledGoods;
 
@@ -61,19 +60,22 @@ export function returnLines(database: BooksDatabase, query: ReturnQuery) {
     for (const line of [...billed, ...returned]) {
       line.product_id = items.get(line.product_id) ?? line.product_id;
     }
-    return [{ year, billed, returned }];
+    return [{ year, billed, returned, takenOff: takenOffBills(books, asked) }];
   });
   const [earlier] = last.found;
   // Goods of last year's bills may have come back in either year.
   const returned = groupBy([...(earlier?.returned ?? []), ...returnedGoods(database, query)], originalOf);
-  const tell = (lines: readonly OriginalLine[], year: string) =>
+  const tell = (lines: readonly OriginalLine[], takenOff: ReadonlyMap<string, number>, year = '') =>
     [...groupBy(lines, originalOf)].flatMap(([original, billed]) =>
-      toldLines(billed, returned.get(original) ?? [], year),
+      toldLines(billed, returned.get(original) ?? [], takenOff, year),
     );
   return {
     previous_year: last.previous_year,
     notice: last.notice,
-    lines: [...tell(billedLines(database, query), ''), ...tell(earlier?.billed ?? [], earlier?.year ?? '')],
+    lines: [
+      ...tell(billedLines(database, query), takenOffBills(database, query)),
+      ...(earlier ? tell(earlier.billed, earlier.takenOff, earlier.year) : []),
+    ],
     entered: query.type === 'PR' ? enteredBills(database, query) : [],
   };
 }
@@ -121,9 +123,28 @@ function returnedGoods(database: BooksDatabase, query: ReturnQuery): ReturnedLin
   );
 }
 
+/** What the party's bills took off as a whole, in paise: their round off is no discount. */
+function takenOffBills(database: BooksDatabase, query: ReturnQuery): ReadonlyMap<string, number> {
+  const { isParty, party } = partyCondition(query);
+  const deductions = rows<{ number: string; date: string; name: string; amount: number }>(
+    database,
+    `SELECT bill.invoice_number AS number, bill.invoice_date AS date, line.name, line.net_amount AS amount
+     FROM invoice_master bill ${BILLED_PARTY} CROSS JOIN invoice_items line ON line.invoice = bill.id
+     WHERE +bill.invoice_type = @type AND ${isParty} AND bill.other_deductions > 0 AND line.line_type = 'LESS'`,
+    { type: ORIGINALS[query.type], party },
+  );
+  const takenOff = new Map<string, number>();
+  for (const { number, date, name, amount } of deductions) {
+    const bill = namedBillKey(number, date);
+    if (!isRoundOff(name)) takenOff.set(bill, (takenOff.get(bill) ?? 0) + amount);
+  }
+  return takenOff;
+}
+
 function toldLines(
   billed: readonly OriginalLine[],
   back: readonly ReturnedLine[],
+  takenOff: ReadonlyMap<string, number>,
   year: string,
 ): ReturnBillLine[] {
   const [bill_quantity, returned] = [allUnits(billed), allUnits(back)];
@@ -138,12 +159,15 @@ function toldLines(
     manufactured: line.manufactured,
     expiry: line.expiry,
     tax_rate: line.tax_rate,
+    is_igst: line.is_igst === 1,
     quantity: units(line.quantity),
     billed_rate: line.billed_rate,
     unit_price: line.unit_price,
     included_unit_price: line.included_unit_price,
     bill_quantity,
     returned,
+    left: line.left,
+    taken_off: rupees(takenOff.get(namedBillKey(line.invoice_no, line.invoice_date)) ?? 0),
     year,
   }));
 }

@@ -71,11 +71,19 @@ export function setTypedOriginal(line: BillLine, number: string, date: string): 
 export function matchTypedOriginal(line: BillLine): BillLine {
   if (line.ref_key || !line.original_invoice_number) return line;
   const key = originalKey(line);
-  const matches = line.ref_invoices.filter(
-    ({ invoice_no, invoice_date }) => namedBillKey(invoice_no, invoice_date) === key,
-  );
+  const priceOff = (original: ReturnBillLine) =>
+    Math.abs(original.included_unit_price - line.included_unit_price);
+  const matches = line.ref_invoices
+    .filter(({ invoice_no, invoice_date }) => namedBillKey(invoice_no, invoice_date) === key)
+    // Free goods may stand there beside those that were paid.
+    .toSorted((one, other) => priceOff(one) - priceOff(other));
   const match = matches.find(({ batch }) => sameBatchNumber(batch, line.batch_number)) ?? matches[0];
   return match ? { ...line, ref_key: match.key } : line;
+}
+
+/** The goods came back from a bill on which they were free. */
+export function wasGivenAway({ ref_invoices, ref_key }: BillLine): boolean {
+  return ref_invoices.find(({ key }) => key === ref_key)?.included_unit_price === 0;
 }
 
 /** How many units of the item can still come back on the chosen bill; null when none is chosen. */

@@ -59,6 +59,9 @@ const SOLD = {
   ...{
     quantity: 5,
     bill_quantity: 5,
+    left: 5,
+    is_igst: false,
+    taken_off: 0,
     returned: 0,
     billed_rate: 118,
     unit_price: 100,
@@ -333,6 +336,36 @@ test('goods come back at the price of their bill, however late that is known', a
   await expect
     .poll(bought)
     .toMatchObject([{ items: [{ quantity: 2, included_unit_price: 118, original_invoice_number: 'S-1' }] }]);
+});
+
+test('a return is shown as its bill has the goods before it is saved for less', async () => {
+  const paid = { ...SOLD, quantity: 10, bill_quantity: 12, left: 10 };
+  const free = { ...paid, key: 'free', quantity: 2, left: 2, unit_price: 0, included_unit_price: 0 };
+  const { screen, field, bought } = await open('/transactions/invoice-inward/new', [
+    answered(listReturnBillLines, { data: { ...SOLD_BEFORE.data, lines: [paid, free] } }),
+  ]);
+  await userEvent.selectOptions(field('Bill type'), 'Return');
+  await userEvent.fill(field('Return no.'), 'R1');
+  field('Customer').element().focus();
+  await userEvent.keyboard('ravi{Enter}{F9}neem{Enter}');
+  await userEvent.selectOptions(field('Original bill, line 1'), 'k');
+  await userEvent.fill(field('Units, line 1'), '12');
+  await userEvent.keyboard('{F3}');
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent('the return comes to ₹1,180.00, not ₹1,416.00. Save again to take it.');
+  await expect.element(field('Units, line 1')).toHaveValue('10');
+  await expect.element(field('Units, line 2')).toHaveValue('2');
+  expect(bought()).toEqual([]);
+  await userEvent.keyboard('{F3}');
+  await expect.poll(bought).toMatchObject([
+    {
+      items: [
+        { quantity: 10, included_unit_price: 118 },
+        { quantity: 2, included_unit_price: 0 },
+      ],
+    },
+  ]);
 });
 
 test('a purchase asks once about goods that came before it, and Enter links them', async () => {
