@@ -39,7 +39,10 @@ export interface NamingLine {
   date: string;
 }
 
-/** A `line` of a return or a note, whose own document is `back`, and its party `party`. */
+/** Lines of returns and notes, as SQL after FROM: `isNamedBill` looks there for what a line says of its bill. */
+export const NAMING_LINES = `invoice_master back JOIN invoice_party_details party ON party.id = back.party
+  JOIN invoice_items line ON line.invoice = back.id`;
+
 const NAMING_LINE: NamingLine = {
   type: 'back.invoice_type',
   account: 'back.party_account',

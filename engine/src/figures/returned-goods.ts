@@ -1,6 +1,6 @@
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
-import { isNamedBill } from './bill-party';
+import { isNamedBill, NAMING_LINES } from './bill-party';
 import { billedCost, type TaxMode } from './line-cost';
 import type { PurchaseReceipt, Receipts } from './purchase-receipts';
 import type { TaxAccounts, TaxAmounts } from './taxed-line';
@@ -31,8 +31,7 @@ const RETURNS = `
   SELECT line.product_id AS item, line.batch_id AS batch, back.date, line.quantity, line.net_amount,
     line.cgst_amount, line.sgst_amount, line.igst_amount, line.cgst_account, line.sgst_account, line.igst_account,
     (SELECT group_concat(named.id) FROM invoice_master named WHERE ${isNamedBill()}) AS bills
-  FROM invoice_master back JOIN invoice_items line ON line.invoice = back.id
-  JOIN invoice_party_details party ON party.id = back.party
+  FROM ${NAMING_LINES}
   WHERE back.invoice_type = 'PR' AND back.date <= ? AND line.line_type = 'ITEM' AND line.calculation_mode <> 'amount'
     AND line.product_id IS NOT NULL AND line.quantity > 0
   ORDER BY back.date, back.entry, line.position`;

@@ -1,6 +1,10 @@
 import { sampleSavedInvoice, sampleSavedLine } from '@zarvo/bill-model/sample-bill';
 import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
-import { listEnteredBills, listReturnBillLines } from '@zarvo/native-contract/books/bills/bill-lookups';
+import {
+  listBillReturns,
+  listEnteredBills,
+  listReturnBillLines,
+} from '@zarvo/native-contract/books/bills/bill-lookups';
 import {
   createInwardInvoice,
   createOutwardInvoice,
@@ -826,6 +830,33 @@ test('whoever discards a change begins from the bill as another computer has lef
   await userEvent.keyboard('{Alt>}x{/Alt}');
   await userEvent.keyboard('{Tab}{Enter}');
   await expect.element(field('Units, line 1')).toHaveValue('6');
+});
+
+test('whoever takes goods off a bill that came back, or gives it to somebody else, is asked first', async () => {
+  const id = 'bill00000000001';
+  const saved = sampleSavedInvoice({ id, items: [sampleSavedLine({ quantity: 5 })] });
+  const back = { id: 'back', number: 'PSR-1', party: 'Sri Rama Traders', amount: 730.75 };
+  const { screen, field, sent } = await open(`/transactions/invoices/${id}/edit`, [
+    answered(getInvoice, saved),
+    answered(updateInvoice, { short_stock: [] }),
+    answered(listBillReturns, { data: [{ ...back, goods: [{ product_id: 'item', quantity: 3 }] }] }),
+  ]);
+  const alert = screen.getByRole('alert');
+  await userEvent.fill(field('Units, line 1'), '2');
+  await userEvent.keyboard('{F3}');
+  await expect
+    .element(alert)
+    .toHaveTextContent(
+      'More of Urea 45 kg has come back than the bill has now. Return PSR-1 (Sri Rama Traders, ₹730.75) stays as it is.',
+    );
+  await expect.element(field('Units, line 1')).toHaveFocus();
+  await userEvent.fill(field('Units, line 1'), '3');
+  field('Customer').element().focus();
+  await userEvent.keyboard('ravi{Enter}{F3}');
+  await expect.element(alert).toHaveTextContent(/^The bill goes to Ravi, Tenali now\. Return PSR-1 /);
+  expect(sent(updateInvoice)).toEqual([]);
+  await userEvent.keyboard('{F3}');
+  await expect.poll(() => sent(updateInvoice).map(({ body }) => body.party.account_id)).toEqual([RAVI.id]);
 });
 
 test('a bill that is deleted while it is changed stays on the screen, and its save says so', async () => {

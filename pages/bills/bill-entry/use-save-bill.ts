@@ -7,7 +7,7 @@ import {
   findBillProblems,
 } from '@zarvo/bill-model/bill-checks';
 import { datedAheadDoubts } from '@zarvo/bill-model/bill-dates';
-import { isInwardType } from '@zarvo/bill-model/bill-line';
+import { isInwardType, isReturnType } from '@zarvo/bill-model/bill-line';
 import type { BillTotals } from '@zarvo/bill-model/bill-totals';
 import { dividedReturn } from '@zarvo/bill-model/divided-return';
 import { findRoundOffDoubts } from '@zarvo/bill-model/round-off';
@@ -35,6 +35,7 @@ import { divideOnSheet } from './divided-doubt';
 import { askEnteredTwice } from './entered-twice';
 import { findGoodsDoubts } from './goods-doubts';
 import { findNameDoubts } from './name-doubts';
+import { askReturned } from './returned-doubts';
 import { sendBill } from './send-bill';
 import type { WaitingGoods } from './use-waiting-goods';
 
@@ -104,8 +105,14 @@ export function useSaveBill(given: SaveGiven) {
     },
     findDoubts: () => doubts.map(({ text }) => text),
     askDoubts: async () => {
-      if (docType === 'PIN') return askEnteredTwice(bill.invoice, saved?.id ?? '');
-      return given.knowsOriginals ? divideOnSheet(given.sheet, savedItems) : [];
+      if (isReturnType(docType)) {
+        return given.knowsOriginals ? divideOnSheet(given.sheet, savedItems) : [];
+      }
+      const asked = await Promise.all([
+        docType === 'PIN' ? askEnteredTwice(bill.invoice, saved?.id ?? '') : [],
+        saved ? askReturned(bill, saved) : [],
+      ]);
+      return asked.flat();
     },
     showProblem: sentence => {
       const found = [...findBillProblems(bill.invoice, bill.lines, docType, options), ...doubts];

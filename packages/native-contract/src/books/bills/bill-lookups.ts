@@ -75,6 +75,22 @@ export const listEnteredBills = endpoint('GET', '/api/zarvo/entered-bills', {
   }),
 }).answers<{ data: EnteredBill[] }>();
 
+/** A return that names a bill. */
+export interface BillReturn {
+  id: string;
+  /** The shop's own. */
+  number: string;
+  party: string;
+  amount: number;
+  /** What came back of the bill with it, by its items. */
+  goods: { product_id: string; quantity: number }[];
+}
+
+/** What came back of a bill, in its own year and in the next one. */
+export const listBillReturns = endpoint('GET', '/api/zarvo/invoice/:id/returns').answers<{
+  data: BillReturn[];
+}>();
+
 export interface PriceHistoryLine {
   id: string;
   date: string;
