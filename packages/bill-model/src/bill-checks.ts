@@ -24,6 +24,7 @@ import {
 } from './bill-line';
 import { billNet } from './bill-totals';
 import { hasTypedReturnBatch } from './line-batches';
+import { wasGivenAway } from './original-bills';
 import { type Problem, returnChecks, type SavedReturnLine } from './return-checks';
 
 export type CheckedBill = Pick<
@@ -127,7 +128,7 @@ export function findBillDoubts(
 
 function lineDoubts(line: BillLine, docType: BillType, billDate: string): Check[] {
   // A price that a discount takes whole was meant to be given away.
-  const isFree = line.gross_amount === 0;
+  const isFree = line.gross_amount === 0 && !wasGivenAway(line);
   const hasExpired = docType === 'SIN' && isItemLine(line) && isExpired(line.expiry, billDate);
   const batch = line.batch_number.trim();
   return [

@@ -82,6 +82,7 @@ export function useBill(given: BillGiven) {
     typeName,
   });
   const saving = useSaveBill({
+    sheet,
     bill,
     docType,
     saved,
@@ -89,6 +90,7 @@ export function useBill(given: BillGiven) {
     totals,
     straySummary: stray.summary,
     unpricedReturn: isReturnType(docType) ? unpricedReturnProblem(lines, isReading) : '',
+    knowsOriginals: isReturnType(docType) && !isReading,
     waitingGoods,
     keeping,
     clearTouched: marker.clear,

@@ -7,8 +7,9 @@ import {
   findBillProblems,
 } from '@zarvo/bill-model/bill-checks';
 import { datedAheadDoubts } from '@zarvo/bill-model/bill-dates';
-import { isInwardType } from '@zarvo/bill-model/bill-line';
+import { isInwardType, isReturnType } from '@zarvo/bill-model/bill-line';
 import type { BillTotals } from '@zarvo/bill-model/bill-totals';
+import { dividedReturn } from '@zarvo/bill-model/divided-return';
 import { findRoundOffDoubts } from '@zarvo/bill-model/round-off';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
@@ -29,15 +30,19 @@ import { type KnownNames, reportReadBill } from '../report-read-bill';
 import { showBillSavedToast } from '../saved-bill-toast';
 import { type SavedBill, shortStockSentence } from '../short-stock-sentence';
 import type { BillDraftValue } from './bill-draft-value';
+import type { BillSheet } from './bill-sheet';
+import { divideOnSheet } from './divided-doubt';
 import { askEnteredTwice } from './entered-twice';
 import { findGoodsDoubts } from './goods-doubts';
 import { findNameDoubts } from './name-doubts';
+import { askReturned } from './returned-doubts';
 import { sendBill } from './send-bill';
 import type { WaitingGoods } from './use-waiting-goods';
 
 const NO_BILLS = 'No bills were created. Check the bill books for this key.';
 
 interface SaveGiven {
+  sheet: BillSheet;
   bill: BillDraftValue;
   docType: BillType;
   saved: SavedInvoice | undefined;
@@ -47,6 +52,8 @@ interface SaveGiven {
   straySummary: string;
   /** The sentence on why the goods of a return have no price yet; empty where they have. */
   unpricedReturn: string;
+  /** The bills that goods can come back from are known. */
+  knowsOriginals: boolean;
   waitingGoods: WaitingGoods;
   keeping: DraftKeeping;
   clearTouched: () => void;
@@ -65,7 +72,8 @@ export function useSaveBill(given: SaveGiven) {
 
   const isNewSale = docType === 'SIN' && !edit;
   const { data: places } = useQuery({ ...placesQuery, enabled: isNewSale });
-  const options = { multi: multiKey !== '', shipTo: bill.shipTo, edit, saved: saved?.items ?? [] };
+  const savedItems = saved?.items ?? [];
+  const options = { multi: multiKey !== '', shipTo: bill.shipTo, edit, saved: savedItems };
   const doubts = [
     ...datedAheadDoubts(bill.invoice, isInwardType(docType), workingDate()),
     ...(isNewSale ? findNameDoubts(bill.invoice, places) : []),
@@ -96,15 +104,27 @@ export function useSaveBill(given: SaveGiven) {
       ].filter(Boolean);
     },
     findDoubts: () => doubts.map(({ text }) => text),
-    askDoubts: docType === 'PIN' ? () => askEnteredTwice(bill.invoice, saved?.id ?? '') : undefined,
+    askDoubts: async () => {
+      if (isReturnType(docType)) {
+        return given.knowsOriginals ? divideOnSheet(given.sheet, savedItems) : [];
+      }
+      const asked = await Promise.all([
+        docType === 'PIN' ? askEnteredTwice(bill.invoice, saved?.id ?? '') : [],
+        saved ? askReturned(bill, saved) : [],
+      ]);
+      return asked.flat();
+    },
     showProblem: sentence => {
       const found = [...findBillProblems(bill.invoice, bill.lines, docType, options), ...doubts];
       goToProblem(found.find(({ text }) => text === sentence));
     },
-    showRefused: field => focusHeadField(field),
+    // What the books doubt of a line names the line.
+    showRefused: field => focusHeadField(field) || focusBillCell(field, 'units'),
     verify: saved && (() => keeping.verify(() => callBooks(getInvoice, { parameters: { id: saved.id } }))),
     send: async manner => {
-      const answer = await sendBill(bill, { docType, savedId: saved?.id ?? '', multiKey }, manner);
+      const lines = given.knowsOriginals ? dividedReturn(bill.lines, bill.tax, savedItems) : bill.lines;
+      const target = { docType, savedId: saved?.id ?? '', multiKey };
+      const answer = await sendBill({ ...bill, lines }, target, manner);
       if (idsOf(answer).length) return answer;
       // The books have dropped the draft, though they made no bill.
       keeping.keeper.keepAsNew();

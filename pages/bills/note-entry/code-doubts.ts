@@ -28,13 +28,15 @@ export function codeDoubts({ note, lines }: NoteEntryDraftValue): CodeDoubt[] {
 
 /** The doubts that are left once the books have looked for the codes. */
 export async function askCodeDoubts(value: NoteEntryDraftValue): Promise<AskedDoubt[]> {
-  const { account_id: account } = value.note.party;
+  const { account_id: account, gstin, name } = value.note.party;
   const asked = codeDoubts(value).filter(({ mayBeKnown }) => mayBeKnown);
   const codes = await Promise.all(
     asked.map(({ item }) =>
       callBooks(findNoteCode, {
         query: {
           account,
+          gstin,
+          name,
           product: item.product_id,
           number: item.original_invoice_number,
           date: item.original_invoice_date,
