@@ -35,16 +35,18 @@ interface EntrySaveGiven<Answer> {
   savedKind: SavedKind;
   /** For the count of saves: which entry it is, and how large. */
   facts: { family: string; type: string; edit: boolean; lines: number; amount: number; multi_book?: boolean };
-  keeping: Pick<DraftKeeping, 'send' | 'complete'> & Partial<Pick<DraftKeeping, 'typed'>>;
+  keeping: Pick<DraftKeeping, 'send' | 'complete' | 'typedByHand'> & Partial<Pick<DraftKeeping, 'typed'>>;
   /** Forgets that something was typed: it is in the books by now. */
   clearTouched: () => void;
   /** Sentences that keep the entry from being sent. */
   findProblems: () => readonly string[];
-  /** Sentences about what looks mistyped: told once, and taken by the next save. */
+  /** Sentences about what looks mistyped: the next save takes it, unless something is changed before. */
   findDoubts?: () => readonly string[];
   /** Doubts that only the books can tell; they are asked when nothing else is left. */
   askDoubts?: (() => Promise<readonly AskedDoubt[]>) | undefined;
-  /** Brings the user to what a sentence of `findProblems` or `findDoubts` is about. */
+  /** Doubts that need an answer of their own: they are told once all others are answered. */
+  findLastDoubts?: () => readonly string[];
+  /** Brings the user to what a sentence of `findProblems`, `findDoubts` or `findLastDoubts` is about. */
   showProblem?: (sentence: string) => void;
   /** Brings the user to a field that the books refused or doubt, and tells whether it is there. */
   showRefused?: (field: string) => boolean;
@@ -86,7 +88,8 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
   /** Takes these sentences off a screen that begins another entry without a save. */
   forgetProblems: () => void;
 } {
-  const { noun, facts, keeping, verify, idsOf, findProblems, findDoubts = () => [] } = given;
+  const { noun, facts, keeping, verify, idsOf, findProblems } = given;
+  const { findDoubts = () => [], findLastDoubts = () => [] } = given;
   const { lines, amount, multi_book, ...kind } = facts;
   const { edit } = facts;
   const router = useRouter();
@@ -101,7 +104,7 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
   const leftBehind = useRef<{ ids: readonly string[]; pathname: string } | null>(null);
   const [submitting, setSubmitting] = useState(false);
   const focusAfterSaving = useFocusAfterSaving(submitting);
-  const refusal = useRefusal(kind, () => [...findProblems(), ...findDoubts()]);
+  const refusal = useRefusal(kind, () => [...findProblems(), ...findDoubts(), ...findLastDoubts()]);
 
   const finish = async (answer: Answer, saved: SavedHow, { request, pathname }: Submitted) => {
     const { late, outdated } = saved;
@@ -132,7 +135,7 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
   const submit = useSteady(async (request?: PrintRequest) => {
     if (running.current || refuseUnchosenName()) return;
     const problems = findProblems();
-    const found = problems.length ? problems : newDoubts(findDoubts());
+    const found = problems.length ? problems : newDoubts(findDoubts(), keeping.typedByHand);
     const [first] = found;
     if (first !== undefined) {
       refusal.refuse('check', found);
@@ -146,6 +149,7 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
     setSubmitting(true);
     const dropKeys = edit ? undefined : keysAhead.hold();
     let refusedField = '';
+    let lastDoubt = '';
     const save = () =>
       guard.save<Answer>({
         noun,
@@ -157,10 +161,19 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
       });
     try {
       const asked = await askedDoubts(given.askDoubts);
-      const [fresh, ...others] = newDoubts(asked.map(({ text }) => text));
+      const [fresh, ...others] = newDoubts(
+        asked.map(({ text }) => text),
+        keeping.typedByHand,
+      );
       if (fresh) {
         refusal.refuse('server', [fresh, ...others]);
         refusedField = asked.find(({ text }) => text === fresh)?.field ?? '';
+        return;
+      }
+      const last = newDoubts(findLastDoubts(), keeping.typedByHand);
+      if (last[0]) {
+        refusal.refuse('check', last);
+        lastDoubt = last[0];
         return;
       }
       // After a new entry the screen starts over, which asks for everything: it isn't asked for twice.
@@ -172,6 +185,10 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
       running.current = false;
       if (!startsOver.current) dropKeys?.();
       focusAfterSaving(() => {
+        if (lastDoubt) {
+          given.showProblem?.(lastDoubt);
+          return null;
+        }
         if (!refusedField) return focused;
         if (given.showRefused?.(refusedField)) return null;
         return document.getElementsByName(refusedField)[0] ?? focused;

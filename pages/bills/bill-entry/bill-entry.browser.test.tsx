@@ -1,4 +1,4 @@
-import { sampleSavedInvoice, sampleSavedLine } from '@zarvo/bill-model/sample-bill';
+import { SAMPLE_BATCH, sampleSavedInvoice, sampleSavedLine } from '@zarvo/bill-model/sample-bill';
 import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
 import { listEnteredBills, listReturnBillLines } from '@zarvo/native-contract/books/bills/bill-lookups';
 import {
@@ -741,6 +741,42 @@ test('an alternative keeps the units, and a price that is taken away is asked ab
   expect(sold()).toEqual([]);
   await userEvent.keyboard('{F3}');
   await expect.poll(sold).toHaveLength(1);
+});
+
+test('whoever puts one doubtful line right is asked again about the other, though not by what others sell', async () => {
+  let items = ITEMS;
+  const { screen, field, sold } = await openSale([answered(listItems, () => items)]);
+  await userEvent.keyboard('{F9}neem{Enter}3{Enter}{Delete}{F9}neem{Enter}2{Enter}{Delete}{F3}');
+  const alert = screen.getByRole('alert');
+  await expect.element(alert).toHaveTextContent(/Line 1 .*Line 2 /);
+  await expect.element(field('Rate incl., line 1')).toHaveFocus();
+  await userEvent.keyboard('118{F3}');
+  await expect.element(field('Rate incl., line 2')).toHaveFocus();
+  await expect.element(alert).toHaveTextContent(/^Line 2 /);
+  expect(sold()).toEqual([]);
+
+  const batch = { ...SAMPLE_BATCH, opening_stock: 0 };
+  items = [stockItem({ sale_price: 118, quantity_on_hand: 10, batches: [batch] })];
+  refreshAnswers();
+  await expect.element(field('Batch, line 1')).toBeVisible();
+  await userEvent.keyboard('{F3}');
+  await expect.poll(sold).toHaveLength(1);
+});
+
+test('a saved bill is asked about only where it has been changed', async () => {
+  const id = 'bill00000000001';
+  const free = sampleSavedLine({ excluded_unit_price: 0, included_unit_price: 0, gross_amount: 0 });
+  const items = [free, { ...free, id: 'other', position: 2 }];
+  const { screen, field, sent } = await open(`/transactions/invoices/${id}/edit`, [
+    answered(getInvoice, sampleSavedInvoice({ id, items })),
+    answered(updateInvoice, SAVED),
+  ]);
+  await userEvent.fill(field('Units, line 2'), '7');
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent(/^Line 2 /);
+  expect(sent(updateInvoice)).toEqual([]);
+  await userEvent.keyboard('{F3}');
+  await expect.poll(() => sent(updateInvoice)).toHaveLength(1);
 });
 
 test('who comes back to a bill of several books types its next item, and not over the customer', async () => {

@@ -6,7 +6,7 @@ import { formatGridQuantity } from '~/entry/grid-formats';
 import { goodsNumber, linkableGoods, linkedUnits, otherBatchText, pendingUnits } from './grid/linked-goods';
 import type { WaitingGoods } from './use-waiting-goods';
 
-/** Doubts about goods that came before a purchase, and that it would count twice or calls by another batch. */
+/** Doubts about goods that came before a purchase, and that it would count twice. */
 export function findGoodsDoubts(lines: readonly BillLine[], waiting: WaitingGoods): BillProblem[] {
   if (!waiting.size) return [];
   const linked = new Map<string, number>();
@@ -14,22 +14,27 @@ export function findGoodsDoubts(lines: readonly BillLine[], waiting: WaitingGood
     linked.set(movement_id, roundQuantity((linked.get(movement_id) ?? 0) + quantity));
   }
   const told = new Set<string>();
-  return lines.flatMap((line, index) => {
+  return lines.flatMap(line => {
     if (!isItemLine(line) || line.calculation_mode === 'amount') return [];
-    const entries = waiting.get(line.product_id) ?? [];
-    const otherBatch = otherBatchText(line, entries);
-    const doubts = otherBatch
-      ? [{ text: `Line ${index + 1} (${line.name}): ${otherBatch}`, at: 'batch', line: line.id }]
-      : [];
-    const open = linkableGoods(line, entries)
+    const open = linkableGoods(line, waiting.get(line.product_id) ?? [])
       .map(entry => ({
         ...entry,
         pending_quantity: roundQuantity(entry.pending_quantity - (linked.get(entry.id) ?? 0)),
       }))
       .filter(({ pending_quantity }) => pending_quantity > 0);
-    if (!open.length || told.has(line.product_id) || lineUnits(line) <= linkedUnits(line)) return doubts;
+    if (!open.length || told.has(line.product_id) || lineUnits(line) <= linkedUnits(line)) return [];
     told.add(line.product_id);
-    return [...doubts, { text: unlinkedText(line.name, open), at: 'dc', line: line.id }];
+    return [{ text: unlinkedText(line.name, open), at: 'dc', line: line.id }];
+  });
+}
+
+/** Doubts about linked goods that the bill calls by another batch. */
+export function findOtherBatchDoubts(lines: readonly BillLine[], waiting: WaitingGoods): BillProblem[] {
+  return lines.flatMap((line, index) => {
+    const otherBatch = isItemLine(line) && otherBatchText(line, waiting.get(line.product_id) ?? []);
+    return otherBatch
+      ? [{ text: `Line ${index + 1} (${line.name}): ${otherBatch}`, at: 'batch', line: line.id }]
+      : [];
   });
 }
 

@@ -2,10 +2,12 @@ import { useRouter } from '@tanstack/react-router';
 import { type BillProblem, billProblems, findBillDoubts } from '@zarvo/bill-model/bill-checks';
 import { datedAheadDoubts } from '@zarvo/bill-model/bill-dates';
 import { lineUnits } from '@zarvo/bill-model/bill-line';
+import { inwardItemsPayload } from '@zarvo/bill-model/bill-payload';
 import { savedDocumentIds } from '@zarvo/native-contract/saved-documents';
 import { useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { focusBillCell } from '~/entry/grid-cells';
+import { focusHeadField } from '~/entry/head-field';
 import { useEntrySave } from '~/entry/use-entry-save';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
@@ -77,6 +79,7 @@ export function useFinishBill(entry: PhotoBillEntry) {
     keeping: {
       send: (headers, request) => sendFinished(made(), headers, request),
       complete: completeDraft,
+      typedByHand: [bill.fields, bill.party, inwardItemsPayload(lines)],
     },
     clearTouched: () => setNotDone(''),
     findProblems: () => [
@@ -88,7 +91,7 @@ export function useFinishBill(entry: PhotoBillEntry) {
     showProblem: sentence => {
       const doubt = doubts.find(({ text }) => text === sentence);
       if (doubt?.line) focusBillCell(doubt.line, doubt.at);
-      else showMissing(bill);
+      else if (!doubt || !focusHeadField(`read-${doubt.at}`)) showMissing(bill);
     },
     send: manner =>
       sendBill({ ...made().value, lines }, { docType: 'PIN', savedId: '', multiKey: '' }, manner),

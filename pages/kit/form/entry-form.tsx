@@ -273,11 +273,14 @@ function errorsByField(error: unknown, form: HTMLFormElement): { fields: FieldEr
 }
 
 /** What `newDoubts` leaves of the doubts that the controls of a form carry. */
-function doubtsByField(form: HTMLFormElement, newDoubts: (doubts: string[]) => string[]): FieldErrors {
-  const doubtful = [...form.elements]
-    .filter(isFormControl)
-    .map(({ name, dataset }) => [name, dataset.doubt ?? ''] as const);
-  const fresh = newDoubts(doubtful.map(([, doubt]) => doubt).filter(Boolean));
+function doubtsByField(
+  form: HTMLFormElement,
+  newDoubts: (doubts: string[], typed: unknown) => string[],
+): FieldErrors {
+  const controls = [...form.elements].filter(isFormControl);
+  const doubtful = controls.map(({ name, dataset }) => [name, dataset.doubt ?? ''] as const);
+  const typed = controls.map(control => [control.value, 'checked' in control && control.checked]);
+  const fresh = newDoubts(doubtful.map(([, doubt]) => doubt).filter(Boolean), typed);
   return Object.fromEntries(doubtful.filter(([, doubt]) => fresh.includes(doubt)));
 }
 

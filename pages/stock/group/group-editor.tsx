@@ -140,7 +140,11 @@ export function GroupEditor(props: GroupEditorProps) {
     const found = validateStockGroup(form, props);
     if (found.length > 0) return showProblems(found);
     const doubts = twinDoubts(form, items, group?.id);
-    if (newDoubts(doubts.map(({ message }) => message)).length > 0) return showProblems(doubts);
+    const open = newDoubts(
+      doubts.map(({ message }) => message),
+      form.typed,
+    );
+    if (open.length > 0) return showProblems(doubts.filter(({ message }) => open.includes(message)));
     beginChange();
     setSaving(true);
     try {

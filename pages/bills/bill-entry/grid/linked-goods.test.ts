@@ -3,7 +3,7 @@ import { sampleLine } from '@zarvo/bill-model/sample-bill';
 import type { ListedInventoryMovement } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
 import { expect, test } from 'vitest';
 import { goodsEntry } from '../../testing/goods-entry';
-import { findGoodsDoubts } from '../goods-doubts';
+import { findGoodsDoubts, findOtherBatchDoubts } from '../goods-doubts';
 import { linkedUnits, linkGoods, offeredGoods } from './linked-goods';
 
 const TAX = { hasGstin: true, isIgst: false };
@@ -71,7 +71,8 @@ test.each<[string, Partial<BillLine>[], Partial<ListedInventoryMovement>[], stri
 ])('goods that came before their bill are asked about where %s', (_, lines, entries, doubts) => {
   const billed = lines.map(line => sampleLine({ ...NEEM, ...line }, TAX));
   const waiting = new Map([['neem', entries.map(entry => goodsEntry({ ...CAME, ...entry }))]]);
-  expect(findGoodsDoubts(billed, waiting).map(({ text }) => text)).toEqual(doubts);
+  const found = [...findOtherBatchDoubts(billed, waiting), ...findGoodsDoubts(billed, waiting)];
+  expect(found.map(({ text }) => text)).toEqual(doubts);
 });
 
 test('a line counted in cases holds all the units linked to it', () => {
