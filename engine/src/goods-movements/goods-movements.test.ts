@@ -44,12 +44,14 @@ test('goods that came are in stock at once, and a purchase bill takes them witho
   await expect(books.write('DELETE', `inventory-movements/${id}`)).rejects.toThrow(
     'A bill has taken these goods',
   );
-  const unbilled = async () =>
-    (await books.read(`inventory-movements?unbilled_of=${party_account}`)).data.length;
-  expect(await unbilled()).toBe(1);
+  const unbilled = async (exclude = '') =>
+    (await books.read(`inventory-movements?unbilled_of=${party_account}&exclude_invoice=${exclude}`)).data;
+  expect(await unbilled()).toHaveLength(1);
   await change({ quantity_change: 6 });
   expect(stock(goods.product)).toBe(before + 8);
-  expect(await unbilled()).toBe(0);
+  expect(await unbilled()).toEqual([]);
+  // For the bill's own edit they wait again.
+  expect(await unbilled(invoice_id)).toMatchObject([{ pending_quantity: 6 }]);
 
   await books.write('DELETE', `invoice/${invoice_id}`);
   await books.write('DELETE', `inventory-movements/${id}`);

@@ -357,14 +357,49 @@ test('a purchase asks once about goods that came before it, and Enter links them
   await expect.element(screen.getByRole('combobox', { name: 'Add recorded goods' })).toHaveFocus();
   await userEvent.keyboard('{Enter}55{Enter}');
   await expect.element(screen.getByText('55 · 02-05-2026')).toBeVisible();
-  await userEvent.keyboard('{Escape}');
-  await expect.element(field('Goods already received, line 1')).toHaveFocus();
   await userEvent.keyboard('{F3}');
   await expect
     .poll(bought)
     .toMatchObject([
       { items: [{ batch_number: 'B1', goods_allocations: [{ quantity: 24, reference: '55' }] }] },
     ]);
+});
+
+test('a load of several products is asked about until each is linked, after all other doubts', async () => {
+  const urea = stockItem({ id: 'urea1', name: 'Urea 45kg', sku: 'UR45' });
+  const came = { document_reference: '55', pending_quantity: 24 };
+  const { screen, field, bought } = await open('/transactions/invoice-inward/new', [
+    answered(listItems, [...ITEMS, urea]),
+    answered(listInventoryMovements, ({ query }) => ({
+      data: [
+        goodsEntry({ ...came, id: 'm1', product: 'neem1' }),
+        goodsEntry({ ...came, id: 'm2', product: 'urea1' }),
+      ].filter(({ product }) => [product, ''].includes(query.product)),
+    })),
+  ]);
+  await userEvent.selectOptions(field('Bill type'), 'Purchase');
+  await userEvent.fill(field('Supp. bill no.'), 'P1');
+  field('Supplier').element().focus();
+  await userEvent.keyboard('ravi{Enter}{F9}neem{Enter}');
+  await userEvent.fill(field('Units, line 1'), '24');
+  await userEvent.fill(field('Rate incl., line 1'), '90');
+  await userEvent.keyboard('{F9}urea{Enter}');
+  await userEvent.fill(field('Units, line 2'), '24');
+  await userEvent.fill(field('Rate incl., line 2'), '0');
+  const alert = screen.getByRole('alert');
+  await userEvent.keyboard('{F3}');
+  await expect.element(alert).toHaveTextContent(/^Line 2 \(Urea 45kg\): it comes to ₹0\.00\.[^.]*\.$/);
+  await userEvent.keyboard('{F3}');
+  await expect.element(alert).toHaveTextContent(/^24 Neem .* linked\.24 Urea .* linked\.$/);
+  await expect.element(field('Goods already received, line 1')).toHaveFocus();
+  await userEvent.keyboard('{Enter}{Enter}55{Enter}');
+  await expect.element(screen.getByText('55 · 02-05-2026')).toBeVisible();
+  await userEvent.keyboard('{F3}');
+  await expect.element(field('Goods already received, line 2')).toHaveFocus();
+  await expect.element(alert).toHaveTextContent(/^24 Urea/);
+  expect(bought()).toEqual([]);
+  await userEvent.keyboard('{F3}');
+  await expect.poll(bought).toHaveLength(1);
 });
 
 test('goods that two bills sold are not taken back for nothing, nor while the list of these bills is lost', async () => {

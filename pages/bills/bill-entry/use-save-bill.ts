@@ -31,7 +31,7 @@ import { showBillSavedToast } from '../saved-bill-toast';
 import { type SavedBill, shortStockSentence } from '../short-stock-sentence';
 import { type BillDraftValue, savedBill } from './bill-draft-value';
 import { askEnteredTwice } from './entered-twice';
-import { findGoodsDoubts, findOtherBatchDoubts } from './goods-doubts';
+import { findGoodsDoubts, findOtherBatchDoubts, type OpenGoods } from './goods-doubts';
 import { findNameDoubts } from './name-doubts';
 import { doubtsSinceSaved } from './saved-doubts';
 import { sendBill } from './send-bill';
@@ -50,6 +50,7 @@ interface SaveGiven {
   /** The sentence on why the goods of a return have no price yet; empty where they have. */
   unpricedReturn: string;
   waitingGoods: WaitingGoods;
+  openGoods: OpenGoods;
   keeping: DraftKeeping;
   clearTouched: () => void;
   names: KnownNames;
@@ -84,7 +85,7 @@ export function useSaveBill(given: SaveGiven) {
         doubts: doubtsOf(before, billTotals(before.lines, before.tax)),
       })
     : found.doubts;
-  const goodsDoubts = findGoodsDoubts(bill.lines, given.waitingGoods);
+  const goodsDoubts = findGoodsDoubts(bill.lines, given.openGoods, docType);
 
   return useEntrySave<SavedBill>({
     noun: 'bill',

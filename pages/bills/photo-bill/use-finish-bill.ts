@@ -21,8 +21,10 @@ import { resetPhotoBill } from '~/runtime/photo-bill/photo-bill-store';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { workingDate } from '~/runtime/working-date';
+import { findGoodsDoubts, findOpenGoods } from '../bill-entry/goods-doubts';
 import { sendBill } from '../bill-entry/send-bill';
 import { useStrayLines } from '../bill-entry/use-stray-lines';
+import { useWaitingGoods } from '../bill-entry/use-waiting-goods';
 import { reportReadBill } from '../report-read-bill';
 import { showBillSavedToast } from '../saved-bill-toast';
 import {
@@ -65,6 +67,14 @@ export function useFinishBill(entry: PhotoBillEntry) {
     ? [...datedAheadDoubts(invoice, true, workingDate()), ...findBillDoubts(invoice, lines, 'PIN')]
     : [];
 
+  const waitingGoods = useWaitingGoods('PIN', invoice, '');
+  const openGoods = findGoodsDoubts(lines, findOpenGoods(lines, waitingGoods), 'PIN');
+  const goodsDoubts = openGoods.map(({ text, ...place }) => ({
+    ...place,
+    at: 'units',
+    text: `${text} Save the bill as a draft to link them there.`,
+  }));
+
   const saving = useEntrySave<unknown>({
     noun: 'bill',
     savedKind: 'invoice',
@@ -88,8 +98,9 @@ export function useFinishBill(entry: PhotoBillEntry) {
       ...checks.filter(({ level }) => level === 'stop').map(({ text }) => text),
     ],
     findDoubts: () => doubts.map(({ text }) => text),
+    findLastDoubts: () => goodsDoubts.map(({ text }) => text),
     showProblem: sentence => {
-      const doubt = doubts.find(({ text }) => text === sentence);
+      const doubt = [...doubts, ...goodsDoubts].find(({ text }) => text === sentence);
       if (doubt?.line) focusBillCell(doubt.line, doubt.at);
       else if (!doubt || !focusHeadField(`read-${doubt.at}`)) showMissing(bill);
     },

@@ -2,14 +2,14 @@ import { type FormEvent, type KeyboardEvent, type ReactNode, useEffect, useRef, 
 import { ApiError, errorMessage } from '~/runtime/books/api-error';
 import type { WithOwnChanges } from '~/runtime/books/own-changes';
 import { stableStringify } from '~/runtime/drafts/stable-json';
-import { matchesJob } from '~/runtime/keyboard/key-press';
 import { Button } from '../fields/button';
 import { EMPTY_FIELD, type FieldErrors, FieldErrorsContext } from '../fields/field-control';
+import { savesDialog } from '../keyboard/dialog-save';
 import { handleFormKeyDown } from '../keyboard/enter-navigation';
 import type { FocusRule } from '../keyboard/focus-rules';
-import { isOpenKey, isPlainEnter } from '../keyboard/key-event';
+import { isPlainEnter } from '../keyboard/key-event';
 import { KeyHint, shortcutProps } from '../keyboard/key-hint';
-import { DIALOG_SELECTOR, focusAndSelect, isFirstInvalid } from '../keyboard/page-elements';
+import { focusAndSelect, isFirstInvalid } from '../keyboard/page-elements';
 import { useScreenKeys } from '../keyboard/screen-keys';
 import { findAutofocusTarget, focusLateStart } from '../keyboard/screen-start';
 import { holdNextRecord } from '../keyboard/typed-on';
@@ -246,18 +246,6 @@ export function FieldRows({ children }: { children: ReactNode }) {
       <div className={styles.grid}>{children}</div>
     </div>
   );
-}
-
-/**
- * Whether the key saves the form of a dialog. Screens leave their keys alone while one is open, so its form takes this
- * key itself.
- */
-function savesDialog(event: KeyboardEvent<HTMLFormElement>): boolean {
-  const { currentTarget, target, repeat } = event;
-  if (!matchesJob(event, 'save') || !isOpenKey(event) || repeat) return false;
-  const dialog = currentTarget.closest(DIALOG_SELECTOR);
-  if (!dialog || !(target instanceof Element)) return false;
-  return target.closest(DIALOG_SELECTOR) === dialog && target.ariaExpanded !== 'true';
 }
 
 /** What a failure says of the fields that the form has, and the sentence for everything else. */

@@ -60,6 +60,8 @@ export const listInventoryMovements = endpoint('GET', '/api/zarvo/inventory-move
     product: z._default(lineText, ''),
     /** An account's id, or any other text: only its goods and those without a party, as far as they are unbilled. */
     unbilled_of: z._default(lineText, ''),
+    /** The bill under edit: what it took counts as unbilled. */
+    exclude_invoice: z._default(lineText, ''),
   }),
 }).answers<{ data: ListedInventoryMovement[] }>();
 
