@@ -1,4 +1,5 @@
 import type { BillLine } from '@zarvo/bill-model/bill-line';
+import { setLineUnits } from '@zarvo/bill-model/line-changes';
 import { recomputeLine } from '@zarvo/bill-model/line-figures';
 import { recordsOfDays } from '@zarvo/native-contract/books/columns';
 import type { ChangedDocumentRow } from '@zarvo/native-contract/books/documents/document-register';
@@ -67,6 +68,21 @@ test('a known batch that is bought again without its dates stays one batch', asy
   const batches = (await itemOf())?.batches ?? [];
   expect(batches.filter(({ number }) => number === known?.number)).toMatchObject([
     { id: known?.id, expiry_date: known?.expiry_date, closing_stock: (known?.closing_stock ?? 0) + 20 },
+  ]);
+});
+
+test('free goods on a line of their own are of the batch that they came with', async () => {
+  const { books, page } = sampleShop();
+  const bill = await page.plainBill('PIN', DAY, 50);
+  const [line] = bill.lines;
+  if (!line) throw new Error('The bill has no line.');
+  const billed = { ...line, batch_id: '', batch_number: 'F1', manufactured: '01/01/26', expiry: '31/08/26' };
+  const free = setLineUnits({ ...billed, id: 'free', manufactured: '', expiry: '' }, 5, bill.tax);
+  await page.save({ ...bill, lines: [free, billed] });
+  const items: StockItem[] = await books.read('items');
+  const batches = items.find(({ id }) => id === line.product_id)?.batches;
+  expect(batches?.filter(({ number }) => number === 'F1')).toMatchObject([
+    { expiry_date: '2026-08-31', closing_stock: 55 },
   ]);
 });
 

@@ -23,6 +23,7 @@ import {
 } from './bill-line';
 import { hasTypedReturnBatch } from './line-batches';
 import { type Problem, returnChecks, type SavedReturnLine } from './return-checks';
+import { withSharedBatches } from './shared-batches';
 
 export type CheckedBill = Pick<
   BillDraft,
@@ -67,7 +68,10 @@ export function findBillProblems(
   docType: BillType,
   options: BillCheckOptions = {},
 ): BillProblem[] {
-  const filled = lines.filter(line => !isEmptyLine(line));
+  const filled = withSharedBatches(
+    lines.filter(line => !isEmptyLine(line)),
+    docType,
+  );
   const ofReturn = isReturnType(docType)
     ? returnChecks(filled, invoice.invoice_date, options.saved)
     : () => [];
