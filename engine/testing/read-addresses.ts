@@ -38,6 +38,7 @@ const NEEDS: Record<string, { query?: string; id?: string }> = {
   '/api/zarvo/reports/tds-tcs': { query: `direction=S&${YEAR}` },
   '/api/zarvo/request-log': { query: 'from=2025-04-01T00:00:00.000Z&to=2026-04-01T00:00:00.000Z' },
   '/api/zarvo/print-settings/preview/:sample': { id: "SELECT 'bill'" },
+  '/api/zarvo/items/:id/bill-count': { id: 'SELECT min(item) FROM stock_moves' },
   '/api/zarvo/items/:id/alternatives': { id: 'SELECT min(item) FROM stock_moves' },
   '/api/zarvo/items/:id/opening-lots': { id: 'SELECT min(item) FROM stock_moves' },
   '/api/zarvo/invoice/print-view/*ids': {
