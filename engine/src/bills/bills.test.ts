@@ -56,6 +56,15 @@ test('a sale of more than there is goes through, and its answer says what is mis
   });
 });
 
+test('a godown that had too few is named, though the others have enough', async () => {
+  const { books, page, database } = sampleShop();
+  const stock_location = new Change(database).insert('godowns', { name: 'Shop floor' });
+  const bill = await page.plainBill('SIN', DAY, 3);
+  const lines = bill.lines.map(line => ({ ...line, stock_location }));
+  const { short_stock } = await books.write('POST', 'outward-invoice', page.outwardBody({ ...bill, lines }));
+  expect(short_stock).toEqual([{ name: lines[0]?.name, batch_number: '', godown: 'Shop floor', units: 3 }]);
+});
+
 test('a known batch that is bought again without its dates stays one batch', async () => {
   const { books, page } = sampleShop();
   const bill = await page.plainBill('PIN', DAY, 20);
