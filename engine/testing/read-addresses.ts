@@ -21,6 +21,7 @@ const NEEDS: Record<string, { query?: string; id?: string }> = {
   '/api/zarvo/special-reports/extended?report=purchase-due-dates': { query: `${YEAR}&view=due-date` },
   '/api/zarvo/financial-reports/receipts-payments': { query: `${YEAR}&direction=receipt` },
   '/api/zarvo/account-merge': { query: 'remove=@account&keep=@other' },
+  '/api/zarvo/received-bill': { query: 'account=@account&product=@item&date=2025-09-12' },
   '/api/zarvo/return-bill-lines': { query: 'type=SR&account=@account' },
   '/api/zarvo/items/:id/price-history': { id: 'SELECT min(item) FROM stock_moves', query: 'kind=sale' },
   '/api/zarvo/reference-options': { query: 'kind=narration' },

@@ -2,7 +2,7 @@ import { useRouter } from '@tanstack/react-router';
 import { isRecord } from '@zarvo/values/record';
 import { useEffect, useRef, useState } from 'react';
 import { refuseUnchosenName } from '~/kit/choose/unchosen-names';
-import { useDoubts } from '~/kit/form/doubts';
+import { askedDoubts, useDoubts } from '~/kit/form/doubts';
 import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
@@ -18,9 +18,6 @@ import type { PrintRequest } from './print-request';
 import { useRefusal } from './refusal';
 import { showLateSavedToast } from './saved-document';
 import { useRelayedSave } from './use-relayed-save';
-
-/** How long the books of another computer are waited for before a save goes on without what they doubt. */
-export const DOUBT_ANSWER_MS = 5_000;
 
 /** What looks mistyped, with the field that it is about, as `showRefused` knows it. */
 export interface AskedDoubt {
@@ -160,7 +157,7 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
         report: refusal.report,
       });
     try {
-      const asked = await askedDoubts(given.askDoubts);
+      const asked = await askedDoubts(given.askDoubts, []);
       const [fresh, ...others] = newDoubts(
         asked.map(({ text }) => text),
         keeping.typedByHand,
@@ -198,19 +195,6 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
   });
   const { problems, forget } = refusal;
   return { submit, submitting, problems, canPrint: given.print !== undefined, forgetProblems: forget };
-}
-
-/**
- * What the books doubt of the entry. A doubt is worth a question, but no entry waits for it: books that can't be
- * reached now may well take the save.
- */
-async function askedDoubts(ask: EntrySaveGiven<never>['askDoubts']): Promise<readonly AskedDoubt[]> {
-  try {
-    return (await ask?.()) ?? [];
-  } catch (error) {
-    console.error(error);
-    return [];
-  }
 }
 
 /** The first field that a refusal names; empty where it names none. */

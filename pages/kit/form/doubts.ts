@@ -9,6 +9,25 @@ export function doubtProps(doubt: string) {
   return { 'data-doubt': doubt || undefined };
 }
 
+/** How long the books of another computer are waited for before a save goes on without what they doubt. */
+export const DOUBT_ANSWER_MS = 5_000;
+
+/**
+ * What the books doubt, else `none`. A doubt is worth a question, but no save waits for it: books that can't be reached
+ * now may well take it.
+ */
+export async function askedDoubts<Doubts>(
+  ask: (() => Promise<Doubts>) | undefined,
+  none: Doubts,
+): Promise<Doubts> {
+  try {
+    return (await ask?.()) ?? none;
+  } catch (error) {
+    console.error(error);
+    return none;
+  }
+}
+
 /**
  * Gives the doubts that the user hasn't answered yet. His answer is the next save with nothing changed in between:
  * whoever changes something has dealt with that alone, and is asked again about what still stands. `typed` is what he

@@ -2,12 +2,11 @@ import { countItemBills } from '@zarvo/native-contract/books/items/items';
 import { counted } from '@zarvo/values/format';
 import { compactCode } from '@zarvo/values/item-name';
 import { formatReportQuantity } from '~/kit/figures/formats';
+import { askedDoubts, DOUBT_ANSWER_MS } from '~/kit/form/doubts';
 import { callBooks } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
 import type { GroupFormProblem } from './model';
 import { type GroupPackingRow, keptPackingRows } from './packing-rows';
-
-const ANSWER_MS = 5_000;
 
 /** The saved packings that are to become others, with all that was bought and sold of them. */
 export function repackedRows(rows: readonly GroupPackingRow[]): GroupPackingRow[] {
@@ -21,7 +20,7 @@ export function repackedRows(rows: readonly GroupPackingRow[]): GroupPackingRow[
 export async function askPackingDoubts(rows: readonly GroupPackingRow[]): Promise<GroupFormProblem[]> {
   const doubts = await Promise.all(
     rows.map(async ({ key, saved }) => {
-      const bills = saved ? await billsOf(saved.id) : 0;
+      const bills = await askedDoubts(saved && (() => billsOf(saved.id)), 0);
       const message = packingDoubt(saved?.packing_label ?? '', saved?.quantity_on_hand ?? 0, bills);
       return message ? [{ row: key, column: 'packing_label' as const, message }] : [];
     }),
@@ -29,14 +28,8 @@ export async function askPackingDoubts(rows: readonly GroupPackingRow[]): Promis
   return doubts.flat();
 }
 
-/** Books that can't be reached now may well take the save: it is asked about by the stock alone. */
 async function billsOf(id: string): Promise<number> {
-  try {
-    return (await callBooks(countItemBills, { parameters: { id }, answerWithinMs: ANSWER_MS })).data;
-  } catch (error) {
-    console.error(error);
-    return 0;
-  }
+  return (await callBooks(countItemBills, { parameters: { id }, answerWithinMs: DOUBT_ANSWER_MS })).data;
 }
 
 export function packingDoubt(packing: string, onHand: number, bills: number): string {

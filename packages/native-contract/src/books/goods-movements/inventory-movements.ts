@@ -65,6 +65,19 @@ export const listInventoryMovements = endpoint('GET', '/api/zarvo/inventory-move
   }),
 }).answers<{ data: ListedInventoryMovement[] }>();
 
+/** A purchase that brought goods without a delivery note. */
+export interface ReceivedBill {
+  number: string;
+  /** On which it was received. */
+  date: string;
+  units: number;
+}
+
+/** The purchase that may have brought goods already that somebody is about to receive by hand. */
+export const findReceivedBill = endpoint('GET', '/api/zarvo/received-bill', {
+  query: z.object({ account: lineText, product: lineText, date: z.iso.date() }),
+}).answers<{ data: ReceivedBill | null }>();
+
 const entry = { body: inventoryMovement };
 const editedMovement = z.extend(inventoryMovement, {
   /** The entry that the page knew: only what differs from it is changed. Without it, everything is. */
