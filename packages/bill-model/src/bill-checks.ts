@@ -26,6 +26,7 @@ import { billNet } from './bill-totals';
 import { hasTypedReturnBatch } from './line-batches';
 import { wasGivenAway } from './original-bills';
 import { type Problem, returnChecks, type SavedReturnLine } from './return-checks';
+import { withSharedBatches } from './shared-batches';
 
 export type CheckedBill = Pick<
   BillDraft,
@@ -70,7 +71,10 @@ export function findBillProblems(
   docType: BillType,
   options: BillCheckOptions = {},
 ): BillProblem[] {
-  const filled = lines.filter(line => !isEmptyLine(line));
+  const filled = withSharedBatches(
+    lines.filter(line => !isEmptyLine(line)),
+    docType,
+  );
   const ofReturn = isReturnType(docType)
     ? returnChecks(filled, invoice.invoice_date, options.saved)
     : () => [];

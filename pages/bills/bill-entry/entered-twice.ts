@@ -2,7 +2,8 @@ import type { BillDraft } from '@zarvo/bill-model/bill-draft';
 import { findEnteredBill } from '@zarvo/bill-model/entered-bills';
 import { listEnteredBills } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { formatDate } from '@zarvo/values/format';
-import { type AskedDoubt, DOUBT_ANSWER_MS } from '~/entry/use-entry-save';
+import type { AskedDoubt } from '~/entry/use-entry-save';
+import { DOUBT_ANSWER_MS } from '~/kit/form/doubts';
 import { callBooks } from '~/runtime/books/call-books';
 
 /**

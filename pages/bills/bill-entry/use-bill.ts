@@ -1,5 +1,6 @@
 import { isInwardType, isReturnType } from '@zarvo/bill-model/bill-line';
 import { billTotals } from '@zarvo/bill-model/bill-totals';
+import { linesFromSaved } from '@zarvo/bill-model/saved-bill';
 import { useCallback, useMemo } from 'react';
 import { useOldDate } from '~/entry/old-date';
 import { useReopenedEntry } from '~/entry/reopened-entry';
@@ -16,6 +17,7 @@ import { partyOptionValue } from '../bill-party';
 import { itemCalled, soldElsewhere } from '../sold-elsewhere';
 import type { BillGiven, BillHeaderState, BillLinesState } from './bill';
 import { billSummary } from './bill-draft-value';
+import { findOpenGoods } from './goods-doubts';
 import { unpricedReturnProblem } from './line-list';
 import { useBillBooks } from './use-bill-books';
 import { sellableOptions, unitsLeftOf, useBillItems } from './use-bill-items';
@@ -48,7 +50,11 @@ export function useBill(given: BillGiven) {
   const refreshLookups = useFreshLookups(LOOKUPS);
   const { returnBooks, isReading } = useReturnLines(sheet, party, docType, savedId);
   const { godowns, ...godownStock } = useGodowns(savedId);
-  const waitingGoods = useWaitingGoods(docType, party.account_id);
+  const waitingGoods = useWaitingGoods(docType, invoice, savedId);
+  const openGoods = useMemo(
+    () => findOpenGoods(lines, waitingGoods, saved && linesFromSaved(saved)),
+    [lines, waitingGoods, saved],
+  );
   useKnownMasters(sheet, { masters, gstRates, godowns }, edit || context.loaded !== undefined);
 
   const totals = useMemo(() => billTotals(lines, tax), [lines, tax]);
@@ -92,6 +98,7 @@ export function useBill(given: BillGiven) {
     unpricedReturn: isReturnType(docType) ? unpricedReturnProblem(lines, isReading) : '',
     knowsOriginals: isReturnType(docType) && !isReading,
     waitingGoods,
+    openGoods,
     keeping,
     clearTouched: marker.clear,
     names: { masters, accountNames },
@@ -165,6 +172,8 @@ export function useBill(given: BillGiven) {
     allowedCategories,
     categories,
     unitsLeft,
+    openGoods,
+    savedId,
     refreshLookups,
     addNew,
   };

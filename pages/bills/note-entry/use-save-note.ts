@@ -8,8 +8,10 @@ import type { NoteTotals } from '@zarvo/bill-model/note-lines';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { savedDocumentIds } from '@zarvo/native-contract/saved-documents';
+import { useMemo } from 'react';
 import type { DraftKeeping } from '~/entry/draft-keeping';
 import { focusBillCell } from '~/entry/grid-cells';
+import { focusHeadField } from '~/entry/head-field';
 import { useEntrySave } from '~/entry/use-entry-save';
 import { tellWhenSlow } from '~/kit/toast/tell-when-slow';
 import { toast } from '~/kit/toast/toast';
@@ -22,7 +24,7 @@ import { halfPaperParams } from '../print-choices';
 import { printView } from '../print-view';
 import { showBillSavedToast } from '../saved-bill-toast';
 import { askCodeDoubts, codeDoubts } from './code-doubts';
-import { type NoteEntryDraftValue, noteToSend } from './note-value';
+import { type NoteEntryDraftValue, noteToSend, noteValue } from './note-value';
 import { sendNote } from './send-note';
 
 interface SaveGiven {
@@ -38,12 +40,15 @@ interface SaveGiven {
 export function useSaveNote({ value, saved, totals, keeping, clearTouched, onSaved }: SaveGiven) {
   const router = useRouter();
   const type = value.note.invoice_type;
-  const headDoubts = [
-    ...datedAheadDoubts(value.note, isReceivedNoteType(type), workingDate()),
-    ...findPartyDoubts(value.note),
+  const before = useMemo(() => saved && noteValue(saved), [saved]);
+  const headDoubtsOf = ({ note }: NoteEntryDraftValue) => [
+    ...datedAheadDoubts(note, isReceivedNoteType(type), workingDate()),
+    ...findPartyDoubts(note),
   ];
+  const answered = before ? headDoubtsOf(before).map(({ text }) => text) : [];
+  const headDoubts = headDoubtsOf(value).filter(({ text }) => !answered.includes(text));
   const filesReturns = Boolean(useCompanyInfo().data?.map.get('gstin'));
-  const uncoded = filesReturns ? codeDoubts(value).filter(({ mayBeKnown }) => !mayBeKnown) : [];
+  const uncoded = filesReturns ? codeDoubts(value, before).filter(({ mayBeKnown }) => !mayBeKnown) : [];
   const focusCode = (key: string) => focusBillCell(key, 'hsn');
   return useEntrySave<unknown>({
     noun: 'note',
@@ -56,10 +61,12 @@ export function useSaveNote({ value, saved, totals, keeping, clearTouched, onSav
       return problem ? [problem] : [];
     },
     findDoubts: () => [...headDoubts, ...uncoded].map(({ text }) => text),
-    askDoubts: filesReturns ? () => askCodeDoubts(value) : undefined,
-    showProblem: () => {
-      const [first] = uncoded;
-      if (first && !headDoubts.length && !validateNote(noteToSend(value))) focusCode(first.field);
+    askDoubts: filesReturns ? () => askCodeDoubts(value, before) : undefined,
+    showProblem: sentence => {
+      const head = headDoubts.find(({ text }) => text === sentence);
+      const line = uncoded.find(({ text }) => text === sentence);
+      if (head) focusHeadField(`note-${head.at}`);
+      else if (line) focusCode(line.field);
     },
     showRefused: focusCode,
     verify: saved && (() => keeping.verify(() => callBooks(getInvoice, { parameters: { id: saved.id } }))),
