@@ -73,7 +73,9 @@ export function gstCell(props: CellProps): ReactNode {
   const { sheet, docType, gstRates } = settings;
   const isTyped = docType !== 'SIN' && line.calculation_mode !== 'amount' && gstRates.length > 0;
   if (!isTyped) return numberText(quantityText(line.gst_rate));
-  const rates = [...new Set([...gstRates.filter(rate => rate > 0), line.gst_rate])].sort((a, b) => a - b);
+  // A supplier may charge no GST on goods that have a rate: one under composition never does.
+  const offered = docType === 'SR' ? gstRates.filter(rate => rate > 0) : gstRates;
+  const rates = [...new Set([...offered, line.gst_rate])].sort((a, b) => a - b);
   return (
     <select
       data-cell="gst"
