@@ -15,7 +15,7 @@ export function isNoteOrOtherType(type: string): type is NoteDocumentType {
 }
 
 /** The document came from the party, on a day of its own. */
-export function isReceivedNoteType(type: string): boolean {
+export function isReceivedNoteType(type: string): type is 'CNR' | 'DNR' | 'OPN' {
   return type === 'CNR' || type === 'DNR' || type === 'OPN';
 }
 
@@ -177,7 +177,7 @@ export function noteFromSaved(saved: SavedInvoice): NoteDocument {
   const noteDate = saved.invoice_date.slice(0, 10);
   return {
     invoice_type: saved.invoice_type,
-    invoice_number: saved.invoice_number,
+    invoice_number: isOwnNumber(saved) ? '' : saved.invoice_number,
     document_series: saved.document_series,
     trade_channel: saved.trade_channel,
     invoice_date: noteDate,
@@ -193,6 +193,11 @@ export function noteFromSaved(saved: SavedInvoice): NoteDocument {
     is_igst: saved.is_igst,
     items: saved.items.map(line => lineFromSaved(line, saved[noteOwnSide(saved.invoice_type)])),
   };
+}
+
+/** A paper of the party that was entered without its number has the shop's own in its place. */
+function isOwnNumber({ invoice_type, invoice_number, series, series_number }: SavedInvoice): boolean {
+  return isReceivedNoteType(invoice_type) && invoice_number === `${series}${series_number}`;
 }
 
 function lineFromSaved(line: SavedInvoiceLine, ownAccount: string): NoteLine {

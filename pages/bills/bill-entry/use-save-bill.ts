@@ -16,20 +16,20 @@ import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-
 import { savedDocumentIds } from '@zarvo/native-contract/saved-documents';
 import type { DraftKeeping } from '~/entry/draft-keeping';
 import { focusBillCell } from '~/entry/grid-cells';
+import { focusHeadField } from '~/entry/head-field';
 import { useEntrySave } from '~/entry/use-entry-save';
 import { useNextFirstStep } from '~/frame/first-steps';
-import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { placesQuery } from '~/masters/places';
 import { callBooks } from '~/runtime/books/call-books';
 import { reloadAccounting } from '~/runtime/books/query-cache';
 import { showChanged } from '~/runtime/navigation/leave-document';
 import { workingDate } from '~/runtime/working-date';
+import { askEnteredTwice } from '../entered-twice';
 import { printSavedBills } from '../print-saved-bills';
 import { type KnownNames, reportReadBill } from '../report-read-bill';
 import { showBillSavedToast } from '../saved-bill-toast';
 import { type SavedBill, shortStockSentence } from '../short-stock-sentence';
 import type { BillDraftValue } from './bill-draft-value';
-import { askEnteredTwice } from './entered-twice';
 import { findGoodsDoubts } from './goods-doubts';
 import { findNameDoubts } from './name-doubts';
 import { sendBill } from './send-bill';
@@ -96,12 +96,12 @@ export function useSaveBill(given: SaveGiven) {
       ].filter(Boolean);
     },
     findDoubts: () => doubts.map(({ text }) => text),
-    askDoubts: docType === 'PIN' ? () => askEnteredTwice(bill.invoice, saved?.id ?? '') : undefined,
+    askDoubts: docType === 'PIN' ? () => askEnteredTwice('PIN', bill.invoice, saved?.id ?? '') : undefined,
     showProblem: sentence => {
       const found = [...findBillProblems(bill.invoice, bill.lines, docType, options), ...doubts];
       goToProblem(found.find(({ text }) => text === sentence));
     },
-    showRefused: field => focusHeadField(field),
+    showRefused: field => focusHeadField(`bill-${field}`),
     verify: saved && (() => keeping.verify(() => callBooks(getInvoice, { parameters: { id: saved.id } }))),
     send: async manner => {
       const answer = await sendBill(bill, { docType, savedId: saved?.id ?? '', multiKey }, manner);
@@ -138,13 +138,5 @@ function goToProblem(problem: BillProblem | undefined): void {
     if (!focusBillCell(line, at)) focusBillCell(line, 'item');
     return;
   }
-  focusHeadField(at);
-}
-
-/** Focuses a field over the lines, and tells whether the bill has it. */
-function focusHeadField(at: string): boolean {
-  const field = document.getElementById(`bill-${at}`);
-  // Whoever stands in the field already may go on typing.
-  if (field && field !== document.activeElement) focusAndSelect(field);
-  return field !== null;
+  focusHeadField(`bill-${at}`);
 }
