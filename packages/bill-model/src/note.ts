@@ -5,7 +5,7 @@ import {
   type NoteDocumentType,
   type NoteLine,
 } from '@zarvo/native-contract/books/notes/notes';
-import { addAmounts, mulDivAmount, roundAmount, subtractAmounts } from './amounts';
+import { addAmounts, mulDivAmount, roundAmount, splitInclusive } from './amounts';
 import { isNoteType } from './document-types';
 
 // Credit and debit notes, other purchases and other sales: lines of amounts with their GST, no goods.
@@ -108,18 +108,11 @@ export function recalcNoteLine(line: NoteLine, isIgst: boolean): NoteLine {
   };
 }
 
-/** Splits an amount that includes GST; the halves may differ by a paisa, their sum never misses the amount. */
+/** Splits an amount that includes GST as bills do: CGST and SGST are equal, and no paisa of the amount is missed. */
 export function lineFromInclusiveTotal(line: NoteLine, total: number, isIgst: boolean): NoteLine {
-  const taxable_amount = mulDivAmount(total, 100, 100 + line.tax_rate);
-  const tax = subtractAmounts(total, taxable_amount);
-  const cgst = isIgst ? 0 : mulDivAmount(tax, 1, 2);
-  return {
-    ...recalcNoteLine({ ...line, taxable_amount }, isIgst),
-    cgst_amount: cgst,
-    sgst_amount: isIgst ? 0 : subtractAmounts(tax, cgst),
-    igst_amount: isIgst ? tax : 0,
-    net_amount: addAmounts(taxable_amount, tax),
-  };
+  const half = isIgst ? 0 : line.tax_rate / 2;
+  const split = splitInclusive(total, half, half, isIgst ? line.tax_rate : 0);
+  return { ...recalcNoteLine({ ...line, ...split }, isIgst), ...split, net_amount: roundAmount(total) };
 }
 
 /** Types an amount with GST into the line. */

@@ -194,7 +194,7 @@ test('an other purchase keeps a typed total and no minus sign, and its print key
     items: [
       {
         ...{ name: 'Electricity of May', account: REBATES.id, description: 'Meter 2' },
-        ...{ net_amount: 103.89, taxable_amount: 98.94 },
+        ...{ net_amount: 103.89, taxable_amount: 98.95 },
       },
     ],
   });
