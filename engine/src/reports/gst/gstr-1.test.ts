@@ -247,6 +247,43 @@ test('a month is filed once every product has its HSN code', async () => {
   await expect(file()).rejects.toThrow('GSTIN');
 });
 
+test('both files have the taxes that the portal works out of each row, whatever its lines add up to', async () => {
+  const shop = sampleShop();
+  const { database, books } = shop;
+  const bills = [
+    await sale(shop, '2025-07-10'),
+    await sale(shop, '2025-07-11'),
+    await sale(shop, '2025-07-12'),
+  ];
+  moveParties(shop, '37');
+  run(
+    database,
+    "UPDATE invoice_items SET hsn = '3102', tax_rate = 18, taxable_amount = 105, cgst_amount = 9, sgst_amount = 9",
+  );
+  run(
+    database,
+    `UPDATE invoice_party_details SET state_code = '29'
+     WHERE id = (SELECT party FROM invoice_master WHERE id = ?)`,
+    bills[2],
+  );
+  run(
+    database,
+    'UPDATE invoice_items SET igst_amount = 19, cgst_amount = 0, sgst_amount = 0 WHERE invoice = ?',
+    bills[2],
+  );
+  const filed = await books.read('reports/gstr-1?month=07&year=2025&download=true');
+  expect(filed).toMatchObject({
+    b2cs: [
+      { sply_ty: 'INTER', txval: 1.05, iamt: 0.19 },
+      { sply_ty: 'INTRA', txval: 2.1, camt: 0.19, samt: 0.19 },
+    ],
+    hsn: { hsn_b2c: [{ txval: 3.15, iamt: 0.19, camt: 0.19, samt: 0.19 }] },
+  });
+  const summary = gstr1Sheets(gstr1(database, '2025-07')).find(({ sheet }) => sheet === 'hsn(b2c)');
+  const row = summary?.data.at(-1)?.map(cell => cell?.value);
+  expect(row?.slice(4)).toEqual([3.72, 18, 3.15, 0.19, 0.19, 0.19, 0]);
+});
+
 test('what the portal would refuse of named documents is told with their numbers', async () => {
   const shop = sampleShop();
   const { database, masters, books } = shop;

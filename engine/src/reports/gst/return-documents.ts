@@ -58,10 +58,13 @@ export interface ExemptSupplies {
   taxable: number;
 }
 
+/** Whether a line of `gstLines` is taxed as one to or from another state than the company's, `@state`. */
+export const IS_INTERSTATE = "party_state NOT IN ('', @state)";
+
 const COLUMNS = `
   invoice AS invoice_id, invoice_type, party_account AS account_id, party_gstin AS gstin, party_name AS party,
   party_place AS city, document_number AS invoice_number, document_date AS date, date AS posting_date,
-  place_of_supply, party_state NOT IN ('', @state) AS is_interstate, sign, sign * bill_amount AS value,
+  place_of_supply, ${IS_INTERSTATE} AS is_interstate, sign, sign * bill_amount AS value,
   original_invoice_number AS reference_number, max(original_invoice_date) AS reference_date,
   charged_rate AS rate, sign * sum(charged_taxable) AS taxable, sign * sum(charged_cgst) AS cgst,
   sign * sum(charged_sgst) AS sgst, sign * sum(charged_igst) AS igst`;
