@@ -64,7 +64,31 @@ test('a return is taken off where its bill stands', async () => {
   run(shop.database, "UPDATE invoice_master SET net_amount = 15000000 WHERE invoice_type = 'SIN'");
   expect(section()).toBe('cdnur');
   moveParties(shop, '37', '37ABCDE1234F1Z5');
+  run(shop.database, 'UPDATE invoice_master SET party_has_gstin = true');
   expect(section()).toBe('cdnr');
+});
+
+test('goods of a customer who has a GSTIN only since their bill come back where that stands', async () => {
+  const shop = sampleShop();
+  const { database, page, books } = shop;
+  await sale(shop, '2025-07-10');
+  const back = await page.save(await page.plainBill('SR', '2025-07-20', 1));
+  moveParties(shop, '37');
+  run(database, "UPDATE invoice_items SET hsn = '3102'");
+  run(database, 'UPDATE invoice_master SET party_has_gstin = (id = ?)', back);
+  run(
+    database,
+    "UPDATE invoice_party_details SET gstin = '37AAAPL1111A1ZP' WHERE id = (SELECT party FROM invoice_master WHERE id = ?)",
+    back,
+  );
+  const tables = async () => {
+    const filed = await books.read('reports/gstr-1?month=07&year=2025&download=true');
+    return [...Object.keys(filed), ...Object.keys(filed.hsn)].filter(name => /cdnr|hsn_b2b/.test(name));
+  };
+  expect(await tables()).toEqual([]);
+  // The portal has an e-invoice under his GSTIN already.
+  run(database, `INSERT INTO irn_details (invoice, details) VALUES (?, '{"irn":"1"}')`, back);
+  expect(await tables()).toEqual(['cdnr', 'hsn_b2b']);
 });
 
 test('goods that come back count on the day on which they came, with the customer’s older paper', async () => {

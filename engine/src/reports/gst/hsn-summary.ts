@@ -1,11 +1,10 @@
 import { roundAmount } from '@zarvo/bill-model/amounts';
 import type { HsnRow } from '@zarvo/native-contract/books/reports/gst/gst-return-register';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
-import { companyValue } from '../../company-value';
 import { rupees, units } from '../../figures/amounts';
 import { type GstLineChoice, gstLines } from '../../figures/gst-lines';
 import { registeredParty } from '../../figures/registered';
-import { IS_INTERSTATE } from './return-documents';
+import { FILED_GSTIN, filingValues, IS_INTERSTATE } from './return-documents';
 
 /** Apart by what, beside the code and the rate. */
 type HsnGrouping = 'description' | 'hsn' | 'registration';
@@ -31,7 +30,7 @@ export interface HsnSummaryRow extends HsnRow {
   is_registered: boolean;
 }
 
-const REGISTERED = registeredParty('party_gstin');
+const REGISTERED = registeredParty(FILED_GSTIN);
 
 /** What was sold names a code; a charge or a note's line does only where nothing was. */
 const COLUMNS = `
@@ -56,7 +55,7 @@ export function hsnSummary(
     choice,
     COLUMNS,
     `AND hsn_code <> '' GROUP BY hsn_code, charged_rate${APART[grouping]} ORDER BY hsn_code, goods, charged_rate`,
-    { state: companyValue(database, 'state_code') },
+    filingValues(database, choice),
   );
   const categories = categoryNames(database);
   return groups.map(({ hsn, goods, is_registered, rate, quantity, taxable, interstate, ...taxes }) => {
