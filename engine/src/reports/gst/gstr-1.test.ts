@@ -375,4 +375,19 @@ test('a purchase counts in the month in which it came, or by its own date', asyn
   };
   expect(await months('posting')).toEqual(['2025-07']);
   expect(await months('invoice')).toEqual(['2025-06']);
+
+  // A bill of the year before stands in none of its months: it counts when it came, in the details, too.
+  const old = { invoice_number: 'M/9', invoice_date: '2025-03-30' };
+  const late = await page.save({
+    ...typed,
+    draft: { ...typed.draft, ...old, posting_date: '2025-04-02', due_date: '2025-04-02' },
+  });
+  expect(await months('invoice')).toEqual(['2025-04', '2025-06']);
+  const april = 'start_date=2025-04-01&end_date=2025-04-30&invoice_type=PIN';
+  const { data } = await books.read(`reports/gst-transaction-details?${april}`);
+  expect(data.bills).toMatchObject({
+    invoice_id: [late],
+    date: ['2025-03-30'],
+    posting_date: ['2025-04-02'],
+  });
 });
