@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { BLANK_PARTY } from './bill-draft';
-import { noteFromSaved } from './note';
-import { findNoteDoubts } from './note-doubts';
+import { blankNoteLine, noteFromSaved } from './note';
+import { findNoteDoubts, findRateDoubts } from './note-doubts';
 import { sampleSavedInvoice } from './sample-bill';
 
 const NO_NUMBER = 'Type the number that the supplier';
@@ -37,3 +37,13 @@ test.each([
     expect(findNoteDoubts(typed, '').some(({ text }) => text.startsWith(NO_NUMBER))).toBe(isAsked);
   },
 );
+
+test('a rate that the books never post is asked about, on lines with GST', () => {
+  const line = (name: string, tax_rate: number) => ({
+    key: name,
+    item: { ...blankNoteLine(), name, tax_rate },
+  });
+  const lines = [line('Freight', 18), line('Rebate', 7), line('', 9)];
+  const text = 'Line 2: GST 7% is not a rate the books post. Correct it, or save again to keep it.';
+  expect(findRateDoubts(lines, [0, 5, 18])).toEqual([{ line: 'Rebate', text }]);
+});

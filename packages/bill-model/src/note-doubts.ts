@@ -1,7 +1,9 @@
-import type { NoteDocument } from '@zarvo/native-contract/books/notes/notes';
+import type { NoteDocument, NoteLine } from '@zarvo/native-contract/books/notes/notes';
+import { unknownRateProblem } from '@zarvo/values/gst-rates';
 import { isRegistered } from '@zarvo/values/gstin';
 import { isTypeAmong } from '@zarvo/values/party-types';
-import { isReceivedNoteType } from './note';
+import { isPlainAmountLine, isReceivedNoteType } from './note';
+import { isBlankNoteLine } from './note-lines';
 
 interface NoteDoubt {
   /** The field of the note's head where it is put right. */
@@ -41,4 +43,17 @@ export function findNoteDoubts(
     doubts.push({ at: 'number', text });
   }
   return doubts;
+}
+
+/** Lines with a GST rate that no return takes, by their keys; `rates` are empty as long as they aren't known. */
+export function findRateDoubts(
+  lines: readonly { readonly key: string; readonly item: NoteLine }[],
+  rates: readonly number[],
+): { line: string; text: string }[] {
+  const filled = lines.filter(({ item }) => !isBlankNoteLine(item));
+  return filled.flatMap(({ key, item }, index) => {
+    if (!rates.length || rates.includes(item.tax_rate) || isPlainAmountLine(item)) return [];
+    const problem = unknownRateProblem(item.tax_rate);
+    return [{ line: key, text: `Line ${index + 1}: ${problem} Correct it, or save again to keep it.` }];
+  });
 }

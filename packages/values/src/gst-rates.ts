@@ -20,6 +20,11 @@ const RATES: [percent: number, goods: 'of the trade' | 'others' | 'rare'][] = [
 
 export const GST_RATES = RATES.map(([percent]) => percent);
 
+/** Why a rate is refused that isn't among those of the books. */
+export function unknownRateProblem(rate: number): string {
+  return `GST ${rate}% is not a rate the books post.`;
+}
+
 /**
  * Those that a photo may be read with. Bills also print half of a rate, as CGST or SGST alone: what reads 1.5 or 6 is
  * half of 3 or 12. The other rare ones would only make more readings possible, of which none is sure.

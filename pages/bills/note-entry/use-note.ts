@@ -12,12 +12,14 @@ import { accountsQuery, accountTypesQuery } from '~/masters/account-queries';
 import { debitBalance } from '~/masters/account-rules';
 import { useFreshLookups } from '~/masters/fresh-lookups';
 import { loadError } from '~/runtime/books/load-error';
+import { gstRatesQuery } from '~/stock/stock-queries';
 import { useBillAccounts } from '../bill-accounts';
 import { partyOptionValue } from '../bill-party';
 import type { NoteHeaderState } from './note-header';
 import { type NoteGiven, useNoteSheet } from './use-note-sheet';
 import { useSaveNote } from './use-save-note';
 
+const NO_RATES: readonly number[] = [];
 const LOOKUPS = [accountsQuery.queryKey];
 
 /** The note under entry: what is typed, all that can be chosen for it, and the way into the books. */
@@ -30,6 +32,7 @@ export function useNote(given: NoteGiven) {
   const marker = useTouchedMarker();
   const { accounts, accountNames, parties } = useBillAccounts();
   const accountTypes = useQuery(accountTypesQuery);
+  const { data: gstRates = NO_RATES } = useQuery(gstRatesQuery);
   const partyAccount = accounts.data?.find(({ id }) => id === party.account_id);
   const accountType = accountTypes.data?.find(({ id }) => id === partyAccount?.account_type)?.name ?? '';
   const accountOptions = useMemo(() => accountLookupOptions(accounts.data ?? []), [accounts.data]);
@@ -47,7 +50,7 @@ export function useNote(given: NoteGiven) {
   useReopenedEntry({ keeper, lineIds: lines.map(({ key }) => key), firstCell: 'name' });
   const oldDate = useOldDate(context, (isReceivedNoteType(type) && note.posting_date) || note.invoice_date);
   const saving = useSaveNote({
-    ...{ value, accountType, saved, totals, keeping, onSaved },
+    ...{ value, accountType, gstRates, saved, totals, keeping, onSaved },
     clearTouched: marker.clear,
   });
 

@@ -4,7 +4,7 @@ import { datedAheadDoubts } from '@zarvo/bill-model/bill-dates';
 import { DOC_NAMES, printsAsBill } from '@zarvo/bill-model/document-types';
 import { isReceivedNoteType } from '@zarvo/bill-model/note';
 import { validateNote } from '@zarvo/bill-model/note-checks';
-import { findNoteDoubts } from '@zarvo/bill-model/note-doubts';
+import { findNoteDoubts, findRateDoubts } from '@zarvo/bill-model/note-doubts';
 import type { NoteTotals } from '@zarvo/bill-model/note-lines';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
@@ -32,6 +32,8 @@ interface SaveGiven {
   value: NoteEntryDraftValue;
   /** The name of the type that the party's account has; empty for none. */
   accountType: string;
+  /** The GST rates that the books post. */
+  gstRates: readonly number[];
   saved: SavedInvoice | undefined;
   totals: NoteTotals;
   keeping: DraftKeeping;
@@ -41,7 +43,7 @@ interface SaveGiven {
 
 /** Takes the note into the books, and on from there: to the printer and to the next one. */
 export function useSaveNote(given: SaveGiven) {
-  const { value, accountType, saved, totals, keeping, clearTouched, onSaved } = given;
+  const { value, accountType, gstRates, saved, totals, keeping, clearTouched, onSaved } = given;
   const router = useRouter();
   const type = value.note.invoice_type;
   const headDoubts = [
@@ -49,6 +51,7 @@ export function useSaveNote(given: SaveGiven) {
     ...findPartyDoubts(value.note),
     ...findNoteDoubts(value.note, accountType),
   ];
+  const unknownRates = findRateDoubts(value.lines, gstRates);
   const filesReturns = Boolean(useCompanyInfo().data?.map.get('gstin'));
   const uncoded = filesReturns ? codeDoubts(value).filter(({ mayBeKnown }) => !mayBeKnown) : [];
   const focusCode = (key: string) => focusBillCell(key, 'hsn');
@@ -62,13 +65,15 @@ export function useSaveNote(given: SaveGiven) {
       const problem = validateNote(noteToSend(value));
       return problem ? [problem] : [];
     },
-    findDoubts: () => [...headDoubts, ...uncoded].map(({ text }) => text),
+    findDoubts: () => [...headDoubts, ...unknownRates, ...uncoded].map(({ text }) => text),
     askDoubts: () => askNoteDoubts(value, filesReturns, saved?.id ?? ''),
     showProblem: sentence => {
       const inHead = headDoubts.find(({ text }) => text === sentence);
-      const line = uncoded.find(({ text }) => text === sentence);
+      const rate = unknownRates.find(({ text }) => text === sentence);
+      const code = uncoded.find(({ text }) => text === sentence);
       if (inHead) focusHeadField(`note-${inHead.at}`);
-      else if (line) focusCode(line.field);
+      else if (rate) focusBillCell(rate.line, 'gst');
+      else if (code) focusCode(code.field);
     },
     showRefused: field => focusHeadField(`note-${field}`) || focusCode(field),
     verify: saved && (() => keeping.verify(() => callBooks(getInvoice, { parameters: { id: saved.id } }))),

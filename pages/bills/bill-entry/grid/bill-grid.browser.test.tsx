@@ -217,7 +217,7 @@ test('a charge keeps its amount when its GST rate changes', async () => {
   await userEvent.keyboard('fre{Enter}');
   await expect.element(field('Amount, line 1')).toHaveFocus();
   await userEvent.keyboard('118');
-  await userEvent.fill(field('GST %, line 1'), '5');
+  await userEvent.selectOptions(field('GST %, line 1'), '5');
   expect(bill().lines[0]).toMatchObject({ gst_rate: 5, included_unit_price: 118, net_amount: 118 });
 });
 
