@@ -35,7 +35,10 @@ export function findNoteDoubts(
   const side = WRONG_SIDES[type];
   const doubts: NoteDoubt[] = [];
   if (side && isTypeAmong(side.types, accountType)) {
-    doubts.push({ at: 'party', text: `${party.name} ${side.isWhat} Save again to keep this debit note.` });
+    doubts.push({
+      at: 'party',
+      text: `${party.legal_name || party.name} ${side.isWhat} Save again to keep this debit note.`,
+    });
   }
   if (isReceivedNoteType(type) && isRegistered(party.gstin) && !invoice_number.trim()) {
     const paper = type === 'OPN' ? 'bill' : 'note';
