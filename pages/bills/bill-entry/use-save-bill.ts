@@ -26,6 +26,7 @@ import { callBooks } from '~/runtime/books/call-books';
 import { reloadAccounting } from '~/runtime/books/query-cache';
 import { showChanged } from '~/runtime/navigation/leave-document';
 import { workingDate } from '~/runtime/working-date';
+import { askEnteredTwice } from '../entered-twice';
 import { printSavedBills } from '../print-saved-bills';
 import { type KnownNames, reportReadBill } from '../report-read-bill';
 import { showBillSavedToast } from '../saved-bill-toast';
@@ -33,7 +34,6 @@ import { type SavedBill, shortStockSentence } from '../short-stock-sentence';
 import { type BillDraftValue, savedBill } from './bill-draft-value';
 import type { BillSheet } from './bill-sheet';
 import { divideOnSheet } from './divided-doubt';
-import { askEnteredTwice } from './entered-twice';
 import { findGoodsDoubts, findOtherBatchDoubts, type OpenGoods } from './goods-doubts';
 import { findNameDoubts } from './name-doubts';
 import { askReturned } from './returned-doubts';
@@ -122,7 +122,7 @@ export function useSaveBill(given: SaveGiven) {
         return given.knowsOriginals ? divideOnSheet(given.sheet, savedItems) : [];
       }
       const asked = await Promise.all([
-        docType === 'PIN' ? askEnteredTwice(bill.invoice, saved?.id ?? '') : [],
+        docType === 'PIN' ? askEnteredTwice('PIN', bill.invoice, saved?.id ?? '') : [],
         saved ? askReturned(bill, saved) : [],
       ]);
       return asked.flat();
