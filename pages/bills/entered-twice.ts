@@ -2,7 +2,8 @@ import { findEnteredBill } from '@zarvo/bill-model/entered-bills';
 import { listEnteredBills, type SupplierPaper } from '@zarvo/native-contract/books/bills/bill-lookups';
 import type { BillParty } from '@zarvo/native-contract/books/document-fields';
 import { formatDate } from '@zarvo/values/format';
-import { type AskedDoubt, DOUBT_ANSWER_MS } from '~/entry/use-entry-save';
+import type { AskedDoubt } from '~/entry/use-entry-save';
+import { DOUBT_ANSWER_MS } from '~/kit/form/doubts';
 import { callBooks } from '~/runtime/books/call-books';
 
 interface Paper {

@@ -1,6 +1,6 @@
 import type { EnteredBill, SupplierPaper } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
-import { BILLED_PARTY, type PartyQuery, partyCondition } from './bill-party';
+import { BILLED_PARTY, type PartyQuery, partyCondition } from '../figures/bill-party';
 
 interface EnteredQuery extends PartyQuery {
   /** A bill that isn't given. */

@@ -1,4 +1,5 @@
 import {
+  listBillReturns,
   listEnteredBills,
   listPriceHistory,
   listReturnBillLines,
@@ -13,6 +14,7 @@ import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { findBook } from '../documents/document-book';
 import { type WriteRoute, writeRoute } from '../writing/write-route';
+import { billReturns } from './bill-returns';
 import { enteredBills } from './entered-bills';
 import { priceHistory } from './price-history';
 import { returnLines } from './return-lines';
@@ -28,6 +30,9 @@ export const reads: Route<ReadContext>[] = [
     return { data: returnLines(database, { ...query, products }) };
   }),
   route(listEnteredBills, ({ query, context: { database } }) => ({ data: enteredBills(database, query) })),
+  route(listBillReturns, ({ parameters, context: { database } }) => ({
+    data: billReturns(database, parameters.id),
+  })),
   route(listPriceHistory, ({ parameters, query, context: { database } }) => ({
     data: priceHistory(database, parameters.id, query.kind, query),
   })),

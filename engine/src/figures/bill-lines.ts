@@ -8,7 +8,10 @@ import type { Period } from './year-bounds';
 
 /** A note's line may tell its goods by nothing but the bill whose price it settles. */
 const BY_NAMED_BILL = settledHsn({
+  type: 'bill.invoice_type',
   account: 'bill.party_account',
+  gstin: '(SELECT gstin FROM invoice_party_details WHERE id = bill.party)',
+  name: '(SELECT name FROM invoice_party_details WHERE id = bill.party)',
   number: 'line.original_invoice_number',
   date: 'line.original_invoice_date',
   rate: 'line.tax_rate',

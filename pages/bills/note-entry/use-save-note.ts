@@ -9,6 +9,7 @@ import type { NoteTotals } from '@zarvo/bill-model/note-lines';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { savedDocumentIds } from '@zarvo/native-contract/saved-documents';
+import { useMemo } from 'react';
 import type { DraftKeeping } from '~/entry/draft-keeping';
 import { focusBillCell } from '~/entry/grid-cells';
 import { focusHeadField } from '~/entry/head-field';
@@ -25,7 +26,7 @@ import { halfPaperParams } from '../print-choices';
 import { printView } from '../print-view';
 import { showBillSavedToast } from '../saved-bill-toast';
 import { askCodeDoubts, codeDoubts } from './code-doubts';
-import { type NoteEntryDraftValue, noteToSend } from './note-value';
+import { type NoteEntryDraftValue, noteToSend, noteValue } from './note-value';
 import { sendNote } from './send-note';
 
 interface SaveGiven {
@@ -46,14 +47,21 @@ export function useSaveNote(given: SaveGiven) {
   const { value, accountType, gstRates, saved, totals, keeping, clearTouched, onSaved } = given;
   const router = useRouter();
   const type = value.note.invoice_type;
-  const headDoubts = [
-    ...datedAheadDoubts(value.note, isReceivedNoteType(type), workingDate()),
-    ...findPartyDoubts(value.note),
-    ...findNoteDoubts(value.note, accountType),
-  ];
-  const unknownRates = findRateDoubts(value.lines, gstRates);
+  const before = useMemo(() => saved && noteValue(saved), [saved]);
+  const doubtsOf = ({ note, lines }: NoteEntryDraftValue) => ({
+    head: [
+      ...datedAheadDoubts(note, isReceivedNoteType(type), workingDate()),
+      ...findPartyDoubts(note),
+      ...findNoteDoubts(note, accountType),
+    ],
+    rates: findRateDoubts(lines, gstRates),
+  });
+  const answered = before && doubtsOf(before);
+  const found = doubtsOf(value);
+  const headDoubts = found.head.filter(({ text }) => !answered?.head.some(one => one.text === text));
+  const unknownRates = found.rates.filter(({ text }) => !answered?.rates.some(one => one.text === text));
   const filesReturns = Boolean(useCompanyInfo().data?.map.get('gstin'));
-  const uncoded = filesReturns ? codeDoubts(value).filter(({ mayBeKnown }) => !mayBeKnown) : [];
+  const uncoded = filesReturns ? codeDoubts(value, before).filter(({ mayBeKnown }) => !mayBeKnown) : [];
   const focusCode = (key: string) => focusBillCell(key, 'hsn');
   return useEntrySave<unknown>({
     noun: 'note',
@@ -66,7 +74,7 @@ export function useSaveNote(given: SaveGiven) {
       return problem ? [problem] : [];
     },
     findDoubts: () => [...headDoubts, ...unknownRates, ...uncoded].map(({ text }) => text),
-    askDoubts: () => askNoteDoubts(value, filesReturns, saved?.id ?? ''),
+    askDoubts: () => askNoteDoubts(value, before, filesReturns, saved?.id ?? ''),
     showProblem: sentence => {
       const inHead = headDoubts.find(({ text }) => text === sentence);
       const rate = unknownRates.find(({ text }) => text === sentence);
@@ -95,12 +103,13 @@ export function useSaveNote(given: SaveGiven) {
 /** A note that the shop issues lacks codes at most, and one that came may have been entered before. */
 async function askNoteDoubts(
   value: NoteEntryDraftValue,
+  before: NoteEntryDraftValue | undefined,
   filesReturns: boolean,
   savedId: string,
 ): Promise<AskedDoubt[]> {
   const { invoice_type: type } = value.note;
   if (isReceivedNoteType(type)) return askEnteredTwice(type, value.note, savedId);
-  return filesReturns ? askCodeDoubts(value) : [];
+  return filesReturns ? askCodeDoubts(value, before) : [];
 }
 
 async function printNote(ids: readonly string[]): Promise<void> {
