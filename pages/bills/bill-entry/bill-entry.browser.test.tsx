@@ -64,7 +64,7 @@ const SOLD = {
     quantity: 5,
     bill_quantity: 5,
     left: 5,
-    is_igst: false,
+    state_code: '37',
     taken_off: 0,
     returned: 0,
     billed_rate: 118,
