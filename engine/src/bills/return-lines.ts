@@ -1,6 +1,6 @@
 import { namedBillKey } from '@zarvo/bill-model/original-bills';
 import { isRoundOff } from '@zarvo/bill-model/round-off';
-import type { EnteredBill, ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
+import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
 import { isRegistered } from '@zarvo/values/gstin';
@@ -9,6 +9,7 @@ import { BILLED_PARTY, type PartyQuery, partyCondition, returnCondition } from '
 import { IS_CHARGED } from '../figures/gst-lines';
 import { fromLastYear } from '../other-books/last-year';
 import { earlierRecords, inLastYear } from '../present-record';
+import { enteredBills } from './entered-bills';
 import { type BilledGoods, type OriginalGoods, withReturnPrices } from './return-prices';
 
 interface ReturnQuery extends PartyQuery {
@@ -81,20 +82,6 @@ export function returnLines(database: BooksDatabase, query: ReturnQuery) {
     ],
     entered: query.type === 'PR' ? enteredBills(database, query) : [],
   };
-}
-
-/** By which a supplier's bill is known that somebody enters twice; `exclude` is one that is being changed. */
-export function enteredBills(
-  database: BooksDatabase,
-  query: PartyQuery & Pick<ReturnQuery, 'exclude'>,
-): EnteredBill[] {
-  const { isParty, party } = partyCondition(query);
-  return rows<EnteredBill>(
-    database,
-    `SELECT bill.invoice_number AS number, bill.invoice_date AS date FROM invoice_master bill ${BILLED_PARTY}
-     WHERE +bill.invoice_type = 'PIN' AND bill.id <> @exclude AND ${isParty} ORDER BY bill.entry`,
-    { party, exclude: query.exclude },
-  );
 }
 
 function billedLines(database: BooksDatabase, query: ReturnQuery): OriginalLine[] {

@@ -15,8 +15,9 @@ import type { ReadContext } from '../area';
 import { findBook } from '../documents/document-book';
 import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { billReturns } from './bill-returns';
+import { enteredBills } from './entered-bills';
 import { priceHistory } from './price-history';
-import { enteredBills, returnLines } from './return-lines';
+import { returnLines } from './return-lines';
 import { createBill, createMultiBill, updateBill } from './save-bill';
 import { shortStock } from './short-stock';
 

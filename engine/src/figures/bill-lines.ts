@@ -157,8 +157,8 @@ interface TableColumns {
   values?: Record<string, string | number>;
   /** What the table has beside bills and lines, as JSON by its names. */
   more?: Readonly<Record<string, string>>;
-  /** The order of the bills: first the day on which they count here. */
-  order?: readonly [day: 'date' | 'invoice_date', ...more: string[]];
+  /** The order of the bills: first the day on which they count here, as SQL over `invoice_master`. */
+  order?: readonly [day: string, ...more: string[]];
 }
 
 const AS_TAKEN = ['date', 'series_number', 'entry'] as const;

@@ -6,7 +6,8 @@ import { type BillReturn, listBillReturns } from '@zarvo/native-contract/books/b
 import type { BillParty } from '@zarvo/native-contract/books/document-fields';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { cleanGstin } from '@zarvo/values/gstin';
-import { type AskedDoubt, DOUBT_ANSWER_MS } from '~/entry/use-entry-save';
+import type { AskedDoubt } from '~/entry/use-entry-save';
+import { DOUBT_ANSWER_MS } from '~/kit/form/doubts';
 import { callBooks } from '~/runtime/books/call-books';
 import { returnsStay } from '../bill-returns';
 

@@ -5,7 +5,11 @@ import { endpoint } from '../../endpoint';
 
 const text = z._default(z.string(), '');
 
-/** A supplier's bill that is in the books, as he numbered and dated it. */
+/** What comes from a supplier with a number of his: purchases, other purchases and notes. */
+const supplierPaper = z.enum(['PIN', 'OPN', 'CNR', 'DNR']);
+export type SupplierPaper = z.infer<typeof supplierPaper>;
+
+/** A supplier's bill or note that is in the books, as he numbered and dated it. */
 export interface EnteredBill {
   number: string;
   date: string;
@@ -64,13 +68,14 @@ export const listReturnBillLines = endpoint('GET', '/api/zarvo/return-bill-lines
   };
 }>();
 
-/** All bills of a supplier in this year's books. */
+/** All bills of a supplier in this year's books, with goods or without, or all his notes of one kind. */
 export const listEnteredBills = endpoint('GET', '/api/zarvo/entered-bills', {
   query: z.object({
+    paper: z._default(supplierPaper, 'PIN'),
     account: text,
     gstin: text,
     name: text,
-    /** The bill under edit. */
+    /** The bill or note under edit. */
     exclude: text,
   }),
 }).answers<{ data: EnteredBill[] }>();
