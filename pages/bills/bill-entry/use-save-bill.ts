@@ -11,6 +11,7 @@ import { isInwardType, isReturnType } from '@zarvo/bill-model/bill-line';
 import { type BillTotals, billTotals } from '@zarvo/bill-model/bill-totals';
 import { dividedReturn } from '@zarvo/bill-model/divided-return';
 import { findRoundOffDoubts } from '@zarvo/bill-model/round-off';
+import { findTakenOffDoubts } from '@zarvo/bill-model/taken-off';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
@@ -81,6 +82,7 @@ export function useSaveBill(given: SaveGiven) {
     ...datedAheadDoubts(bill.invoice, isInwardType(docType), workingDate()),
     ...(isNewSale ? findNameDoubts(bill.invoice, places) : []),
     ...findBillDoubts(bill.invoice, bill.lines, docType, options),
+    ...(isReturnType(docType) ? findTakenOffDoubts(bill.lines, savedItems) : []),
     ...findOtherBatchDoubts(bill.lines, given.waitingGoods),
     // In a multi-book sale several bills share the lines, and each has a total of its own to round off.
     ...(multiKey ? [] : findRoundOffDoubts(bill.lines, totals)),
