@@ -78,14 +78,13 @@ export function useSaveBill(given: SaveGiven) {
     ...(multiKey ? [] : findRoundOffDoubts(bill.lines, totals)),
   ];
   const before = useMemo(() => saved && savedBill(saved), [saved]);
-  const found = { lines: bill.lines, doubts: doubtsOf(bill, totals) };
-  const doubts = before
-    ? doubtsSinceSaved(found, {
-        lines: before.lines,
-        doubts: doubtsOf(before, billTotals(before.lines, before.tax)),
-      })
-    : found.doubts;
-  const goodsDoubts = findGoodsDoubts(bill.lines, given.openGoods, docType);
+  const findDoubts = () => {
+    const doubts = doubtsOf(bill, totals);
+    if (!before) return doubts;
+    const answered = doubtsOf(before, billTotals(before.lines, before.tax));
+    return doubtsSinceSaved({ lines: bill.lines, doubts }, { lines: before.lines, doubts: answered });
+  };
+  const findLastDoubts = () => findGoodsDoubts(bill.lines, given.openGoods, docType);
 
   return useEntrySave<SavedBill>({
     noun: 'bill',
@@ -107,14 +106,15 @@ export function useSaveBill(given: SaveGiven) {
         given.unpricedReturn,
       ].filter(Boolean);
     },
-    findDoubts: () => doubts.map(({ text }) => text),
-    findLastDoubts: () => goodsDoubts.map(({ text }) => text),
-    askDoubts: docType === 'PIN' ? () => askEnteredTwice(bill.invoice, saved?.id ?? '') : undefined,
+    findDoubts: () => findDoubts().map(({ text }) => text),
+    findLastDoubts: () => findLastDoubts().map(({ text }) => text),
+    askDoubts:
+      docType === 'PIN' ? () => askEnteredTwice(bill.invoice, saved?.id ?? '', before?.invoice) : undefined,
     showProblem: sentence => {
       const found = [
         ...findBillProblems(bill.invoice, bill.lines, docType, options),
-        ...doubts,
-        ...goodsDoubts,
+        ...findDoubts(),
+        ...findLastDoubts(),
       ];
       goToProblem(found.find(({ text }) => text === sentence));
     },
