@@ -14,7 +14,6 @@ export interface RowTexts {
   product_code: string;
   hsn: string;
   printed_pack: string;
-  unit: string;
   batch: string;
   /** How the batch may be printed as well, which all lines together tell; mostly empty. */
   other_batch: string;
@@ -61,7 +60,6 @@ export function describeRow(row: TableRow, { columns }: ItemTable, codes: Set<st
     product_code: cell('code'),
     hsn: hsn ?? '',
     printed_pack: mendUnits(cell('pack')),
-    unit: cell('unit').replace(/[^A-Za-z]/g, ''),
     batch: isClear ? inCapitals(batch) : '',
     other_batch: '',
     batchSigns: isClear ? batchSigns : [],

@@ -1,5 +1,6 @@
 import { asLetters, lineText, type TextLine } from '../page/text-lines';
 import { segments } from './segments';
+import { unitInHeading } from './units';
 
 /** What a column holds, as its heading says. */
 export type ColumnKind =
@@ -53,7 +54,7 @@ const HEADINGS: [ColumnKind, RegExp][] = [
 const FEWEST = 3;
 /** What stands in a heading's second line. */
 const MORE_HEADING =
-  /^\W*(value|amount|amt|rate|price|no|code|goods|of|rs|ps|inr|%|per|unit|tax|in|incl|pcs|kgs?|date|sac)?\W*$/i;
+  /^\W*(value|amount|amt|rate|price|no|code|goods|of|rs|ps|inr|%|per|unit|tax|in|incl|date|sac)?\W*$/i;
 
 export function kindOf(heading: string): ColumnKind | '' {
   const text = asLetters(heading).toLowerCase().trim();
@@ -100,7 +101,9 @@ function isPartOfHeading(line: TextLine | undefined, neighbour: TextLine | undef
   // Headings of two lines stand around those of one.
   const isNear = Math.abs(line.y - neighbour.y) < 1.5 * neighbour.height;
   const isPart = (text: string) =>
-    MORE_HEADING.test(text) || (isNear && !/\d/.test(text) && kindOf(text) !== '');
+    MORE_HEADING.test(text) ||
+    unitInHeading(text) !== '' ||
+    (isNear && !/\d/.test(text) && kindOf(text) !== '');
   // A word may have fallen apart: "Pr ice".
   const cells = segments(line).map(words => words.map(({ text }) => text).join(''));
   return line.words.every(({ text }) => isPart(text)) || cells.every(isPart) || countHeadings(line) >= FEWEST;

@@ -10,6 +10,7 @@ import { describeRow, type RowTexts } from './describe-row';
 import { type ReadRate, rateInRow } from './gst-rates';
 import { clearCodes } from './hsn-codes';
 import { joinFreeLines } from './join-free-lines';
+import { unitOf } from './quantity-unit';
 import { findRoles, type Roles } from './roles';
 import { segments } from './segments';
 import { type SolvedRow, solveRow } from './solve-row';
@@ -20,6 +21,8 @@ import { findItemTable, type ItemTable } from './table';
 export interface ReadItem extends SolvedRow {
   roles: Roles;
   texts: RowTexts;
+  /** What its quantity is counted in; empty where the paper doesn't say it. */
+  unit: string;
   gst: ReadRate;
 }
 
@@ -86,7 +89,8 @@ function readItems(table: ItemTable, roles: Roles, codes: Set<string>): ReadItem
       : read;
     const inRow = rateInRow(printed, others, solved.figures.amount);
     const told = { rate: texts.gstRate, certainty: REMARKED };
-    return { ...solved, roles, texts, gst: inRow.rate === null ? told : inRow };
+    const unit = unitOf(printed, roles, table.columns);
+    return { ...solved, roles, texts, unit, gst: inRow.rate === null ? told : inRow };
   });
   return markHiddenFree(joinFreeLines(items), table.freeAt);
 }

@@ -97,6 +97,19 @@ test.each<[string, Unusual]>([
   expect(bill).toMatchObject({ totals: { net: 21054 }, checks: [] });
 });
 
+test.each([
+  ['in the heading of the quantities', 'Qty (MT)', 'Rate', '12', 'MT'],
+  ['as one for liquids and powders', 'Qty (Ltr/Kg)', 'Rate', '12', 'L/KG'],
+  ['beside the quantity', 'Qty (MT)', 'Rate', '12 Bags', 'Bags'],
+  ['in the heading of the rates alone', 'Qty', 'Rate/Case', '12', 'Case'],
+  ['in both headings', 'Bags', 'Rate/MT', '12', 'Bags'],
+])('what a quantity is counted in stands %s', (_, quantity, rate, printed, unit) => {
+  const heading = ['Sr', 'Description', 'HSN', quantity, rate, 'Amount'];
+  const lines = LINES.map(line => (line[3] === '12' ? line.with(3, printed) : line));
+  const [first] = read({ heading, lines }).lines;
+  expect([first?.printed_quantity, first?.printed_unit]).toEqual([12, unit]);
+});
+
 test('the last name keeps its second line, which stands as far below it as those of the others', () => {
   const lines = LINES.flatMap(line => [line, ['', 'in new bags']]);
   const names = read({ lines }).lines.map(({ description }) => description);

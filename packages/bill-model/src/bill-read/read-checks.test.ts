@@ -133,6 +133,19 @@ test.each<[string, Case, string[]]>([
     ['Line 1 (NEEM): the bill bills 5 L, which is 10 packs of Neem Oil 500ml (500 ML a pack), not 9 units.'],
   ],
   [
+    'a part of a pack, which loose goods may have',
+    { lines: [{ units: 4.25, gross: 425, taxable: 0 }] },
+    ["Line 1 (UREA 45KG): 4.25 packs of 45 KG aren't whole ones: compare with the bill how many came."],
+  ],
+  [
+    'a part of a kilogram of loose goods',
+    {
+      item: { quantity_conversion_factor: 1 },
+      lines: [{ units: 4.25, gross: 425, taxable: 0 }],
+    },
+    [],
+  ],
+  [
     'a line read twice, and one left out',
     { lines: [{}, {}, { units: 9, gross: 900, taxable: 0 }, {}], skipped: 2 },
     ['Lines 1 and 4 are the same item, batch and units: when photos overlap, each line is read once.'],

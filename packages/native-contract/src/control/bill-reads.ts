@@ -55,6 +55,7 @@ export interface PrintedLine {
   printed_quantity: number;
   /** Goods that come with them and aren't paid for, in the same unit. */
   printed_free: number;
+  /** As printed; "L/KG" counts liquids in litres and powders in kilograms. */
   printed_unit: string;
   printed_pack: string;
   printed_rate: number;
