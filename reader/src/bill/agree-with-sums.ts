@@ -1,4 +1,4 @@
-import { afterDiscounts, grossOf } from './arithmetic';
+import { amountFor, besideRate, grossOf } from './arithmetic';
 import { type Balance, balance } from './balance';
 import type { ReadItem } from './read-page';
 import { lineFigures } from './roles';
@@ -6,7 +6,7 @@ import { keepAmount, solveWithAmount } from './solve-row';
 import type { PrintedSum } from './sums';
 import { type TaxGroup, taxesOfTable } from './tax-table';
 
-interface Agreed {
+export interface Agreed {
   items: ReadItem[];
   sound: Balance;
   tries: number;
@@ -49,8 +49,7 @@ function mendedWays(items: ReadItem[], wanted: number): ReadItem[][] {
 
 function withOwnAmount(item: ReadItem): ReadItem {
   const { figures } = item;
-  const amount = afterDiscounts(grossOf(figures), figures.discounts);
-  return { ...item, figures: { ...figures, amount }, state: 'mended' };
+  return { ...item, figures: { ...figures, amount: amountFor(figures) }, state: 'mended' };
 }
 
 function amountOf(items: ReadItem[]): number {
@@ -60,7 +59,7 @@ function amountOf(items: ReadItem[]): number {
 /** A discount that only sums up what the lines have taken off is none, nor is what it's taken from their value. */
 function withoutSummedDiscount(sums: PrintedSum[], items: ReadItem[]): PrintedSum[] {
   const gross = items.reduce((sum, { figures }) => sum + grossOf(figures), 0);
-  const discount = gross - amountOf(items);
+  const discount = gross - items.reduce((sum, { figures }) => sum + besideRate(figures), 0);
   const isNear = (amount: number, wanted: number) => Math.abs(Math.abs(amount) - wanted) <= items.length + 1;
   const isSummed = ({ kind, amount, others }: PrintedSum) =>
     kind === 'less' && discount > 0 && [amount, ...others].some(read => isNear(read, discount));

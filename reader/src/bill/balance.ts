@@ -181,6 +181,14 @@ function signed({ kind, amount }: Balance['charges'][number]): number {
   return kind === 'LESS' ? -amount : amount;
 }
 
+/** What the whole GST of the bill may be, by its printed sums. */
+export function taxesIn(sums: PrintedSum[]): number[] {
+  const amounts = (kind: SumKind) => sums.filter(sum => sum.kind === kind).map(({ amount }) => amount);
+  return taxChoices(amounts('cgst'), amounts('sgst'), amounts('igst')).map(
+    ({ cgst, sgst, igst }) => cgst + sgst + igst,
+  );
+}
+
 /** CGST and SGST are always equal: where one was misread or overlooked, the other one tells. */
 function taxChoices(cgst: number[], sgst: number[], igst: number[]): Taxes[] {
   const halves = [...new Set([taxOf(cgst), taxOf(sgst)])].filter(half => half > 0);

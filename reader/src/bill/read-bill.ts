@@ -2,15 +2,17 @@ import type { PrintedBill, QrFacts, RetakeItem } from '@zarvo/native-contract/co
 import { formatMoney } from '@zarvo/values/format';
 import { toPaise } from '@zarvo/values/rounding';
 import type { TextPiece } from '../text/read-text';
-import { agreeWithSums } from './agree-with-sums';
-import type { Balance } from './balance';
+import { type Agreed, agreeWithSums } from './agree-with-sums';
+import { afterDiscounts, besideRate, grossOf } from './arithmetic';
+import { type Balance, taxesIn } from './balance';
 import { withSettledBatches } from './batches';
 import { headerNotes, photoOfOtherBill, readHeader } from './header';
 import { joinItems, joinSums } from './join-pages';
 import { printedLine } from './printed-line';
-import { type ReadItem, type ReadPage, readPage } from './read-page';
+import { type PrintedPage, type ReadItem, type ReadPage, readItems, readPage } from './read-page';
 import { chargeRate, hidesTax, settleTaxes, withRatesByHsn } from './settle-taxes';
 import type { PrintedSum } from './sums';
+import { settleTaxSides, type TaxSides } from './tax-sides';
 import { taxGroups } from './tax-table';
 
 export interface KnownFacts {
@@ -22,20 +24,27 @@ export interface KnownFacts {
 
 /** Makes a bill of the text on its photos, each amount checked against the others and the printed sums. */
 export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): PrintedBill {
-  const pages: ReadPage[] = [];
-  for (const pieces of photos) pages.push(readPage(pieces, pages.at(-1)));
-  const below = pages.flatMap(page => page.below);
+  const shown: PrintedPage[] = [];
+  for (const pieces of photos) shown.push(readPage(pieces, shown.at(-1)));
+  const below = shown.flatMap(page => page.below);
   const groups = taxGroups(below);
+  const taxes = [...taxesIn(joinSums(shown)), groups.reduce((sum, { tax }) => sum + tax, 0)];
+  const sides = settleTaxSides(
+    shown.flatMap(({ table }) => table ?? []),
+    taxes.filter(tax => tax > 0),
+  );
+  const pages = shown.map((page): ReadPage => ({ ...page, items: readItems(page, sides) }));
   const other = photoOfOtherBill(
     pages.map(({ lines }) => lines),
     shopGstin,
   );
   const printed = other ? [] : sumsOf(pages, qr);
   const read = withSettledBatches(withRatesByHsn(joinItems(pages), pages));
-  const { items, sound, tries } = agreeWithSums(read, printed, groups);
+  const agreed = agreeWithSums(read, printed, groups);
+  const { items, sound } = besideRates(agreed, sides);
   const isHidden = hidesTax(items, sound, below);
   const { rates, agree: ratesAgree } = settleTaxes(items, sound, groups, isHidden);
-  const includesTax = sound.includesTax || isHidden;
+  const includesTax = sides === 'same' ? sound.includesTax || isHidden : sides === 'in the rates';
   const above = pages.flatMap(page => page.above);
   const header = readHeader(
     pages.flatMap(({ lines }) => lines),
@@ -66,12 +75,26 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
     },
     round_off: sound.roundOff / 100,
     checks: [
-      ...(other ? [otherBill(other)] : checksOf(items, pages, sound)),
+      ...(other ? [otherBill(other)] : checksOf(agreed.items, pages, sound)),
       ...(ratesAgree ? [] : ["The lines' GST rates, as they were read, don't make the bill's GST."]),
     ],
-    submissions: tries,
+    submissions: agreed.tries,
     retake: retakesOf(pages, items, sound),
     notes: qr?.number ? '' : headerNotes(header, above),
+  };
+}
+
+/** With amounts on the side of GST on which their rates stand: there the books work them out. */
+function besideRates({ items, sound }: Agreed, sides: TaxSides): Pick<Agreed, 'items' | 'sound'> {
+  if (sides === 'same') return { items, sound };
+  return {
+    items: items.map(item => {
+      const { figures, state } = item;
+      const worth = afterDiscounts(grossOf(figures), figures.discounts);
+      const amount = state === 'open' ? besideRate(figures) : worth;
+      return { ...item, figures: { ...figures, amount, taxFactor: 1 } };
+    }),
+    sound: { ...sound, includesTax: sides === 'in the rates' },
   };
 }
 

@@ -18,6 +18,8 @@ export interface TableRow {
   free: number;
   /** A number was left out of its name, which may be that of a column before it. */
   lostNumber: boolean;
+  /** As `LineFigures` has it. */
+  taxFactor: number;
 }
 
 /** In letters' heights from the row's figures: further away stands something else. */
@@ -71,7 +73,7 @@ export function findRows(items: TextLine[], lines: TextLine[], columns: Column[]
   }
   return rows.map(({ name, cells, lostNumber }) => {
     const ordered = new Map([...cells].map(([column, words]) => [column, inReadingOrder(words)]));
-    return { name, cells: ordered, lostNumber, ...figuresIn(ordered) };
+    return { name, cells: ordered, lostNumber, taxFactor: 1, ...figuresIn(ordered) };
   });
 }
 

@@ -110,6 +110,58 @@ test.each([
   expect([first?.printed_quantity, first?.printed_unit]).toEqual([12, unit]);
 });
 
+const WITH_GST = ['3,150.00', '4,415.25', '8,786.28', '6,372.00'];
+const RATES_WITH_GST = ['262.50', '441.53', '366.10', '212.40'];
+const GST = ['5', '5', '18', '18'];
+const cellsOf = (column: number, cells: string[]) =>
+  LINES.map((line, index) => line.with(2, GST[index] ?? '').with(column, cells[index] ?? ''));
+const TAXED_SUMS = [
+  ['', '', '', '', 'Taxable Value', '20,051.00'],
+  ['', '', '', '', 'IGST', '2,672.53'],
+  ['', '', '', '', 'Round Off', '0.47'],
+  ['', '', '', '', 'Grand Total', '22,724.00'],
+];
+
+test.each<[string, Unusual]>([
+  ['amounts alone', { lines: cellsOf(5, WITH_GST), sums: TAXED_SUMS }],
+  ['amounts alone, and no sum tells it', { lines: cellsOf(5, WITH_GST), sums: TAXED_SUMS.slice(2) }],
+  [
+    'amounts alone, and no column',
+    { lines: cellsOf(5, WITH_GST).map(line => line.with(2, '')), sums: TAXED_SUMS },
+  ],
+  [
+    'amount of the only line',
+    { lines: cellsOf(5, WITH_GST).slice(0, 1), sums: [['', '', '', '', 'Total', '3,150.00']] },
+  ],
+])('quantities stay as they are printed where GST is in the %s', (_, unusual) => {
+  const heading = ['Sr', 'Description', 'GST %', 'Qty', 'Rate', 'Amount'];
+  const { lines, checks } = read({ heading, ...unusual });
+  expect(lines.map(line => [line.printed_quantity, line.printed_rate, line.gst_rate, line.taxable])).toEqual(
+    FIGURES.slice(0, lines.length).map(([quantity = 0, rate = 0], index) => [
+      quantity,
+      rate,
+      Number(GST[index]),
+      quantity * rate,
+    ]),
+  );
+  expect([lines.map(({ note }) => note).join(''), checks]).toEqual(['', []]);
+});
+
+test('rates with GST beside amounts without it are told as such', () => {
+  const heading = ['Sr', 'Description', 'GST %', 'Qty', 'Rate', 'Taxable'];
+  const { lines, checks } = read({ heading, lines: cellsOf(4, RATES_WITH_GST), sums: TAXED_SUMS });
+  expect(
+    lines.map(line => [line.printed_quantity, line.printed_rate, line.rate_includes_tax, line.note]),
+  ).toEqual(FIGURES.map(([quantity], index) => [quantity, Number(RATES_WITH_GST[index]), true, '']));
+  expect(checks).toEqual([]);
+});
+
+test('a quantity that makes the amount once GST is added is never mended', () => {
+  const lines = LINES.with(2, ['3', 'Mancozeb 75% WP 1 KG', '38089290', '40', '310.25', '13,030.50']);
+  const [, , line] = read({ lines, sums: SUMS.slice(-1) }).lines;
+  expect(line).toMatchObject({ printed_quantity: 40, note: expect.stringContaining("doesn't add up") });
+});
+
 test('the last name keeps its second line, which stands as far below it as those of the others', () => {
   const lines = LINES.flatMap(line => [line, ['', 'in new bags']]);
   const names = read({ lines }).lines.map(({ description }) => description);
