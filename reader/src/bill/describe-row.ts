@@ -31,9 +31,15 @@ export interface RowTexts {
 
 const CLEAR_BATCH = 0.65;
 
-export function describeRow(row: TableRow, { columns }: ItemTable, codes: Set<string>): RowTexts {
+export function describeRow(
+  row: TableRow,
+  { columns, secondColumns }: Pick<ItemTable, 'columns' | 'secondColumns'>,
+  codes: Set<string>,
+): RowTexts {
   const wordsOf = (kind: ColumnKind) =>
-    columns.filter(column => column.kind === kind).flatMap(column => row.cells.get(column) ?? []);
+    [...columns, ...secondColumns]
+      .filter(column => column.kind === kind)
+      .flatMap(column => row.cells.get(column) ?? []);
   const cell = (kind: ColumnKind) =>
     wordsOf(kind)
       .map(({ text }) => text)

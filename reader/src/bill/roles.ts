@@ -149,7 +149,7 @@ function countSound(rows: TableRow[], roles: Roles): number {
 
 /** As printed; 0 where a cell is empty. */
 export function lineFigures(
-  { figures, taxFactor }: TableRow,
+  { figures, discounts: own, taxFactor }: TableRow,
   { quantity, rate, discounts, amount }: Roles,
 ): LineFigures {
   return {
@@ -157,10 +157,13 @@ export function lineFigures(
     rate: figures.get(rate)?.value ?? 0,
     amount: toPaise(figures.get(amount)?.value ?? 0),
     taxFactor,
-    discounts: discounts.flatMap(({ column, type }) => {
-      const figure = figures.get(column);
-      const value = Math.abs(figure?.value ?? 0);
-      return value ? [{ type: figure?.unit === '%' ? 'percent' : type, value }] : [];
-    }),
+    discounts: [
+      ...discounts.flatMap(({ column, type }): Discount[] => {
+        const figure = figures.get(column);
+        const value = Math.abs(figure?.value ?? 0);
+        return value ? [{ type: figure?.unit === '%' ? 'percent' : type, value }] : [];
+      }),
+      ...own,
+    ],
   };
 }

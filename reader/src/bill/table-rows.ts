@@ -1,10 +1,12 @@
 import { median } from '../median';
 import type { PlacedWord } from '../page/level';
 import type { TextLine } from '../page/text-lines';
+import type { Discount } from './arithmetic';
 import { type Column, columnAt, inReadingOrder } from './column';
 import { type Figure, joinFigures, readFigure } from './figures';
 import type { ColumnKind } from './headings';
 import { nameCells } from './name-cells';
+import type { SecondLines } from './second-lines';
 import { isSerial, type NameStart, nameStart, withoutNumbers, withoutSerial } from './serial-numbers';
 
 /** One line of the bill. */
@@ -16,6 +18,8 @@ export interface TableRow {
   figures: Map<Column, Figure>;
   /** How many are given with the goods that are paid for. */
   free: number;
+  /** Printed under it, on lines of their own; its amount has them taken off. */
+  discounts: Discount[];
   /** A number was left out of its name, which may be that of a column before it. */
   lostNumber: boolean;
   /** As `LineFigures` has it. */
@@ -27,8 +31,16 @@ const FARTHEST = 3;
 /** These may run over several lines. */
 const TEXTS: readonly (ColumnKind | '')[] = ['pack', 'batch', 'made', 'expiry', 'unit', 'code'];
 
-/** The rows by the lines with their amounts, `items`; all `lines` of the table are shared out among them. */
-export function findRows(items: TextLine[], lines: TextLine[], columns: Column[]): TableRow[] {
+/**
+ * The rows by the lines with their amounts, `items`; all `lines` of the table are shared out among them, and those of
+ * `second` belong to the row above.
+ */
+export function findRows(
+  items: TextLine[],
+  lines: TextLine[],
+  columns: Column[],
+  second: Pick<SecondLines, 'lines' | 'columnOf'>,
+): TableRow[] {
   const names = nameColumns(columns, lines);
   const columnOf = (word: PlacedWord) => columnAt(columns, word);
   const isOfName = (word: PlacedWord) => names.some(column => column === columnOf(word));
@@ -71,9 +83,16 @@ export function findRows(items: TextLine[], lines: TextLine[], columns: Column[]
     const isNear = row && Math.abs(word.y - row.y) <= FARTHEST * word.height;
     if (isNear && column && hasRoom(column, row.cells.get(column) ?? [], word)) add(row, word);
   }
+  for (const line of second.lines) {
+    const row = rows.findLast(({ y }) => y < line.y);
+    for (const word of line.words) {
+      const column = second.columnOf(word, line);
+      if (row && column) row.cells.set(column, [...(row.cells.get(column) ?? []), word]);
+    }
+  }
   return rows.map(({ name, cells, lostNumber }) => {
     const ordered = new Map([...cells].map(([column, words]) => [column, inReadingOrder(words)]));
-    return { name, cells: ordered, lostNumber, taxFactor: 1, ...figuresIn(ordered) };
+    return { name, cells: ordered, lostNumber, discounts: [], taxFactor: 1, ...figuresIn(ordered) };
   });
 }
 

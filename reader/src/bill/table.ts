@@ -7,12 +7,16 @@ import { MONEY, readFigure } from './figures';
 import { isFreeLine, tellsOfFreeGoods } from './free-goods';
 import { endOfGroups, isGroupHeading } from './goods-groups';
 import { findHeadings, isTaxTable } from './headings';
+import { findLineDiscounts, withDiscounts } from './line-discounts';
+import { findSecondLines } from './second-lines';
 import { segments } from './segments';
 import { findRows, type TableRow } from './table-rows';
 import { withPaise } from './whole-rupees';
 
 export interface ItemTable {
   columns: Column[];
+  /** Of a second line of text under each row. */
+  secondColumns: Column[];
   rows: TableRow[];
   /** What stands over the table, and what stands under it. */
   above: TextLine[];
@@ -41,8 +45,12 @@ export function findItemTable(lines: TextLine[], named: Column[] = []): ItemTabl
   const start = own ? own.last + 1 : lines.slice(0, headings[0]?.first).findIndex(isItem);
   if (start < 0) return null;
   const nextTable = headings.find(({ first }) => first >= start)?.first ?? lines.length;
-  const titles = own ? lines.slice(own.first, own.last + 1) : [];
-  const body = withAmountsInPaise(lines.slice(start, nextTable), titles);
+  const headed = own ? lines.slice(own.first, own.last + 1) : [];
+  const second = findSecondLines(lines.slice(start, nextTable), headed);
+  const { titles } = second;
+  const priced = withAmountsInPaise(second.goods, titles);
+  const discounts = findLineDiscounts(priced, isItem);
+  const body = priced.filter(line => !discounts.has(line));
   if (!body.some(isItem)) return null;
   const end = tableEnd(body, endOfGroups(body, isItem, isSum));
   const printed = body.slice(0, end);
@@ -59,17 +67,25 @@ export function findItemTable(lines: TextLine[], named: Column[] = []): ItemTabl
   nameQuantities(columns, inside, found.length);
   const items = found.filter(line => hasAmount(line, columns) || isFreeLine(line));
   const cut = new Map(inside.map(line => [line, cutAtBorders(line, columns)]));
+  const under = linesUnder(printed, second.lines);
+  const rows = findRows(
+    items.flatMap(line => cut.get(line) ?? []),
+    [...cut.values()],
+    columns,
+    { ...second, lines: under },
+  );
+  const discountsOf = (item: TextLine | undefined) =>
+    [...discounts.values()].filter(({ from }) => from === item);
   return {
     columns,
-    rows: findRows(
-      items.flatMap(line => cut.get(line) ?? []),
-      [...cut.values()],
-      columns,
-    ),
+    secondColumns: second.columns,
+    rows: rows.map((row, index) => withDiscounts(row, discountsOf(items[index]), columns)),
     above: lines.slice(0, own?.first ?? start),
     below: [
       ...subtotals.filter(line => !TOTAL.test(lineText(line))),
-      ...body.slice(end),
+      ...[...body.slice(end), ...second.lines.filter(line => !under.includes(line))].sort(
+        (a, b) => a.y - b.y,
+      ),
       ...lines.slice(nextTable),
     ],
     freeAt: inside.filter(line => tellsOfFreeGoods(lineText(line))).map(({ y }) => y),
@@ -101,6 +117,16 @@ function tableEnd(body: TextLine[], most: number): number {
     line && above && line.y - above.y < near * line.height;
   while (end < most && isClose(body[end], body[end - 1])) end++;
   return end;
+}
+
+/** What looks like a second line of text further below is none. */
+function linesUnder(table: TextLine[], second: TextLine[]): TextLine[] {
+  let last = table.at(-1);
+  return second.filter(line => {
+    const isPart = last !== undefined && line.y - last.y < FARTHEST_LINE * line.height;
+    if (isPart && line.y > (last?.y ?? 0)) last = line;
+    return isPart;
+  });
 }
 
 function isItem(line: TextLine): boolean {

@@ -110,6 +110,54 @@ test.each([
   expect([first?.printed_quantity, first?.printed_unit]).toEqual([12, unit]);
 });
 
+test.each([
+  [
+    'under headings of their own',
+    ['Sr', 'Description', 'HSN', 'Qty', 'Rate', 'Amount'],
+    ['', 'Batch', 'Mfg', 'Exp', 'MRP'],
+  ],
+  ['without headings', HEADING, []],
+])('batch, dates and MRP in a second line of text, %s, are no part of the names', (_, heading, second) => {
+  const lines = LINES.flatMap((line, index) => [line, ['', `KA24${index}7`, '02/26', '03/28', '520.00']]);
+  const bill = read({ heading, lines: [...(second.length ? [second] : []), ...lines] });
+  expect(figuresOf(bill)).toEqual(FIGURES);
+  expect(bill.lines.map(line => [line.description, line.batch, line.mfg_date, line.expiry_date])).toEqual(
+    LINES.map(([, name], index) => [name, `KA24${index}7`, '2026-02', '2028-03']),
+  );
+});
+
+test('what is taken off a line under it is its discount, and freight stays a charge', () => {
+  const off = [
+    ['Less : Trade Discount 4 %', '(-)120.00'],
+    [],
+    ['Less : Trade Discount 5 %', '(-)372.30'],
+    ['Discount', '(-)100.00'],
+  ];
+  const lines = LINES.flatMap((line, index) => {
+    const [label = '', amount = ''] = off[index] ?? [];
+    return label ? [line, ['', label, '', '', '', amount]] : [line];
+  });
+  const sums = [
+    ['', '', '', '', 'Freight', '200.00'],
+    ['', '', '', '', 'Grand Total', '19,658.70'],
+  ];
+  const bill = read({ lines, sums });
+  expect(
+    bill.lines.map(({ gross, discounts, taxable }) => [gross, discounts.map(({ value }) => value), taxable]),
+  ).toEqual([
+    [3000, [4], 2880],
+    [4205, [], 4205],
+    [7446, [5], 7073.7],
+    [5400, [100], 5300],
+  ]);
+  expect(bill).toMatchObject({ charges: [{ label: 'Freight', amount: 200 }], checks: [] });
+});
+
+test('a column that counts the lines holds no batches', () => {
+  const { lines } = read({ heading: HEADING.with(0, 'Batch') });
+  expect(lines.map(({ batch }) => batch)).toEqual(['', '', '', '']);
+});
+
 const WITH_GST = ['3,150.00', '4,415.25', '8,786.28', '6,372.00'];
 const RATES_WITH_GST = ['262.50', '441.53', '366.10', '212.40'];
 const GST = ['5', '5', '18', '18'];
