@@ -1,13 +1,16 @@
 import type { PrintedBill, QrFacts, RetakeItem } from '@zarvo/native-contract/control/bill-reads';
 import { formatMoney } from '@zarvo/values/format';
 import { toPaise } from '@zarvo/values/rounding';
+import type { TextLine } from '../page/text-lines';
 import type { TextPiece } from '../text/read-text';
 import { type Agreed, agreeWithSums } from './agree-with-sums';
 import { afterDiscounts, besideRate, grossOf } from './arithmetic';
 import { type Balance, taxesIn } from './balance';
 import { withSettledBatches } from './batches';
+import { MONEY } from './figures';
 import { headerNotes, photoOfOtherBill, readHeader } from './header';
 import { joinItems, joinSums } from './join-pages';
+import { otherPaper } from './paper-title';
 import { printedLine } from './printed-line';
 import { type PrintedPage, type ReadItem, type ReadPage, readItems, readPage } from './read-page';
 import { chargeRate, hidesTax, settleTaxes, withRatesByHsn } from './settle-taxes';
@@ -46,6 +49,7 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
   const { rates, agree: ratesAgree } = settleTaxes(items, sound, groups, isHidden);
   const includesTax = sides === 'same' ? sound.includesTax || isHidden : sides === 'in the rates';
   const above = pages.flatMap(page => page.above);
+  const paper = otherPaper(above);
   const header = readHeader(
     pages.flatMap(({ lines }) => lines),
     above,
@@ -74,7 +78,9 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
       net: sound.net / 100,
     },
     round_off: sound.roundOff / 100,
+    ...(paper && { other_paper: paper }),
     checks: [
+      ...(paper ? [`This says ${paper}: it's no purchase bill.`] : []),
       ...(other ? [otherBill(other)] : checksOf(agreed.items, pages, sound)),
       ...(ratesAgree ? [] : ["The lines' GST rates, as they were read, don't make the bill's GST."]),
     ],
@@ -146,8 +152,19 @@ function retakesOf(pages: ReadPage[], items: ReadItem[], { agrees }: Balance): R
     return isUseless ? [{ photo, problem: UNSOLVED, part: '' }] : [];
   });
   if (retakes.length || items.length) return retakes;
-  return [{ photo: 0, problem: '', part: "the bill's lines with their quantities, rates and amounts" }];
+  const amounts = pages.flatMap(({ lines }) => lines).filter(hasAmount);
+  return [{ photo: 0, ...(amounts.length < FEWEST_AMOUNTS ? NO_LINES : NO_TABLE) }];
 }
+
+/** What has fewer is the top of a bill. */
+const FEWEST_AMOUNTS = 3;
+
+function hasAmount({ words }: TextLine): boolean {
+  return words.some(({ text }) => MONEY.test(text));
+}
+
+const NO_LINES = { problem: '', part: "the bill's lines with their quantities, rates and amounts" };
+const NO_TABLE = { problem: 'enter a slip like this one by hand', part: 'the goods in a table' };
 
 const UNCLEAR = 'its print is too unclear; go nearer, and hold still in good light';
 const UNSOLVED =

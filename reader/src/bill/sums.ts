@@ -11,11 +11,23 @@ import type { ItemTable } from './table';
 // What stands under the lines: taxes, charges, round off and the total, each an amount with its words before it.
 
 /**
+ * `credit` and `debt` are what the shop has paid already, or owes besides: a credit note, an advance, an old balance.
  * `other` is an amount with words that say nothing known, such as a charge of the trade; `unnamed` stands alone, since
  * the total of a narrow column slips under its words.
  */
 export type SumKind =
-  'unnamed' | 'taxable' | 'cgst' | 'sgst' | 'igst' | 'round off' | 'net' | 'add' | 'less' | 'other';
+  | 'unnamed'
+  | 'taxable'
+  | 'cgst'
+  | 'sgst'
+  | 'igst'
+  | 'round off'
+  | 'net'
+  | 'add'
+  | 'less'
+  | 'credit'
+  | 'debt'
+  | 'other';
 
 export interface PrintedSum {
   kind: SumKind;
@@ -41,6 +53,8 @@ const CHARGES = [
 
 /** The first that fits counts. */
 const KINDS: [SumKind | null, RegExp][] = [
+  ['credit', /\bcr(edit)?\W*note|\bc\.?n\b|^(?!.*(freight|balance)).*(advance|received|\bpaid\b)/],
+  ['debt', /\b(prev(ious)?|old|opening|last)\W*(bal|due|outstanding)/],
   [null, /paid|received|balance|previous|outstanding|advance|saving|you save|due\b|credit limit/],
   // From one page to the next.
   [null, /carried|brought|\b[cb] ?\/ ?f\b/],
@@ -51,7 +65,7 @@ const KINDS: [SumKind | null, RegExp][] = [
   ['taxable', /taxable|assess|before ?tax|sub ?-?total|gross|basic|value ?of ?goods|goods ?value/],
   [
     'net',
-    /grand|\bnet\b|net ?(am|total|pay)|payable|to ?pay\b|after ?tax|invoice ?(total|value|am)|bill ?(total|value|am)|^\W*(total|amount|rs)\W*(amount|value|rs|inr)?\W*$/,
+    /grand|\bnet\b|net ?(am|total|pay)|payable|to ?pay\b|after ?tax|invoice ?(total|value|am)|bill ?(total|value|am)|^\W*(total|amount|rs)\W*(amount|value|credit|rs|inr)?\W*$/,
   ],
   ['less', /less|disc|rebate|scheme/],
   [
@@ -69,6 +83,8 @@ export function sumsAlone(lines: TextLine[]): PrintedSum[] {
   const sums = sumsOf(lines, () => false);
   return sums.some(({ kind }) => TOTALS.has(kind)) ? sums : [];
 }
+
+const NOTE = /note|\bc\.?n\b/i;
 
 const TOTALS: ReadonlySet<SumKind> = new Set(['taxable', 'cgst', 'sgst', 'igst', 'net']);
 
@@ -89,7 +105,26 @@ function sumsOf(below: TextLine[], isLineAmount: (word: PlacedWord) => boolean):
     sums.push(...(total ? [taxableSum(total)] : sumsIn(line, isLineAmount)));
     inTaxTable = false;
   }
-  return sums;
+  return withoutOtherDues(sums);
+}
+
+const TAXES: readonly SumKind[] = ['cgst', 'sgst', 'igst'];
+
+/** Under the bill's own total some bills go on to what the shop has to pay in all. */
+function withoutOtherDues(sums: PrintedSum[]): PrintedSum[] {
+  const isDue = ({ kind }: PrintedSum) => kind === 'credit' || kind === 'debt';
+  const first = sums.findIndex(isDue);
+  const total = sums.findLastIndex(({ kind }, index) => kind === 'net' && index < first);
+  const hasTotal = total >= 0 && !sums.slice(total).some(({ kind }) => TAXES.includes(kind));
+  let dues = 0;
+  return sums.flatMap(sum => {
+    const { kind, label, amount } = sum;
+    if (kind === 'debt') dues += Math.abs(amount);
+    if (kind === 'credit') dues -= Math.abs(amount);
+    // Above the total a credit note is one of the amounts that make it.
+    if (isDue(sum)) return !hasTotal && NOTE.test(label) ? [{ ...sum, kind: 'less' }] : [];
+    return hasTotal && kind === 'net' && dues ? [{ ...sum, amount: amount - dues, others: [] }] : [sum];
+  });
 }
 
 /** In words, with its amount: what stands before may be the headings of the table. */

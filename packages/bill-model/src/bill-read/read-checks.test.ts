@@ -38,6 +38,7 @@ interface Case {
   round_off?: number;
   /** What whoever read the photos noticed. */
   noticed?: string[];
+  paper?: string;
   qr?: Partial<EinvoiceQr>;
   /** What the user did to each line. */
   change?: (line: BillLine) => BillLine;
@@ -54,6 +55,7 @@ function textsOf(given: Case): string[] {
     totals: { taxable: 0, cgst: 0, sgst: 0, igst: 0, net: 0, ...given.totals },
     round_off: given.round_off ?? 0,
     checks: given.noticed ?? [],
+    ...(given.paper && { other_paper: given.paper }),
   });
   const matched = matchBillRead(read, [sampleStockItem(given.item), ...CHARGES], TAX, RATES, '2026-04-10');
   const entries = matched.lines.map((entry, index) => ({
@@ -186,6 +188,11 @@ test.each<[string, Case, string[]]>([
     ['The bill continues.', 'STOP Charge ₹40.00: choose its charge, or leave it out.'],
   ],
   ['no sum that the lines make by now', { noticed: ['The lines come to ₹5.00.'], totals: { net: 1050 } }, []],
+  [
+    'a paper that is no bill, whatever it comes to',
+    { noticed: ['This says CREDIT NOTE.', 'The lines …'], paper: 'CREDIT NOTE', totals: { net: 1050 } },
+    ['This says CREDIT NOTE.'],
+  ],
   [
     'the tax of another state',
     { totals: { igst: 50 } },

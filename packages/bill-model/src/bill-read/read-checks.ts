@@ -57,12 +57,16 @@ const amountText = (amount: number) => formatMoney(roundAmount(amount));
 const numberText = (value: number) => String(roundQuantity(value));
 
 /**
- * Only whoever read the photos knows why they show no total; with one, the lines are compared as they are now. It comes
- * first: a forgotten page means that the bill is read again, and its items are chosen only then.
+ * Only whoever read the photos knows what paper they show, and why they show no total; with one, the lines are compared
+ * as they are now. It comes first: a forgotten page means that the bill is read again, and its items are chosen only
+ * then.
  */
-function readerChecks({ header }: CheckedRead, { totals, checks }: BillReadResult): BillReadCheck[] {
+function readerChecks(
+  { header }: CheckedRead,
+  { totals, checks, other_paper }: BillReadResult,
+): BillReadCheck[] {
   const isCompared = totals.net > 0 || (header.source === 'qr' && header.qr.total > 0);
-  return isCompared ? [] : checks.map(check);
+  return (isCompared ? checks.slice(0, other_paper ? 1 : 0) : checks).map(check);
 }
 
 function headerChecks({ header, companyGstin, entered }: CheckedRead): BillReadCheck[] {
