@@ -97,7 +97,8 @@ function weigh(lines: number, sums: PrintedSum[]): Balance {
   const amounts = (kind: SumKind) => sums.filter(sum => sum.kind === kind).map(({ amount }) => amount);
   const net = Math.max(0, ...amounts('net'));
   const rounding = Math.abs(amounts('round off').at(-1) ?? 0);
-  const printed = [...amounts('taxable'), ...amounts('unnamed').filter(amount => amount === lines)];
+  const others = [...amounts('unnamed'), ...amounts('net').filter(amount => amount < net)];
+  const printed = [...amounts('taxable'), ...others.filter(amount => amount === lines)];
   const printedExtras = sums
     .filter(({ kind }) => kind === 'add' || kind === 'less')
     .map(({ kind, label, amount }) => ({

@@ -42,7 +42,10 @@ const HEADINGS: [ColumnKind, RegExp][] = [
   ['list price', /m\.? ?r\.? ?p/],
   // With the goods that come free.
   ['shipped', /ship ?ped|act ?u ?al|sup ?plied/],
-  ['quantity', /\bno\W*of\b|[qo]ty|qnty|quantity|quan|units|billed|(?<!^\W*s[a-z]? ?)\b(nos|pcs|bags)\b/],
+  [
+    'quantity',
+    /\bno\W*of\b|[qo]ty|qnty|quantity|quan|units|billed|(?<!^\W*s[a-z]? ?)\b(nos|pcs|bags|packets|pkts)\b(?!.*size)/,
+  ],
   ['rate', /rate|price/],
   ['amount', /amount|amt|value|total/],
   ['name', /descr|partic|product|[il]tem|goods|name|commod/],

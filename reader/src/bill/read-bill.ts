@@ -71,7 +71,7 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
       note: sound.reachesNet ? '' : 'Compare this amount: the sums of the bill, as they were read, disagree.',
     })),
     totals: {
-      taxable: sound.taxable / 100,
+      taxable: isHidden ? 0 : sound.taxable / 100,
       cgst: sound.cgst / 100,
       sgst: sound.sgst / 100,
       igst: sound.igst / 100,

@@ -89,9 +89,11 @@ export function readItems({ table, lines }: PrintedPage, sides: TaxSides): ReadI
   const { roles } = table;
   const codes = clearCodes(lines);
   const others = table.columns.filter(column => ![roles.quantity, roles.rate, roles.amount].includes(column));
+  // What counts the packs says nothing of their size, whatever it's called.
+  const ofTexts = { columns: others, secondColumns: table.secondColumns };
   const items = table.rows.map(row => {
     const printed = withTaxFactor(row, table, sides);
-    const read = describeRow(printed, table, codes);
+    const read = describeRow(printed, ofTexts, codes);
     const found = solveRow(printed, roles);
     const free = printed.free || read.free || shippedFree(found, table) || schemeFree(found, table, roles);
     const solved = { ...found, row: { ...printed, free } };

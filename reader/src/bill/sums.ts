@@ -105,7 +105,18 @@ function sumsOf(below: TextLine[], isLineAmount: (word: PlacedWord) => boolean):
     sums.push(...(total ? [taxableSum(total)] : sumsIn(line, isLineAmount)));
     inTaxTable = false;
   }
-  return withoutOtherDues(sums);
+  return withoutOtherDues(sums).map(withGoodsTotal);
+}
+
+/** "Total" before the taxes is what the goods come to; behind them it's what is to be paid. */
+function withGoodsTotal(sum: PrintedSum, index: number, sums: PrintedSum[]): PrintedSum {
+  const behind = sums.slice(index + 1).map(({ kind }) => kind);
+  const isOfGoods =
+    sum.kind === 'net' &&
+    /^\W*total\W*(amount|value|rs)?\W*$/i.test(sum.label) &&
+    behind.some(kind => TAXES.includes(kind)) &&
+    behind.lastIndexOf('net') > behind.findIndex(kind => TAXES.includes(kind));
+  return isOfGoods ? { ...sum, kind: 'taxable' } : sum;
 }
 
 const TAXES: readonly SumKind[] = ['cgst', 'sgst', 'igst'];
