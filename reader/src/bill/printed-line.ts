@@ -1,5 +1,6 @@
 import type { PrintedLine } from '@zarvo/native-contract/control/bill-reads';
 import { formatMoney } from '@zarvo/values/format';
+import { toPaise } from '@zarvo/values/rounding';
 import { grossOf } from './arithmetic';
 import type { Balance } from './balance';
 import type { ReadItem } from './read-page';
@@ -25,7 +26,7 @@ export function printedLine(
     ]
       .filter(Boolean)
       .join(' '),
-    rate,
+    rate: toPaise(rate) / 100,
     gross: (isOpen || !figures.discounts.length ? amount : grossOf(figures)) / 100,
     rate_includes_tax: sound.includesTax,
     discounts: isOpen ? [] : figures.discounts,
@@ -34,7 +35,7 @@ export function printedLine(
     printed_quantity: quantity,
     printed_free: row.free,
     printed_unit: unit,
-    printed_rate: rate,
+    printed_rate: (rate && row.printedRate) || rate,
   };
 }
 

@@ -1,6 +1,6 @@
 import type { Column } from './column';
 import type { Roles } from './roles';
-import type { TableRow } from './table-rows';
+import type { SolvedRow } from './solve-row';
 import { isUnit, unitInHeading } from './units';
 
 /** "Rate 120.00 per Bag" */
@@ -10,7 +10,11 @@ const OF_RATE = /\bper\b/i;
  * What a row's quantity is counted in: it's printed in its cell, in a column beside it, or once for all rows in its
  * heading. The heading of the rates tells it only where the quantity has no unit at all.
  */
-export function unitOf({ figures, cells }: TableRow, { quantity, rate }: Roles, columns: Column[]): string {
+export function unitOf(
+  { row: { figures, cells, printedRate }, state }: SolvedRow,
+  { quantity, rate }: Roles,
+  columns: Column[],
+): string {
   const wordIn = (column: Column) => {
     const text = (cells.get(column) ?? []).map(({ text }) => text).join('');
     return /^[A-Za-z]{2,6}\.?$|^L$/.test(text) ? text : '';
@@ -25,7 +29,8 @@ export function unitOf({ figures, cells }: TableRow, { quantity, rate }: Roles, 
     unitInHeading(quantity.heading),
     ...ofQuantity.map(wordIn),
     ...columns.filter(({ kind }) => kind === 'unit').map(wordIn),
-    unitInHeading(rate.heading),
+    // A rate for something else than what is counted doesn't make the amount.
+    state === 'open' || printedRate !== null ? '' : unitInHeading(rate.heading),
   ].find(Boolean);
   return found?.replace(/[^A-Za-z/]/g, '') ?? '';
 }

@@ -4,7 +4,6 @@ import { toPaise } from '@zarvo/values/rounding';
 import type { TextLine } from '../page/text-lines';
 import type { TextPiece } from '../text/read-text';
 import { type Agreed, agreeWithSums } from './agree-with-sums';
-import { afterDiscounts, besideRate, grossOf } from './arithmetic';
 import { type Balance, taxesIn } from './balance';
 import { withSettledBatches } from './batches';
 import { MONEY } from './figures';
@@ -15,7 +14,7 @@ import { printedLine } from './printed-line';
 import { type PrintedPage, type ReadItem, type ReadPage, readItems, readPage } from './read-page';
 import { chargeRate, hidesTax, settleTaxes, withRatesByHsn } from './settle-taxes';
 import type { PrintedSum } from './sums';
-import { settleTaxSides, type TaxSides } from './tax-sides';
+import { settleTaxSides } from './tax-sides';
 import { taxGroups } from './tax-table';
 
 export interface KnownFacts {
@@ -43,11 +42,11 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
   );
   const printed = other ? [] : sumsOf(pages, qr);
   const read = withSettledBatches(withRatesByHsn(joinItems(pages), pages));
-  const agreed = agreeWithSums(read, printed, groups);
-  const { items, sound } = besideRates(agreed, sides);
+  const agreed = agreeWithSums(read, printed, groups, sides);
+  const { items, sound } = agreed;
   const isHidden = hidesTax(items, sound, below);
   const { rates, agree: ratesAgree } = settleTaxes(items, sound, groups, isHidden);
-  const includesTax = sides === 'same' ? sound.includesTax || isHidden : sides === 'in the rates';
+  const includesTax = sound.includesTax || (isHidden && sides === 'same');
   const above = pages.flatMap(page => page.above);
   const paper = otherPaper(above);
   const header = readHeader(
@@ -81,26 +80,12 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
     ...(paper && { other_paper: paper }),
     checks: [
       ...(paper ? [`This says ${paper}: it's no purchase bill.`] : []),
-      ...(other ? [otherBill(other)] : checksOf(agreed.items, pages, sound)),
+      ...(other ? [otherBill(other)] : checksOf(agreed, pages)),
       ...(ratesAgree ? [] : ["The lines' GST rates, as they were read, don't make the bill's GST."]),
     ],
     submissions: agreed.tries,
     retake: retakesOf(pages, items, sound),
     notes: qr?.number ? '' : headerNotes(header, above),
-  };
-}
-
-/** With amounts on the side of GST on which their rates stand: there the books work them out. */
-function besideRates({ items, sound }: Agreed, sides: TaxSides): Pick<Agreed, 'items' | 'sound'> {
-  if (sides === 'same') return { items, sound };
-  return {
-    items: items.map(item => {
-      const { figures, state } = item;
-      const worth = afterDiscounts(grossOf(figures), figures.discounts);
-      const amount = state === 'open' ? besideRate(figures) : worth;
-      return { ...item, figures: { ...figures, amount, taxFactor: 1 } };
-    }),
-    sound: { ...sound, includesTax: sides === 'in the rates' },
   };
 }
 
@@ -113,11 +98,8 @@ function sumsOf(pages: ReadPage[], qr: QrFacts | undefined): PrintedSum[] {
   ];
 }
 
-function checksOf(
-  items: ReadItem[],
-  pages: ReadPage[],
-  { agrees, reachesNet, net, wanted }: Balance,
-): string[] {
+function checksOf({ items, total, sound }: Agreed, pages: ReadPage[]): string[] {
+  const { agrees, reachesNet, net, wanted } = sound;
   if (!items.length) return [];
   // Nothing else tells that a page was forgotten, or the end of one cut off.
   if (!net) return [pages.at(-1)?.goesOn ? PAGE_MISSING : NO_TOTAL];
@@ -127,7 +109,6 @@ function checksOf(
       `Taxes, charges and round off, as they were read, don't make the bill's total of ${formatMoney(net / 100)}.`,
     ];
   }
-  const total = items.reduce((sum, { figures }) => sum + figures.amount, 0);
   return [
     `The lines come to ${formatMoney(total / 100)}, and the bill's sums ask for ${formatMoney((wanted ?? 0) / 100)}.`,
   ];

@@ -11,6 +11,7 @@ import { type ReadRate, rateInRow } from './gst-rates';
 import { clearCodes } from './hsn-codes';
 import { joinFreeLines } from './join-free-lines';
 import { unitOf } from './quantity-unit';
+import { withRatesOfPacks } from './rates-of-packs';
 import { findRoles, type Roles } from './roles';
 import { segments } from './segments';
 import { type SolvedRow, solveRow } from './solve-row';
@@ -62,7 +63,7 @@ export function readPage(pieces: TextPiece[], before?: PrintedPage): PrintedPage
     return { table: null, sums, columns: [], lines, above, below, isReadable, goesOn };
   }
   return {
-    table: { ...table, roles },
+    table: { ...table, roles, rows: withRatesOfPacks(table.rows, roles, table.columns) },
     sums: goesOn ? [] : printedSums(table, roles),
     columns: table.columns,
     lines,
@@ -104,7 +105,7 @@ export function readItems({ table, lines }: PrintedPage, sides: TaxSides): ReadI
     const inRow =
       between === null ? rateInRow(printed, others, solved.figures.amount) : { rate: between, certainty: 1 };
     const told = { rate: texts.gstRate, certainty: REMARKED };
-    const unit = unitOf(printed, roles, table.columns);
+    const unit = unitOf(solved, roles, table.columns);
     return { ...solved, roles, texts, unit, gst: inRow.rate === null ? told : inRow };
   });
   return markHiddenFree(joinFreeLines(items), table.freeAt);

@@ -55,7 +55,7 @@ function mendRow(row: TableRow, roles: Roles, read: LineFigures, amountIsSure = 
   const isLoneDigit =
     Number.isInteger(quantity) &&
     (text('quantity') === '' || (text('quantity').length === 1 && Number(quantity) < 10));
-  if (quantity && (isLoneDigit || couldBe(quantity, decimalsOf(quantity), text('quantity')))) {
+  if (quantity && (isLoneDigit || couldBeQuantity(quantity, text('quantity')))) {
     found.push({ ...read, quantity });
   }
   const rate = read.quantity && read.amount ? rateFor(read) : null;
@@ -89,6 +89,13 @@ function mendRow(row: TableRow, roles: Roles, read: LineFigures, amountIsSure = 
   const [only] =
     found.length === 1 ? found : found.filter(isPrinted).length === 1 ? found.filter(isPrinted) : [];
   return only ?? null;
+}
+
+/** A point is easily overlooked, but where none is printed nothing else makes 66 of 0.66. */
+function couldBeQuantity(quantity: number, text: string): boolean {
+  const isPart = !Number.isInteger(quantity) && /^\d+$/.test(text);
+  const digits = quantity.toFixed(decimalsOf(quantity)).replace('.', '');
+  return isPart ? digits === text : couldBe(quantity, decimalsOf(quantity), text);
 }
 
 function decimalsOf(value: number): number {

@@ -24,6 +24,8 @@ export interface TableRow {
   lostNumber: boolean;
   /** As `LineFigures` has it. */
   taxFactor: number;
+  /** That of a tonne or a litre, where `figures` has the rate of a pack; null elsewhere. */
+  printedRate: number | null;
 }
 
 /** In letters' heights from the row's figures: further away stands something else. */
@@ -92,7 +94,8 @@ export function findRows(
   }
   return rows.map(({ name, cells, lostNumber }) => {
     const ordered = new Map([...cells].map(([column, words]) => [column, inReadingOrder(words)]));
-    return { name, cells: ordered, lostNumber, discounts: [], taxFactor: 1, ...figuresIn(ordered) };
+    const asPrinted = { discounts: [], taxFactor: 1, printedRate: null };
+    return { name, cells: ordered, lostNumber, ...asPrinted, ...figuresIn(ordered) };
   });
 }
 
