@@ -1,6 +1,8 @@
+import { measureInText } from '@zarvo/bill-model/bill-read/measures';
 import type { PlacedWord } from '../page/level';
 import { inCapitals, lineText } from '../page/text-lines';
 import type { ReadCharacter } from '../text/read-text';
+import { type Column, inReadingOrder } from './column';
 import type { ColumnKind } from './headings';
 import { readCode } from './hsn-codes';
 import { readMonthOrDay } from './printed-dates';
@@ -65,7 +67,7 @@ export function describeRow(
     description: cleanName(rest),
     product_code: cell('code'),
     hsn: hsn ?? '',
-    printed_pack: mendUnits(cell('pack')),
+    printed_pack: mendUnits(packIn(row, columns)),
     batch: isClear ? inCapitals(batch) : '',
     other_batch: '',
     batchSigns: isClear ? batchSigns : [],
@@ -75,6 +77,16 @@ export function describeRow(
     free: Number(/^\d+/.exec(remarks.free ?? '')?.[0] ?? 0),
     unclear,
   };
+}
+
+/** "20 x 500" may stand so far from its "ML", or from the next line, that it looks like a column of its own. */
+function packIn({ cells }: TableRow, columns: Column[]): string {
+  const textOf = (words: PlacedWord[]) => inReadingOrder(words).reduce((all, { text }) => all + text, '');
+  const own = columns.filter(({ kind }) => kind === 'pack').flatMap(column => cells.get(column) ?? []);
+  const next = columns[columns.findLastIndex(({ kind }) => kind === 'pack') + 1];
+  if (!own.length || !next || next.heading || measureInText(textOf(own))) return textOf(own);
+  const whole = textOf([...own, ...(cells.get(next) ?? [])]);
+  return measureInText(whole) ? whole : textOf(own);
 }
 
 /** The characters of a text that stands in these words. */

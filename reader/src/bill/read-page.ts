@@ -10,6 +10,7 @@ import { describeRow, type RowTexts } from './describe-row';
 import { type ReadRate, rateInRow } from './gst-rates';
 import { clearCodes } from './hsn-codes';
 import { joinFreeLines } from './join-free-lines';
+import { withLostUnits } from './lost-units';
 import { unitOf } from './quantity-unit';
 import { withRatesOfPacks } from './rates-of-packs';
 import { findRoles, type Roles } from './roles';
@@ -108,7 +109,7 @@ export function readItems({ table, lines }: PrintedPage, sides: TaxSides): ReadI
     const unit = unitOf(solved, roles, table.columns);
     return { ...solved, roles, texts, unit, gst: inRow.rate === null ? told : inRow };
   });
-  return markHiddenFree(joinFreeLines(items), table.freeAt);
+  return markHiddenFree(joinFreeLines(withLostUnits(items)), table.freeAt);
 }
 
 /** What is said of free goods belongs to the row above, also where its words or its number were lost. */

@@ -16,8 +16,10 @@ export interface Packing {
 }
 
 const CASES = new Set('CASE CASES CS CRT CTN CTNS CARTON CARTONS CB'.split(' '));
-/** These are either what goods come in, or what they are sold in. */
-const BOXES = new Set(['BOX', 'BOXES']);
+
+export function countsCases(unit: string): boolean {
+  return CASES.has(unit.toUpperCase().replace(/[^A-Z]/g, ''));
+}
 
 /**
  * What a bill counts in kilograms, litres or cases, in packs of the item: 50 KG of bags of 25 KG are 2. Free goods are
@@ -33,9 +35,9 @@ export function countPacks(line: PrintedLine, item: Packing | undefined): Packs 
   const printed = measureLike(item.pack, quantity, unit);
   if (printed && item.pack) return inPacks(line, snapUnits(printed.amount / item.pack.amount), 0);
 
-  const word = unit.toUpperCase().replace(/[^A-Z]/g, '');
-  const isCase = CASES.has(word);
-  if (!isCase && !BOXES.has(word)) return asPrinted;
+  const isCase = countsCases(unit);
+  // Boxes are either what goods come in, or what they are sold in.
+  if (!isCase && !/^\W*box(es)?\W*$/i.test(unit)) return asPrinted;
   const pieces = item.pieces > 1 ? item.pieces : piecesPrinted(line);
   if (pieces > 1) return inPacks(line, roundQuantity(quantity * pieces), quantity);
   // How many are in a case, the user has to say.
