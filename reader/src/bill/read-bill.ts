@@ -12,7 +12,7 @@ import { joinItems, joinSums } from './join-pages';
 import { otherPaper } from './paper-title';
 import { printedLine } from './printed-line';
 import { type PrintedPage, type ReadItem, type ReadPage, readItems, readPage } from './read-page';
-import { chargeRate, hidesTax, settleTaxes, withRatesByHsn } from './settle-taxes';
+import { hidesTax, settleTaxes, withRatesByHsn } from './settle-taxes';
 import type { PrintedSum } from './sums';
 import { settleTaxSides } from './tax-sides';
 import { taxGroups } from './tax-table';
@@ -45,7 +45,7 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
   const agreed = agreeWithSums(read, printed, groups, sides);
   const { items, sound } = agreed;
   const isHidden = hidesTax(items, sound, below);
-  const { rates, agree: ratesAgree } = settleTaxes(items, sound, groups, isHidden);
+  const { rates, charges, taxable, agree: ratesAgree } = settleTaxes(items, sound, groups, isHidden);
   const includesTax = sound.includesTax || (isHidden && sides === 'same');
   const above = pages.flatMap(page => page.above);
   const paper = otherPaper(above);
@@ -63,14 +63,13 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
       invoice_date: qr.date || header.invoice_date,
     }),
     lines: items.map((item, index) => printedLine(item, rates[index] ?? null, { ...sound, includesTax })),
-    charges: sound.charges.map(charge => ({
+    charges: charges.map(charge => ({
       ...charge,
       amount: charge.amount / 100,
-      gst_rate: charge.kind === 'ADDG' ? chargeRate(items, rates, sound) : 0,
       note: sound.reachesNet ? '' : 'Compare this amount: the sums of the bill, as they were read, disagree.',
     })),
     totals: {
-      taxable: isHidden ? 0 : sound.taxable / 100,
+      taxable: taxable / 100,
       cgst: sound.cgst / 100,
       sgst: sound.sgst / 100,
       igst: sound.igst / 100,

@@ -23,6 +23,9 @@ const AMOUNTS: readonly (ColumnKind | '')[] = ['amount', 'taxable'];
 const DATE = /^\W*((\d{1,2}|[a-z]{3})[-/']\d{2,4}|\d{1,2}[-/.]\d{1,2}[-/.]\d{2,4})\W*$/i;
 const CODE = /^(?=.*\d.*\d)[a-z\d/-]{3,}$/i;
 
+/** The MRP; a rate has its amount beside it. */
+const MOST_PRICES = 1;
+
 export function findSecondLines(body: TextLine[], titles: TextLine[]): SecondLines {
   const headings = titles.filter(line => isUnderOthers(line, titles));
   const first = titles.filter(line => !headings.includes(line));
@@ -32,7 +35,9 @@ export function findSecondLines(body: TextLine[], titles: TextLine[]): SecondLin
     MONEY.test(word.text) &&
     (amounts.length ? amounts : named.slice(0, 1)).some(title => isOver(title, word));
   const isSecond = ({ words }: TextLine) =>
-    !words.some(isAmount) && (headings.length ? tellsParticulars(words) : areParticulars(words));
+    !words.some(isAmount) &&
+    words.filter(({ text }) => MONEY.test(text)).length <= MOST_PRICES &&
+    (headings.length ? tellsParticulars(words) : areParticulars(words));
   const lines = named.length ? body.filter(isSecond) : [];
   const columns =
     headings.length && lines.length ? findColumns(lines, lines, headings) : Object.values(UNNAMED);

@@ -126,7 +126,8 @@ function nameColumns(columns: Column[], lines: TextLine[]): Column[] {
   // The heading may stand over the ends of a few long names alone.
   if (most && 2 * countOf(columns[start]) < countOf(most)) return [most];
   const next = columns.findIndex(
-    (column, index) => index > start && (column.kind !== '' || (column.heading !== '' && !countOf(column))),
+    ({ kind, heading }, index) =>
+      index > start && kind !== 'name' && (kind !== '' || (heading !== '' && !countOf(columns[index]))),
   );
   const end = next < 0 ? start + 1 : next;
   // Centred names begin left of their heading.

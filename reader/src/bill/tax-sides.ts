@@ -23,7 +23,7 @@ export function settleTaxSides(tables: PrintedTable[], taxes: number[]): TaxSide
       const figures = lineFigures(row, table.roles);
       const { slack } = table.roles;
       const taxFactor = addsUp(figures, slack) ? 1 : factorBetween(figures, slack);
-      return { ...figures, taxFactor, isUntaxed: printedRate(row, table) === 0 };
+      return { ...figures, taxFactor, isUntaxed: printedRate(row, table, figures.amount) === 0 };
     }),
   );
   for (const sides of ['in the amounts', 'in the rates'] as const) {
@@ -51,7 +51,7 @@ export function withTaxFactor(row: TableRow, table: PrintedTable, sides: TaxSide
   if (sides === 'same' || addsUp(figures, table.roles.slack)) return row;
   const worked = factorBetween(figures, table.roles.slack);
   if (worked && isOn(sides, worked)) return { ...row, taxFactor: worked };
-  const rate = printedRate(row, table);
+  const rate = printedRate(row, table, 0);
   const printed = rate === null ? Number.NaN : 1 + rate / 100;
   return { ...row, taxFactor: sides === 'in the amounts' ? printed : 1 / printed };
 }
@@ -63,7 +63,8 @@ export function rateBetween({ taxFactor }: TableRow, sides: TaxSides): number | 
   return sides === 'same' ? null : (PRINTED_GST_RATES.find(isPart) ?? null);
 }
 
-function printedRate(row: TableRow, { columns, roles }: PrintedTable): number | null {
+/** By the columns of GST rates, and with an amount by those of taxes, too. */
+function printedRate(row: TableRow, { columns, roles }: PrintedTable, amount: number): number | null {
   const others = columns.filter(column => ![roles.quantity, roles.rate, roles.amount].includes(column));
-  return rateInRow(row, others, 0).rate;
+  return rateInRow(row, others, amount).rate;
 }

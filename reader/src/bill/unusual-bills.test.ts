@@ -136,6 +136,19 @@ test.each([
   expect(read({ address, number: '' }).invoice_number).toBe(number);
 });
 
+test('freight at the foot bears GST where the tax of the lines leaves some', () => {
+  const sums = [
+    ['', '', '', '', '', '20,051.00'],
+    ['', '', '', '', 'Freight', '700.00'],
+    ['', '', '', '', 'IGST', '3,735.18'],
+    ['', '', '', '', 'Grand Total', '24,486.18'],
+  ];
+  const { charges, lines, totals, checks } = read({ lines: LINES.map(line => line.with(2, '')), sums });
+  expect(charges).toMatchObject([{ kind: 'ADDG', amount: 700, gst_rate: 18 }]);
+  expect(lines.map(line => line.gst_rate)).toEqual([18, 18, 18, 18]);
+  expect([totals.taxable, checks]).toEqual([20751, []]);
+});
+
 test('a slip with the figures under the names is entered by hand, and no photo of it is asked for again', () => {
   const lines = LINES.flatMap(([number, name, , quantity, rate, amount]) => [
     [`${number}. ${name}`],
