@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest';
+import { LINES, read, SUMS } from '../../testing/typed-bill';
+
+test.each([
+  ['No. AC/TS/3933/26', 'AC/TS/3933/26'],
+  ['Doc. No. GHS/BOS/2361', 'GHS/BOS/2361'],
+  ['Bill C-3745', 'C-3745'],
+  ['No. 45, Market Yard', ''],
+  ['Bill to 45', ''],
+])('the cell "%s" tells the number "%s"', (address, number) => {
+  expect(read({ address, number: '' }).invoice_number).toBe(number);
+});
+
+test('a slip with the figures under the names is entered by hand, and no photo of it is asked for again', () => {
+  const lines = LINES.flatMap(([number, name, , quantity, rate, amount]) => [
+    [`${number}. ${name}`],
+    ['', `${quantity} x ${rate}`, '', '', '', amount ?? ''],
+  ]);
+  expect(read({ heading: ['Item / Qty x Rate', '', '', '', '', 'Amount'], lines }).retake).toEqual([
+    { photo: 0, part: 'the goods in a table', problem: 'enter a slip like this one by hand' },
+  ]);
+});
+
+test.each([
+  ['CREDIT NOTE', 'CREDIT NOTE'],
+  ['Delivery Challan (This is not a tax invoice)', 'DELIVERY CHALLAN'],
+  ['TAX INVOICE CUM DELIVERY CHALLAN', ''],
+  ['GST INVOICE (CREDIT)', ''],
+])('a paper with the title "%s" is called %s in the first check', (address, paper) => {
+  const { checks, other_paper = '' } = read({ address, number: '' });
+  expect([other_paper, checks]).toEqual([paper, paper ? [`This says ${paper}: it's no purchase bill.`] : []]);
+});
+
+test.each([
+  ['a credit note', ['Less: Credit Note CN-88', '2,077.00'], ['Net Payable', '18,977.00']],
+  ['an advance', ['Less: Advance', '5,000.00'], ['Net Payable', '16,054.00']],
+  ['an old balance', ['Previous Balance', '1,000.00'], ['Net Payable', '22,054.00']],
+])('%s under the total is no part of the bill', (_, due, payable) => {
+  const sums = [...SUMS, ...[due, payable].map(cells => ['', '', '', '', ...cells])];
+  expect(read({ sums })).toMatchObject({ charges: [], totals: { net: 21054 }, checks: [] });
+});
+
+test('a discount under the total is taken off the bill, whatever else was paid', () => {
+  const below = [
+    ['Less: Credit Note CN-88', '2,077.00'],
+    ['Cash Discount', '100.00'],
+    ['Net Payable', '18,877.00'],
+  ];
+  const sums = [...SUMS, ...below.map(cells => ['', '', '', '', ...cells])];
+  expect(read({ sums })).toMatchObject({
+    charges: [{ kind: 'LESS', amount: 100 }],
+    totals: { net: 20954 },
+    checks: [],
+  });
+});
