@@ -52,15 +52,7 @@ export function findItemTable(lines: TextLine[], named: Column[] = []): ItemTabl
   const discounts = findLineDiscounts(priced, isItem);
   const body = priced.filter(line => !discounts.has(line));
   if (!body.some(isItem)) return null;
-  const end = tableEnd(body, endOfGroups(body, isItem, isSum));
-  const printed = body.slice(0, end);
-  const goods = printed.filter(isItem);
-  const subtotals = printed
-    .slice(body.findIndex(isItem))
-    .filter(line => isSum(line) && countAmounts(line) > 0);
-  const inside = printed.filter(
-    (line, index) => !subtotals.includes(line) && !isGroupHeading(line, printed[index - 1], goods),
-  );
+  const { printed, inside, subtotals } = partLines(body);
   const found = withAmounts(inside);
   const columns = findColumns(found, inside, titles);
   if (!own) nameAlike(columns, named);
@@ -76,6 +68,7 @@ export function findItemTable(lines: TextLine[], named: Column[] = []): ItemTabl
   );
   const discountsOf = (item: TextLine | undefined) =>
     [...discounts.values()].filter(({ from }) => from === item);
+  const left = [...body.slice(printed.length), ...second.lines.filter(line => !under.includes(line))];
   return {
     columns,
     secondColumns: second.columns,
@@ -83,13 +76,24 @@ export function findItemTable(lines: TextLine[], named: Column[] = []): ItemTabl
     above: lines.slice(0, own?.first ?? start),
     below: [
       ...subtotals.filter(line => !TOTAL.test(lineText(line))),
-      ...[...body.slice(end), ...second.lines.filter(line => !under.includes(line))].sort(
-        (a, b) => a.y - b.y,
-      ),
+      ...left.sort((a, b) => a.y - b.y),
       ...lines.slice(nextTable),
     ],
     freeAt: inside.filter(line => tellsOfFreeGoods(lineText(line))).map(({ y }) => y),
   };
+}
+
+/** The table as it's printed, and of this what is said of goods, and the sums between them. */
+function partLines(body: TextLine[]): Record<'printed' | 'inside' | 'subtotals', TextLine[]> {
+  const printed = body.slice(0, tableEnd(body, endOfGroups(body, isItem, isSum)));
+  const goods = printed.filter(isItem);
+  const subtotals = printed
+    .slice(body.findIndex(isItem))
+    .filter(line => isSum(line) && countAmounts(line) > 0);
+  const inside = printed.filter(
+    (line, index) => !subtotals.includes(line) && !isGroupHeading(line, printed[index - 1], goods),
+  );
+  return { printed, inside, subtotals };
 }
 
 /** Sums have their paise also where the lines have none. */
