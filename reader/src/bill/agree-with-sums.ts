@@ -4,8 +4,9 @@ import type { ReadItem } from './read-page';
 import { lineFigures } from './roles';
 import { keepAmount, solveWithAmount } from './solve-row';
 import type { PrintedSum } from './sums';
+import type { TaxGroup } from './tax-rows';
 import type { TaxSides } from './tax-sides';
-import { type TaxGroup, taxesOfTable } from './tax-table';
+import { taxesOfTable } from './tax-table';
 
 export interface Agreed {
   items: ReadItem[];

@@ -53,3 +53,22 @@ test('a discount under the total is taken off the bill, whatever else was paid',
     checks: [],
   });
 });
+
+test('sums on a second page stand beside the rows of its table of taxes, whose heading runs over two lines', () => {
+  const [taxable = []] = SUMS.map(cells => cells.slice(-2));
+  const secondPage = {
+    places: [30, 130, 220, 270, 350, 400, 480, 590],
+    heading: ['', 'Taxable', 'CGST', 'CGST', 'SGST', 'SGST'],
+    lines: [
+      ['HSN/SAC', 'Value', '%', 'Amt', '%', 'Amt'],
+      ['31021010', '3,000.00', '2.5', '75.00', '2.5', '75.00', ...taxable],
+      ['28332990', '4,205.00', '2.5', '105.13', '2.5', '105.13', 'CGST', '1,336.27'],
+      ['38089290', '7,446.00', '9', '670.14', '9', '670.14', 'Round Off', '0.46'],
+      ['31010099', '5,400.00', '9', '486.00', '9', '486.00', 'Grand Total', '22,724.00'],
+    ],
+    sums: [],
+  };
+  const bill = read({ sums: [['', 'continued...']] }, secondPage);
+  expect(bill.lines).toHaveLength(LINES.length);
+  expect(bill).toMatchObject({ totals: { taxable: 20051, cgst: 1336.27, net: 22724 }, checks: [] });
+});

@@ -5,7 +5,8 @@ import { rateOf, ratesByHsn, type SettledRates, settleRates } from './gst-rates'
 import { saysTaxIsInside } from './headings';
 import { ratesBySums } from './rates-by-sums';
 import { REMARKED, type ReadItem, type ReadPage } from './read-page';
-import { type TaxGroup, tellsOfTax } from './tax-table';
+import type { TaxGroup } from './tax-rows';
+import { tellsOfTax } from './tax-table';
 
 /** Of lines that don't tell their rate. */
 export function withRatesByHsn(items: ReadItem[], pages: ReadPage[]): ReadItem[] {

@@ -7,6 +7,7 @@ import { findHeadings, isTaxTable } from './headings';
 import type { Roles } from './roles';
 import { segments } from './segments';
 import type { ItemTable } from './table';
+import { besideTaxRow, isTaxRow } from './tax-rows';
 
 // What stands under the lines: taxes, charges, round off and the total, each an amount with its words before it.
 
@@ -99,7 +100,10 @@ function sumsOf(below: TextLine[], isLineAmount: (word: PlacedWord) => boolean):
       continue;
     }
     const text = lineText(line);
-    if (inTaxTable && /^\W*\d{4}/.test(text)) continue;
+    if (isTaxRow(line) || (inTaxTable && /^\W*\d{4}/.test(text))) {
+      sums.push(...sumsIn(besideTaxRow(line), isLineAmount));
+      continue;
+    }
     // The table of taxes ends with its own totals, the taxable value first.
     const total = inTaxTable && /^\W*total/i.test(text) && line.words.find(word => MONEY.test(word.text));
     sums.push(...(total ? [taxableSum(total)] : sumsIn(line, isLineAmount)));

@@ -44,7 +44,8 @@ export function findRows(
   second: Pick<SecondLines, 'lines' | 'columnOf'>,
 ): TableRow[] {
   const names = nameColumns(columns, lines);
-  const columnOf = (word: PlacedWord) => columnAt(columns, word);
+  const ends = endsOfNames(lines, columns, names);
+  const columnOf = (word: PlacedWord) => (ends.has(word) ? names.at(-1) : columnAt(columns, word));
   const isOfName = (word: PlacedWord) => names.some(column => column === columnOf(word));
   const heights = items.map(({ words }) => median(words.filter(word => !isOfName(word)).map(({ y }) => y)));
   const start = startOfNames(lines, isOfName);
@@ -97,6 +98,24 @@ export function findRows(
     const asPrinted = { discounts: [], taxFactor: 1, printedRate: null };
     return { name, cells: ordered, lostNumber, ...asPrinted, ...figuresIn(ordered) };
   });
+}
+
+/** Of the letters' height: nearer words stand in one cell. */
+const NEXT_WORD = 0.8;
+
+/** The longest names reach into the column of the HSN codes, where nothing else has letters. */
+function endsOfNames(lines: TextLine[], columns: Column[], names: Column[]): Set<PlacedWord> {
+  const ends = new Set<PlacedWord>();
+  for (const { words } of lines) {
+    for (const [index, word] of words.entries()) {
+      const before = words[index - 1];
+      const column = columnAt(columns, word);
+      if (!before || column?.kind !== 'hsn' || /^\D?\d{4,}\D?$/.test(word.text)) continue;
+      const isNamed = ends.has(before) || names.some(name => name === columnAt(columns, before));
+      if (isNamed && word.left - before.right < NEXT_WORD * word.height) ends.add(word);
+    }
+  }
+  return ends;
 }
 
 function startOfNames(lines: TextLine[], isOfName: (word: PlacedWord) => boolean): NameStart {

@@ -11,6 +11,7 @@ import { findLineDiscounts, withDiscounts } from './line-discounts';
 import { findSecondLines } from './second-lines';
 import { segments } from './segments';
 import { findRows, type TableRow } from './table-rows';
+import { isTaxRow } from './tax-rows';
 import { withPaise } from './whole-rupees';
 
 export interface ItemTable {
@@ -134,7 +135,7 @@ function linesUnder(table: TextLine[], second: TextLine[]): TextLine[] {
 }
 
 function isItem(line: TextLine): boolean {
-  if (isSum(line)) return false;
+  if (isSum(line) || isTaxRow(line)) return false;
   if (isFreeLine(line)) return true;
   const amounts = countAmounts(line);
   return amounts >= 2 || (amounts === 1 && countFigures(line) >= 2);

@@ -88,6 +88,13 @@ test('a column that counts the lines holds no batches', () => {
   expect(lines.map(({ batch }) => batch)).toEqual(['', '', '', '']);
 });
 
+test('the longest name keeps its end, which reaches as far as the HSN codes begin', () => {
+  const name = 'Kavach Plus Carbendazim 63% WP 500 GM';
+  const lines = Array.from({ length: 20 }, (_, index) => (LINES[index % 4] ?? []).with(0, `${index + 1}`));
+  const [, , , , , line] = read({ lines: lines.with(5, (lines[5] ?? []).with(1, name)) }).lines;
+  expect([line?.description, line?.hsn]).toEqual([name, '28332990']);
+});
+
 test('the last name keeps its second line, which stands as far below it as those of the others', () => {
   const lines = LINES.flatMap(line => [line, ['', 'in new bags']]);
   const names = read({ lines }).lines.map(({ description }) => description);
