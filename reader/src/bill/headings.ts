@@ -59,6 +59,9 @@ const FEWEST = 3;
 const MORE_HEADING =
   /^\W*(value|amount|amt|rate|price|no|code|goods|of|rs|ps|inr|%|per|unit|tax|in|incl|date|sac)?\W*$/i;
 
+/** "CGST" over "2.5%" */
+const PERCENT = /^\W*\d{1,2}(\.\d+)? ?%\W*$/;
+
 export function kindOf(heading: string): ColumnKind | '' {
   const text = asLetters(heading).toLowerCase().trim();
   const find = (words: string) => HEADINGS.find(([, pattern]) => pattern.test(words))?.[0];
@@ -97,19 +100,24 @@ export function findHeadings(lines: TextLine[]): HeadingLines[] {
 function isPartOfHeading(line: TextLine | undefined, neighbour: TextLine | undefined): boolean {
   if (!line || !neighbour || Math.abs(line.y - neighbour.y) > 1.6 * neighbour.height) return false;
   if (namesGstRate(line)) return false;
+  const hasFigure = line.words.some(({ text }) => /^[\W\d]*\d[\W\d]*$/.test(text) && !PERCENT.test(text));
   // Half a line away from a heading stand only headings of two lines, whatever they say, and never a figure: the
   // table of taxes may follow close under the lines of the bill.
-  if (Math.abs(line.y - neighbour.y) < 0.8 * neighbour.height)
-    return !line.words.some(({ text }) => /^[\W\d]*\d[\W\d]*$/.test(text));
+  if (Math.abs(line.y - neighbour.y) < 0.8 * neighbour.height) return !hasFigure;
   // Headings of two lines stand around those of one.
   const isNear = Math.abs(line.y - neighbour.y) < 1.5 * neighbour.height;
   const isPart = (text: string) =>
     MORE_HEADING.test(text) ||
-    unitInHeading(text) !== '' ||
-    (isNear && !/\d/.test(text) && kindOf(text) !== '');
+    PERCENT.test(text) ||
+    (!/\d/.test(text) && (unitInHeading(text) !== '' || (isNear && kindOf(text) !== '')));
   // A word may have fallen apart: "Pr ice".
   const cells = segments(line).map(words => words.map(({ text }) => text).join(''));
-  return line.words.every(({ text }) => isPart(text)) || cells.every(isPart) || countHeadings(line) >= FEWEST;
+  const parts = line.words.filter(({ text }) => isPart(text));
+  // "Product /" may go on with any word, beside units and what else is known.
+  const isMostly = isNear && !hasFigure && parts.length > 1 && parts.length * 2 > line.words.length;
+  return (
+    parts.length === line.words.length || isMostly || cells.every(isPart) || countHeadings(line) >= FEWEST
+  );
 }
 
 /** "GST 5% GOODS" stands over the lines of one rate. */

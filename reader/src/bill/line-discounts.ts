@@ -26,22 +26,22 @@ export function findLineDiscounts(
   isItem: (line: TextLine) => boolean,
 ): Map<TextLine, LineDiscount> {
   const found = new Map<TextLine, LineDiscount>();
-  const last = body.findLast(isItem);
+  const last = body.findLast(line => isItem(line) && !tellsDiscount(line));
   let from: TextLine | undefined;
   let left = 0;
   for (const line of body) {
+    const isDiscount = tellsDiscount(line);
     const word = line.words.findLast(({ text }) => MONEY.test(text));
     const paise = Math.abs(toPaise((word && readFigure(word)?.value) ?? 0));
-    if (isItem(line)) {
+    if (isItem(line) && !isDiscount) {
       [from, left] = [line, paise];
       continue;
     }
-    const text = asLetters(lineText(line));
-    if (!from || !word || !TAKEN_OFF.test(text)) {
+    if (!from || !word || !isDiscount) {
       if (paise) from = undefined;
       continue;
     }
-    const percent = Number(PERCENT.exec(text)?.[1] ?? 0);
+    const percent = Number(PERCENT.exec(lineText(line))?.[1] ?? 0);
     const isShare = Math.abs((left * percent) / 100 - paise) <= 1;
     // Under the last line it may as well be taken off the whole bill.
     if (from === last && !isShare && (percent > 0 || found.size === 0)) break;
@@ -52,6 +52,12 @@ export function findLineDiscounts(
     left -= paise;
   }
   return found;
+}
+
+/** Goods may be called so, too, but have a rate beside their amount. */
+function tellsDiscount(line: TextLine): boolean {
+  const amounts = line.words.filter(({ text }) => MONEY.test(text));
+  return amounts.length === 1 && TAKEN_OFF.test(asLetters(lineText(line)));
 }
 
 /** The row with what is taken off under it, and with the amount that this leaves. */

@@ -14,6 +14,12 @@ test.each([
   expect([first?.printed_quantity, first?.printed_unit]).toEqual([12, unit]);
 });
 
+test('what a quantity is counted in stands in the second line of a heading, beside a rate of GST', () => {
+  const second = ['', '', '', '(M.T.)', '(Rs.)', '2.5%'];
+  const [first] = read({ lines: [second, ...LINES] }).lines;
+  expect([first?.printed_quantity, first?.printed_unit]).toEqual([12, 'MT']);
+});
+
 test('freight at the foot bears GST where the tax of the lines leaves some', () => {
   const sums = [
     ['', '', '', '', '', '20,051.00'],

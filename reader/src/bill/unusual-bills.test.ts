@@ -60,7 +60,7 @@ test('what is taken off a line under it is its discount, and freight stays a cha
   const off = [
     ['Less : Trade Discount 4 %', '(-)120.00'],
     [],
-    ['Less : Trade Discount 5 %', '(-)372.30'],
+    ['Trade Discount @ 5%', '(-)372.30'],
     ['Discount', '(-)100.00'],
   ];
   const lines = LINES.flatMap((line, index) => {
