@@ -5,6 +5,7 @@ test.each([
   ['No. AC/TS/3933/26', 'AC/TS/3933/26'],
   ['Doc. No. GHS/BOS/2361', 'GHS/BOS/2361'],
   ['Bill C-3745', 'C-3745'],
+  ['Invoice No. & Date: KA/118 dt 14.10.2026', 'KA/118'],
   ['No. 45, Market Yard', ''],
   ['Bill to 45', ''],
 ])('the cell "%s" tells the number "%s"', (address, number) => {

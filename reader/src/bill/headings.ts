@@ -6,6 +6,7 @@ import { unitInHeading } from './units';
 export type ColumnKind =
   | 'serial'
   | 'name'
+  | 'maker'
   | 'hsn'
   | 'code'
   | 'pack'
@@ -30,6 +31,7 @@ const WITH_TAX = /(rate|price).*([il] ?n ?c ?l|with)/i;
 /** The first that fits counts: "GST Rate" is no price, and "Disc. Amount" is no amount of the line. */
 const HEADINGS: [ColumnKind, RegExp][] = [
   ['hsn', /hsn|\bsac\b/],
+  ['maker', /^\W*(mfg?r|mkt|make|maker|comp|company|co|division)\b\W*$/],
   ['made', /mfg|mfd|manuf/],
   ['expiry', /\bexp/],
   ['batch', /batch|\blot\b|\bb\. ?no/],
@@ -76,7 +78,10 @@ function countHeadings(line: TextLine): number {
   if (line.words.filter(({ text }) => /\d/.test(text) && !/[a-z]{2}/i.test(text)).length > 2) return 0;
   // A colon belongs to a remark, such as "Batch: KL104".
   const headings = lineText(line).replaceAll(' %', '%').split(' ');
-  return new Set(headings.map(text => (text.includes(':') ? '' : kindOf(text))).filter(Boolean)).size;
+  const kinds = new Set(headings.map(text => (text.includes(':') ? '' : kindOf(text))).filter(Boolean));
+  // Suppliers are companies, too.
+  kinds.delete('maker');
+  return kinds.size;
 }
 
 export interface HeadingLines {
@@ -124,6 +129,8 @@ function isPartOfHeading(line: TextLine | undefined, neighbour: TextLine | undef
 export function namesGstRate(line: TextLine): boolean {
   const text = lineText(line);
   return (
+    // With more cells it's the heading of a table whose column of taxes names its rate.
+    segments(line).length < FEWEST &&
     /gst/i.test(text) &&
     /^[^\d%]*[\dO]{1,2}(\.\d+)? ?%[^\d%]*$/.test(text.replace(/(?<=[A-Z])0+(?=[A-Z])/gi, 'O'))
   );

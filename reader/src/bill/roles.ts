@@ -18,6 +18,7 @@ const NO_FIGURES: readonly (ColumnKind | '')[] = [
   'list price',
   'serial',
   'name',
+  'maker',
   'hsn',
   'code',
   'pack',
@@ -30,7 +31,7 @@ const NO_FIGURES: readonly (ColumnKind | '')[] = [
   'shipped',
 ];
 /** What holds no figures of a line, whatever adds up by chance. */
-const TEXTS: readonly (ColumnKind | '')[] = ['name', 'hsn', 'code', 'batch', 'made', 'expiry'];
+const TEXTS: readonly (ColumnKind | '')[] = ['name', 'maker', 'hsn', 'code', 'batch', 'made', 'expiry'];
 /** A quantity that follows from one of these is none. */
 const NO_QUANTITIES: readonly (ColumnKind | '')[] = ['discount', 'tax', 'taxable'];
 export const ROUNDED_RATE = 0.5;

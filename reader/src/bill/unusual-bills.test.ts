@@ -19,6 +19,7 @@ import { readBill } from './read-bill';
 test.each<[string, TypedBill]>([
   ['its quantities are called otherwise', { heading: ['Sr', 'Description', 'HSN', 'Per', 'Rate', 'Amount'] }],
   ['one of its columns is empty', { lines: LINES.map(line => line.with(2, '')) }],
+  ['its column of taxes names their rate', { heading: HEADING.with(2, 'GST 5%') }],
   ['its rates are', { heading: ['Sr', 'Description', 'HSN', 'Qty', 'GST Rate', 'Amount'] }],
   [
     'goods of one rate stand together, with a sum of their own',
