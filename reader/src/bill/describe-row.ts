@@ -79,14 +79,22 @@ export function describeRow(
   };
 }
 
-/** "20 x 500" may stand so far from its "ML", or from the next line, that it looks like a column of its own. */
+/**
+ * "20 x 500" may stand so far from its "ML" that it looks like a column of its own; and beside "Pkg" may stand "Packs",
+ * which counts them.
+ */
 function packIn({ cells }: TableRow, columns: Column[]): string {
-  const textOf = (words: PlacedWord[]) => inReadingOrder(words).reduce((all, { text }) => all + text, '');
-  const own = columns.filter(({ kind }) => kind === 'pack').flatMap(column => cells.get(column) ?? []);
-  const next = columns[columns.findLastIndex(({ kind }) => kind === 'pack') + 1];
-  if (!own.length || !next || next.heading || measureInText(textOf(own))) return textOf(own);
-  const whole = textOf([...own, ...(cells.get(next) ?? [])]);
-  return measureInText(whole) ? whole : textOf(own);
+  const textOf = (...parts: Column[]) =>
+    inReadingOrder(parts.flatMap(column => cells.get(column) ?? [])).reduce(
+      (all, { text }) => all + text,
+      '',
+    );
+  const texts = columns.flatMap((column, index) => {
+    const next = columns[index + 1];
+    if (column.kind !== 'pack') return [];
+    return next && !next.heading ? [textOf(column), textOf(column, next)] : textOf(column);
+  });
+  return texts.find(text => measureInText(text)) ?? texts.find(Boolean) ?? '';
 }
 
 /** The characters of a text that stands in these words. */

@@ -89,6 +89,15 @@ test('a column that counts the lines holds no batches', () => {
   expect(lines.map(({ batch }) => batch)).toEqual(['', '', '', '']);
 });
 
+test('how many packs there are says nothing of their size', () => {
+  const heading = ['Sr', 'Description', 'Pkg', 'Packs', 'Qty', 'Rate', 'Amount'];
+  const lines = LINES.map(line => line.toSpliced(2, 1, '500 ML', '24'));
+  const places = [30, 80, 280, 350, 410, 490, 590];
+  expect(read({ heading, lines, places }).lines.map(line => line.printed_pack)).toEqual(
+    LINES.map(() => '500ML'),
+  );
+});
+
 test('the longest name keeps its end, which reaches as far as the HSN codes begin', () => {
   const name = 'Kavach Plus Carbendazim 63% WP 500 GM';
   const lines = Array.from({ length: 20 }, (_, index) => (LINES[index % 4] ?? []).with(0, `${index + 1}`));
