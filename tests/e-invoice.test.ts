@@ -33,8 +33,12 @@ test('a bill is filed through the control service, and its codes are read from t
   const file = (what: string, body: object) =>
     engine.call('POST', `/api/zarvo/invoice/${bill?.id}/${what}`, body);
 
-  network.losesNext = true;
+  network.losesNext = 'POST invoice';
   expect(await file('generate-irn', {})).toMatchObject({ status: 502 });
+  expect(await engine.call('DELETE', `/api/zarvo/invoice/${bill?.id}`)).toMatchObject({
+    status: 400,
+    body: { message: expect.stringContaining('The portal may have this bill') },
+  });
   expect(await file('generate-irn', { EwbDtls: TRANSPORT })).toMatchObject({ status: 204 });
   expect(portal.made).toBe(1);
   const { irn_details } = (await engine.call('GET', `/api/zarvo/invoice/${bill?.id}`)).body;

@@ -9,7 +9,12 @@ import {
   irpDuties,
   PINCODE_PATTERN,
 } from '@zarvo/bill-model/irp';
-import type { IrnDetails, SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
+import type {
+  AskedOfPortal,
+  IrnDetails,
+  SavedInvoice,
+} from '@zarvo/native-contract/books/documents/saved-invoice';
+import { indianTime } from '@zarvo/values/indian-time';
 import type { DocumentFact } from '../model';
 
 /** The moment that a time of the portal names: it stands in India, wherever this computer is. */
@@ -47,6 +52,12 @@ export function missingDelivery(invoice: SavedInvoice): { pincode: boolean; plac
   const isElsewhere = ship_to_party_id && ship_to_party_id !== party_details.id;
   const party = (isElsewhere && ship_to_party_details) || party_details;
   return { pincode: !PINCODE_PATTERN.test(party.pincode.trim()), place: !party.place.trim() };
+}
+
+/** Whether the e-invoice of a buyer who was typed on the bill needs a pincode: no account can tell it. */
+export function lacksBuyerPincode({ party_details }: SavedInvoice, isRefused: boolean): boolean {
+  const { account_id, pincode } = party_details;
+  return !account_id && (isRefused || !PINCODE_PATTERN.test(pincode.trim()));
 }
 
 export interface CancelTarget {
@@ -89,8 +100,11 @@ export function irpFacts(details: IrnDetails, target: CancelTarget | null): Docu
   const earlier = (details.cancelled_eway_bills ?? []).map(
     bill => `${bill.eway_bill_number} (${cancelText(bill.cancelled_at, bill.reason, bill.remark)})`,
   );
+  const lacksCode = einvoiceActive(details) && !details.signed_qr_code;
   return [
+    { label: 'Asked', value: askedText(details.asked), tone: 'key' },
     { label: 'IRN', value: details.irn ?? '' },
+    { label: 'QR code', value: lacksCode ? "Only on the portal's own site" : '' },
     { label: 'Ack no.', value: details.acknowledgement_number ?? '' },
     { label: 'Ack date', value: details.acknowledged_at ?? '' },
     { label: 'E-way bill', value: details.eway_bill_number ?? '', tone: 'key' },
@@ -111,6 +125,19 @@ export function irpFacts(details: IrnDetails, target: CancelTarget | null): Docu
     { label: 'Earlier e-way bills, cancelled', value: earlier.join('; ') },
     { label: `Cancel ${target?.thing} by`, value: target ? formatIrpTime(target.until) : '' },
   ];
+}
+
+const ASKED: Record<AskedOfPortal['call'], string> = {
+  makeEinvoice: 'For the e-invoice',
+  addEwayBill: 'For the e-way bill',
+  makeEwayBill: 'For the e-way bill',
+  cancelEinvoice: 'To cancel the e-invoice',
+  cancelEwayBill: 'To cancel the e-way bill',
+};
+
+function askedText(asked: AskedOfPortal | undefined): string {
+  if (!asked) return '';
+  return joined(ASKED[asked.call], formatIrpTime(indianTime(asked.asked_at)), 'The portal has not answered');
 }
 
 function cancelText(time = '', reason = '', remark = ''): string {
