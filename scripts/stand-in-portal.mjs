@@ -330,8 +330,8 @@ function twelveHours(time) {
  */
 export async function serveStandIn(portal, gstins, port = 0) {
   const network = {
-    /** The next question is carried out and never answered; a text is the only one of which this is so. */
-    losesNext: /** @type {boolean | string} */ (false),
+    /** While this is true, the next question is carried out and never answered. */
+    losesNext: false,
     /** What the next question gets in place of the portal's answer: a status with its content. */
     answersNext: /** @type {[status: number, content: object] | null} */ (null),
   };
@@ -362,7 +362,7 @@ export async function serveStandIn(portal, gstins, port = 0) {
           body: text ? JSON.parse(text) : {},
         })
       : { success: false, message: '1005: Invalid user or client', result: null, info: null };
-    if (network.losesNext === true || network.losesNext === `${request.method} ${pathname.slice(1)}`) {
+    if (network.losesNext) {
       network.losesNext = false;
       request.socket.destroy();
       return;

@@ -106,7 +106,7 @@ test('an answer that got lost is asked for again: nothing is made or cancelled t
 
 test('an e-invoice stays when its e-way bill is refused, and another bill’s is never taken', async () => {
   const { portal, network, database, page, ask, irn } = openShop();
-  portal.ewayProblem = '4026: The distance is too long';
+  portal.ewayProblem = '4026: The distance between these pincodes is too long';
   const id = await page.save(await page.plainBill('SIN', '2025-09-12', 2));
   const answer = await ask(id, 'generate-irn', { EwbDtls: BY_ROAD });
   expect(answer).toMatchObject({ data: { Distance: { message: portal.ewayProblem } } });

@@ -48,9 +48,18 @@ export async function getEwayBill(
   const { pincode, place } = delivery;
   const added = { ...(pincode && { pincode }), ...(place && { place }) };
   saveNow(change => change.update('invoice_party_details', (saved.recipient ?? saved.buyer).id, added));
-  const document = ewayBillDocument(readFiledBill(database, id), readCompany(database), transport);
+  const bill = withDelivery(readFiledBill(database, id), added);
+  const document = ewayBillDocument(bill, readCompany(database), transport);
   refuseUnfitEwayBill(document);
   await makeFiled(context, id, { call: 'makeEwayBill', document });
+}
+
+/** What was typed for these goods counts more than what the account says. */
+function withDelivery(bill: FiledBill, delivery: Partial<DeliveryPlace>): FiledBill {
+  const { buyer, recipient } = bill;
+  return recipient
+    ? { ...bill, recipient: { ...recipient, ...delivery } }
+    : { ...bill, buyer: { ...buyer, ...delivery } };
 }
 
 export function refuseUnfitTransport(transport: EwbDetails, delivery: Partial<DeliveryPlace> = {}): void {

@@ -46,7 +46,7 @@ export async function settleAsked(context: ErrandContext, id: string, forgets = 
     if (!(error instanceof Refusal)) throw error;
     if (!hasNoLogin(error)) {
       const sentence = `The portal ${DEEDS[asked.call]}, so the bill has to stay as it is. ${error.message}`;
-      throw new Refusal(error.status, sentence, error.code, error.data);
+      throw new Refusal(409, sentence, error.code, error.data);
     }
     if (!forgets) {
       const sentence = `The portal ${DEEDS[asked.call]}, and Zarvo can't ask it any more.`;
@@ -125,8 +125,11 @@ export async function findEinvoice(
   throw unreadable('e-invoice');
 }
 
-/** Whether the portal may have forgotten what it has made; what it has cancelled is told by what is still there. */
+/**
+ * Whether the portal may have forgotten what it has made, also where a clock that was set back leaves it open. What it
+ * has cancelled is told by what is still there.
+ */
 function isForgotten({ call, first_asked_at }: AskedOfPortal, now: Date): boolean {
-  const isMaking = !call.startsWith('cancel');
-  return isMaking && now.getTime() - Date.parse(first_asked_at) > TOLD_MS;
+  const age = now.getTime() - Date.parse(first_asked_at);
+  return !call.startsWith('cancel') && (age < 0 || age > TOLD_MS);
 }

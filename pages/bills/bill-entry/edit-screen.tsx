@@ -27,11 +27,12 @@ export function Screen() {
 function EditBill({ bill }: { bill: SavedInvoice }) {
   // The saved bill has asked before it led here.
   const isAsked = useLocation().state.isOverDocument === true && !filedReason(bill);
-  // What counts is the moment when the bill was opened: what is filed only later takes no entry from under the user's
-  // hands.
   const [isFree, setIsFree] = useState(isAsked || !isHeld(bill));
+  // What counts is the moment when the bill opens: what is filed only later takes no entry from under the user's hands.
+  const [isOpen, setIsOpen] = useState(false);
+  if (isFree && !isOpen && !bill.irn_details?.asked) setIsOpen(true);
   const type = bill.invoice_type;
-  if (!isFree || bill.irn_details?.asked) return <AskFirst bill={bill} onFree={() => setIsFree(true)} />;
+  if (!isOpen) return <AskFirst bill={bill} onFree={() => setIsFree(true)} />;
   if (!isBillType(type)) return <NoteEntry saved={bill} />;
   return <BillEntry saved={bill} direction={isInwardType(type) ? 'inward' : 'outward'} />;
 }

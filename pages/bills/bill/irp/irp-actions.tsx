@@ -16,7 +16,7 @@ import { documentNumber, documentWord } from '../model';
 import { DeliveryFields } from './delivery-fields';
 import styles from './irp.module.css';
 import { type AskedOfIrp, failureText, IrpErrorTable, refusedFields } from './irp-refusal';
-import { lacksBuyerPincode, missingDelivery } from './model';
+import { missingPlace } from './model';
 import { NO_TRANSPORT, TransportFields } from './transport-fields';
 
 interface IrpActionsProps {
@@ -47,13 +47,14 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
   const panel = useRef<HTMLDetailsElement>(null);
   const pressedAt = useRef(Number.NEGATIVE_INFINITY);
   const focusAfterRunning = useFocusAfterSaving(running);
-  const missing = missingDelivery(invoice);
-  const asksPlace = duties.ewayBill && !duties.eInvoice;
-  const isPinRefused = refused?.fields.some(([field]) => /^(BuyerDtls\.)?Pin$/.test(field)) ?? false;
-  const asksPincode = asksPlace ? missing.pincode : owesEinvoice && lacksBuyerPincode(invoice, isPinRefused);
+  const missing = missingPlace(
+    invoice,
+    duties,
+    refused?.fields.map(([field]) => field),
+  );
   const delivery: Partial<DeliveryPlace> = {
-    ...(asksPincode && { pincode: typed.pincode }),
-    ...(asksPlace && missing.place && { place: typed.place }),
+    ...(missing.pincode && { pincode: typed.pincode }),
+    ...(missing.place && { place: typed.place }),
   };
 
   const generate = async (what: AskedOfIrp, send: () => Promise<PortalNotice>) => {
@@ -133,7 +134,13 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
       <ControlSignIn />
       <form onKeyDown={handleFormKeyDown} onSubmit={event => event.preventDefault()}>
         <fieldset disabled={running} className={styles.fields}>
-          {refused && <IrpErrorTable what={hasIrn ? 'e-way bill' : refused.what} fields={refused.fields} />}
+          {refused && (
+            <IrpErrorTable
+              what={hasIrn ? 'e-way bill' : refused.what}
+              fields={refused.fields}
+              asksPincode={missing.pincode}
+            />
+          )}
           {running && <p role="status">Generating document…</p>}
           {duties.ewayBill && <TransportFields details={transport} onChange={setTransport} />}
           <DeliveryFields

@@ -25,12 +25,14 @@ export function failureText(error: unknown, what: AskedOfIrp): string {
   return `Could not generate the ${thing}. Review the details and try again.`;
 }
 
+const PINCODE_OF_ACCOUNT = 'Correct the pincode in the account and try again.';
+
 /** How what is wrong in a field reaches the portal; the first that fits. A number's own sentence says all. */
 const WAYS: readonly (readonly [RegExp, string])[] = [
   [/^(DocDtls\.No|docNo)$/, ''],
   [/^(SellerDtls\.|from[A-Z])/, 'Correct Company Details (8 A) and try again.'],
   [/hsn/i, 'Correct the HSN code of the product, then open the bill (F4) and save it.'],
-  [/Pin/, 'Correct the pincode and try again.'],
+  [/Pin/, PINCODE_OF_ACCOUNT],
   [
     /^(BuyerDtls\.|ShipDtls\.|Gstin|to[A-Z])/,
     'Correct the account, then choose the customer again on the bill (F4).',
@@ -38,22 +40,23 @@ const WAYS: readonly (readonly [RegExp, string])[] = [
   [/./, 'Correct the reported fields and try again.'],
 ];
 
-export function waysOut(fields: readonly string[]): string {
-  const ways = fields.map(field => WAYS.find(([name]) => name.test(field))?.[1] ?? '');
-  return [...new Set(ways)].filter(Boolean).join(' ');
+function wayOut(field: string, asksPincode: boolean): string {
+  const way = WAYS.find(([name]) => name.test(field))?.[1] ?? '';
+  return asksPincode && way === PINCODE_OF_ACCOUNT ? 'Enter the right pincode and try again.' : way;
 }
 
 interface IrpErrorTableProps {
   what: AskedOfIrp;
   fields: readonly (readonly [field: string, reason: string])[];
+  /** Whether the pincode is corrected beside the table, and in no account. */
+  asksPincode: boolean;
 }
 
-export function IrpErrorTable({ what, fields }: IrpErrorTableProps) {
+export function IrpErrorTable({ what, fields, asksPincode }: IrpErrorTableProps) {
+  const ways = new Set(fields.map(([field]) => wayOut(field, asksPincode)));
   return (
     <div role="alert" className={styles.refused}>
-      <p>
-        The {what} was not generated. {waysOut(fields.map(([field]) => field))}
-      </p>
+      <p>{[`The ${what} was not generated.`, ...ways].filter(Boolean).join(' ')}</p>
       <table>
         <thead>
           <tr>

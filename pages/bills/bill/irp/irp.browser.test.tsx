@@ -118,6 +118,7 @@ test('a sale gets both documents by keys, once nothing is refused any more, and 
 test('an e-way bill alone asks where the goods go; what isn’t the details’ fault is told as it is', async () => {
   const party_details = { ...sampleSavedInvoice().party_details, gstin: '', place: '' };
   const failures = [
+    new Refusal(409, 'The portal is being asked about this document.'),
     new Refusal(502, 'The e-invoice portal has not answered.'),
     new Refusal(503, 'The e-invoice portal is not set up.'),
   ];
@@ -255,7 +256,9 @@ test('the pincode of a buyer who has no account is asked for, and again once it 
   await expect.element(screen.getByText('Enter the delivery PIN code: six digits.').first()).toBeVisible();
   await userEvent.fill(pincode, '500072');
   await generate();
-  await expect.element(screen.getByText(/not generated. Correct the pincode and try again/)).toBeVisible();
+  await expect
+    .element(screen.getByText(/not generated. Enter the right pincode and try again/))
+    .toBeVisible();
   isRefused = false;
   await userEvent.fill(pincode, '522201');
   await generate();

@@ -46,18 +46,26 @@ export function dutiesOf(invoice: SavedInvoice): IrpDuties {
   return irpDuties(invoice, invoice.party_details.gstin, hasGoods);
 }
 
-/** What the party that gets the goods lacks for an e-way bill. */
-export function missingDelivery(invoice: SavedInvoice): { pincode: boolean; place: boolean } {
-  const { ship_to_party_id, ship_to_party_details, party_details } = invoice;
-  const isElsewhere = ship_to_party_id && ship_to_party_id !== party_details.id;
-  const party = (isElsewhere && ship_to_party_details) || party_details;
-  return { pincode: !PINCODE_PATTERN.test(party.pincode.trim()), place: !party.place.trim() };
-}
+const REFUSED_PINCODE = /^((BuyerDtls\.)?Pin|toPincode)$/;
 
-/** Whether the e-invoice of a buyer who was typed on the bill needs a pincode: no account can tell it. */
-export function lacksBuyerPincode({ party_details }: SavedInvoice, isRefused: boolean): boolean {
-  const { account_id, pincode } = party_details;
-  return !account_id && (isRefused || !PINCODE_PATTERN.test(pincode.trim()));
+/**
+ * What the panel has to ask of a place, since the bill doesn't say it: for an e-way bill where the goods go, for an
+ * e-invoice the pincode of a buyer who has no account. `refused` names the fields that the portal has just refused.
+ */
+export function missingPlace(
+  invoice: SavedInvoice,
+  duties: Pick<IrpDuties, 'eInvoice' | 'ewayBill'>,
+  refused: readonly string[] = [],
+): { pincode: boolean; place: boolean } {
+  const { ship_to_party_id, ship_to_party_details, party_details } = invoice;
+  const isElsewhere = !duties.eInvoice && ship_to_party_id && ship_to_party_id !== party_details.id;
+  const party = (isElsewhere && ship_to_party_details) || party_details;
+  const isRefused = !party.account_id && refused.some(field => REFUSED_PINCODE.test(field));
+  const pincode = isRefused || !PINCODE_PATTERN.test(party.pincode.trim());
+  if (duties.eInvoice) {
+    return { pincode: pincode && !party.account_id && !invoice.irn_details?.irn, place: false };
+  }
+  return { pincode: duties.ewayBill && pincode, place: duties.ewayBill && !party.place.trim() };
 }
 
 export interface CancelTarget {
