@@ -23,6 +23,8 @@ import { inquire, refuseNoted, sendNoted } from './portal-requests';
 type EwayBillRequest = Exclude<MakingRequest, { call: 'makeEinvoice' }>;
 
 const DAY_MS = 86_400_000;
+const UNTOLD =
+  "The portal has made it already, and doesn't tell its IRN. Don't enter the sale again: the portal's own site has it.";
 
 /** Has the portal make something, and keeps it; returns why an e-invoice came without its e-way bill. */
 export async function makeFiled(context: ErrandContext, id: string, request: MakingRequest): Promise<string> {
@@ -51,7 +53,8 @@ async function takeEinvoice(
   }
   if (success) throw unreadable('e-invoice');
 
-  const duplicate = readDuplicate(result);
+  const duplicate = readDuplicate(result) ?? readDuplicate(info);
+  if (!duplicate && askedBefore && hasCode(message, '2150')) throw wrongField('DocDtls.No', UNTOLD);
   if (!duplicate) return refuseNoted(context, id, message);
   const details = await inquire(online, 'readEinvoice', { irn: duplicate.irn });
   const known = details.success ? readEinvoice(details.result) : null;

@@ -71,7 +71,10 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
     setRunning(true);
     try {
       const answer = await send();
-      if (answer) toast.warning(answer.notice, { id: PROBLEM_TOAST, durationMs: 0 });
+      if (answer) {
+        const detail = `${documentWord(invoice)} ${documentNumber(invoice)}`;
+        toast.warning(answer.notice, { id: PROBLEM_TOAST, durationMs: 0, detail });
+      }
       if (panel.current) reloadAccounting();
       else tellElsewhere(invoice, what);
     } catch (error) {

@@ -45,12 +45,14 @@ async function openBill(
     saved = { ...saved, irn_details: told };
     return undefined;
   };
+  const notice = () =>
+    saved.irn_details?.signed_qr_code === '' ? { notice: 'The portal has made it already.' } : undefined;
   const app = await openApp(`/transactions/invoices/${ID}`, {
     answers: [
       answered(getInvoice, () => saved),
       answered(readDocumentRegister, { data: [] }),
       answered(readTransporterName, async () => ({ name: await transporter() })),
-      answered(generateEinvoice, ({ body }) => ask('generate-irn', body)),
+      answered(generateEinvoice, async ({ body }) => (await ask('generate-irn', body)) ?? notice()),
       answered(generateEwayBill, ({ body }) => ask('generate-ewb', body)),
       answered(cancelEinvoice, ({ body }) => ask('cancel-irn', body)),
       answered(cancelEwayBill, ({ body }) => ask('cancel-ewb', body)),
@@ -246,7 +248,9 @@ test('the pincode of a buyer who has no account is asked for, and again once it 
   const party_details = { ...sampleSavedInvoice().party_details, account_id: '', pincode: '' };
   let isRefused = true;
   const { screen, calls } = await openBill({ party_details }, () =>
-    isRefused ? new Refusal(400, 'Refused', '', { 'BuyerDtls.Pin': { message: '3039: Wrong.' } }) : IRN,
+    isRefused
+      ? new Refusal(400, 'Refused', '', { 'BuyerDtls.Pin': { message: '3039: Wrong.' } })
+      : { ...IRN, signed_qr_code: '' },
   );
   const pincode = screen.getByRole('textbox', { name: 'Delivery PIN code' });
   const generate = () =>
@@ -262,6 +266,7 @@ test('the pincode of a buyer who has no account is asked for, and again once it 
   isRefused = false;
   await userEvent.fill(pincode, '522201');
   await generate();
-  await expect.element(screen.getByText(IRN.irn)).toBeVisible();
+  await expect.element(screen.getByText("Only on the portal's own site")).toBeVisible();
+  await expect.element(screen.getByText('The portal has made it already.').first()).toBeVisible();
   expect(calls.map(({ body }) => body)).toEqual([{ ToPincode: '500072' }, { ToPincode: '522201' }]);
 });
