@@ -11,7 +11,6 @@ import { Refusal, wrongField } from '@zarvo/service/refusal';
 import { Reply, refusalAnswer } from '@zarvo/service/routes';
 import { readCompany } from '../company/particulars';
 import { rupees } from '../figures/amounts';
-import { neverReachedPortal } from '../outside/online';
 import type { ErrandContext } from '../writing/write-route';
 import { refuseUnfitEinvoice } from './document-problems';
 import { type EinvoiceDocument, einvoiceDocument } from './einvoice-document';
@@ -22,6 +21,7 @@ import { keepEinvoice } from './kept-documents';
 import { anotherEinvoice, makeFiled } from './make-filed';
 import { hasGoodsOf, isOfDocument } from './portal-answers';
 import { portalRefusal } from './portal-refusal';
+import { orUnknown } from './portal-requests';
 import { findEinvoice, finishAsked } from './settle-asked';
 
 interface Wanted {
@@ -82,11 +82,7 @@ function refuseUnowed({ invoice_type, net_amount, irn, buyer }: FiledBill): void
 
 /** Books that came back from a backup don't know of what was made after it. */
 async function takeKnown(context: ErrandContext, id: string, document: EinvoiceDocument): Promise<boolean> {
-  const found = await findEinvoice(context.online, document).catch((error: unknown) => {
-    if (!(error instanceof Refusal) || neverReachedPortal(error)) throw error;
-    // What the portal doesn't tell now, it does when it is asked for a second one.
-    return null;
-  });
+  const found = await findEinvoice(context.online, document).catch(orUnknown);
   if (!found) return false;
   if (!isOfDocument(found, document) || !hasGoodsOf(found, document)) throw anotherEinvoice(document, found);
   context.saveNow(change => keepEinvoice(change, id, found, document));

@@ -18,6 +18,7 @@ import { type FiledBill, readFiledBill } from './filed-bill';
 import type { MakingRequest } from './kept-answers';
 import { keepEwayBill } from './kept-documents';
 import { findEwayBill, makeFiled } from './make-filed';
+import { orUnknown } from './portal-requests';
 import { finishAsked } from './settle-asked';
 
 /** Gets the goods of a bill their e-way bill; `delivery` is what its party lacks, and the bill keeps it. */
@@ -40,7 +41,7 @@ export async function getEwayBill(
       document: { Irn: irn, ...portalTransport(transport) },
     };
     // Books that came back from a backup don't know of it, nor how its goods travel.
-    const known = await findEwayBill(online, request);
+    const known = await findEwayBill(online, request).catch(orUnknown);
     if (known) saveNow(change => keepEwayBill(change, id, known, request, {}));
     else await makeFiled(context, id, request);
     return;

@@ -1,5 +1,5 @@
 import { formatIrpTime } from '@zarvo/bill-model/irp';
-import type { PortalAnswer } from '@zarvo/native-contract/control/gst-portal';
+import { PORTAL_PATIENCE_MS, type PortalAnswer } from '@zarvo/native-contract/control/gst-portal';
 import { Refusal, wrongField } from '@zarvo/service/refusal';
 import { indianTime } from '@zarvo/values/indian-time';
 import type { Online } from '../outside/online';
@@ -56,7 +56,7 @@ async function takeEinvoice(
   const duplicate = readDuplicate(result) ?? readDuplicate(info);
   if (!duplicate && askedBefore && hasCode(message, '2150')) throw wrongField('DocDtls.No', UNTOLD);
   if (!duplicate) return refuseNoted(context, id, message);
-  const details = await inquire(online, 'readEinvoice', { irn: duplicate.irn });
+  const details = await inquire(online, 'readEinvoice', { irn: duplicate.irn }, PORTAL_PATIENCE_MS);
   const known = details.success ? readEinvoice(details.result) : null;
   // After two days the portal tells no more than the IRN; but the bill is still as the earlier try has sent it.
   const isOurs = known
@@ -78,7 +78,8 @@ async function findSentEwayBill(
   { irn }: PortalEinvoice,
 ): Promise<PortalEwayBill | null> {
   if (!EwbDtls) return null;
-  return findEwayBill(online, { call: 'addEwayBill', document: { Irn: irn, ...EwbDtls } });
+  const request = { call: 'addEwayBill', document: { Irn: irn, ...EwbDtls } } as const;
+  return findEwayBill(online, request, PORTAL_PATIENCE_MS);
 }
 
 /** Whether an e-invoice may be that of a request from this moment, by a clock that may be a day wrong. */
@@ -99,7 +100,7 @@ async function takeEwayBill(
   const isThere = !success && hasCode(message, '604');
   if (!made && !isThere) refuseNoted(context, id, message);
 
-  const ewayBill = made ?? (await findEwayBill(online, request));
+  const ewayBill = made ?? (await findEwayBill(online, request, PORTAL_PATIENCE_MS));
   // The portal tells to which e-invoice an e-way bill belongs; to which bill without one, only this request can tell.
   if (ewayBill && (made || isRepeat || request.call === 'addEwayBill')) {
     const transport = made || isRepeat ? sentTransport(request) : {};
@@ -116,11 +117,17 @@ async function takeEwayBill(
 export async function findEwayBill(
   online: Online,
   { call, document }: EwayBillRequest,
+  patienceMs?: number,
 ): Promise<PortalEwayBill | null> {
   const { success, result } =
     call === 'addEwayBill'
-      ? await inquire(online, 'findEwayBill', { irn: document.Irn })
-      : await inquire(online, 'findBareEwayBill', { docType: document.docType, docNo: document.docNo });
+      ? await inquire(online, 'findEwayBill', { irn: document.Irn }, patienceMs)
+      : await inquire(
+          online,
+          'findBareEwayBill',
+          { docType: document.docType, docNo: document.docNo },
+          patienceMs,
+        );
   return success && isOfActive(result) ? readEwayBill(result) : null;
 }
 

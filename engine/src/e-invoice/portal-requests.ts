@@ -5,7 +5,7 @@ import type { ErrandContext } from '../writing/write-route';
 import { keepIrnDetails, type PortalRequest, readIrnDetails } from './kept-answers';
 import { isSignedOut, portalRefusal } from './portal-refusal';
 
-/** Nobody waits longer for what the portal has, since it can be asked again. */
+/** Nobody waits longer for what can be asked again. */
 const BRIEF_PATIENCE_MS = 9000;
 const SHORTEST_PATIENCE_MS = 2000;
 
@@ -14,16 +14,26 @@ export async function inquire(
   online: Online,
   call: PortalCall,
   query: Record<string, string>,
+  patienceMs = BRIEF_PATIENCE_MS,
 ): Promise<PortalAnswer> {
   const start = performance.now();
   const ask = (patience_ms: number) => online.askPortal(call, { query, patience_ms });
-  const answer = await ask(BRIEF_PATIENCE_MS).catch((error: unknown) => {
-    const left = Math.floor(BRIEF_PATIENCE_MS - (performance.now() - start));
+  const answer = await ask(patienceMs).catch((error: unknown) => {
+    const left = Math.floor(patienceMs - (performance.now() - start));
     if (left < SHORTEST_PATIENCE_MS || !(error instanceof Refusal) || neverReachedPortal(error)) throw error;
     return ask(left);
   });
   if (isSignedOut(answer)) throw portalRefusal(answer.message);
   return answer;
+}
+
+/**
+ * For a question before a request: whoever has got no answer sends the request all the same, since the portal then says
+ * what it has.
+ */
+export function orUnknown(error: unknown): null {
+  if (!(error instanceof Refusal) || neverReachedPortal(error)) throw error;
+  return null;
 }
 
 /**

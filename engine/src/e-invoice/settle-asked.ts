@@ -1,7 +1,7 @@
 import type { AskedOfPortal } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { NO_PORTAL_LOGIN } from '@zarvo/native-contract/control/gst-portal';
 import { Refusal } from '@zarvo/service/refusal';
-import { neverReachedPortal, type Online } from '../outside/online';
+import type { Online } from '../outside/online';
 import type { ErrandContext } from '../writing/write-route';
 import type { EinvoiceDocument } from './einvoice-document';
 import { keepIrnDetails, readIrnDetails } from './kept-answers';
@@ -9,7 +9,7 @@ import { keepEinvoice, keepEwayBill, sentTransport } from './kept-documents';
 import { findEwayBill, makeFiled, unreadable } from './make-filed';
 import { isOfDocument, type PortalEinvoice, readEinvoice } from './portal-answers';
 import { hasCode, portalRefusal } from './portal-refusal';
-import { inquire } from './portal-requests';
+import { inquire, orUnknown } from './portal-requests';
 import { learnCancellation } from './send-cancellation';
 
 // What became of a request whose answer never came.
@@ -27,10 +27,7 @@ export async function finishAsked(context: ErrandContext, id: string): Promise<v
   const { asked } = readIrnDetails(context.database, id);
   if (!asked) return;
   if ('cancellation' in asked) return settleAsked(context, id);
-  const isOver = await learnOutcome(context, id).catch((error: unknown) => {
-    if (!(error instanceof Refusal) || neverReachedPortal(error)) throw error;
-    return false;
-  });
+  const isOver = await learnOutcome(context, id).catch(orUnknown);
   if (!isOver) await makeFiled(context, id, asked);
 }
 
