@@ -28,6 +28,7 @@ const NEEDS: Record<string, { query?: string; id?: string }> = {
   '/api/zarvo/stock-groups/:id': { id: 'SELECT min(id) FROM stock_groups' },
   '/api/zarvo/print-fonts/:id': { id: "SELECT 'narrow'" },
   '/api/zarvo/invoice/:id': { id: "SELECT min(id) FROM invoice_master WHERE invoice_type = 'SIN'" },
+  '/api/zarvo/invoice/:id/returns': { id: "SELECT min(id) FROM invoice_master WHERE invoice_type = 'SIN'" },
   '/api/zarvo/special-reports/rate-difference/bills/:id': {
     id: "SELECT min(id) FROM invoice_master WHERE invoice_type = 'SIN'",
   },

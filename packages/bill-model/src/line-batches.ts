@@ -242,7 +242,8 @@ export function batchCopyLine(line: BillLine, newId: string, docType: BillType, 
   return recomputeLine(batch && !others.length ? setLineBatch(copy, batch.id) : copy, tax);
 }
 
-function copiedLine(line: BillLine, id: string): BillLine {
+/** The line once more, as a new one of the bill. */
+export function copiedLine(line: BillLine, id: string): BillLine {
   const { recorded_godowns: _, ...rest } = line;
   return { ...rest, id, invoice_item_id: '', position: 0, goods_allocations: [] };
 }

@@ -1,6 +1,10 @@
 import { SAMPLE_BATCH, sampleSavedInvoice, sampleSavedLine } from '@zarvo/bill-model/sample-bill';
 import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
-import { listEnteredBills, listReturnBillLines } from '@zarvo/native-contract/books/bills/bill-lookups';
+import {
+  listBillReturns,
+  listEnteredBills,
+  listReturnBillLines,
+} from '@zarvo/native-contract/books/bills/bill-lookups';
 import {
   createInwardInvoice,
   createOutwardInvoice,
@@ -59,6 +63,9 @@ const SOLD = {
   ...{
     quantity: 5,
     bill_quantity: 5,
+    left: 5,
+    state_code: '37',
+    taken_off: 0,
     returned: 0,
     billed_rate: 118,
     unit_price: 100,
@@ -333,6 +340,51 @@ test('goods come back at the price of their bill, however late that is known', a
   await expect
     .poll(bought)
     .toMatchObject([{ items: [{ quantity: 2, included_unit_price: 118, original_invoice_number: 'S-1' }] }]);
+});
+
+const PAID = { ...SOLD, quantity: 10, bill_quantity: 12, left: 10, batch: 'B1' };
+const ALSO_SOLD = { ...PAID, key: 'also', quantity: 2, left: 2 };
+
+/** Ravi brings back 12 of what one bill has on two lines, and names the first of them. */
+async function bringBack(also: typeof SOLD) {
+  const app = await open('/transactions/invoice-inward/new', [
+    answered(listReturnBillLines, { data: { ...SOLD_BEFORE.data, lines: [PAID, also] } }),
+  ]);
+  const { field } = app;
+  await userEvent.selectOptions(field('Bill type'), 'Return');
+  await userEvent.fill(field('Return no.'), 'R1');
+  field('Customer').element().focus();
+  await userEvent.keyboard('ravi{Enter}{F9}neem{Enter}');
+  await userEvent.selectOptions(field('Original bill, line 1'), 'k');
+  await userEvent.fill(field('Units, line 1'), '12');
+  await userEvent.keyboard('{F3}');
+  return app;
+}
+
+test('a return is shown as its bill has the goods before it is saved for less', async () => {
+  const free = { ...ALSO_SOLD, unit_price: 0, included_unit_price: 0 };
+  const { screen, field, bought } = await bringBack(free);
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent('the return comes to ₹1,180.00, not ₹1,416.00. Save again to take it.');
+  await expect.element(field('Units, line 1')).toHaveValue('10');
+  await expect.element(field('Units, line 2')).toHaveValue('2');
+  expect(bought()).toEqual([]);
+  await userEvent.keyboard('{F3}');
+  const items = [
+    { quantity: 10, included_unit_price: 118 },
+    { quantity: 2, included_unit_price: 0 },
+  ];
+  await expect.poll(bought).toMatchObject([{ items }]);
+});
+
+test('goods of two batches come back into both without a question', async () => {
+  const { bought } = await bringBack({ ...ALSO_SOLD, batch: 'B2' });
+  const items = [
+    { quantity: 10, batch_number: 'B1' },
+    { quantity: 2, batch_number: 'B2' },
+  ];
+  await expect.poll(bought).toMatchObject([{ items }]);
 });
 
 test('a purchase asks once about goods that came before it, and Enter links them', async () => {
@@ -620,6 +672,7 @@ test('a bill is not saved over a payment that nobody has typed so, though the ha
 test.each([
   ['credit{Enter}ravi', 'The customer is called “credit”, and the bill is for cash.', 'Payment'],
   ['{Enter}ravi', '“ravi” is no listed place, and the bill has no name.', 'Customer'],
+  ['ravi{Enter}36aabcg7712k1zi', '“36aabcg7712k1zi” stands in Place', 'Place'],
 ])('a name that one Enter too many has led astray is asked about: %s', async (typed, doubt, label) => {
   const { screen, field, sold } = await openSale();
   await userEvent.keyboard(`{Enter}{Enter}{Enter}{Enter}${typed}{Enter}{F9}neem{Enter}3{F3}`);
@@ -864,6 +917,33 @@ test('whoever discards a change begins from the bill as another computer has lef
   await userEvent.keyboard('{Alt>}x{/Alt}');
   await userEvent.keyboard('{Tab}{Enter}');
   await expect.element(field('Units, line 1')).toHaveValue('6');
+});
+
+test('whoever takes goods off a bill that came back, or gives it to somebody else, is asked first', async () => {
+  const id = 'bill00000000001';
+  const saved = sampleSavedInvoice({ id, items: [sampleSavedLine({ quantity: 5 })] });
+  const back = { id: 'back', number: 'PSR-1', party: 'Sri Rama Traders', amount: 730.75 };
+  const { screen, field, sent } = await open(`/transactions/invoices/${id}/edit`, [
+    answered(getInvoice, saved),
+    answered(updateInvoice, { short_stock: [] }),
+    answered(listBillReturns, { data: [{ ...back, goods: [{ product_id: 'item', quantity: 3 }] }] }),
+  ]);
+  const alert = screen.getByRole('alert');
+  await userEvent.fill(field('Units, line 1'), '2');
+  await userEvent.keyboard('{F3}');
+  await expect
+    .element(alert)
+    .toHaveTextContent(
+      'More of Urea 45 kg has come back than the bill has now. Return PSR-1 (Sri Rama Traders, ₹730.75) stays as it is.',
+    );
+  await expect.element(field('Units, line 1')).toHaveFocus();
+  await userEvent.fill(field('Units, line 1'), '3');
+  field('Customer').element().focus();
+  await userEvent.keyboard('ravi{Enter}{F3}');
+  await expect.element(alert).toHaveTextContent(/^The bill goes to Ravi, Tenali now\. Return PSR-1 /);
+  expect(sent(updateInvoice)).toEqual([]);
+  await userEvent.keyboard('{F3}');
+  await expect.poll(() => sent(updateInvoice).map(({ body }) => body.party.account_id)).toEqual([RAVI.id]);
 });
 
 test('a bill that is deleted while it is changed stays on the screen, and its save says so', async () => {

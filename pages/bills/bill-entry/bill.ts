@@ -80,6 +80,8 @@ export interface LineContext {
   /** Items and charges by id. */
   readonly masters: ReadonlyMap<string, StockItem>;
   readonly itemOptions: readonly ItemOption[];
+  /** Says of a typed name on which other bills its item stands; empty where there is none. */
+  readonly itemElsewhere: (typed: string) => string;
   readonly chargeOptions: readonly ItemOption[];
   readonly itemsLoading: boolean;
   /** The goods that came before the purchase bill under entry, by item. */

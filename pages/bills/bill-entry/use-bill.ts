@@ -1,7 +1,7 @@
 import { isInwardType, isReturnType } from '@zarvo/bill-model/bill-line';
 import { billTotals } from '@zarvo/bill-model/bill-totals';
 import { linesFromSaved } from '@zarvo/bill-model/saved-bill';
-import { useMemo } from 'react';
+import { useCallback, useMemo } from 'react';
 import { useOldDate } from '~/entry/old-date';
 import { useReopenedEntry } from '~/entry/reopened-entry';
 import { useDraftKeeping, useTouchedMarker } from '~/entry/use-draft-keeping';
@@ -14,6 +14,7 @@ import { loadError } from '~/runtime/books/load-error';
 import { itemMastersQuery } from '~/stock/stock-queries';
 import { useBillAccounts } from '../bill-accounts';
 import { partyOptionValue } from '../bill-party';
+import { itemCalled, soldElsewhere } from '../sold-elsewhere';
 import type { BillGiven, BillHeaderState, BillLinesState } from './bill';
 import { billSummary } from './bill-draft-value';
 import { findOpenGoods } from './goods-doubts';
@@ -87,6 +88,7 @@ export function useBill(given: BillGiven) {
     typeName,
   });
   const saving = useSaveBill({
+    sheet,
     bill,
     docType,
     saved,
@@ -94,6 +96,7 @@ export function useBill(given: BillGiven) {
     totals,
     straySummary: stray.summary,
     unpricedReturn: isReturnType(docType) ? unpricedReturnProblem(lines, isReading) : '',
+    knowsOriginals: isReturnType(docType) && !isReading,
     waitingGoods,
     openGoods,
     keeping,
@@ -105,6 +108,15 @@ export function useBill(given: BillGiven) {
   const itemOptions = useMemo(
     () => sellableOptions(options, allowedCategories, { typeMissing, multiKey }),
     [options, allowedCategories, typeMissing, multiKey],
+  );
+  const { typeOptions } = books;
+  const itemElsewhere = useCallback(
+    (typed: string) => {
+      const item = typeMissing ? undefined : itemCalled(typed, masters.values());
+      const isOffered = !item || !allowedCategories.length || allowedCategories.includes(item.category);
+      return isOffered ? '' : soldElsewhere(item, docType, typeOptions);
+    },
+    [typeMissing, masters, allowedCategories, docType, typeOptions],
   );
   const unitsLeft = useMemo(() => unitsLeftOf(lines, masters, sheet.savedUnits), [lines, masters, sheet]);
   const partyAccount = accounts.data?.find(({ id }) => id === party.account_id);
@@ -150,6 +162,7 @@ export function useBill(given: BillGiven) {
     submitting: saving.submitting,
     masters,
     itemOptions,
+    itemElsewhere,
     chargeOptions,
     itemsLoading: items.isPending,
     waitingGoods,

@@ -40,13 +40,15 @@ export async function askCodeDoubts(
   value: NoteEntryDraftValue,
   saved: NoteEntryDraftValue | undefined,
 ): Promise<AskedDoubt[]> {
-  const { account_id: account } = value.note.party;
+  const { account_id: account, gstin, name } = value.note.party;
   const asked = codeDoubts(value, saved).filter(({ mayBeKnown }) => mayBeKnown);
   const codes = await Promise.all(
     asked.map(({ item }) =>
       callBooks(findNoteCode, {
         query: {
           account,
+          gstin,
+          name,
           product: item.product_id,
           number: item.original_invoice_number,
           date: item.original_invoice_date,

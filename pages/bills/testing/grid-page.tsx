@@ -81,6 +81,7 @@ export function GridPage({ sheet, items, godownStock, columns: chosen, more }: G
     batchCopies,
     submitting: false,
     ...lists,
+    itemElsewhere: () => '',
     itemsLoading: false,
     waitingGoods: NO_GOODS,
     openGoods: findOpenGoods(lines, more?.waitingGoods ?? NO_GOODS),

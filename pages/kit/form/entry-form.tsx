@@ -164,8 +164,9 @@ export function EntryForm(props: EntryFormProps) {
     const sentence = problemOf(target);
     const first = isFirstInvalid(target);
     if (first) setFailure('');
-    // Of several empty fields only the first says so: seven times the same sentence would push the buttons away.
-    if (!first && target.validity.valueMissing) return;
+    // Of several empty fields only the first says so: seven times the same sentence would push the buttons away. Those
+    // that have a reason of their own are all marked at once.
+    if (!first && target.validity.valueMissing && !target.title) return;
     // What an earlier check found may have been put right by another field.
     setErrors(before => ({ ...(!first && before), [target.name]: sentence }));
     if (!first) return;

@@ -97,6 +97,8 @@ function godownCell(props: CellProps): ReactNode {
 function billCategoryCell({ line, number, settings }: CellProps): ReactNode {
   const { sheet, multiKey, allowedCategories, categories } = settings;
   if (!multiKey) return null;
+  // None at all stand for every category.
+  const offered = allowedCategories.length ? allowedCategories : Object.keys(categories);
   return (
     <select
       data-cell="batch"
@@ -108,7 +110,7 @@ function billCategoryCell({ line, number, settings }: CellProps): ReactNode {
       }
     >
       <option value="">Category…</option>
-      {allowedCategories.map(id => (
+      {offered.map(id => (
         <option key={id} value={id}>
           {categories[id] || id}
         </option>
