@@ -35,12 +35,14 @@ interface StockedItem {
   opening_price: number;
   purchase_price: number;
   gst_rate: number;
+  /** Another one than now where the rate has changed since. */
+  opening_gst_rate: number;
 }
 
 type StoredItem = [
   ...moved: [item: string, quantity: number | null, hasEntries: 0 | 1],
   ...opening: [costed: number, cost: number, uncosted: number, costless: number],
-  ...prices: [opening_price: number, purchase_price: number, gst_rate: number],
+  ...prices: [opening_price: number, purchase_price: number, gst_rate: number, opening_gst_rate: number],
 ];
 
 interface ValuedItem extends StockedItem {
@@ -180,7 +182,7 @@ function openingLayer(item: ValuedItem): StockLayer {
 
 /** A purchase price that is typed later counts for later purchases alone. */
 function atOpeningPrice(item: ValuedItem, quantity: number): StockLayer {
-  return item.layerAt(item.opening_price || item.purchase_price, item.gst_rate, quantity);
+  return item.layerAt(item.opening_price || item.purchase_price, item.opening_gst_rate, quantity);
 }
 
 const NOTHING_WAITS = { waiting: 0, carried: 0, carriedIn: 0, carriedOut: 0 };
@@ -222,7 +224,7 @@ function stockedItems(
     `SELECT item.id, (SELECT sum(quantity) FROM stock_moves move WHERE move.item = item.id AND date <= @day),
        item.id IN (SELECT product FROM inventory_movements), coalesce(opening.costed, 0),
        coalesce(opening.cost, 0), coalesce(opening.uncosted, 0), coalesce(opening.costless, 0),
-       item.price, item.purchase_price, product.gst_rate
+       item.price, item.purchase_price, product.gst_rate, coalesce(item.opening_gst_rate, product.gst_rate)
      FROM stock item JOIN stock_groups product ON product.id = item."group"
      LEFT JOIN (SELECT item, total(${cost}) AS cost,
          total(quantity) FILTER (WHERE ${cost} <> 0) AS costed,
@@ -234,7 +236,19 @@ function stockedItems(
     { day, ...(chosen && { chosen: JSON.stringify(chosen) }) },
   );
   return items.flatMap(
-    ([item, moved, hasEntries, costed, cost, uncosted, costless, opening_price, purchase_price, gst_rate]) =>
+    ([
+      item,
+      moved,
+      hasEntries,
+      costed,
+      cost,
+      uncosted,
+      costless,
+      opening_price,
+      purchase_price,
+      gst_rate,
+      opening_gst_rate,
+    ]) =>
       // A bill may be of an earlier day than its goods.
       moved === null && !hasEntries
         ? []
@@ -248,6 +262,7 @@ function stockedItems(
             opening_price,
             purchase_price,
             gst_rate,
+            opening_gst_rate,
           },
   );
 }
