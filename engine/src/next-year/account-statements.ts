@@ -16,6 +16,8 @@ export interface AccountPlace {
 export interface ClosedAccount extends Partial<AccountPlace> {
   /** In paise, above zero in debit. */
   balance: number;
+  /** The id of its group, which may get another name; the name of one that isn't listed. */
+  group?: string;
 }
 
 /** The record of the closing stock: what opens the trading account, while all else comes from the balance sheet. */
