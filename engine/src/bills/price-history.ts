@@ -2,9 +2,10 @@ import type { PriceHistoryLine } from '@zarvo/native-contract/books/bills/bill-l
 import { type BooksDatabase, rows, values } from '@zarvo/service/database';
 import { rupees, units } from '../figures/amounts';
 import { linesFor } from '../figures/bill-lines';
+import { BILLED_PARTY, type PartyQuery, partyCondition } from '../figures/bill-party';
 import { CHARGED, CHARGED_DISCOUNT, CHARGED_PRICE } from '../figures/gst-lines';
 import { fromLastYear } from '../other-books/last-year';
-import { BILLED_PARTY, type PartyQuery, partyCondition } from './bill-party';
+import { earlierRecords, inLastYear } from '../present-record';
 
 const MOST_LINES = 20;
 
@@ -21,13 +22,14 @@ export function priceHistory(
   kind: 'sale' | 'purchase',
   query: PartyQuery,
 ): { lines: PriceHistoryLine[]; previous_year: string } {
-  const last = fromLastYear(database, (books, year) =>
-    linesOf(books, item, kind, query).map(line => ({ ...line, year })),
-  );
+  const last = fromLastYear(database, (books, year) => {
+    const earlier = [...earlierRecords(database, 'item', [item]).keys()];
+    return linesOf(books, earlier, kind, inLastYear(database, query)).map(line => ({ ...line, year }));
+  });
   const left = { party: MOST_LINES, others: MOST_LINES };
   return {
     previous_year: last.previous_year,
-    lines: [...linesOf(database, item, kind, query), ...last.found].filter(
+    lines: [...linesOf(database, [item], kind, query), ...last.found].filter(
       line => left[line.this_party ? 'party' : 'others']-- > 0,
     ),
   };
@@ -35,11 +37,12 @@ export function priceHistory(
 
 function linesOf(
   database: BooksDatabase,
-  item: string,
+  items: readonly string[],
   kind: 'sale' | 'purchase',
   query: PartyQuery,
 ): PriceHistoryLine[] {
-  const latest = latestLines(database, item, kind === 'sale' ? 'SIN' : 'PIN', query);
+  const type = kind === 'sale' ? 'SIN' : 'PIN';
+  const latest = new Map(items.flatMap(item => [...latestLines(database, item, type, query)]));
   const stored = rows<Omit<PriceHistoryLine, 'year' | 'this_party'>>(
     database,
     `SELECT ${LINE} FROM (${linesFor(LINE)}) line WHERE id IN (SELECT value FROM json_each(?))

@@ -18,7 +18,7 @@ import { Field } from '~/kit/fields/field';
 import { formatReportQuantity } from '~/kit/figures/formats';
 import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
-import { describeMergeMoves, hasGoods, mergeCandidates } from './item-merge';
+import { describeMergeMoves, mergeCandidates } from './item-merge';
 import styles from './item-merge-dialog.module.css';
 
 interface ItemMergeDialogProps {
@@ -153,11 +153,9 @@ function MergeChoice({ item, items, merging, setMerging, onMerged }: MergeChoice
               <b>{preview.into_name}</b> then has {formatReportQuantity(preview.stock_on_hand)} in stock, and{' '}
               <b>{preview.from_name}</b> is deleted. Bills keep the name and code they printed.
             </p>
-            {hasGoods(preview) && (
-              <p className={styles.text}>
-                From now on their stock is valued as one: closing stock and profit of earlier days may change.
-              </p>
-            )}
+            <p className={styles.text}>
+              From now on their stock is valued as one: closing stock and profit of earlier days may change.
+            </p>
           </>
         )}
         {failure && (

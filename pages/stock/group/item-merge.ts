@@ -19,11 +19,6 @@ export function mergeCandidates(item: StockItem, items: readonly StockItem[]): S
     .sort((a, b) => compareText(a.name, b.name));
 }
 
-/** Whether the item that goes ever had any goods: whatever moves them has a batch. */
-export function hasGoods({ batches_moved, batches_joined }: ItemMerge): boolean {
-  return batches_moved + batches_joined > 0;
-}
-
 /** What a merge moves, such as "1 bill line, 3 batches". */
 export function describeMergeMoves(merge: ItemMerge): string {
   const joining = merge.batches_joined;
