@@ -236,12 +236,13 @@ test('purchase bills are found by supplier and by the day on which they fall due
   const [item] = masters.items;
   const [batch] = item?.batches ?? [];
   if (!party || !other || !item || !batch) throw new Error('The sample has suppliers and items.');
-  const buy = (date: string, due_date: string, from = party) => {
+  const buy = (date: string, due_date: string, from = party, payment: 'cash' | 'credit' = 'credit') => {
     const header = { date, party: from, number: `N${date}`, dated: '2025-05-01' };
     const id = saveInvoice(change, masters, {
       ...header,
       type: 'PIN',
-      payment: 'credit',
+      payment,
+      hasAccount: true,
       lines: [{ item, units: 2, batch }],
     });
     change.update('invoice_master', id, { due_date });
@@ -250,6 +251,7 @@ test('purchase bills are found by supplier and by the day on which they fall due
   const early = buy('2025-05-03', '2025-06-02');
   const late = buy('2025-05-20', '2025-06-02', other);
   buy('2025-05-21', '2025-07-01', other);
+  const paid = buy('2025-05-18', '2025-06-02', other, 'cash');
 
   const due = await ask(
     'extended?report=purchase-due-dates&view=due-date&start_date=2025-06-02&end_date=2025-06-02',
@@ -267,6 +269,7 @@ test('purchase bills are found by supplier and by the day on which they fall due
   ]);
   const received = `start_date=2025-05-01&end_date=2025-05-20&accounts=["${other.account}"]`;
   expect(await ask(`extended?report=purchase-due-dates&view=detail&${received}`)).toMatchObject([
+    { invoice_id: paid },
     { invoice_id: late },
   ]);
 });

@@ -9,9 +9,10 @@ import { openBills } from '../../figures/open-bills';
 import { type Period, yearBounds } from '../../figures/year-bounds';
 import { namedAccounts } from './outstanding-accounts';
 
+/** What was paid at once has a due date, too, but nobody waits for it. */
 const CHOSEN = {
   detail: 'party_account = @account AND date BETWEEN @start AND @end',
-  'due-date': 'due_date BETWEEN @start AND @end',
+  'due-date': "due_date BETWEEN @start AND @end AND payment_mode = 'credit'",
 };
 
 interface DueDateChoice {
