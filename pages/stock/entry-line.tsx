@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Button } from '~/kit/fields/button';
+import type { FieldErrors } from '~/kit/fields/field-control';
 import { EntryForm } from '~/kit/form/entry-form';
 import { KeyHint } from '~/kit/keyboard/key-hint';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
@@ -20,6 +21,8 @@ interface EntryLineProps {
   canSave: boolean;
   cancelLabel: string;
   onSave: (withOwnChanges: WithOwnChanges) => Promise<unknown>;
+  /** Doubts that only the books can tell; see `EntryForm`. */
+  askDoubts?: (() => Promise<FieldErrors>) | undefined;
   /** The values that are typed, and the choices of the address that they are about; see `EntryForm`. */
   values: unknown;
   choices?: readonly string[] | undefined;
@@ -63,6 +66,7 @@ export function EntryLine(props: EntryLineProps) {
         savingLabel={props.savingLabel}
         canSave={props.canSave}
         onSave={save}
+        askDoubts={props.askDoubts}
         values={props.values}
         choices={props.choices}
         actions={

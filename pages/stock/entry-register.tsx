@@ -1,5 +1,6 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { ToolButton } from '~/kit/document/tool-button';
+import type { FieldErrors } from '~/kit/fields/field-control';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { whenEditsMayGo } from '~/kit/question/unsaved-edits';
 import { isGroupRow, type ListLine } from '~/kit/report/report-view';
@@ -26,6 +27,8 @@ export interface EntryWork<Entry> {
    * list has it. What this throws stands under the line.
    */
   save: (entry: Entry, known: Entry) => Promise<SavedEntry<Entry>>;
+  /** Doubts that only the books can tell of what is typed, by the names of its fields. */
+  askDoubts?: (entry: Entry) => Promise<FieldErrors>;
   savedText: string;
   /** What is said in place of `savedText` where the list doesn't show the saved entry; empty where it does. */
   savedOutside?: (entry: Entry) => string;
@@ -156,6 +159,7 @@ export function EntryRegister<Entry extends ListLine>(props: EntryRegisterProps<
               cancelLabel={isDeletion ? 'Keep' : 'Back'}
               canSave={isDeletion || (work.canSave?.(line.entry) ?? true)}
               onSave={withOwnChanges => finish(line, withOwnChanges)}
+              askDoubts={isDeletion ? undefined : async () => (await work.askDoubts?.(line.entry)) ?? {}}
               values={line.entry}
               choices={item ? ITEM : NONE}
               onClose={close}

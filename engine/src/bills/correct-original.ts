@@ -1,29 +1,29 @@
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
-import { values } from '@zarvo/service/database';
+import { rows } from '@zarvo/service/database';
+import { isNamedBill, NAMING_LINES } from '../figures/bill-party';
 import type { Change } from '../writing/change';
-import { BILLED_PARTY, partyCondition } from './bill-party';
 
-/** Returns and notes know their bill by its number and date alone: when these are corrected, they take them over. */
+const NAMING_BILL = `
+  SELECT line.id, line.original_invoice_date AS date FROM invoice_master named CROSS JOIN ${NAMING_LINES}
+  WHERE named.id = ? AND back.invoice_type IN ('SR', 'PR', 'CNI', 'CNR', 'DNI', 'DNR') AND ${isNamedBill()}`;
+
+interface NamingLine {
+  id: string;
+  /** Empty where the note tells the number alone. */
+  date: string;
+}
+
+/** Returns and notes know a bill by what stands on it: they take over what is about to be corrected there. */
 export function correctOriginal(
   change: Change,
   saved: SavedInvoice,
   { invoice_number, invoice_date }: Pick<SavedInvoice, 'invoice_number' | 'invoice_date'>,
 ): void {
-  const isSame = invoice_number === saved.invoice_number && invoice_date === saved.invoice_date;
-  if (isSame || !saved.invoice_number) return;
-  const { account_id: account, gstin, name } = saved.party_details;
-  const { isParty, party } = partyCondition({ account, gstin, name });
-  const lines = values<string>(
-    change.database,
-    `SELECT line.id FROM invoice_master bill ${BILLED_PARTY} JOIN invoice_items line ON line.invoice = bill.id
-     WHERE ${isParty} AND line.original_invoice_date = @date
-       AND upper(trim(line.original_invoice_number)) = upper(trim(@number))`,
-    { party, date: saved.invoice_date, number: saved.invoice_number },
-  );
-  for (const line of lines) {
-    change.update('invoice_items', line, {
+  if (invoice_number === saved.invoice_number && invoice_date === saved.invoice_date) return;
+  for (const { id, date } of rows<NamingLine>(change.database, NAMING_BILL, saved.id)) {
+    change.update('invoice_items', id, {
       original_invoice_number: invoice_number,
-      original_invoice_date: invoice_date,
+      original_invoice_date: date && invoice_date,
     });
   }
 }

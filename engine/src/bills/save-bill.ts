@@ -71,11 +71,11 @@ export function updateBill(change: Change, id: string, bill: BillToSave, now: Da
   const accounts = billAccounts(book, bill, saved);
   const stored = storedBill(change, book, { ...bill, ...channel }, tax, lines, accounts);
   const number = partyNumber(type, bill);
-  updateInvoice(change, saved, stored.parties, stored.header, number);
   const { invoice_date } = bill;
   if (!isReturnType(type)) {
     correctOriginal(change, saved, { invoice_number: number || saved.invoice_number, invoice_date });
   }
+  updateInvoice(change, saved, stored.parties, stored.header, number);
   bookLines(change, id, stored, isCorrected ? readInvoice(database, id) : saved);
   removeUnusedBatches(change, before);
 }

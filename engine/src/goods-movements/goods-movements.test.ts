@@ -44,17 +44,48 @@ test('goods that came are in stock at once, and a purchase bill takes them witho
   await expect(books.write('DELETE', `inventory-movements/${id}`)).rejects.toThrow(
     'A bill has taken these goods',
   );
-  const unbilled = async () =>
-    (await books.read(`inventory-movements?unbilled_of=${party_account}`)).data.length;
-  expect(await unbilled()).toBe(1);
+  const unbilled = async (exclude = '') =>
+    (await books.read(`inventory-movements?unbilled_of=${party_account}&exclude_invoice=${exclude}`)).data;
+  expect(await unbilled()).toHaveLength(1);
   await change({ quantity_change: 6 });
   expect(stock(goods.product)).toBe(before + 8);
-  expect(await unbilled()).toBe(0);
+  expect(await unbilled()).toEqual([]);
+  // For the bill's own edit they wait again.
+  expect(await unbilled(invoice_id)).toMatchObject([{ pending_quantity: 6 }]);
 
   await books.write('DELETE', `invoice/${invoice_id}`);
   await books.write('DELETE', `inventory-movements/${id}`);
   expect(stock(goods.product)).toBe(before);
   expect(value(shop.database, "SELECT count(*) FROM stock_batches WHERE number = 'NEW1'")).toBe(0);
+});
+
+test('whoever receives goods hears of a purchase that has brought them since the day before', async () => {
+  const shop = sampleShop();
+  const { books, page, masters } = shop;
+  const { account = '' } = masters.suppliers[0] ?? {};
+  const bill = await page.plainBill('PIN', DAY, 24);
+  const party = { ...bill.draft.party, account_id: account };
+  const id = await page.save({ ...bill, draft: { ...bill.draft, invoice_number: 'GF/2', party } });
+  const product = bill.lines[0]?.product_id;
+  const found = async (date: string) =>
+    (await books.read(`received-bill?account=${account}&product=${product}&date=${date}`)).data;
+  expect(await found(DAY)).toEqual({ number: 'GF/2', date: DAY, units: 24 });
+  expect(await found('2025-09-13')).toMatchObject({ units: 24 });
+  expect(await found('2025-09-14')).toBeNull();
+  expect(await found('2025-09-11')).toBeNull();
+
+  // Goods that the bill has linked came with a delivery note of their own.
+  const { data: movement_id } = await books.write('POST', 'inventory-movements', {
+    ...goodsReceipt(shop, DAY),
+    party_account: account,
+  });
+  const saved = await page.openBill(id);
+  const taken = { movement_id, quantity: 10, reference: '', movement_date: DAY };
+  await page.save({
+    ...saved,
+    lines: saved.lines.map(line => ({ ...line, goods_allocations: [taken] })),
+  });
+  expect(await found(DAY)).toMatchObject({ units: 14 });
 });
 
 test('two who change the same goods at once both have their changes, and the second hears what was there', async () => {

@@ -10,6 +10,7 @@ import {
   printsAsBill,
 } from '@zarvo/bill-model/document-types';
 import { einvoiceActive, einvoiceCancelled, ewayBillActive, ewayBillCancelled } from '@zarvo/bill-model/irp';
+import { listBillReturns } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { removeInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { AlteredInvoice, SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { formatMoney } from '@zarvo/values/format';
@@ -31,7 +32,7 @@ import { accountBalanceText } from '~/masters/account-rules';
 import { track } from '~/runtime/analytics/events';
 import { ewbPrintViewUrl, printViewUrl } from '~/runtime/bills/print-addresses';
 import { errorMessage } from '~/runtime/books/api-error';
-import { callBooks } from '~/runtime/books/call-books';
+import { booksQuery, callBooks } from '~/runtime/books/call-books';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { leaveDeleted } from '~/runtime/navigation/leave-document';
 import { returnToRegister } from '~/runtime/navigation/register-return';
@@ -39,6 +40,7 @@ import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { useGodownName } from '~/stock/godown-names';
 import { BillPrintButton } from '../bill-print-button';
+import { returnsStay } from '../bill-returns';
 import { filedReason, sayWhyKept } from '../filed-bill';
 import { billPrintParams } from '../print-choices';
 import { printView } from '../print-view';
@@ -78,6 +80,9 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
   const registered = hasRatesBeforeGst(invoice);
   const isIgst = invoiceIsIgst(invoice, companyState);
   const accounts = useAccountNames();
+  const mayHaveReturns = editable && (type === 'SIN' || type === 'PIN');
+  const returnsQuery = booksQuery(listBillReturns, { parameters: { id } });
+  const returns = useQuery({ ...returnsQuery, enabled: mayHaveReturns }).data?.data ?? [];
 
   const router = useRouter();
   const navigate = useNavigate();
@@ -200,7 +205,7 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
             <DeleteAction
               label="Delete"
               question={`Delete ${word.toLowerCase()} ${number} and its accounting entries?`}
-              detail="This cannot be undone from this page."
+              detail={`${returnsStay(returns)} This cannot be undone from this page.`.trim()}
               onConfirm={remove}
             />
           )}

@@ -2,20 +2,20 @@ import { type FormEvent, type KeyboardEvent, type ReactNode, useEffect, useRef, 
 import { ApiError, errorMessage } from '~/runtime/books/api-error';
 import type { WithOwnChanges } from '~/runtime/books/own-changes';
 import { stableStringify } from '~/runtime/drafts/stable-json';
-import { matchesJob } from '~/runtime/keyboard/key-press';
 import { Button } from '../fields/button';
 import { EMPTY_FIELD, type FieldErrors, FieldErrorsContext } from '../fields/field-control';
+import { savesDialog } from '../keyboard/dialog-save';
 import { handleFormKeyDown } from '../keyboard/enter-navigation';
 import type { FocusRule } from '../keyboard/focus-rules';
-import { isOpenKey, isPlainEnter } from '../keyboard/key-event';
+import { isPlainEnter } from '../keyboard/key-event';
 import { KeyHint, shortcutProps } from '../keyboard/key-hint';
-import { DIALOG_SELECTOR, focusAndSelect, isFirstInvalid } from '../keyboard/page-elements';
+import { focusAndSelect, isFirstInvalid } from '../keyboard/page-elements';
 import { useScreenKeys } from '../keyboard/screen-keys';
 import { findAutofocusTarget, focusLateStart } from '../keyboard/screen-start';
 import { holdNextRecord } from '../keyboard/typed-on';
 import { useUnsavedEdits } from '../question/unsaved-edits';
 import { classNames } from '../theme/class-names';
-import { useDoubts } from './doubts';
+import { askedDoubts, useDoubts } from './doubts';
 import styles from './entry-form.module.css';
 import { useFocusAfterSaving, useFocusKept } from './focus-after-saving';
 import { changesOfForm, tellOverruled } from './overruled';
@@ -32,6 +32,8 @@ interface EntryFormProps {
    * fields.
    */
   onSave: (withOwnChanges: WithOwnChanges) => Promise<unknown>;
+  /** Doubts that only the books can tell, by the names of their fields; they are asked when nothing else is left. */
+  askDoubts?: (() => Promise<FieldErrors>) | undefined;
   /**
    * The values that are typed. Whoever leaves the screen while they differ from the first ones is asked; see
    * `useUnsavedEdits`.
@@ -64,6 +66,7 @@ export function EntryForm(props: EntryFormProps) {
     id,
     label,
     onSave,
+    askDoubts,
     values,
     choices,
     saveLabel = 'Save',
@@ -111,7 +114,8 @@ export function EntryForm(props: EntryFormProps) {
     event.preventDefault();
     if (saving || readOnly || !canSave) return;
     const element = event.currentTarget;
-    const doubtful = doubtsByField(element, newDoubts);
+    const typed = typedIn(element);
+    const doubtful = freshOf(doubtsIn(element), doubts => newDoubts(doubts, typed));
     const first = firstNamed(element, doubtful);
     if (first) {
       setFailure('');
@@ -124,6 +128,15 @@ export function EntryForm(props: EntryFormProps) {
     setErrors({});
     setFailure('');
     try {
+      const asked = await askedDoubts(askDoubts, {});
+      const fresh = freshOf(asked, doubts => newDoubts(doubts, typed));
+      if (firstNamed(element, fresh)) {
+        setErrors(fresh);
+        holdNextRecord();
+        focusAfterSaving(() => firstNamed(element, fresh) ?? focused);
+        setSaving(false);
+        return;
+      }
       const { withOwnChanges, overruled } = changesOfForm(element);
       await onSave(withOwnChanges);
       tellOverruled(overruled);
@@ -150,8 +163,9 @@ export function EntryForm(props: EntryFormProps) {
     const sentence = problemOf(target);
     const first = isFirstInvalid(target);
     if (first) setFailure('');
-    // Of several empty fields only the first says so: seven times the same sentence would push the buttons away.
-    if (!first && target.validity.valueMissing) return;
+    // Of several empty fields only the first says so: seven times the same sentence would push the buttons away. Those
+    // that have a reason of their own are all marked at once.
+    if (!first && target.validity.valueMissing && !target.title) return;
     // What an earlier check found may have been put right by another field.
     setErrors(before => ({ ...(!first && before), [target.name]: sentence }));
     if (!first) return;
@@ -248,18 +262,6 @@ export function FieldRows({ children }: { children: ReactNode }) {
   );
 }
 
-/**
- * Whether the key saves the form of a dialog. Screens leave their keys alone while one is open, so its form takes this
- * key itself.
- */
-function savesDialog(event: KeyboardEvent<HTMLFormElement>): boolean {
-  const { currentTarget, target, repeat } = event;
-  if (!matchesJob(event, 'save') || !isOpenKey(event) || repeat) return false;
-  const dialog = currentTarget.closest(DIALOG_SELECTOR);
-  if (!dialog || !(target instanceof Element)) return false;
-  return target.closest(DIALOG_SELECTOR) === dialog && target.ariaExpanded !== 'true';
-}
-
 /** What a failure says of the fields that the form has, and the sentence for everything else. */
 function errorsByField(error: unknown, form: HTMLFormElement): { fields: FieldErrors; sentence: string } {
   const data =
@@ -272,17 +274,29 @@ function errorsByField(error: unknown, form: HTMLFormElement): { fields: FieldEr
   return { fields, sentence: known && error instanceof Error ? error.message : errorMessage(error) };
 }
 
-/** What `newDoubts` leaves of the doubts that the controls of a form carry. */
-function doubtsByField(form: HTMLFormElement, newDoubts: (doubts: string[]) => string[]): FieldErrors {
-  const doubtful = [...form.elements]
-    .filter(isFormControl)
-    .map(({ name, dataset }) => [name, dataset.doubt ?? ''] as const);
-  const fresh = newDoubts(doubtful.map(([, doubt]) => doubt).filter(Boolean));
-  return Object.fromEntries(doubtful.filter(([, doubt]) => fresh.includes(doubt)));
+/** What stands in the fields of a form. */
+function typedIn(form: HTMLFormElement): unknown {
+  return controlsOf(form).map(control => [control.value, 'checked' in control && control.checked]);
+}
+
+/** The doubts that the controls of a form carry. */
+function doubtsIn(form: HTMLFormElement): FieldErrors {
+  return Object.fromEntries(controlsOf(form).map(({ name, dataset }) => [name, dataset.doubt ?? '']));
+}
+
+/** Those of the doubts that `newDoubts` leaves. */
+function freshOf(doubts: FieldErrors, newDoubts: (doubts: string[]) => string[]): FieldErrors {
+  const found = Object.entries(doubts).flatMap(([name, doubt]) => (doubt ? [[name, doubt] as const] : []));
+  const fresh = newDoubts(found.map(([, doubt]) => doubt));
+  return Object.fromEntries(found.filter(([, doubt]) => fresh.includes(doubt)));
+}
+
+function controlsOf(form: HTMLFormElement): FormControl[] {
+  return [...form.elements].filter(isFormControl);
 }
 
 function firstNamed(form: HTMLFormElement, errors: FieldErrors): FormControl | undefined {
-  return [...form.elements].filter(isFormControl).find(({ name }) => errors[name]);
+  return controlsOf(form).find(({ name }) => errors[name]);
 }
 
 /** What a field's own check found. The browser would say it in its own language, and of a pattern nothing. */

@@ -1,7 +1,8 @@
 import { paidAlready } from '@zarvo/bill-model/paid-cheque';
 import { listIssuedCheques } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
 import type { AccountingVoucherBody } from '@zarvo/native-contract/books/vouchers/vouchers';
-import { type AskedDoubt, DOUBT_ANSWER_MS } from '~/entry/use-entry-save';
+import type { AskedDoubt } from '~/entry/use-entry-save';
+import { DOUBT_ANSWER_MS } from '~/kit/form/doubts';
 import { callBooks } from '~/runtime/books/call-books';
 
 /**

@@ -63,7 +63,11 @@ export function useSaveVoucher(given: SaveGiven) {
       const problem = voucherProblem(value, saved !== undefined);
       return problem ? [problem.message] : [];
     },
-    findDoubts: () => [datedAheadDoubt(voucher.transaction_date, workingDate())].filter(Boolean),
+    findDoubts: () => {
+      const date = voucher.transaction_date;
+      const doubt = date === saved?.form.transaction_date ? '' : datedAheadDoubt(date, workingDate());
+      return doubt ? [doubt] : [];
+    },
     askDoubts:
       voucher.transaction_type === 'BP' ? () => askPaidCheques(voucherBody(value, saved), id) : undefined,
     showProblem: () =>

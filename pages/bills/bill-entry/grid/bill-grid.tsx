@@ -11,16 +11,18 @@ import type { BillGridProps, BillLinesState } from '../bill';
 import { BillRow } from './bill-row';
 import type { GridSettings } from './cells';
 import { GoodsDialog } from './goods-dialog';
+import { pendingUnits } from './linked-goods';
 
 /** The lines of a bill, typed by keys alone. What is typed is kept by the bill and not by the grid. */
 export function BillGrid(props: BillGridProps) {
   const { bill, columns, shown, onShownChange, onActiveLine, godowns } = props;
-  const { invoice, lines, totals: _, stray, batchCopies, submitting, unitsLeft, ...context } = bill;
+  const { invoice, lines, totals: _, stray, batchCopies, submitting, unitsLeft, ...others } = bill;
+  const { openGoods, savedId, ...context } = others;
   const { sheet, docType } = context;
   const layout = useGridLayout(columns, 'item', 'amount');
   const today = useWorkingDate();
   const [goods, setGoods] = useState({ line: '', open: false });
-  const openGoods = useCallback((line: string) => setGoods({ line, open: true }), []);
+  const showGoods = useCallback((line: string) => setGoods({ line, open: true }), []);
   const lineAt = (id: string) => lines.find(line => line.id === id);
   const gridLines: GridLines = {
     ids: lines.map(({ id }) => id),
@@ -40,7 +42,7 @@ export function BillGrid(props: BillGridProps) {
   };
   const { goPast, goTo } = useNextCell(lines, gridLines);
   const settings: GridSettings = useUnchanged(
-    { ...context, godowns, today, goPast, goTo, openGoods },
+    { ...context, godowns, today, goPast, goTo, showGoods },
     sameFields,
   );
   const remove = useSteady((id: string) => removeLine(id, gridLines));
@@ -75,6 +77,7 @@ export function BillGrid(props: BillGridProps) {
                 stray={strayLines.has(place + 1)}
                 stock={stockFor(line, bill)}
                 batchUnits={batchUnitsFor(line, bill)}
+                openGoods={pendingUnits(openGoods.get(line.id) ?? [])}
                 settings={settings}
                 onRemove={remove}
               />
@@ -85,6 +88,8 @@ export function BillGrid(props: BillGridProps) {
       <GoodsDialog
         open={goods.open}
         line={lineAt(goods.line)}
+        lines={lines}
+        savedId={savedId}
         docType={docType}
         party={invoice.party.account_id}
         sheet={sheet}
