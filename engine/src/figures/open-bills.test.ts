@@ -20,7 +20,7 @@ function debts(opening: number, deeds: readonly Deed[], side: OwedSide): string[
   for (const [day, deed, amount] of deeds)
     trade(database, masters, { party, date: `2025-${day}`, deed, amount });
   const year = { start: '2025-04-01', end: '2026-03-31' };
-  const [ledger] = settleLedgers(database, accountRows(database, [party.account], year), side, year.start);
+  const [ledger] = settleLedgers(database, accountRows(database, [party.account], year), side);
   return (ledger?.owed ?? []).map(({ since, amount, settledBy, rest }) => {
     const parts = settledBy.map(({ row, amount: paid }) =>
       row ? `${row.date.slice(5)} ${row.document_type} ${paid / 100}` : `before ${paid / 100}`,

@@ -31,16 +31,17 @@ interface SettledLedger<Row> {
 }
 
 /**
- * Settles ledgers from `start` on, where the bills behind an opening stand for it. What the shop has paid a customer, or
- * a supplier has paid back, settles nothing but what was owed to them: see `withoutPayouts`.
+ * Settles ledgers that begin with the year, where the bills behind an opening stand for it. What the shop has paid a
+ * customer, or a supplier has paid back, settles nothing but what was owed to them: see `withoutPayouts`. Whatever is
+ * owed before `from` is one debt of that day.
  */
 export function settleLedgers<Row extends AccountMove>(
   database: BooksDatabase,
   statements: readonly AccountStatement<Row>[],
   side: OwedSide,
-  start: string,
+  from = '',
 ): SettledLedger<Row>[] {
-  const before = openBills(database, statements, side, start);
+  const before = openBills(database, statements, side);
   const accounts = statements.map(({ account }) => account);
   const moves = moneyMoves(database, accounts, side);
   const papers = datesOnPaper(database, side);
@@ -54,12 +55,26 @@ export function settleLedgers<Row extends AccountMove>(
     const billed = own
       ? withoutPayouts(all, side, row => ('entry' in row ? own.get(postingKey(row)) : undefined))
       : all;
-    const { owed } = settle<Row | OpenBill>(billed, side);
+    const isCut = from > yearBounds(database).start;
+    const { owed } = settle<Row | OpenBill>(isCut ? cutAt(from, billed, side) : billed, side);
     return {
       statement,
       owed: owed.flatMap(({ row, ...item }) => (row ? { row, since: sinceOf(row), ...item } : [])),
     };
   });
+}
+
+function cutAt<Row extends AccountMove>(
+  day: string,
+  { opening, rows }: { opening: number; rows: readonly (Row | OpenBill)[] },
+  side: OwedSide,
+): { opening: number; rows: (Row | OpenBill)[] } {
+  const later = rows.filter(({ date }) => date >= day);
+  const before = rows.filter(({ date }) => date < day);
+  const brought = before.reduce((sum, { debit, credit }) => sum + debit - credit, opening);
+  const owed = side === 'debit' ? brought : -brought;
+  if (owed <= 0) return { opening: brought, rows: later };
+  return { opening: 0, rows: [{ ...UNEXPLAINED, date: day, [side]: owed }, ...later] };
 }
 
 /** What a party writes itself; a return that it makes names the shop's bill and its day in place of its own. */
@@ -87,13 +102,12 @@ function datesOnPaper(database: BooksDatabase, side: OwedSide): ReadonlyMap<numb
 
 /**
  * The unpaid bills behind the openings of those accounts that owe on this side, oldest first; they add up to these. What
- * no bill explains is as old as `start`, and so is all that is owed before a later day than the year's first.
+ * no bill explains is as old as the year.
  */
 export function openBills(
   database: BooksDatabase,
   openings: readonly Pick<AccountStatement, 'account' | 'opening'>[],
   side: OwedSide,
-  start: string,
 ): ReadonlyMap<string, OpenBill[]> {
   const owed = new Map(
     openings.flatMap(({ account, opening }) => {
@@ -101,8 +115,8 @@ export function openBills(
       return amount > 0 ? [[account, amount]] : [];
     }),
   );
-  const isWholeYear = start === yearBounds(database).start;
-  const carried = isWholeYear ? carriedBills(database, [...owed.keys()]) : new Map<string, OpenBill[]>();
+  const { start } = yearBounds(database);
+  const carried = carriedBills(database, [...owed.keys()]);
   return new Map(
     [...owed].map(([account, amount]) => {
       const bills = (carried.get(account) ?? [])

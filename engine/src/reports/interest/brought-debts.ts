@@ -9,7 +9,7 @@ import { yearBounds } from '../../figures/year-bounds';
 export function broughtDebts(database: BooksDatabase, account: string, day: string): BroughtDebt[] {
   const { start } = yearBounds(database);
   const statements = accountRows(database, [account], { start, end: addDays(day, -1) });
-  const [ledger] = settleLedgers(database, statements, 'debit', start);
+  const [ledger] = settleLedgers(database, statements, 'debit');
   return (ledger?.owed ?? []).flatMap(({ row, rest }) =>
     rest ? { since: row.date, paise: rest, isBill: isBillWithCredit(row.document_type) } : [],
   );

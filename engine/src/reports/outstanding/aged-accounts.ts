@@ -26,7 +26,7 @@ export function agedAccounts(
   const owing = accountMoves(database, accounts, period).filter(({ closing }) =>
     side === 'debit' ? closing > 0 : closing < 0,
   );
-  return settleLedgers(database, owing, side, period.start).map(({ statement, owed }) => ({
+  return settleLedgers(database, owing, side).map(({ statement, owed }) => ({
     statement,
     unpaid: owed
       .filter(({ rest }) => rest > 0)

@@ -8,7 +8,7 @@ import { dayRanges, placeOfDays } from '@zarvo/values/day-ranges';
 import type { AccountRow } from '../../figures/account-rows';
 import { rupees } from '../../figures/amounts';
 import { type OpenBill, settleLedgers } from '../../figures/open-bills';
-import type { Period } from '../../figures/year-bounds';
+import { type Period, yearBounds } from '../../figures/year-bounds';
 import { ledgerOf } from '../ledgers/ledger-entry';
 
 interface Choice {
@@ -26,7 +26,8 @@ export function cashDiscount(
   period: Period,
   { kind, account, buckets, discounts }: Choice,
 ): CashDiscountRow[] {
-  const { statement } = ledgerOf(database, account, period);
+  const wholeYear = { start: yearBounds(database).start, end: period.end };
+  const { statement } = ledgerOf(database, account, wholeYear);
   const side = kind === 'customer' ? 'debit' : 'credit';
   const [ledger] = settleLedgers(database, [statement], side, period.start);
   const ranges = dayRanges(buckets);
@@ -37,7 +38,7 @@ export function cashDiscount(
       const settled = settlement(row, period);
       // An advance was there before its bill.
       const days = Math.max(0, daysBetween(date, settled.settlement_date));
-      const earns = document_type !== 'OB' && earning.includes(settled.settlement_type);
+      const earns = !UNDISCOUNTED.includes(document_type) && earning.includes(settled.settlement_type);
       const discount_percent = earns ? (discounts[placeOfDays(ranges, days)] ?? 0) : 0;
       const discount = rupees(Math.round((amount * discount_percent) / 100));
       return { ...settled, settled: rupees(amount), days, discount_percent, discount, due: 0 };
@@ -51,6 +52,9 @@ export function cashDiscount(
     }));
   });
 }
+
+/** Debts that no goods were bought for: what was brought forward, or lent in cash or by bank. */
+const UNDISCOUNTED: readonly string[] = ['OB', 'CP', 'BP', 'CR', 'BR'];
 
 const UNPAID = {
   settlement_date: '',
