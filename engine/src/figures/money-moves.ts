@@ -38,9 +38,10 @@ export function moneyMoves(database: BooksDatabase, accounts: readonly string[],
     `WITH cash AS MATERIALIZED (${accountsOfTypes(...CASH_TYPES, ...BANK_TYPES)}),
      typed AS MATERIALIZED (SELECT entry FROM journal_master WHERE invoice IS NULL),
      paid_out AS MATERIALIZED (
-       SELECT DISTINCT account FROM ledger paid INDEXED BY ledger_by_account
-       WHERE account IN (SELECT value FROM json_each(@accounts)) AND ${side} > 0 AND entry IN typed
-         AND EXISTS (SELECT 1 FROM ledger WHERE entry = paid.entry AND ${other} > 0 AND account IN cash))
+       SELECT value FROM json_each(@accounts) party WHERE EXISTS (
+         SELECT 1 FROM ledger paid INDEXED BY ledger_by_account
+         WHERE account = party.value AND ${side} > 0 AND entry IN typed
+           AND EXISTS (SELECT 1 FROM ledger WHERE entry = paid.entry AND ${other} > 0 AND account IN cash)))
      ${moved(side, other)} UNION ALL ${moved(other, side)}`,
     { accounts: JSON.stringify(accounts) },
   );
