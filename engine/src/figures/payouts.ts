@@ -65,8 +65,7 @@ export function withoutPayouts<Row extends Posting>(
         posting.left -= settled + take(receipts, Math.min(move.paise - settled, advance), 'newest');
       }
     } else if (amount < 0) {
-      if (move) receipts.push(posting);
-      else claims.push(posting);
+      (move ? receipts : claims).push(posting);
       if (!move) owing -= amount;
     }
     balance += amount;

@@ -90,7 +90,10 @@ function isPartySinceLastYear(database: BooksDatabase, account: string): boolean
   return found === 1;
 }
 
-/** What notes say of the bills that they name, but for lines that F9 has made of the Rate Difference Statement. */
+/**
+ * What notes say of the bills that they name, but for lines that F9 has made of the Rate Difference Statement. Nearly no
+ * line has a source: the plus keeps the database from beginning with all the others.
+ */
 function billNotes(books: BooksDatabase, period: Period, accounts: readonly string[]): BillNote[] {
   return billLines<BillNote>(
     books,
@@ -98,9 +101,9 @@ function billNotes(books: BooksDatabase, period: Period, accounts: readonly stri
     `invoice_type AS kind, date, original_invoice_number, original_invoice_date,
      sum(iif(line_type = 'LESS', -abs(net_amount), net_amount)) AS net`,
     `AND party_account IN (SELECT value FROM json_each(@accounts)) AND original_invoice_number <> ''
-     AND rate_difference_source IS NULL
+     AND +rate_difference_source IS NULL
      AND id NOT IN (SELECT credited_by FROM earlier_lines WHERE credited_by IS NOT NULL)
-     GROUP BY +entry, upper(trim(original_invoice_number)), original_invoice_date ORDER BY date, entry`,
+     GROUP BY entry, upper(trim(original_invoice_number)), original_invoice_date ORDER BY date, entry`,
     { accounts: JSON.stringify(accounts) },
   );
 }
