@@ -138,6 +138,19 @@ test('goods come back against their bill, and no more than it had', async () => 
   await expect(sent).rejects.toThrow('only 2 units are left to return');
 });
 
+test('what came back of a sale counts for whoever has the bill by now', async () => {
+  const { books, page, masters } = sampleShop();
+  const id = await page.save(await page.plainBill('SIN', DAY, 5));
+  await page.save(await page.plainBill('SR', DAY, 3));
+  masters.customers.reverse();
+  const { draft } = await page.plainBill('SIN', DAY, 1);
+  const bill = await page.openBill(id);
+  await page.save({ ...bill, draft: { ...bill.draft, party: draft.party } });
+  const { data } = await books.read(`return-bill-lines?type=SR&account=${draft.party.account_id}`);
+  expect(data.lines).toMatchObject([{ quantity: 5, returned: 3, left: 2 }]);
+  await expect(page.save(await page.plainBill('SR', DAY, 3))).rejects.toThrow('only 2 units are left');
+});
+
 test('goods of a supplier who got his GSTIN later go back without tax, which nobody had claimed', async () => {
   const { books, page } = sampleShop();
   const bill = await page.plainBill('PIN', DAY, 4);

@@ -44,7 +44,10 @@ interface Original {
   invoice_date: string;
 }
 
-type OriginalLine = Pick<ReturnBillLine, 'key' | 'batch' | 'manufactured' | 'expiry' | 'billed_rate'> &
+type OriginalLine = Pick<
+  ReturnBillLine,
+  'key' | 'batch' | 'manufactured' | 'expiry' | 'billed_rate' | 'state_code'
+> &
   Original &
   OriginalGoods;
 type ReturnedLine = Original & BilledGoods;
@@ -88,7 +91,9 @@ function billedLines(database: BooksDatabase, query: ReturnQuery): OriginalLine[
     database,
     `SELECT line.id AS key, line.product_id, bill.invoice_number AS invoice_no, bill.invoice_date,
        line.batch_number AS batch, line.manufactured, line.expiry, line.price AS billed_rate,
-       ${rate}, bill.is_igst, ${figures}
+       ${rate}, bill.is_igst, ${figures},
+       coalesce(nullif(billed.state_code, ''), (SELECT value FROM company_info WHERE key = 'state_code'), '')
+         AS state_code
      FROM invoice_master bill ${BILLED_PARTY} CROSS JOIN invoice_items line ON line.invoice = bill.id
      WHERE +bill.invoice_type = @type AND ${isParty} AND ${GOODS}
      ORDER BY bill.date DESC, bill.entry DESC, line.position`,
@@ -146,7 +151,7 @@ function toldLines(
     manufactured: line.manufactured,
     expiry: line.expiry,
     tax_rate: line.tax_rate,
-    is_igst: line.is_igst === 1,
+    state_code: line.state_code,
     quantity: units(line.quantity),
     billed_rate: line.billed_rate,
     unit_price: line.unit_price,

@@ -36,7 +36,7 @@ function bringBack(original: OriginalGoods, before: BilledGoods[], quantity: num
     returned: 0,
     left: units(original.quantity),
     taken_off: 0,
-    is_igst: tax.isIgst,
+    state_code: '',
   };
   const prices = { unit_price, included_unit_price, tax_rate };
   const ref_invoices = [{ ...listed, ...batch, ...sums, ...prices, year: '' }];

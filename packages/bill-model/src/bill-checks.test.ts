@@ -178,7 +178,7 @@ const original: ReturnBillLine = {
   quantity: 3,
   bill_quantity: 3,
   left: 3,
-  is_igst: false,
+  state_code: '37',
   taken_off: 0,
   returned: 1,
   billed_rate: 105,

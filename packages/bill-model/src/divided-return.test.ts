@@ -12,7 +12,7 @@ const batches = ['B1', 'B2'].map(number => ({ ...SAMPLE_BATCH, id: number, numbe
 function billed(key: string, left: number, price: number, batch = 'B1'): ReturnBillLine {
   return {
     ...{ key, product_id: 'item', invoice_no: 'G-1', invoice_date: '2025-04-02', year: '' },
-    ...{ batch, batch_id: batch, manufactured: '', expiry: '', is_igst: false, taken_off: 0 },
+    ...{ batch, batch_id: batch, manufactured: '', expiry: '', state_code: '37', taken_off: 0 },
     ...{ quantity: left, bill_quantity: 12, returned: 0, left },
     ...{ billed_rate: price, unit_price: price, included_unit_price: price, tax_rate: 0 },
   };

@@ -81,6 +81,18 @@ export function matchTypedOriginal(line: BillLine): BillLine {
   return match ? { ...line, ref_key: match.key } : line;
 }
 
+/**
+ * The state by which a return is taxed: goods come back with the kind of tax that they were billed with, also where the
+ * party's state was corrected since.
+ */
+export function returnState(lines: readonly BillLine[], partyState: string): string {
+  const billed = new Set(
+    lines.flatMap(({ ref_invoices, ref_key }) => ref_invoices.find(({ key }) => key === ref_key) ?? []),
+  );
+  const [state, another] = new Set([...billed].map(({ state_code }) => state_code));
+  return state && !another ? state : partyState;
+}
+
 /** The goods came back from a bill on which they were free. */
 export function wasGivenAway({ ref_invoices, ref_key }: BillLine): boolean {
   return ref_invoices.find(({ key }) => key === ref_key)?.included_unit_price === 0;

@@ -64,7 +64,7 @@ const SOLD = {
     quantity: 5,
     bill_quantity: 5,
     left: 5,
-    is_igst: false,
+    state_code: '37',
     taken_off: 0,
     returned: 0,
     billed_rate: 118,
@@ -342,12 +342,15 @@ test('goods come back at the price of their bill, however late that is known', a
     .toMatchObject([{ items: [{ quantity: 2, included_unit_price: 118, original_invoice_number: 'S-1' }] }]);
 });
 
-test('a return is shown as its bill has the goods before it is saved for less', async () => {
-  const paid = { ...SOLD, quantity: 10, bill_quantity: 12, left: 10 };
-  const free = { ...paid, key: 'free', quantity: 2, left: 2, unit_price: 0, included_unit_price: 0 };
-  const { screen, field, bought } = await open('/transactions/invoice-inward/new', [
-    answered(listReturnBillLines, { data: { ...SOLD_BEFORE.data, lines: [paid, free] } }),
+const PAID = { ...SOLD, quantity: 10, bill_quantity: 12, left: 10, batch: 'B1' };
+const ALSO_SOLD = { ...PAID, key: 'also', quantity: 2, left: 2 };
+
+/** Ravi brings back 12 of what one bill has on two lines, and names the first of them. */
+async function bringBack(also: typeof SOLD) {
+  const app = await open('/transactions/invoice-inward/new', [
+    answered(listReturnBillLines, { data: { ...SOLD_BEFORE.data, lines: [PAID, also] } }),
   ]);
+  const { field } = app;
   await userEvent.selectOptions(field('Bill type'), 'Return');
   await userEvent.fill(field('Return no.'), 'R1');
   field('Customer').element().focus();
@@ -355,6 +358,12 @@ test('a return is shown as its bill has the goods before it is saved for less', 
   await userEvent.selectOptions(field('Original bill, line 1'), 'k');
   await userEvent.fill(field('Units, line 1'), '12');
   await userEvent.keyboard('{F3}');
+  return app;
+}
+
+test('a return is shown as its bill has the goods before it is saved for less', async () => {
+  const free = { ...ALSO_SOLD, unit_price: 0, included_unit_price: 0 };
+  const { screen, field, bought } = await bringBack(free);
   await expect
     .element(screen.getByRole('alert'))
     .toHaveTextContent('the return comes to ₹1,180.00, not ₹1,416.00. Save again to take it.');
@@ -362,14 +371,20 @@ test('a return is shown as its bill has the goods before it is saved for less', 
   await expect.element(field('Units, line 2')).toHaveValue('2');
   expect(bought()).toEqual([]);
   await userEvent.keyboard('{F3}');
-  await expect.poll(bought).toMatchObject([
-    {
-      items: [
-        { quantity: 10, included_unit_price: 118 },
-        { quantity: 2, included_unit_price: 0 },
-      ],
-    },
-  ]);
+  const items = [
+    { quantity: 10, included_unit_price: 118 },
+    { quantity: 2, included_unit_price: 0 },
+  ];
+  await expect.poll(bought).toMatchObject([{ items }]);
+});
+
+test('goods of two batches come back into both without a question', async () => {
+  const { bought } = await bringBack({ ...ALSO_SOLD, batch: 'B2' });
+  const items = [
+    { quantity: 10, batch_number: 'B1' },
+    { quantity: 2, batch_number: 'B2' },
+  ];
+  await expect.poll(bought).toMatchObject([{ items }]);
 });
 
 test('a purchase asks once about goods that came before it, and Enter links them', async () => {

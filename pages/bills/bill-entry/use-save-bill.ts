@@ -11,6 +11,7 @@ import { isInwardType, isReturnType } from '@zarvo/bill-model/bill-line';
 import { type BillTotals, billTotals } from '@zarvo/bill-model/bill-totals';
 import { dividedReturn } from '@zarvo/bill-model/divided-return';
 import { findRoundOffDoubts } from '@zarvo/bill-model/round-off';
+import { findTakenOffDoubts } from '@zarvo/bill-model/taken-off';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
@@ -81,19 +82,19 @@ export function useSaveBill(given: SaveGiven) {
     ...datedAheadDoubts(bill.invoice, isInwardType(docType), workingDate()),
     ...(isNewSale ? findNameDoubts(bill.invoice, places) : []),
     ...findBillDoubts(bill.invoice, bill.lines, docType, options),
+    ...(isReturnType(docType) ? findTakenOffDoubts(bill.lines, savedItems) : []),
     ...findOtherBatchDoubts(bill.lines, given.waitingGoods),
     // In a multi-book sale several bills share the lines, and each has a total of its own to round off.
     ...(multiKey ? [] : findRoundOffDoubts(bill.lines, totals)),
   ];
   const before = useMemo(() => saved && savedBill(saved), [saved]);
-  const found = { lines: bill.lines, doubts: doubtsOf(bill, totals) };
-  const doubts = before
-    ? doubtsSinceSaved(found, {
-        lines: before.lines,
-        doubts: doubtsOf(before, billTotals(before.lines, before.tax)),
-      })
-    : found.doubts;
-  const goodsDoubts = findGoodsDoubts(bill.lines, given.openGoods, docType);
+  const findDoubts = () => {
+    const doubts = doubtsOf(bill, totals);
+    if (!before) return doubts;
+    const answered = doubtsOf(before, billTotals(before.lines, before.tax));
+    return doubtsSinceSaved({ lines: bill.lines, doubts }, { lines: before.lines, doubts: answered });
+  };
+  const findLastDoubts = () => findGoodsDoubts(bill.lines, given.openGoods, docType);
 
   return useEntrySave<SavedBill>({
     noun: 'bill',
@@ -115,14 +116,14 @@ export function useSaveBill(given: SaveGiven) {
         given.unpricedReturn,
       ].filter(Boolean);
     },
-    findDoubts: () => doubts.map(({ text }) => text),
-    findLastDoubts: () => goodsDoubts.map(({ text }) => text),
+    findDoubts: () => findDoubts().map(({ text }) => text),
+    findLastDoubts: () => findLastDoubts().map(({ text }) => text),
     askDoubts: async () => {
       if (isReturnType(docType)) {
         return given.knowsOriginals ? divideOnSheet(given.sheet, savedItems) : [];
       }
       const asked = await Promise.all([
-        docType === 'PIN' ? askEnteredTwice('PIN', bill.invoice, saved?.id ?? '') : [],
+        docType === 'PIN' ? askEnteredTwice('PIN', bill.invoice, saved?.id ?? '', before?.invoice) : [],
         saved ? askReturned(bill, saved) : [],
       ]);
       return asked.flat();
@@ -130,8 +131,8 @@ export function useSaveBill(given: SaveGiven) {
     showProblem: sentence => {
       const found = [
         ...findBillProblems(bill.invoice, bill.lines, docType, options),
-        ...doubts,
-        ...goodsDoubts,
+        ...findDoubts(),
+        ...findLastDoubts(),
       ];
       goToProblem(found.find(({ text }) => text === sentence));
     },

@@ -259,7 +259,7 @@ const bought = (key: string, batch_number: string): ReturnBillLine => ({
   quantity: 10,
   bill_quantity: 10,
   left: 10,
-  is_igst: false,
+  state_code: '37',
   taken_off: 0,
   returned: 4,
   billed_rate: 85,

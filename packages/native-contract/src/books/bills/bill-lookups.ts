@@ -39,8 +39,8 @@ export interface ReturnBillLine {
   unit_price: number;
   included_unit_price: number;
   tax_rate: number;
-  /** Whether the bill has integrated tax. */
-  is_igst: boolean;
+  /** The state that the bill went to, by which it was taxed. */
+  state_code: string;
   /** What the bill took off as a whole, such as a discount, without its round off. */
   taken_off: number;
   /** Empty for this year's books. */
