@@ -5,6 +5,7 @@ import { OPEN_BILLS } from '../../figures/open-bills';
 import { saveInvoice } from '../../sample/save-invoice';
 import { saveVoucher } from '../../sample/save-voucher';
 import { Change } from '../../writing/change';
+import { broughtForward, chargeStatement } from './charged-statement';
 
 const MAY = 'start_date=2025-05-01&end_date=2025-05-31';
 
@@ -127,4 +128,18 @@ test('what the shop buys from a customer and pays at once changes nothing of his
   pay('2025-10-01', 1_000);
   expect((await charged('2025-10-01', '2025-10-31')).interest).toBe(620);
   expect((await charged('2025-10-11', '2025-10-31')).interest).toBe(413.33);
+});
+
+test('a balance that other books bring within the period has the credit days that its bills have left', () => {
+  const rate = { rate: 24, basis: 360 };
+  const terms = { method: 'bill-wise', side: 'both', debit: rate, credit: rate, creditDays: 30 } as const;
+  const debts = [
+    { since: '2025-03-22', paise: 50_000_00, isBill: true },
+    { since: '2025-03-23', paise: 10_000_00, isBill: false },
+  ];
+  const brought = { ...broughtForward(60_000_00, '2025-04-01'), debts };
+  const period = { start: '2024-04-01', end: '2025-06-30' };
+  const { debit } = chargeStatement({ opening: 0, rows: [brought], debts: [] }, period, terms);
+  // 90 days for the loan, and 20 less for the bill.
+  expect(debit).toBe(600_00 + 2_333_33);
 });
