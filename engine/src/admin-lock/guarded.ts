@@ -49,6 +49,7 @@ const FREE_RECORDS = new Set([
   'entry_drafts',
   'inventory_stock_allocations',
   'invoice_goods_allocations',
+  'irn_details',
   'ledger',
   'stock_batches',
   'supplier_items',

@@ -1,7 +1,10 @@
 import type { BillLine } from '@zarvo/bill-model/bill-line';
 import { setLineBatch } from '@zarvo/bill-model/line-batches';
 import type { SavedInvoiceLine } from '@zarvo/native-contract/books/documents/saved-invoice';
-import type { InventoryMovement } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
+import type {
+  InventoryMovement,
+  ListedInventoryMovement,
+} from '@zarvo/native-contract/books/goods-movements/inventory-movements';
 import type { GodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
@@ -162,6 +165,26 @@ test('a bill says which batch its goods are that came before it, and what was so
   await sell(3, 'X1');
   await buy(10, { batch_number: 'X2', ...taken(other, 10) });
   expect([held('X2'), batchId('X1')]).toEqual([7, '']);
+});
+
+test.each([
+  ['becomes one again with its bill deleted', 0, [[10, '']]],
+  [
+    'stays divided where some were sold of the batch that the bill named',
+    2,
+    [
+      [4, ''],
+      [6, 'B1'],
+    ],
+  ],
+])('a goods entry that was divided for a bill %s', async (_, sold, left) => {
+  const { books, receive, sell, buy, taken } = shopWithBatches();
+  await buy(6, { batch_number: 'B1', ...taken(await receive(), 6) });
+  if (sold) await sell(sold, 'B1');
+  const [{ invoice_allocations }] = (await books.read('inventory-movements')).data.slice(-1);
+  await books.write('DELETE', `invoice/${invoice_allocations[0].invoice_id}`);
+  const entries: ListedInventoryMovement[] = (await books.read('inventory-movements')).data;
+  expect(entries.map(entry => [entry.pending_quantity, entry.batch_number])).toEqual(left);
 });
 
 test.each([

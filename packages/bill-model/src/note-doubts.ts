@@ -12,8 +12,8 @@ interface NoteDoubt {
 }
 
 /**
- * In trade the buyer writes debit notes too, but for GST only the seller's count: a note on the wrong side would file a
- * sale that there never was, or claim a tax that nobody owes.
+ * In trade the buyer writes debit notes too, but GST knows those of the seller alone: one on the wrong side files a sale
+ * that there never was, or claims input tax that nobody has charged.
  */
 const WRONG_SIDES: Readonly<Record<string, { types: readonly string[]; isWhat: string }>> = {
   DNI: {

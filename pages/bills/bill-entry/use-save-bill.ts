@@ -88,14 +88,13 @@ export function useSaveBill(given: SaveGiven) {
     ...(multiKey ? [] : findRoundOffDoubts(bill.lines, totals)),
   ];
   const before = useMemo(() => saved && savedBill(saved), [saved]);
-  const found = { lines: bill.lines, doubts: doubtsOf(bill, totals) };
-  const doubts = before
-    ? doubtsSinceSaved(found, {
-        lines: before.lines,
-        doubts: doubtsOf(before, billTotals(before.lines, before.tax)),
-      })
-    : found.doubts;
-  const goodsDoubts = findGoodsDoubts(bill.lines, given.openGoods, docType);
+  const findDoubts = () => {
+    const doubts = doubtsOf(bill, totals);
+    if (!before) return doubts;
+    const answered = doubtsOf(before, billTotals(before.lines, before.tax));
+    return doubtsSinceSaved({ lines: bill.lines, doubts }, { lines: before.lines, doubts: answered });
+  };
+  const findLastDoubts = () => findGoodsDoubts(bill.lines, given.openGoods, docType);
 
   return useEntrySave<SavedBill>({
     noun: 'bill',
@@ -117,14 +116,14 @@ export function useSaveBill(given: SaveGiven) {
         given.unpricedReturn,
       ].filter(Boolean);
     },
-    findDoubts: () => doubts.map(({ text }) => text),
-    findLastDoubts: () => goodsDoubts.map(({ text }) => text),
+    findDoubts: () => findDoubts().map(({ text }) => text),
+    findLastDoubts: () => findLastDoubts().map(({ text }) => text),
     askDoubts: async () => {
       if (isReturnType(docType)) {
         return given.knowsOriginals ? divideOnSheet(given.sheet, savedItems) : [];
       }
       const asked = await Promise.all([
-        docType === 'PIN' ? askEnteredTwice('PIN', bill.invoice, saved?.id ?? '') : [],
+        docType === 'PIN' ? askEnteredTwice('PIN', bill.invoice, saved?.id ?? '', before?.invoice) : [],
         saved ? askReturned(bill, saved) : [],
       ]);
       return asked.flat();
@@ -132,8 +131,8 @@ export function useSaveBill(given: SaveGiven) {
     showProblem: sentence => {
       const found = [
         ...findBillProblems(bill.invoice, bill.lines, docType, options),
-        ...doubts,
-        ...goodsDoubts,
+        ...findDoubts(),
+        ...findLastDoubts(),
       ];
       goToProblem(found.find(({ text }) => text === sentence));
     },

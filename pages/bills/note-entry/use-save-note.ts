@@ -108,7 +108,7 @@ async function askNoteDoubts(
   savedId: string,
 ): Promise<AskedDoubt[]> {
   const { invoice_type: type } = value.note;
-  if (isReceivedNoteType(type)) return askEnteredTwice(type, value.note, savedId);
+  if (isReceivedNoteType(type)) return askEnteredTwice(type, value.note, savedId, before?.note);
   return filesReturns ? askCodeDoubts(value, before) : [];
 }
 

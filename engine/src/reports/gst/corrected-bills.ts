@@ -52,8 +52,7 @@ function largeBills(database: BooksDatabase, state: string): string[] {
        AND ${registeredParty('party.gstin', false)} AND party.state_code NOT IN ('', ?)`,
     state,
   );
-  // Notes may name a bill by its number alone.
-  return bills.filter(isLarge).flatMap(({ number, date }) => [billKey(number, date), billKey(number)]);
+  return bills.filter(isLarge).flatMap(keysOfBill);
 }
 
 /**
@@ -72,17 +71,18 @@ export function billedWithoutGstin(database: BooksDatabase, period: Period): str
     period,
   );
   if (!corrections.length) return [];
-  const dates = JSON.stringify([...new Set(corrections.map(({ date }) => date))]);
+  const named = JSON.stringify([...new Set(corrections.map(({ number }) => number.trim().toUpperCase()))]);
   const bills = findBills(database, corrections, books =>
     rows<{ number: string; date: string }>(
       books,
       `SELECT invoice_number AS number, invoice_date AS date FROM invoice_master
-       WHERE invoice_type IN ('SIN', 'OSL') AND invoice_date IN (SELECT value FROM json_each(?)) AND NOT party_has_gstin`,
-      dates,
-    ).map(({ number, date }) => billKey(number, date)),
+       WHERE invoice_type IN ('SIN', 'OSL') AND NOT party_has_gstin
+         AND upper(trim(invoice_number)) IN (SELECT value FROM json_each(?))`,
+      named,
+    ).flatMap(keysOfBill),
   );
   return groupRows(corrections, ({ invoice }) => invoice)
-    .filter(named => named.every(({ number, date }) => bills.has(billKey(number, date))))
+    .filter(lines => lines.every(({ number, date }) => bills.has(billKey(number, date))))
     .map(([{ invoice }]) => invoice);
 }
 
@@ -95,6 +95,11 @@ function findBills(
   const { start } = yearBounds(database);
   const isOfLastYear = corrections.some(({ date }) => date && date < start);
   return new Set([...find(database), ...(isOfLastYear ? fromLastYear(database, find).found : [])]);
+}
+
+/** Notes may name a bill by its number alone. */
+function keysOfBill({ number, date }: { number: string; date: string }): string[] {
+  return [billKey(number, date), billKey(number)];
 }
 
 function billKey(number: string, date = ''): string {
