@@ -1,4 +1,5 @@
 import { hashKey, type Query, QueryClient, replaceEqualDeep } from '@tanstack/react-query';
+import { type LiveRefusal, PRIMARY_ANSWER_FAILED } from '@zarvo/native-contract/control/live-refusals';
 import type { DatedTables } from '@zarvo/native-contract/dated-tables';
 import { activeSession, onRuntimeChange } from '../session/active-session';
 import { runtimeConfig } from '../session/runtime-config';
@@ -9,7 +10,10 @@ import { carryLastAnswers, isOutdated, sharesRows } from './last-answer';
  * After these failures the main device could not, or would not, answer: asking again costs it the same work for
  * nothing.
  */
-const FINAL_CODES: readonly (string | undefined)[] = ['PRIMARY_ANSWER_TOO_LARGE', 'PRIMARY_ANSWER_FAILED'];
+const FINAL_CODES: readonly (string | undefined)[] = [
+  'PRIMARY_ANSWER_TOO_LARGE' satisfies LiveRefusal,
+  PRIMARY_ANSWER_FAILED,
+];
 
 /** Whether asking again is useless: what isn't there won't be there a second later. */
 function isFinal(error: unknown): boolean {
