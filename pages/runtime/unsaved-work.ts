@@ -3,6 +3,8 @@ import { tabsBridge } from './host/bridges';
 interface Work {
   /** Something is typed that the books don't hold. */
   readonly dirty: boolean;
+  /** No draft has it: it is gone with its screen. */
+  readonly isOnScreenOnly?: true;
 }
 
 /** The entries and edits on the page. */
@@ -28,6 +30,11 @@ export function reportUnsavedWork(): void {
 export function addWork(work: Work): void {
   open.add(work);
   reportUnsavedWork();
+}
+
+/** Whether something is typed on the page that would be lost if its screens started over. */
+export function hasWorkOnScreenOnly(): boolean {
+  return [...open].some(({ dirty, isOnScreenOnly }) => dirty && isOnScreenOnly);
 }
 
 export function removeWork(work: Work): void {

@@ -18,6 +18,7 @@ export interface EditsOfScreen {
 
 interface Edits {
   readonly dirty: true;
+  readonly isOnScreenOnly: true;
   readonly latest: RefObject<EditsOfScreen>;
 }
 
@@ -38,7 +39,7 @@ export function useUnsavedEdits(isUnsaved: boolean, edits: EditsOfScreen = {}): 
   });
   useLayoutEffect(() => {
     if (!isUnsaved) return;
-    const held: Edits = { dirty: true, latest };
+    const held: Edits = { dirty: true, isOnScreenOnly: true, latest };
     unsaved.add(held);
     addWork(held);
     listeners.tell();

@@ -119,6 +119,28 @@ export function refreshAfterPauses(): () => void {
   });
 }
 
+/**
+ * Changes whom the page asks for the same year. What is on the screen stays there meanwhile, and is asked for anew;
+ * everything else is forgotten.
+ */
+export function askElsewhere(change: () => void): void {
+  const cache = queryClient.getQueryCache();
+  const shown = cache.findAll({ type: 'active' }).map(({ queryKey, state, observers }) => ({
+    queryKey,
+    data: state.data,
+    observers: [...observers],
+  }));
+  change();
+  queryClient.clear();
+  for (const { queryKey, data, observers } of shown) {
+    if (data !== undefined) queryClient.setQueryData(queryKey, data, { updatedAt: 0 });
+    for (const observer of observers) {
+      const { queryHash: _, _defaulted: __, ...options } = observer.options;
+      observer.setOptions(queryClient.defaultQueryOptions(options));
+    }
+  }
+}
+
 /** Runs several saves in a row. What is on the screen is asked for once, after the last one. */
 export async function refreshAfterAll<Outcome>(saves: () => Promise<Outcome>): Promise<Outcome> {
   held += 1;

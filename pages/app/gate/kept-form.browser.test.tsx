@@ -1,0 +1,26 @@
+import { listAccountGroups } from '@zarvo/native-contract/books/account-groups/account-groups';
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { answered, recorded } from '~/testing/answered';
+import { openApp } from '~/testing/open-app';
+
+const CUSTOMER = { id: 'Customer', name: 'Customer', display_order: 0, statement: '' };
+const BOOKS = [recorded('account_types', [CUSTOMER]), answered(listAccountGroups, { data: [] })];
+
+test('a form that is being typed goes on where the main device has moved to, and begins anew once nothing is typed', async () => {
+  const { screen, changeSession } = await openApp('/accounts/add', { answers: BOOKS });
+  const name = screen.getByLabelText('Account name', { exact: true });
+  await expect.element(name).toHaveFocus();
+  await userEvent.keyboard('Rama');
+
+  changeSession(null);
+  await expect.element(name).toBeDisabled();
+  changeSession({ mode: 'connected_primary', apiBaseUrl: 'http://127.0.0.1:4200' });
+  await expect.element(name).toHaveFocus();
+  await userEvent.keyboard(' Rao');
+  await expect.element(name).toHaveValue('Rama Rao');
+
+  await userEvent.clear(name);
+  changeSession(null);
+  await expect.element(name).not.toBeInTheDocument();
+});
