@@ -1,4 +1,5 @@
 import { run, value } from '@zarvo/service/database';
+import { hashPassword } from '@zarvo/service/passwords';
 import { expect, test } from 'vitest';
 import { call, sendBackup } from '../../testing/client';
 import {
@@ -12,6 +13,8 @@ import {
   signIn,
   signUp,
 } from '../../testing/shop';
+import { accountByPassword, changePassword } from './accounts';
+import { beginSignIn } from './tokens';
 import { TryLimit } from './try-limit';
 import { enterInWallet } from './wallet';
 
@@ -210,6 +213,14 @@ test('a forgotten password is set anew beside the running service, and only devi
     call('GET', `${shop.origin}/api/control/stores`, headers),
   );
   expect((await Promise.all(known)).map(({ status }) => status)).toEqual([200, 401]);
+});
+
+test('a sign-in that began before a new password comes to nothing after it', async () => {
+  const { control } = await openShop();
+  const { email } = NEW_COMPANY;
+  const known = await accountByPassword(control, { email, password: PASSWORD, network: 'home' });
+  changePassword(control, email, await hashPassword('a new long password'));
+  expect(() => beginSignIn(control, known)).toThrow('The email or password is wrong.');
 });
 
 test('whoever is put out after a new password stays out, also by a sign-in that he had ready', async () => {
