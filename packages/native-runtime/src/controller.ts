@@ -196,8 +196,9 @@ export class Controller {
     const late = isOurs ? AbortSignal.timeout(this.#options.silentServiceMs) : undefined;
     let authority: Authority;
     try {
-      // Removing a device ends the sign-ins that it uses, so a company must know this one's, whatever it opens.
-      const isKnown = mode === 'connected' && (await this.#host.getDevice(storeId)) !== null;
+      // Removing a device ends the sign-ins that it uses, so a company must know this one's, whatever it opens. And a
+      // computer that was replaced finds out here that it is another device by now.
+      const isKnown = (await this.#host.getDevice(storeId)) !== null;
       authority = await readAuthority(this.#host, storeId, isKnown ? 'device' : 'account', late);
     } catch (error) {
       if ((mode === 'connected' && !isOurs) || !isServiceDown(error)) throw error;

@@ -2,6 +2,7 @@ import type { DesktopTabContext } from '@zarvo/native-contract/bridge';
 import { flushSync } from 'react-dom';
 import { setApiBase } from '../books/api-base';
 import { askElsewhere, queryClient } from '../books/query-cache';
+import { forgetDevice } from '../books/write-headers';
 import { prefetchSession } from '../company/prefetch-session';
 import { controlSession, setControlSession } from '../control/control-account';
 import { type ActiveSession, activeSession, isYearOfPage, setActiveSession } from '../session/active-session';
@@ -88,7 +89,10 @@ function showOtherBooks(session: ActiveSession | null): void {
   setApiBase(session?.apiBaseUrl ?? null);
   setActiveSession(session);
   queryClient.clear();
-  if (session) prefetchSession();
+  if (!session) return;
+  // This computer may be another device to its company than before.
+  forgetDevice(session.storeId);
+  prefetchSession();
 }
 
 /**
