@@ -96,8 +96,7 @@ export const WITH_DEVICE = `
  */
 export function changePassword(control: ControlRecords, email: string, passwordHash: string): ListedDevice[] {
   return inOneStep(control, () => {
-    const changed = 'UPDATE accounts SET password_hash = ? WHERE email = ? RETURNING id';
-    const account = value<string>(control.database, changed, passwordHash, emailKey(email));
+    const account = setPassword(control, email, passwordHash);
     run(control.database, `DELETE FROM sign_ins WHERE account = ? AND id NOT IN (${WITH_DEVICE})`, account);
     run(control.database, 'UPDATE sign_ins SET needs_device = 1 WHERE account = ?', account);
     return rows<ListedDevice>(
@@ -108,6 +107,12 @@ export function changePassword(control: ControlRecords, email: string, passwordH
       account,
     );
   });
+}
+
+/** Answers the account's id. */
+export function setPassword(control: ControlRecords, email: string, passwordHash: string): string {
+  const changed = 'UPDATE accounts SET password_hash = ? WHERE email = ? RETURNING id';
+  return value<string>(control.database, changed, passwordHash, emailKey(email)) ?? '';
 }
 
 export function findByEmail(control: ControlRecords, email: string) {
