@@ -63,8 +63,8 @@ test('a credit note takes back the tax of the party’s state; changed or delete
   await keyboard.type('p-1');
   await keyboard.press('F3');
   await page.getByText('Credit note CNI-1 saved').waitFor();
-  const rebate = { 'Ravi Kumar, Guntur': -103.89, 'Output CGST': 2.48, 'Output SGST': 2.47 };
-  expect(await balances()).toEqual({ ...rebate, 'Other Expenses': 98.94 });
+  const rebate = { 'Ravi Kumar, Guntur': -103.89, 'Output CGST': 2.47, 'Output SGST': 2.47 };
+  expect(await balances()).toEqual({ ...rebate, 'Other Expenses': 98.95 });
 
   // The next note begins at once; its party is of another state.
   await typist.arrivesAt('Note type');
@@ -77,7 +77,7 @@ test('a credit note takes back the tax of the party’s state; changed or delete
   ]);
   await keyboard.press('F3');
   await page.getByText('Credit note CNI-2 saved').waitFor();
-  const difference = { 'Sai Traders, Kodad': -118, 'Output IGST': 18, 'Other Expenses': 198.94 };
+  const difference = { 'Sai Traders, Kodad': -118, 'Output IGST': 18, 'Other Expenses': 198.95 };
   expect(await balances()).toEqual({ ...rebate, ...difference });
 
   await page.goto(`${PAGE_ORIGIN}/transactions/invoices?invoice_types=CNI`);
@@ -91,14 +91,14 @@ test('a credit note takes back the tax of the party’s state; changed or delete
   await keyboard.type('236');
   await keyboard.press('F3');
   await page.getByText('Credit note CNI-2 updated').waitFor();
-  const changed = { 'Sai Traders, Kodad': -236, 'Output IGST': 36, 'Other Expenses': 298.94 };
+  const changed = { 'Sai Traders, Kodad': -236, 'Output IGST': 36, 'Other Expenses': 298.95 };
   expect(await balances()).toEqual({ ...rebate, ...changed });
 
   await page.getByRole('heading', { name: /^Credit note issued CNI-2/i }).waitFor();
   await keyboard.press('Control+Delete');
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
   await expect.poll(balances).not.toHaveProperty('Output IGST');
-  expect(await balances()).toEqual({ ...rebate, 'Other Expenses': 98.94 });
+  expect(await balances()).toEqual({ ...rebate, 'Other Expenses': 98.95 });
 });
 
 test('an expense brings its input GST, an other sale its output GST, and neither moves stock', async () => {

@@ -1,5 +1,6 @@
 import { COMPANY_PARTICULARS } from '@zarvo/native-contract/books/company/company-particulars';
 import type { BooksDatabase } from '@zarvo/service/database';
+import { GST_RATES } from '@zarvo/values/gst-rates';
 import { cleanGstin, gstinStateCode } from '@zarvo/values/gstin';
 import Database from 'better-sqlite3';
 import { createSchema } from './schema/create-schema';
@@ -40,9 +41,6 @@ const ACCOUNT_TYPES: [name: string, statement: 'trading' | 'profit_loss' | 'bala
 
 /** Reports find the first four by the beginning of their names. */
 const CATEGORIES = ['PESTICIDES', 'FERTILIZERS', 'SEEDS', 'NUTRIENTS', 'GENERAL'];
-
-/** The rates that the tax office's portal takes, in percent. */
-const GST_RATES = [0, 0.1, 0.25, 1, 1.5, 3, 5, 6, 7.5, 12, 18, 28, 40];
 
 const PACKINGS: [label: string, quantity: number, unit: 'ml' | 'l' | 'g' | 'kg' | 'nos'][] = [
   ['100ML', 100, 'ml'],

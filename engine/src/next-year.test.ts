@@ -130,7 +130,7 @@ test('a year closes on the tax basis that it opened on, and the next one goes on
 test('goods stay in their godowns and pools', () => {
   const { old, make } = twoYears();
   const change = new Change(old);
-  const [shop, store] = ['Shop', 'Store'].map(name => saveGodown(change, { name, code: '' }).id);
+  const [shop, store] = ['Mill', 'Depot'].map(name => saveGodown(change, { name, code: '' }).id);
   const stocked = `SELECT item FROM stock_moves GROUP BY item HAVING sum(quantity) > 9000
     AND sum(quantity) FILTER (WHERE kind = 'opening') > 9000`;
   for (const source_id of values<string>(old, stocked)) {

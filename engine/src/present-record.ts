@@ -1,4 +1,5 @@
-import { type BooksDatabase, value } from '@zarvo/service/database';
+import { type BooksDatabase, tuples, value } from '@zarvo/service/database';
+import type { PartyQuery } from './figures/bill-party';
 
 const PRESENT = {
   account: `SELECT id FROM accounts_master WHERE id = coalesce(
@@ -14,4 +15,29 @@ export function presentRecord(
   id: string,
 ): string | null {
   return value<string>(database, PRESENT[kind], { id }) ?? null;
+}
+
+/**
+ * What last year's books call these accounts or items: themselves, and what was merged into them since. Each of their ids
+ * leads to the record that it is now; without any, all that were merged do.
+ */
+export function earlierRecords(
+  database: BooksDatabase,
+  kind: 'account' | 'item',
+  present: readonly string[] = [],
+): ReadonlyMap<string, string> {
+  const merged = tuples<[earlier: string, present: string]>(
+    database,
+    `SELECT record, ${kind} FROM carried_records
+     WHERE kind = '${kind}' AND ${kind} <> record AND (@ids = '[]' OR ${kind} IN (SELECT value FROM json_each(@ids)))`,
+    { ids: JSON.stringify(present) },
+  );
+  return new Map([...present.map(id => [id, id] as const), ...merged]);
+}
+
+/** A party as last year's books know it. */
+export function inLastYear<Party extends PartyQuery>(database: BooksDatabase, party: Party): Party {
+  if (!party.account) return party;
+  const accounts = earlierRecords(database, 'account', [party.account]);
+  return { ...party, merged: [...accounts.keys()].filter(id => id !== party.account) };
 }

@@ -53,7 +53,7 @@ export function expectReturnsToAgree(database: BooksDatabase, period: Period): v
   expectLedgerToAgree(database, period, summary);
 }
 
-/** They list goods alone, by the day on the paper. */
+/** They list goods alone, by the day on the paper where that is of this year. */
 function expectDetailsToAgree(database: BooksDatabase, period: Period): void {
   for (const invoice_type of ['SIN', 'PIN', 'SR', 'PR'] as const) {
     const { lines } = readWritten<GstTransactionDetails>(
@@ -63,7 +63,7 @@ function expectDetailsToAgree(database: BooksDatabase, period: Period): void {
       database,
       { period, purchaseDate: 'invoice' },
       CHARGED.replaceAll('sign * ', ''),
-      `AND invoice_type = '${invoice_type}' AND line_type = 'ITEM' AND document_date BETWEEN @start AND @end`,
+      `AND invoice_type = '${invoice_type}' AND line_type = 'ITEM'`,
     );
     const listed = FIGURES.map(figure => lines[figure].reduce((sum, paise) => sum + paise, 0));
     expect(listed).toEqual(Object.values(totals(told)));

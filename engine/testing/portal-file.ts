@@ -1,3 +1,4 @@
+import { mulDivAmount } from '@zarvo/bill-model/amounts';
 import * as z from 'zod/mini';
 
 const amount = z
@@ -9,7 +10,12 @@ const state = z.string().check(z.regex(/^\d{2}$/));
 const number = z.string().check(z.regex(/^[A-Za-z0-9/-]{1,16}$/));
 const inside = { camt: amount, samt: amount };
 const taxed = { rt: z.number(), txval: amount, csamt: z.literal(0) };
-const tax = z.union([z.strictObject({ ...taxed, iamt: amount }), z.strictObject({ ...taxed, ...inside })]);
+const taxOn = (taxable: number, rate: number) => mulDivAmount(taxable, rate, 100);
+const isTaxed = ({ txval, rt, ...taxes }: { txval: number; rt: number; iamt?: number; camt?: number }) =>
+  taxes.iamt === undefined ? taxes.camt === taxOn(txval, rt / 2) : taxes.iamt === taxOn(txval, rt);
+const tax = z
+  .union([z.strictObject({ ...taxed, iamt: amount }), z.strictObject({ ...taxed, ...inside })])
+  .check(z.refine(isTaxed, 'the tax is the taxable value × the rate'));
 const itms = z.array(z.strictObject({ num: z.number(), itm_det: tax }));
 const regular = { rchrg: z.literal('N'), inv_typ: z.literal('R') };
 const bill = { inum: number, idt: day, val: above, itms };
@@ -34,10 +40,12 @@ const tables = z.strictObject({
   ),
   b2cl: z.array(z.strictObject({ pos: state, inv: z.array(z.strictObject(bill)) })),
   b2cs: z.array(
-    z.union([
-      z.strictObject({ ...supply, ...taxed, iamt: amount }),
-      z.strictObject({ ...supply, ...taxed, ...inside }),
-    ]),
+    z
+      .union([
+        z.strictObject({ ...supply, ...taxed, iamt: amount }),
+        z.strictObject({ ...supply, ...taxed, ...inside }),
+      ])
+      .check(z.refine(isTaxed)),
   ),
   cdnr: z.array(z.strictObject({ ctin: z.string(), nt: z.array(z.strictObject({ ...note, ...regular })) })),
   cdnur: z.array(z.strictObject({ ...note, typ: z.literal('B2CL') })),

@@ -21,12 +21,14 @@ const NEEDS: Record<string, { query?: string; id?: string }> = {
   '/api/zarvo/special-reports/extended?report=purchase-due-dates': { query: `${YEAR}&view=due-date` },
   '/api/zarvo/financial-reports/receipts-payments': { query: `${YEAR}&direction=receipt` },
   '/api/zarvo/account-merge': { query: 'remove=@account&keep=@other' },
+  '/api/zarvo/received-bill': { query: 'account=@account&product=@item&date=2025-09-12' },
   '/api/zarvo/return-bill-lines': { query: 'type=SR&account=@account' },
   '/api/zarvo/items/:id/price-history': { id: 'SELECT min(item) FROM stock_moves', query: 'kind=sale' },
   '/api/zarvo/reference-options': { query: 'kind=narration' },
   '/api/zarvo/stock-groups/:id': { id: 'SELECT min(id) FROM stock_groups' },
   '/api/zarvo/print-fonts/:id': { id: "SELECT 'narrow'" },
   '/api/zarvo/invoice/:id': { id: "SELECT min(id) FROM invoice_master WHERE invoice_type = 'SIN'" },
+  '/api/zarvo/invoice/:id/returns': { id: "SELECT min(id) FROM invoice_master WHERE invoice_type = 'SIN'" },
   '/api/zarvo/special-reports/rate-difference/bills/:id': {
     id: "SELECT min(id) FROM invoice_master WHERE invoice_type = 'SIN'",
   },
@@ -38,6 +40,7 @@ const NEEDS: Record<string, { query?: string; id?: string }> = {
   '/api/zarvo/reports/tds-tcs': { query: `direction=S&${YEAR}` },
   '/api/zarvo/request-log': { query: 'from=2025-04-01T00:00:00.000Z&to=2026-04-01T00:00:00.000Z' },
   '/api/zarvo/print-settings/preview/:sample': { id: "SELECT 'bill'" },
+  '/api/zarvo/items/:id/bill-count': { id: 'SELECT min(item) FROM stock_moves' },
   '/api/zarvo/items/:id/alternatives': { id: 'SELECT min(item) FROM stock_moves' },
   '/api/zarvo/items/:id/opening-lots': { id: 'SELECT min(item) FROM stock_moves' },
   '/api/zarvo/invoice/print-view/*ids': {

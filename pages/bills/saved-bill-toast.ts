@@ -1,5 +1,11 @@
 import type { AnyRouter } from '@tanstack/react-router';
-import { carriesPartyNumber, documentTypeWords, partyNumberLabel } from '@zarvo/bill-model/document-types';
+import { CASH_PARTY_NAME } from '@zarvo/bill-model/bill-payload';
+import {
+  carriesPartyNumber,
+  documentTypeWords,
+  partyNumberLabel,
+  paymentLabel,
+} from '@zarvo/bill-model/document-types';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { capitalised, counted, formatMoney } from '@zarvo/values/format';
@@ -54,6 +60,9 @@ function billsDetail(bills: readonly SavedInvoice[]): string {
   const [first, ...others] = bills;
   if (!first) return '';
   const party = first.party_details.name;
+  const mode = first.payment_mode;
+  // Who has forgotten to put a bill on credit sees it here.
+  const isPaymentTold = party !== CASH_PARTY_NAME && others.every(bill => bill.payment_mode === mode);
   const isOwnNumber =
     !others.length &&
     carriesPartyNumber(first.invoice_type) &&
@@ -62,6 +71,7 @@ function billsDetail(bills: readonly SavedInvoice[]): string {
     isOwnNumber && `${partyNumberLabel(first.invoice_type)} ${first.invoice_number}`,
     others.every(bill => bill.party_details.name === party) && party,
     formatMoney(bills.reduce((sum, bill) => sum + bill.net_amount, 0)),
+    isPaymentTold && paymentLabel(mode),
   ]
     .filter(Boolean)
     .join(' · ');

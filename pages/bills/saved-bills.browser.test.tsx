@@ -1,5 +1,6 @@
 import { sampleSavedInvoice, sampleSavedLine } from '@zarvo/bill-model/sample-bill';
 import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
+import { listBillReturns } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { getAlteredInvoice, getInvoice, removeInvoice } from '@zarvo/native-contract/books/bills/bills';
 import {
   readDocumentRegister,
@@ -27,6 +28,14 @@ const rowsOf = (length: number) =>
   );
 const rows = rowsOf(201);
 
+const RETURNS = ['PSR-1', 'PSR-2'].map(number => ({
+  id: number,
+  number,
+  party: 'Raju',
+  amount: 118,
+  goods: [],
+}));
+
 /** Books with the bills above, from which one can be deleted. */
 function bills(listed = rows): Answered[] {
   const deleted = new Set<string>();
@@ -50,6 +59,7 @@ function bills(listed = rows): Answered[] {
       isGone(parameters.id) ? new Refusal(404, 'Gone') : saved(parameters.id),
     ),
     answered(getAlteredInvoice, ({ parameters }) => ({ ...saved(parameters.id), invoice_id: id(7) })),
+    answered(listBillReturns, { data: RETURNS }),
     answered(removeInvoice, ({ parameters }) => void deleted.add(parameters.id)),
   ];
 }
@@ -95,7 +105,11 @@ test('a bill is found, printed, left and deleted by keys alone', async () => {
   await userEvent.keyboard('{Enter}');
   await expect.element(heading('Sale A158')).toHaveFocus();
   await userEvent.keyboard('{Control>}{Delete}{/Control}');
-  await expect.element(screen.getByRole('dialog')).toHaveTextContent('Delete sale A158 and its accounting');
+  const question = screen.getByRole('dialog');
+  await expect.element(question).toHaveTextContent('Delete sale A158 and its accounting');
+  await expect
+    .element(question)
+    .toHaveTextContent('Returns PSR-1 (Raju, ₹118.00) and PSR-2 (Raju, ₹118.00) stay as they are.');
   await userEvent.keyboard('{Tab}{Enter}');
   await expect.element(screen.getByText('Sale A158 deleted').first()).toBeVisible();
   await expect.element(screen.getByLabelText('Find')).toHaveValue('158');

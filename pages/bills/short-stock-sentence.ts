@@ -14,8 +14,13 @@ export function shortStockSentence(saved: SavedBill): string {
   if (!short.length) return '';
   const named = short
     .slice(0, MOST_NAMED)
-    .map(({ name, batch_number, units }) =>
-      [name, batch_number && `(batch ${batch_number})`, `by ${formatGridQuantity(units)}`]
+    .map(({ name, batch_number, godown, units }) =>
+      [
+        name,
+        batch_number && `(batch ${batch_number})`,
+        godown && `in ${godown}`,
+        `by ${formatGridQuantity(units)}`,
+      ]
         .filter(Boolean)
         .join(' '),
     );

@@ -77,6 +77,10 @@ export class DraftKeeping {
     return this.keeper.typed;
   }
 
+  get typedByHand(): unknown {
+    return this.keeper.typedByHand;
+  }
+
   open(): void {
     addOpenEntry(this);
     if (this.keeper.id) forgetLeftEntry(this.keeper.id);

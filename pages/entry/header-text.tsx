@@ -18,6 +18,7 @@ interface HeaderTextProps {
   placeholder?: string;
   /** What is wrong with the text. */
   problem?: string;
+  help?: string | undefined;
 }
 
 const FORMS = {
@@ -29,7 +30,7 @@ const FORMS = {
 
 /** A text of the header; what the field doesn't take is left out as it is typed. */
 export function HeaderText(props: HeaderTextProps) {
-  const { id, label, width, form = 'text', onText, problem, ...rest } = props;
+  const { id, label, width, form = 'text', onText, problem, help, ...rest } = props;
   const input = useRef<HTMLInputElement>(null);
   // Enter stays in an empty field that is required, and the browser would say why in its own words.
   const isMissing = rest.required && !rest.value;
@@ -40,7 +41,7 @@ export function HeaderText(props: HeaderTextProps) {
     onText(target.value);
   };
   return (
-    <Field label={label} htmlFor={id} width={width}>
+    <Field label={label} htmlFor={id} width={width} help={help}>
       <TextInput
         {...rest}
         ref={input}

@@ -2,7 +2,7 @@ import { useRouter } from '@tanstack/react-router';
 import { isRecord } from '@zarvo/values/record';
 import { useEffect, useRef, useState } from 'react';
 import { refuseUnchosenName } from '~/kit/choose/unchosen-names';
-import { useDoubts } from '~/kit/form/doubts';
+import { askedDoubts, useDoubts } from '~/kit/form/doubts';
 import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
@@ -19,9 +19,6 @@ import { useRefusal } from './refusal';
 import { showLateSavedToast } from './saved-document';
 import { useRelayedSave } from './use-relayed-save';
 
-/** How long the books of another computer are waited for before a save goes on without what they doubt. */
-export const DOUBT_ANSWER_MS = 5_000;
-
 /** What looks mistyped, with the field that it is about, as `showRefused` knows it. */
 export interface AskedDoubt {
   field: string;
@@ -35,16 +32,18 @@ interface EntrySaveGiven<Answer> {
   savedKind: SavedKind;
   /** For the count of saves: which entry it is, and how large. */
   facts: { family: string; type: string; edit: boolean; lines: number; amount: number; multi_book?: boolean };
-  keeping: Pick<DraftKeeping, 'send' | 'complete'> & Partial<Pick<DraftKeeping, 'typed'>>;
+  keeping: Pick<DraftKeeping, 'send' | 'complete' | 'typedByHand'> & Partial<Pick<DraftKeeping, 'typed'>>;
   /** Forgets that something was typed: it is in the books by now. */
   clearTouched: () => void;
   /** Sentences that keep the entry from being sent. */
   findProblems: () => readonly string[];
-  /** Sentences about what looks mistyped: told once, and taken by the next save. */
+  /** Sentences about what looks mistyped: the next save takes it, unless something is changed before. */
   findDoubts?: () => readonly string[];
   /** Doubts that only the books can tell; they are asked when nothing else is left. */
   askDoubts?: (() => Promise<readonly AskedDoubt[]>) | undefined;
-  /** Brings the user to what a sentence of `findProblems` or `findDoubts` is about. */
+  /** Doubts that need an answer of their own: they are told once all others are answered. */
+  findLastDoubts?: () => readonly string[];
+  /** Brings the user to what a sentence of `findProblems`, `findDoubts` or `findLastDoubts` is about. */
   showProblem?: (sentence: string) => void;
   /** Brings the user to a field that the books refused or doubt, and tells whether it is there. */
   showRefused?: (field: string) => boolean;
@@ -86,7 +85,8 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
   /** Takes these sentences off a screen that begins another entry without a save. */
   forgetProblems: () => void;
 } {
-  const { noun, facts, keeping, verify, idsOf, findProblems, findDoubts = () => [] } = given;
+  const { noun, facts, keeping, verify, idsOf, findProblems } = given;
+  const { findDoubts = () => [], findLastDoubts = () => [] } = given;
   const { lines, amount, multi_book, ...kind } = facts;
   const { edit } = facts;
   const router = useRouter();
@@ -101,7 +101,7 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
   const leftBehind = useRef<{ ids: readonly string[]; pathname: string } | null>(null);
   const [submitting, setSubmitting] = useState(false);
   const focusAfterSaving = useFocusAfterSaving(submitting);
-  const refusal = useRefusal(kind, () => [...findProblems(), ...findDoubts()]);
+  const refusal = useRefusal(kind, () => [...findProblems(), ...findDoubts(), ...findLastDoubts()]);
 
   const finish = async (answer: Answer, saved: SavedHow, { request, pathname }: Submitted) => {
     const { late, outdated } = saved;
@@ -132,7 +132,7 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
   const submit = useSteady(async (request?: PrintRequest) => {
     if (running.current || refuseUnchosenName()) return;
     const problems = findProblems();
-    const found = problems.length ? problems : newDoubts(findDoubts());
+    const found = problems.length ? problems : newDoubts(findDoubts(), keeping.typedByHand);
     const [first] = found;
     if (first !== undefined) {
       refusal.refuse('check', found);
@@ -146,6 +146,7 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
     setSubmitting(true);
     const dropKeys = edit ? undefined : keysAhead.hold();
     let refusedField = '';
+    let lastDoubt = '';
     const save = () =>
       guard.save<Answer>({
         noun,
@@ -156,11 +157,20 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
         report: refusal.report,
       });
     try {
-      const asked = await askedDoubts(given.askDoubts);
-      const [fresh, ...others] = newDoubts(asked.map(({ text }) => text));
+      const asked = await askedDoubts(given.askDoubts, []);
+      const [fresh, ...others] = newDoubts(
+        asked.map(({ text }) => text),
+        keeping.typedByHand,
+      );
       if (fresh) {
         refusal.refuse('server', [fresh, ...others]);
         refusedField = asked.find(({ text }) => text === fresh)?.field ?? '';
+        return;
+      }
+      const last = newDoubts(findLastDoubts(), keeping.typedByHand);
+      if (last[0]) {
+        refusal.refuse('check', last);
+        lastDoubt = last[0];
         return;
       }
       // After a new entry the screen starts over, which asks for everything: it isn't asked for twice.
@@ -172,6 +182,10 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
       running.current = false;
       if (!startsOver.current) dropKeys?.();
       focusAfterSaving(() => {
+        if (lastDoubt) {
+          given.showProblem?.(lastDoubt);
+          return null;
+        }
         if (!refusedField) return focused;
         if (given.showRefused?.(refusedField)) return null;
         return document.getElementsByName(refusedField)[0] ?? focused;
@@ -181,19 +195,6 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
   });
   const { problems, forget } = refusal;
   return { submit, submitting, problems, canPrint: given.print !== undefined, forgetProblems: forget };
-}
-
-/**
- * What the books doubt of the entry. A doubt is worth a question, but no entry waits for it: books that can't be
- * reached now may well take the save.
- */
-async function askedDoubts(ask: EntrySaveGiven<never>['askDoubts']): Promise<readonly AskedDoubt[]> {
-  try {
-    return (await ask?.()) ?? [];
-  } catch (error) {
-    console.error(error);
-    return [];
-  }
 }
 
 /** The first field that a refusal names; empty where it names none. */

@@ -1,6 +1,9 @@
 import type { AccountAddress, AddressFields } from '@zarvo/native-contract/books/accounts/account-addresses';
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 
+/** For a field that a party needs because it is registered: its empty field says so. */
+export const NEEDED_WITH_GSTIN = { required: true, title: 'Needed with a GST number' };
+
 export const blankAddress: AddressFields = {
   address_1: '',
   address_2: '',

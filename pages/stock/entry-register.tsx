@@ -1,5 +1,8 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { ToolButton } from '~/kit/document/tool-button';
+import type { FieldErrors } from '~/kit/fields/field-control';
+import { askedDoubts } from '~/kit/form/doubts';
+import type { AskFirst } from '~/kit/form/entry-form';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { whenEditsMayGo } from '~/kit/question/unsaved-edits';
 import { isGroupRow, type ListLine } from '~/kit/report/report-view';
@@ -26,6 +29,8 @@ export interface EntryWork<Entry> {
    * list has it. What this throws stands under the line.
    */
   save: (entry: Entry, known: Entry) => Promise<SavedEntry<Entry>>;
+  /** Doubts that only the books can tell of what is typed, by the names of its fields. */
+  askDoubts?: (entry: Entry) => Promise<FieldErrors>;
   savedText: string;
   /** What is said in place of `savedText` where the list doesn't show the saved entry; empty where it does. */
   savedOutside?: (entry: Entry) => string;
@@ -95,9 +100,15 @@ export function EntryRegister<Entry extends ListLine>(props: EntryRegisterProps<
     setLine(null);
     grid.current?.focus({ preventScroll: true });
   };
-  const finish = async ({ kind, entry, opened }: OpenLine<Entry>, withOwnChanges: WithOwnChanges) => {
+  const finish = async (
+    { kind, entry, opened }: OpenLine<Entry>,
+    withOwnChanges: WithOwnChanges,
+    askFirst: AskFirst,
+  ) => {
     if (kind === 'deletion') await work.remove(entry);
     else {
+      const { askDoubts } = work;
+      if (askDoubts) askFirst(await askedDoubts(() => askDoubts(entry), {}));
       // The rest of the entry may have been changed by somebody else meanwhile.
       const known = view.lines.find(({ id }) => id === entry.id) ?? opened;
       const typed = withOwnChanges(known, entry, opened);
@@ -155,7 +166,7 @@ export function EntryRegister<Entry extends ListLine>(props: EntryRegisterProps<
               savingLabel={isDeletion ? 'Deleting…' : 'Saving…'}
               cancelLabel={isDeletion ? 'Keep' : 'Back'}
               canSave={isDeletion || (work.canSave?.(line.entry) ?? true)}
-              onSave={withOwnChanges => finish(line, withOwnChanges)}
+              onSave={(...given) => finish(line, ...given)}
               values={line.entry}
               choices={item ? ITEM : NONE}
               onClose={close}

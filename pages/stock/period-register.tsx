@@ -18,7 +18,11 @@ import { itemMastersQuery } from './stock-queries';
 
 type OfScreen = 'title' | 'help' | 'prefix' | 'findPlaceholder' | 'table' | 'keys' | 'onActiveChange';
 
-interface PeriodRegisterProps<Entry extends ListLine> extends Pick<StockVariantScreenProps<Entry>, OfScreen> {
+/** Stock of one item that was moved by hand. */
+type MovedStock = ListLine & { product: string; item_name: string; sku: string };
+
+interface PeriodRegisterProps<Entry extends MovedStock>
+  extends Pick<StockVariantScreenProps<Entry>, OfScreen> {
   search: StockEntriesSearch;
   entriesOf: (query: { from: string; to: string; product: string }) => ShownQuery<{ data: Entry[] }>;
   viewOf: (entries: readonly Entry[], find: string) => ReportModelResult<Entry>;
@@ -36,7 +40,7 @@ interface PeriodRegisterProps<Entry extends ListLine> extends Pick<StockVariantS
 const NO_ENTRIES: never[] = [];
 
 /** Stock moved by hand in a period, of one product or of all. */
-export function PeriodRegister<Entry extends ListLine>(props: PeriodRegisterProps<Entry>) {
+export function PeriodRegister<Entry extends MovedStock>(props: PeriodRegisterProps<Entry>) {
   const { search, entriesOf, viewOf, status, emptyText, addHint, blank, work, dateOf, ...shell } = props;
   const { product, q, at } = search;
   const patch = useSearchPatch(parseStockEntriesSearch);
@@ -51,6 +55,12 @@ export function PeriodRegister<Entry extends ListLine>(props: PeriodRegisterProp
   const entries = answer?.data ?? NO_ENTRIES;
   const view = useMemo(() => viewOf(entries, q), [viewOf, entries, q]);
   const isCopy = isReadOnlyRuntime(useRuntime());
+  const leftOut = (entry: Entry): string => {
+    const moved = items?.find(({ id }) => id === entry.product);
+    if (item && moved !== item) return `Saved. This list shows ${item.name} alone.`;
+    const named = { ...entry, item_name: moved?.name ?? entry.item_name, sku: moved?.sku ?? entry.sku };
+    return q && !viewOf([named], q).lines.length ? `Saved. Find leaves it out of this list.` : '';
+  };
 
   return (
     <EntryRegister
@@ -90,7 +100,7 @@ export function PeriodRegister<Entry extends ListLine>(props: PeriodRegisterProp
       work={{
         ...work,
         blank: () => blank(product, item),
-        savedOutside: entry => savedOutside(dateOf(entry), period),
+        savedOutside: entry => savedOutside(dateOf(entry), period) || leftOut(entry),
       }}
     />
   );

@@ -1,5 +1,7 @@
+import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
 import {
   createInventoryMovement,
+  findReceivedBill,
   listInventoryMovements,
   updateInventoryMovement,
 } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
@@ -27,6 +29,7 @@ import { formatDate } from '@zarvo/values/format';
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { sampleAccount } from '~/masters/testing/sample-account';
 import { workingDate } from '~/runtime/working-date';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { type Answered, answered, lateAnswer } from '~/testing/answered';
@@ -138,6 +141,13 @@ test('an entry that the list doesn’t reach is told with its date', async () =>
     .toBeVisible();
 });
 
+test('an entry that Find leaves out is told, too', async () => {
+  const { screen } = await open(`/stock/adjustments?q=urea&${YEAR}`);
+  await expect.element(screen.getByRole('grid')).toBeVisible();
+  await keys('{F9}neem{Enter}{Enter}5{F3}');
+  await expect.element(screen.getByText('Saved. Find leaves it out of this list.').first()).toBeVisible();
+});
+
 test('an entry typed before the items have come takes every key', async () => {
   const items = lateAnswer<(typeof neem)[]>();
   const { screen, sent } = await open(`/stock/adjustments?${YEAR}`, [
@@ -187,6 +197,27 @@ test('goods that are dated on a day to come are asked about once', async () => {
   await expect
     .poll(() => sent(createInventoryMovement))
     .toMatchObject([{ body: { product: 'neem', movement_date: '2026-06-27', quantity_change: 12 } }]);
+});
+
+test('goods whose bill has brought them already are asked about before they are received', async () => {
+  const { screen, sent } = await open(`/stock/goods-movements?${YEAR}`, [
+    answered(listAccounts, [sampleAccount({ id: 'ravi', display_name: 'Ravi, Tenali' })]),
+    answered(findReceivedBill, { data: { number: 'GF/2', date: '2026-06-15', units: 24 } }),
+  ]);
+  await expect.element(screen.getByText('unbilled: in 0 · out 0')).toBeVisible();
+  await keys('{F9}neem{Enter}{Enter}24{Enter}{Enter}{Enter}ravi{Enter}{F3}');
+  const quantity = screen.getByLabelText('Qty', { exact: true });
+  await expect.element(quantity).toHaveFocus();
+  await expect
+    .element(quantity)
+    .toHaveAccessibleDescription(
+      'Bill GF/2 of 15-06-2026 has 24 from this supplier already. Save again if these came besides.',
+    );
+  expect(sent(createInventoryMovement)).toEqual([]);
+  // Who types on means the next entry.
+  await keys('{F3}{F9}');
+  await expect.poll(() => sent(createInventoryMovement)).toMatchObject([{ body: { quantity_change: 24 } }]);
+  await expect.element(quantity).toHaveValue(null);
 });
 
 test('goods that went stay out, billed ones stay, and a new batch needs its number', async () => {

@@ -1,6 +1,7 @@
 import type { Authority } from '@zarvo/native-contract/authority';
 import type { BackupStatus } from '@zarvo/native-contract/backup-record';
 import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
+import { listBillReturns } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import { listReferenceOptions } from '@zarvo/native-contract/books/company/reference-options';
 import { listDocumentBooks } from '@zarvo/native-contract/books/document-books/document-books';
@@ -102,6 +103,7 @@ export const USUAL_ANSWERS: readonly Answered[] = [
   answered(readGodownStock, { data: { locations: [], balances: [], last_inward: {}, last_outward: {} } }),
   answered(listReferenceOptions, { data: { items: [], total: 0, page: 1, per_page: 30 } }),
   answered(getInvoice, NOT_THERE),
+  answered(listBillReturns, { data: [] }),
   recorded('account_types', []),
   recorded('accounting_transaction_types', []),
   recorded('document_series', []),

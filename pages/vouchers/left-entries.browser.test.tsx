@@ -252,8 +252,8 @@ test('F4 asks before it takes over a change that somebody else is typing', async
   await expect.poll(path).toBe(`${address}/edit?draft=change000000001`);
 });
 
-test('with two cash accounts a new receipt begins at their field, and the next one keeps the choice', async () => {
-  const { field, posted } = await openReceipts(['Cash', 'Petty Cash']);
+test('with two cash accounts a new receipt begins at their field, and the next one keeps the choice until the menu', async () => {
+  const { field, posted, screen } = await openReceipts(['Cash', 'Petty Cash']);
   await expect.element(field('Receive into account')).toHaveFocus();
   await userEvent.keyboard('Petty{Enter}');
   await expect.element(field('Received from, row 1')).toHaveFocus();
@@ -262,4 +262,10 @@ test('with two cash accounts a new receipt begins at their field, and the next o
   await expect.element(field('Received from, row 1')).toHaveValue('');
   await expect.element(field('Received from, row 1')).toHaveFocus();
   await expect.element(field('Receive into account')).toHaveValue('Petty Cash');
+  await keysArrive();
+  await userEvent.keyboard('{Alt>}1{/Alt}');
+  await expect.element(screen.getByRole('menu').first()).toBeVisible();
+  await userEvent.keyboard('bn');
+  await expect.element(field('Receive into account')).toHaveValue('');
+  await expect.element(field('Receive into account')).toHaveFocus();
 });

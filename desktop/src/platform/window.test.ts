@@ -214,6 +214,23 @@ test('a tab that is shown again has its keys where they were, also where the fie
   await one.evaluate('list.remove(), field.focus()');
 });
 
+test('a tab has its keys again after another one that took its time, and whose late lists take none', async () => {
+  await one.evaluate('field.focus()');
+  await expect.poll(() => one.evaluate('document.hasFocus()')).toBe(true);
+  // The new tab is still opening: the field has lost the keys, and its frame hasn't yet.
+  await one.evaluate('field.blur()');
+  await one.evaluate('new Promise(resolve => setTimeout(resolve, 150))');
+  show('two');
+  two.focus();
+  await expect.poll(() => two.evaluate('document.hasFocus()')).toBe(true);
+  show('one');
+  one.focus();
+  await expect.poll(() => one.evaluate('document.activeElement.id')).toBe('field');
+  await two.evaluate('field.focus()');
+  await expect.poll(() => one.evaluate('document.hasFocus() && document.activeElement.id')).toBe('field');
+  expect(await two.evaluate('document.hasFocus()')).toBe(false);
+});
+
 test('a saved file holds the bytes given', async () => {
   const path = await open.window.saveFile('Day book.csv', Buffer.from('a,₹\n'), 'text/csv');
   expect(path).toMatch(/Day book\.csv$/);

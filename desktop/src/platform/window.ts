@@ -260,6 +260,9 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
       this.emit('key', message.id, view?.id ?? null);
     } else if (message.kind === 'focus') {
       if (view) view.focused = message.on;
+      // A page whose lists come late focuses them also when its tab isn't shown any more.
+      const isHidden = view !== null && ![STRIP_VIEW, this.#layout.shown].includes(view.id);
+      if (message.on && isHidden) this.#host.post('focusFrame', this.#layout.shown);
       this.#checkFocus();
     } else if (this.#isFullScreen) {
       // Leaving one view for another says that the pointer is gone only after the other has seen it.

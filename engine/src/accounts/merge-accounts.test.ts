@@ -1,6 +1,6 @@
 import type { AccountMergePreview } from '@zarvo/native-contract/books/accounts/account-merge';
 import type { TrialBalanceEntry } from '@zarvo/native-contract/books/reports/financial/trial-balance';
-import { type BooksDatabase, row, run, value, values } from '@zarvo/service/database';
+import { type BooksDatabase, row, rows, run, value, values } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { expect, test } from 'vitest';
 import { expectBooksToAgree } from '../../testing/agreeing-books';
@@ -134,6 +134,24 @@ test('equal addresses become one, and bills, drafts and settings follow', async 
   );
   const places = 'SELECT count(*) FROM accounts_addresses WHERE account = ?';
   expect(value(database, places, second.account)).toBe(2);
+});
+
+test('an address without any phone is the one of the kept account, whatever phone that has', async () => {
+  const { database, preview } = openCopy();
+  const change = new Change(database);
+  run(database, "UPDATE accounts_addresses SET phone = '' WHERE account = ?", first.account);
+  change.update('accounts_master', first.account, { phone: '' });
+  change.update('accounts_master', second.account, { phone: '9848099999' });
+  const [address] = rows<Record<string, string>>(
+    database,
+    'SELECT * FROM accounts_addresses WHERE id = ?',
+    first.address,
+  );
+  const { id: _, ...copy } = address ?? {};
+  change.insert('accounts_addresses', { ...copy, account: second.account, phone: '9848099999' });
+  expect(await preview(first.account, second.account)).toMatchObject({ addresses: 0, same_addresses: 1 });
+  change.update('accounts_addresses', first.address, { phone: '9000000000' });
+  expect(await preview(first.account, second.account)).toMatchObject({ addresses: 1, same_addresses: 0 });
 });
 
 test('the kept account gets what it lacks, and keeps what it has', async () => {

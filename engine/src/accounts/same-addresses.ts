@@ -1,6 +1,7 @@
 import type { AccountAddress } from '@zarvo/native-contract/books/accounts/account-addresses';
 import { type BooksDatabase, rows, value } from '@zarvo/service/database';
 import { singleSpaced } from '@zarvo/values/format';
+import { groupBy } from '@zarvo/values/group-by';
 import { compareCodeOrder } from '@zarvo/values/text-order';
 import type { AccountPair } from './mergeable-accounts';
 
@@ -20,9 +21,13 @@ export function sameAddresses(
     ).map(address => ({ ...address, phone: address.phone || phone }));
   // The kept account gets the removed one's phone where it has none.
   const ofKept = addresses(keep, accountPhone(database, keep) || removedPhone);
-  const kept = new Map(ofKept.map(address => [contentOf(address), address.id]));
-  const ofRemoved = addresses(remove, removedPhone);
-  return new Map(ofRemoved.map(address => [address.id, kept.get(contentOf(address)) ?? null]));
+  const kept = groupBy(ofKept, contentOf);
+  const ofRemoved = addresses(remove, removedPhone).map(address => {
+    // One that says no phone at all says nothing else than the kept one does.
+    const same = kept.get(contentOf(address))?.find(({ phone }) => !address.phone || phone === address.phone);
+    return [address.id, same?.id ?? null] as const;
+  });
+  return new Map(ofRemoved);
 }
 
 /** An address without a phone of its own has that of its account. */
@@ -30,8 +35,8 @@ export function accountPhone(database: BooksDatabase, account: string): string {
   return (value<string>(database, 'SELECT phone FROM accounts_master WHERE id = ?', account) ?? '').trim();
 }
 
-/** Case and blanks don't tell two addresses apart, nor does a licence without a number. */
-function contentOf({ id: _, account: __, licenses, ...address }: StoredAddress): string {
+/** All but the phone. Case and blanks don't tell two addresses apart, nor does a licence without a number. */
+function contentOf({ id: _, account: __, phone: ___, licenses, ...address }: StoredAddress): string {
   const numbers = Object.entries(JSON.parse(licenses) as Record<string, string>).filter(
     ([, number]) => number,
   );

@@ -34,7 +34,8 @@ export function updateAccount(change: Change, id: string, account: AccountFields
   if (!saved) throw new Refusal(404, 'This account was deleted or merged meanwhile. Choose another.');
   change.update('accounts_master', id, accountRow(change.database, account, { id, ...saved }));
   leadAddresses(change, id, saved, account);
-  addPlace(change, account.city);
+  // A place that was deleted from the list stays away while accounts that have it are changed otherwise.
+  if (account.city !== saved.city) addPlace(change, account.city);
 }
 
 function accountRow(

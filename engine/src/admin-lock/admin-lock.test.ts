@@ -137,6 +137,10 @@ test('what an account or an item opens with asks for the PIN, all else in their 
   const item = (await books.read('items')).find(({ id }: { id: string }) => id === itemId);
   await books.write('PUT', 'admin-lock', { pin: '2468', current: '' });
 
+  const unused = value(
+    database,
+    'SELECT label FROM packings WHERE id NOT IN (SELECT packing FROM stock WHERE packing IS NOT NULL)',
+  );
   const withMore = lots.map((lot: OpeningLot) => ({ ...lot, quantity: lot.quantity + 1 }));
   const asked: [path: string, body: object][] = [
     [`accounts/${account.id}`, { ...account, opening_balance: account.opening_balance + 1 }],
@@ -145,6 +149,7 @@ test('what an account or an item opens with asks for the PIN, all else in their 
     [`accounts/${account.id}`, { ...account, account_group: 'Dealers' }],
     [`items/${itemId}/opening-lots`, withMore],
     [`stock/${itemId}`, { ...item, price: item.price + 1 }],
+    [`stock/${itemId}`, { ...item, packing_label: unused }],
   ];
   for (const [path, body] of asked) {
     await expect(books.write('PUT', path, body), path).rejects.toMatchObject(LOCKED);

@@ -49,6 +49,7 @@ const FREE_RECORDS = new Set([
   'entry_drafts',
   'inventory_stock_allocations',
   'invoice_goods_allocations',
+  'irn_details',
   'ledger',
   'stock_batches',
   'supplier_items',
@@ -59,9 +60,9 @@ const FREE_RECORDS = new Set([
  * that any may remove a record or merge it into another; and an account's form has its phone number beside what the
  * account opens with.
  */
-export function changesSavedWork(endpoint: Address, { notes, hasChangedOpening }: Change): boolean {
+export function changesSavedWork(endpoint: Address, { notes, hasChangedFigures }: Change): boolean {
   if (nameOf(endpoint) === FOLLOWS_LAST_YEAR) return false;
-  return hasChangedOpening || notes.some(({ op, table }) => op === 'deleted' && !FREE_RECORDS.has(table));
+  return hasChangedFigures || notes.some(({ op, table }) => op === 'deleted' && !FREE_RECORDS.has(table));
 }
 
 export function isGuarded(endpoint: Address): boolean {

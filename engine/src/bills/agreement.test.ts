@@ -265,6 +265,10 @@ const GOODS_DEEDS: Record<string, (shop: Shop, date: string) => Promise<unknown>
       lines: bill.lines.map(line => ({ ...line, batch_id: '', batch_number, goods_allocations })),
     });
   },
+  async removeBill({ database, books, random }) {
+    const bills = values<string>(database, "SELECT id FROM invoice_master WHERE invoice_type = 'PIN'");
+    if (bills.length) await books.write('DELETE', `invoice/${random.pick(bills)}`);
+  },
   async correctBill({ database, page, random }) {
     const bills = values<string>(database, "SELECT id FROM invoice_master WHERE invoice_type = 'PIN'");
     if (!bills.length) return;

@@ -1,4 +1,5 @@
 import type { BillLine } from '@zarvo/bill-model/bill-line';
+import { setLineUnits } from '@zarvo/bill-model/line-changes';
 import { recomputeLine } from '@zarvo/bill-model/line-figures';
 import { recordsOfDays } from '@zarvo/native-contract/books/columns';
 import type { ChangedDocumentRow } from '@zarvo/native-contract/books/documents/document-register';
@@ -55,6 +56,15 @@ test('a sale of more than there is goes through, and its answer says what is mis
   });
 });
 
+test('a godown that had too few is named, though the others have enough', async () => {
+  const { books, page, database } = sampleShop();
+  const stock_location = new Change(database).insert('godowns', { name: 'Shop floor' });
+  const bill = await page.plainBill('SIN', DAY, 3);
+  const lines = bill.lines.map(line => ({ ...line, stock_location }));
+  const { short_stock } = await books.write('POST', 'outward-invoice', page.outwardBody({ ...bill, lines }));
+  expect(short_stock).toEqual([{ name: lines[0]?.name, batch_number: '', godown: 'Shop floor', units: 3 }]);
+});
+
 test('a known batch that is bought again without its dates stays one batch', async () => {
   const { books, page } = sampleShop();
   const bill = await page.plainBill('PIN', DAY, 20);
@@ -67,6 +77,21 @@ test('a known batch that is bought again without its dates stays one batch', asy
   const batches = (await itemOf())?.batches ?? [];
   expect(batches.filter(({ number }) => number === known?.number)).toMatchObject([
     { id: known?.id, expiry_date: known?.expiry_date, closing_stock: (known?.closing_stock ?? 0) + 20 },
+  ]);
+});
+
+test('free goods on a line of their own are of the batch that they came with', async () => {
+  const { books, page } = sampleShop();
+  const bill = await page.plainBill('PIN', DAY, 50);
+  const [line] = bill.lines;
+  if (!line) throw new Error('The bill has no line.');
+  const billed = { ...line, batch_id: '', batch_number: 'F1', manufactured: '01/01/26', expiry: '31/08/26' };
+  const free = setLineUnits({ ...billed, id: 'free', manufactured: '', expiry: '' }, 5, bill.tax);
+  await page.save({ ...bill, lines: [free, billed] });
+  const items: StockItem[] = await books.read('items');
+  const batches = items.find(({ id }) => id === line.product_id)?.batches;
+  expect(batches?.filter(({ number }) => number === 'F1')).toMatchObject([
+    { expiry_date: '2026-08-31', closing_stock: 55 },
   ]);
 });
 
@@ -111,6 +136,19 @@ test('goods come back against their bill, and no more than it had', async () => 
   const items = body.items.map(item => ({ ...item, original_invoice_number: `${original} ` }));
   const sent = books.write('POST', 'inward-invoice', { ...body, items });
   await expect(sent).rejects.toThrow('only 2 units are left to return');
+});
+
+test('what came back of a sale counts for whoever has the bill by now', async () => {
+  const { books, page, masters } = sampleShop();
+  const id = await page.save(await page.plainBill('SIN', DAY, 5));
+  await page.save(await page.plainBill('SR', DAY, 3));
+  masters.customers.reverse();
+  const { draft } = await page.plainBill('SIN', DAY, 1);
+  const bill = await page.openBill(id);
+  await page.save({ ...bill, draft: { ...bill.draft, party: draft.party } });
+  const { data } = await books.read(`return-bill-lines?type=SR&account=${draft.party.account_id}`);
+  expect(data.lines).toMatchObject([{ quantity: 5, returned: 3, left: 2 }]);
+  await expect(page.save(await page.plainBill('SR', DAY, 3))).rejects.toThrow('only 2 units are left');
 });
 
 test('goods of a supplier who got his GSTIN later go back without tax, which nobody had claimed', async () => {

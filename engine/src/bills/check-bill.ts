@@ -1,6 +1,7 @@
 import { billProblems, type CheckedBill } from '@zarvo/bill-model/bill-checks';
 import { type BillLine, type BillTax, isItemLine, isReturnType } from '@zarvo/bill-model/bill-line';
 import { matchTypedOriginal } from '@zarvo/bill-model/original-bills';
+import { withSharedBatches } from '@zarvo/bill-model/shared-batches';
 import { strayLines, straySummary } from '@zarvo/bill-model/stray-lines';
 import type { BillHeaderBody } from '@zarvo/native-contract/books/bills/bills';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
@@ -63,7 +64,7 @@ export function checkedLines(
     };
   });
   refuseProblems(bill, complete, context);
-  return complete;
+  return [...withSharedBatches(complete, context.type)];
 }
 
 export type CheckedLine = BillLine & Pick<LineMaster, 'posting_account'>;

@@ -2,8 +2,9 @@ import { mulDivAmount } from '@zarvo/bill-model/amounts';
 import type { PriceHistoryLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { type BooksDatabase, rows, values } from '@zarvo/service/database';
 import { rupees, units } from '../figures/amounts';
+import { BILLED_PARTY, type PartyQuery, partyCondition } from '../figures/bill-party';
 import { fromLastYear } from '../other-books/last-year';
-import { BILLED_PARTY, type PartyQuery, partyCondition } from './bill-party';
+import { earlierRecords, inLastYear } from '../present-record';
 
 const MOST_LINES = 20;
 
@@ -19,13 +20,14 @@ export function priceHistory(
   kind: 'sale' | 'purchase',
   query: PartyQuery,
 ): { lines: PriceHistoryLine[]; previous_year: string } {
-  const last = fromLastYear(database, (books, year) =>
-    linesOf(books, item, kind, query).map(line => ({ ...line, year })),
-  );
+  const last = fromLastYear(database, (books, year) => {
+    const earlier = [...earlierRecords(database, 'item', [item]).keys()];
+    return linesOf(books, earlier, kind, inLastYear(database, query)).map(line => ({ ...line, year }));
+  });
   const left = { party: MOST_LINES, others: MOST_LINES };
   return {
     previous_year: last.previous_year,
-    lines: [...linesOf(database, item, kind, query), ...last.found].filter(
+    lines: [...linesOf(database, [item], kind, query), ...last.found].filter(
       line => left[line.this_party ? 'party' : 'others']-- > 0,
     ),
   };
@@ -33,11 +35,12 @@ export function priceHistory(
 
 function linesOf(
   database: BooksDatabase,
-  item: string,
+  items: readonly string[],
   kind: 'sale' | 'purchase',
   query: PartyQuery,
 ): PriceHistoryLine[] {
-  const latest = latestLines(database, item, kind === 'sale' ? 'SIN' : 'PIN', query);
+  const type = kind === 'sale' ? 'SIN' : 'PIN';
+  const latest = new Map(items.flatMap(item => [...latestLines(database, item, type, query)]));
   const stored = rows<StoredLine>(
     database,
     `SELECT line.id, bill.invoice_date AS date, bill.invoice_number AS bill, party.name AS party, party.place,

@@ -1,11 +1,15 @@
-import type { EnteredBill, ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
+import { namedBillKey } from '@zarvo/bill-model/original-bills';
+import { isRoundOff } from '@zarvo/bill-model/round-off';
+import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
 import { isRegistered } from '@zarvo/values/gstin';
-import { units } from '../figures/amounts';
+import { rupees, units } from '../figures/amounts';
+import { BILLED_PARTY, type PartyQuery, partyCondition, returnCondition } from '../figures/bill-party';
 import { IS_CHARGED } from '../figures/gst-lines';
 import { fromLastYear } from '../other-books/last-year';
-import { BILLED_PARTY, type PartyQuery, partyCondition } from './bill-party';
+import { earlierRecords, inLastYear } from '../present-record';
+import { enteredBills } from './entered-bills';
 import { type BilledGoods, type OriginalGoods, withReturnPrices } from './return-prices';
 
 interface ReturnQuery extends PartyQuery {
@@ -40,45 +44,44 @@ interface Original {
   invoice_date: string;
 }
 
-type OriginalLine = Omit<
+type OriginalLine = Pick<
   ReturnBillLine,
-  'bill_quantity' | 'returned' | 'unit_price' | 'included_unit_price' | 'year'
+  'key' | 'batch' | 'manufactured' | 'expiry' | 'billed_rate' | 'state_code'
 > &
+  Original &
   OriginalGoods;
 type ReturnedLine = Original & BilledGoods;
 
 /** What the party was billed and may bring back, newest bill first, with what came back already. */
 export function returnLines(database: BooksDatabase, query: ReturnQuery) {
-  const last = fromLastYear(database, (books, year) => [
-    { year, billed: billedLines(books, query), returned: returnedGoods(books, query) },
-  ]);
+  const last = fromLastYear(database, (books, year) => {
+    const items = earlierRecords(database, 'item', query.products);
+    const asked = {
+      ...inLastYear(database, query),
+      products: query.products.length ? [...items.keys()] : [],
+    };
+    const [billed, returned] = [billedLines(books, asked), returnedGoods(books, asked)];
+    for (const line of [...billed, ...returned]) {
+      line.product_id = items.get(line.product_id) ?? line.product_id;
+    }
+    return [{ year, billed, returned, takenOff: takenOffBills(books, asked) }];
+  });
   const [earlier] = last.found;
   // Goods of last year's bills may have come back in either year.
   const returned = groupBy([...(earlier?.returned ?? []), ...returnedGoods(database, query)], originalOf);
-  const tell = (lines: readonly OriginalLine[], year: string) =>
+  const tell = (lines: readonly OriginalLine[], takenOff: ReadonlyMap<string, number>, year = '') =>
     [...groupBy(lines, originalOf)].flatMap(([original, billed]) =>
-      toldLines(billed, returned.get(original) ?? [], year),
+      toldLines(billed, returned.get(original) ?? [], takenOff, year),
     );
   return {
     previous_year: last.previous_year,
     notice: last.notice,
-    lines: [...tell(billedLines(database, query), ''), ...tell(earlier?.billed ?? [], earlier?.year ?? '')],
+    lines: [
+      ...tell(billedLines(database, query), takenOffBills(database, query)),
+      ...(earlier ? tell(earlier.billed, earlier.takenOff, earlier.year) : []),
+    ],
     entered: query.type === 'PR' ? enteredBills(database, query) : [],
   };
-}
-
-/** By which a supplier's bill is known that somebody enters twice; `exclude` is one that is being changed. */
-export function enteredBills(
-  database: BooksDatabase,
-  query: PartyQuery & Pick<ReturnQuery, 'exclude'>,
-): EnteredBill[] {
-  const { isParty, party } = partyCondition(query);
-  return rows<EnteredBill>(
-    database,
-    `SELECT bill.invoice_number AS number, bill.invoice_date AS date FROM invoice_master bill ${BILLED_PARTY}
-     WHERE +bill.invoice_type = 'PIN' AND bill.id <> @exclude AND ${isParty} ORDER BY bill.entry`,
-    { party, exclude: query.exclude },
-  );
 }
 
 function billedLines(database: BooksDatabase, query: ReturnQuery): OriginalLine[] {
@@ -88,7 +91,9 @@ function billedLines(database: BooksDatabase, query: ReturnQuery): OriginalLine[
     database,
     `SELECT line.id AS key, line.product_id, bill.invoice_number AS invoice_no, bill.invoice_date,
        line.batch_number AS batch, line.manufactured, line.expiry, line.price AS billed_rate,
-       ${rate}, bill.is_igst, ${figures}
+       ${rate}, bill.is_igst, ${figures},
+       coalesce(nullif(billed.state_code, ''), (SELECT value FROM company_info WHERE key = 'state_code'), '')
+         AS state_code
      FROM invoice_master bill ${BILLED_PARTY} CROSS JOIN invoice_items line ON line.invoice = bill.id
      WHERE +bill.invoice_type = @type AND ${isParty} AND ${GOODS}
      ORDER BY bill.date DESC, bill.entry DESC, line.position`,
@@ -97,7 +102,7 @@ function billedLines(database: BooksDatabase, query: ReturnQuery): OriginalLine[
 }
 
 function returnedGoods(database: BooksDatabase, query: ReturnQuery): ReturnedLine[] {
-  const { isParty, party } = partyCondition(query);
+  const { isParty, party } = returnCondition(query.type, query);
   return rows<ReturnedLine>(
     database,
     `SELECT line.product_id, line.original_invoice_number AS invoice_no,
@@ -110,9 +115,28 @@ function returnedGoods(database: BooksDatabase, query: ReturnQuery): ReturnedLin
   );
 }
 
+/** What the party's bills took off as a whole, in paise: their round off is no discount. */
+function takenOffBills(database: BooksDatabase, query: ReturnQuery): ReadonlyMap<string, number> {
+  const { isParty, party } = partyCondition(query);
+  const deductions = rows<{ number: string; date: string; name: string; amount: number }>(
+    database,
+    `SELECT bill.invoice_number AS number, bill.invoice_date AS date, line.name, line.net_amount AS amount
+     FROM invoice_master bill ${BILLED_PARTY} CROSS JOIN invoice_items line ON line.invoice = bill.id
+     WHERE +bill.invoice_type = @type AND ${isParty} AND bill.other_deductions > 0 AND line.line_type = 'LESS'`,
+    { type: ORIGINALS[query.type], party },
+  );
+  const takenOff = new Map<string, number>();
+  for (const { number, date, name, amount } of deductions) {
+    const bill = namedBillKey(number, date);
+    if (!isRoundOff(name)) takenOff.set(bill, (takenOff.get(bill) ?? 0) + amount);
+  }
+  return takenOff;
+}
+
 function toldLines(
   billed: readonly OriginalLine[],
   back: readonly ReturnedLine[],
+  takenOff: ReadonlyMap<string, number>,
   year: string,
 ): ReturnBillLine[] {
   const [bill_quantity, returned] = [allUnits(billed), allUnits(back)];
@@ -127,18 +151,21 @@ function toldLines(
     manufactured: line.manufactured,
     expiry: line.expiry,
     tax_rate: line.tax_rate,
+    state_code: line.state_code,
     quantity: units(line.quantity),
     billed_rate: line.billed_rate,
     unit_price: line.unit_price,
     included_unit_price: line.included_unit_price,
     bill_quantity,
     returned,
+    left: line.left,
+    taken_off: rupees(takenOff.get(namedBillKey(line.invoice_no, line.invoice_date)) ?? 0),
     year,
   }));
 }
 
 function originalOf({ product_id, invoice_no, invoice_date }: Original): string {
-  return `${product_id} ${invoice_date} ${invoice_no.trim().toUpperCase()}`;
+  return `${product_id}|${namedBillKey(invoice_no, invoice_date)}`;
 }
 
 function allUnits(lines: readonly BilledGoods[]): number {

@@ -34,6 +34,9 @@ function bringBack(original: OriginalGoods, before: BilledGoods[], quantity: num
     quantity: units(original.quantity),
     bill_quantity: units(original.quantity),
     returned: 0,
+    left: units(original.quantity),
+    taken_off: 0,
+    state_code: '',
   };
   const prices = { unit_price, included_unit_price, tax_rate };
   const ref_invoices = [{ ...listed, ...batch, ...sums, ...prices, year: '' }];

@@ -16,7 +16,7 @@ export interface OriginalGoods extends BilledGoods {
   is_igst: number;
 }
 
-type ReturnPrices = Pick<ReturnBillLine, 'unit_price' | 'included_unit_price'>;
+type ReturnPrices = Pick<ReturnBillLine, 'left' | 'unit_price' | 'included_unit_price'>;
 
 /** What of a billed line has not come back yet. */
 interface OpenGoods {
@@ -32,8 +32,8 @@ interface OpenGoods {
 const ROUNDED_PAISE = 2;
 
 /**
- * What a unit of each line comes back at. All that is left gives back what is left of the bill: a return in several
- * parts then never gives back more than was billed, nor keeps a paisa that was only rounded.
+ * What each line has left, and at what a unit of it comes back. All that is left gives back what is left of the bill: a
+ * return in several parts then never gives back more than was billed, nor keeps a paisa that was only rounded.
  */
 export function withReturnPrices<Line extends OriginalGoods>(
   lines: readonly Line[],
@@ -80,6 +80,7 @@ function priceLeft({ billed, ...open }: OpenGoods): ReturnPrices {
   const { quantity, taxable_amount, net_amount, tax_rate, is_igst } = billed;
   if (open.quantity === 0) {
     return {
+      left: 0,
       unit_price: priceForAll(taxable_amount, quantity),
       included_unit_price: priceForAll(net_amount, quantity),
     };
@@ -92,6 +93,7 @@ function priceLeft({ billed, ...open }: OpenGoods): ReturnPrices {
   const net = left(net_amount, open.net);
   const taxable = taxableWithin(net, left(taxable_amount, open.taxable), tax_rate, is_igst === 1);
   return {
+    left: units(open.quantity),
     unit_price: priceForAll(taxable, open.quantity),
     included_unit_price: priceForAll(net, open.quantity),
   };

@@ -1,4 +1,5 @@
 import {
+  listBillReturns,
   listEnteredBills,
   listPriceHistory,
   listReturnBillLines,
@@ -13,8 +14,10 @@ import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { findBook } from '../documents/document-book';
 import { type WriteRoute, writeRoute } from '../writing/write-route';
+import { billReturns } from './bill-returns';
+import { enteredBills } from './entered-bills';
 import { priceHistory } from './price-history';
-import { enteredBills, returnLines } from './return-lines';
+import { returnLines } from './return-lines';
 import { createBill, createMultiBill, updateBill } from './save-bill';
 import { shortStock } from './short-stock';
 
@@ -27,6 +30,9 @@ export const reads: Route<ReadContext>[] = [
     return { data: returnLines(database, { ...query, products }) };
   }),
   route(listEnteredBills, ({ query, context: { database } }) => ({ data: enteredBills(database, query) })),
+  route(listBillReturns, ({ parameters, context: { database } }) => ({
+    data: billReturns(database, parameters.id),
+  })),
   route(listPriceHistory, ({ parameters, query, context: { database } }) => ({
     data: priceHistory(database, parameters.id, query.kind, query),
   })),

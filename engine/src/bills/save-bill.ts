@@ -17,7 +17,7 @@ import { billAccounts, withPostedAccounts } from './bill-accounts';
 import { nameBilledGoods, placeBilledGoods } from './billed-goods';
 import { type BillToSave, type CheckedLine, checkedLines, refuseStrays } from './check-bill';
 import { correctBatches } from './correct-batches';
-import { correctOriginal } from './correct-original';
+import { correctOriginal, correctReturnedBatches, namingLines } from './correct-original';
 import { withBatch } from './line-batch';
 import { type LineRow, lineRows } from './line-rows';
 import { placeGoods } from './place-goods';
@@ -71,12 +71,12 @@ export function updateBill(change: Change, id: string, bill: BillToSave, now: Da
   const accounts = billAccounts(book, bill, saved);
   const stored = storedBill(change, book, { ...bill, ...channel }, tax, lines, accounts);
   const number = partyNumber(type, bill);
-  updateInvoice(change, saved, stored.parties, stored.header, number);
   const { invoice_date } = bill;
-  if (!isReturnType(type)) {
-    correctOriginal(change, saved, { invoice_number: number || saved.invoice_number, invoice_date });
-  }
+  const naming = isReturnType(type) ? [] : namingLines(database, id);
+  updateInvoice(change, saved, stored.parties, stored.header, number);
+  correctOriginal(change, naming, saved, { invoice_number: number || saved.invoice_number, invoice_date });
   bookLines(change, id, stored, isCorrected ? readInvoice(database, id) : saved);
+  correctReturnedBatches(change, naming, saved);
   removeUnusedBatches(change, before);
 }
 

@@ -1,4 +1,4 @@
-import { patchLineBatch } from '@zarvo/bill-model/line-batches';
+import { patchLineBatch, setLineBatch } from '@zarvo/bill-model/line-batches';
 import { setLineUnits } from '@zarvo/bill-model/line-changes';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { StockBatch } from '@zarvo/native-contract/books/items/items';
@@ -105,6 +105,34 @@ test('a batch that another purchase brought as well keeps its dates', async () =
     .map(({ closing_stock }) => closing_stock);
   expect(stock.sort()).toEqual([15, 20]);
 });
+
+test.each([
+  ['PIN', 'PR', { N1: 15, N2: 26 }],
+  ['SIN', 'SR', { N1: 15, N2: 14 }],
+] as const)(
+  'what came back of a %s goes along to the batch that its bill has now',
+  async (type, back, stock) => {
+    const shop = sampleShop();
+    const { page } = shop;
+    const { batches, draft, lines, bought } = await boughtAndSold(shop);
+    const other = lines.map(line => patchLineBatch(line, { batch_number: 'N2' }));
+    await page.save({ ...bought, draft: { ...draft, invoice_number: 'S/2' }, lines: other });
+
+    const known = await batches();
+    const ofBatch = (bill: TypedBill, batch_number: string): TypedBill => ({
+      ...bill,
+      lines: bill.lines.map(line => {
+        const { id = '' } = known.find(({ number }) => number === batch_number) ?? {};
+        return setLineBatch({ ...line, batches: known }, id);
+      }),
+    });
+    const id = await page.save(ofBatch(await page.plainBill(type, DAY, 10), 'N1'));
+    await page.save(ofBatch(await page.plainBill(back, DAY, 4), 'N1'));
+    await page.save(ofBatch(await page.openBill(id), 'N2'));
+    const held = (await batches()).map(({ number, closing_stock }) => [number, closing_stock] as const);
+    expect(Object.fromEntries(held)).toMatchObject(stock);
+  },
+);
 
 type Placed = [godown: string, units: number, pool: string];
 const SPLIT: Placed[] = [

@@ -2,8 +2,14 @@ import type { ShortStock } from '@zarvo/native-contract/books/bills/bills';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { units } from '../figures/amounts';
 
-/** The batches that these bills took goods from and of which more has gone out than came in. */
+/** Of what these bills took goods from more has gone out than came in: batches, else godowns of their items. */
 export function shortStock(database: BooksDatabase, invoices: readonly string[]): ShortStock[] {
+  const batches = shortBatches(database, invoices);
+  const isNamed = ({ name }: ShortStock) => batches.some(batch => batch.name === name);
+  return [...batches, ...shortGodowns(database, invoices).filter(short => !isNamed(short))];
+}
+
+function shortBatches(database: BooksDatabase, invoices: readonly string[]): ShortStock[] {
   const found = rows<ShortStock>(
     database,
     `SELECT name, batch_number, -stock AS units FROM (
@@ -13,6 +19,27 @@ export function shortStock(database: BooksDatabase, invoices: readonly string[])
        WHERE line.invoice IN (SELECT value FROM json_each(?)) AND bill.invoice_type IN ('SIN', 'PR')
          AND line.batch_id IS NOT NULL AND line.calculation_mode <> 'amount' AND line.quantity > 0
        GROUP BY line.batch_id)
+     WHERE stock < 0 ORDER BY position`,
+    JSON.stringify(invoices),
+  );
+  return found.map(short => ({ ...short, units: units(short.units) }));
+}
+
+/** Bills fill in godowns by themselves, and nobody may have looked at them. */
+function shortGodowns(database: BooksDatabase, invoices: readonly string[]): ShortStock[] {
+  const found = rows<ShortStock>(
+    database,
+    `SELECT name, '' AS batch_number, godown, -stock AS units FROM (
+       SELECT line.name, godowns.name AS godown, min(line.position) AS position,
+         (SELECT total(moved) FROM inventory_stock_allocations
+          WHERE item = line.product_id AND location = godowns.id)
+         + (SELECT total(iif(to_location = godowns.id, quantity, 0) - iif(from_location = godowns.id, quantity, 0))
+            FROM inventory_stock_transfers WHERE product = line.product_id) AS stock
+       FROM invoice_items line JOIN invoice_master bill ON bill.id = line.invoice
+       JOIN inventory_stock_allocations placed ON placed.source_id = line.id AND placed.source_type = 'invoice_item'
+       JOIN godowns ON godowns.id = placed.location
+       WHERE line.invoice IN (SELECT value FROM json_each(?)) AND bill.invoice_type IN ('SIN', 'PR')
+       GROUP BY line.product_id, godowns.id)
      WHERE stock < 0 ORDER BY position`,
     JSON.stringify(invoices),
   );

@@ -40,6 +40,7 @@ test.each([
   [{ kind: 'ADDG' }, 'Enter the GST rate'],
   [{ gst_rate: 18 }, 'Only a charge that is added with GST'],
   [{ kind: 'ADDG', gst_rate: 100.5 }, 'at most 100%'],
+  [{ kind: 'ADDG', gst_rate: 7 }, 'GST 7% is not a rate the books post.'],
   [{ hsn: '123456789' }, 'up to 8 digits'],
   [{ hsn: '99651' }, '4, 6 or 8 digits'],
 ])('refuses a charge with %o', async (fields, sentence) => {

@@ -2,7 +2,9 @@ import type { Charge, ChargeFields } from '@zarvo/native-contract/books/charges/
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { counted } from '@zarvo/values/format';
+import { unknownRateProblem } from '@zarvo/values/gst-rates';
 import { isHsnCode } from '@zarvo/values/hsn';
+import { listGstRates } from '../items/gst-rates';
 import type { Change } from '../writing/change';
 
 const CHARGES = `
@@ -18,13 +20,15 @@ export function listCharges(database: BooksDatabase): Charge[] {
 
 export function createCharge(change: Change, fields: ChargeFields): string {
   refuseUnfiledCode(fields);
+  refuseUnknownRate(change.database, fields);
   return change.insert('stock', chargeRow(fields));
 }
 
 /** Saved bills keep the name, amount and account that they were saved with. */
 export function updateCharge(change: Change, id: string, fields: ChargeFields): void {
-  const { hsn } = findCharge(change.database, id);
+  const { hsn, gst_rate } = findCharge(change.database, id);
   if (fields.hsn !== hsn) refuseUnfiledCode(fields);
+  if (fields.gst_rate !== gst_rate) refuseUnknownRate(change.database, fields);
   change.update('stock', id, chargeRow(fields));
 }
 
@@ -38,6 +42,10 @@ export function removeCharge(change: Change, id: string): void {
 
 function refuseUnfiledCode({ hsn }: ChargeFields): void {
   if (hsn && !isHsnCode(hsn)) throw new Refusal(400, 'An HSN or SAC code is 4, 6 or 8 digits.');
+}
+
+function refuseUnknownRate(database: BooksDatabase, { gst_rate }: ChargeFields): void {
+  if (!listGstRates(database).includes(gst_rate)) throw new Refusal(400, unknownRateProblem(gst_rate));
 }
 
 function chargeRow({ kind, posting_account, ...fields }: ChargeFields) {

@@ -8,7 +8,10 @@ import type { Period } from './year-bounds';
 
 /** A note's line may tell its goods by nothing but the bill whose price it settles. */
 const BY_NAMED_BILL = settledHsn({
+  type: 'bill.invoice_type',
   account: 'bill.party_account',
+  gstin: '(SELECT gstin FROM invoice_party_details WHERE id = bill.party)',
+  name: '(SELECT name FROM invoice_party_details WHERE id = bill.party)',
   number: 'line.original_invoice_number',
   date: 'line.original_invoice_date',
   rate: 'line.tax_rate',
@@ -154,8 +157,8 @@ interface TableColumns {
   values?: Record<string, string | number>;
   /** What the table has beside bills and lines, as JSON by its names. */
   more?: Readonly<Record<string, string>>;
-  /** The order of the bills: first the day on which they count here. */
-  order?: readonly [day: 'date' | 'invoice_date', ...more: string[]];
+  /** The order of the bills: first the day on which they count here, as SQL over `invoice_master`. */
+  order?: readonly [day: string, ...more: string[]];
 }
 
 const AS_TAKEN = ['date', 'series_number', 'entry'] as const;

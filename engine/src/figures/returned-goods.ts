@@ -1,5 +1,6 @@
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
+import { isNamedBill, NAMING_LINES } from './bill-party';
 import { billedCost, type TaxMode } from './line-cost';
 import type { PurchaseReceipt, Receipts } from './purchase-receipts';
 import type { TaxAccounts, TaxAmounts } from './taxed-line';
@@ -29,13 +30,8 @@ interface StoredReturn extends TaxAmounts, TaxAccounts {
 const RETURNS = `
   SELECT line.product_id AS item, line.batch_id AS batch, back.date, line.quantity, line.net_amount,
     line.cgst_amount, line.sgst_amount, line.igst_amount, line.cgst_account, line.sgst_account, line.igst_account,
-    iif(line.original_invoice_number = '', NULL, (SELECT group_concat(bill.id) FROM invoice_master bill
-     WHERE bill.invoice_type = 'PIN' AND bill.invoice_date = line.original_invoice_date
-       AND upper(trim(bill.invoice_number)) = upper(trim(line.original_invoice_number))
-       AND (bill.party_account = back.party_account OR (back.party_account IS NULL AND bill.party_account IS NULL
-         AND (SELECT name FROM invoice_party_details WHERE id = bill.party) = party.name COLLATE NOCASE)))) AS bills
-  FROM invoice_master back JOIN invoice_items line ON line.invoice = back.id
-  JOIN invoice_party_details party ON party.id = back.party
+    (SELECT group_concat(named.id) FROM invoice_master named WHERE ${isNamedBill()}) AS bills
+  FROM ${NAMING_LINES}
   WHERE back.invoice_type = 'PR' AND back.date <= ? AND line.line_type = 'ITEM' AND line.calculation_mode <> 'amount'
     AND line.product_id IS NOT NULL AND line.quantity > 0
   ORDER BY back.date, back.entry, line.position`;

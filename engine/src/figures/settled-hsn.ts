@@ -1,22 +1,19 @@
-/** SQL for what tells a bill and the rate of some of its goods. */
-interface SettledGoods {
-  account: string;
-  number: string;
-  date: string;
+import { isNamedBill, type NamingLine } from './bill-party';
+
+/** SQL for a line of a note: the bill that it names, and the rate of the goods that it is about. */
+interface SettledGoods extends NamingLine {
   rate: string;
 }
 
 /**
- * The present HSN code, in SQL, of the goods that a party was billed for at this rate, where they have one code alone.
- * Notes may name a bill by its number alone, and settle a price without GST.
+ * The present HSN code, in SQL, of the goods of the named bill at this rate, where they have one code alone. Notes may
+ * settle a price without GST.
  */
-export function settledHsn({ account, number, date, rate }: SettledGoods): string {
+export function settledHsn({ rate, ...naming }: SettledGoods): string {
   return `(SELECT iif(min(sold.hsn) = max(sold.hsn), min(sold.hsn), '')
-    FROM invoice_master settled
-    JOIN invoice_items goods ON goods.invoice = settled.id
+    FROM invoice_master named
+    JOIN invoice_items goods ON goods.invoice = named.id
     JOIN stock ON stock.id = goods.product_id
     JOIN stock_groups sold ON sold.id = stock."group"
-    WHERE ${number} <> '' AND settled.party_account IS ${account} AND settled.invoice_type IN ('SIN', 'PIN')
-      AND settled.invoice_number = ${number} COLLATE NOCASE AND ${date} IN ('', settled.invoice_date)
-      AND ${rate} IN (0, goods.tax_rate))`;
+    WHERE ${isNamedBill(naming)} AND ${rate} IN (0, goods.tax_rate))`;
 }

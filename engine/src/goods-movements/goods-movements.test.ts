@@ -1,7 +1,10 @@
 import type { BillLine } from '@zarvo/bill-model/bill-line';
 import { setLineBatch } from '@zarvo/bill-model/line-batches';
 import type { SavedInvoiceLine } from '@zarvo/native-contract/books/documents/saved-invoice';
-import type { InventoryMovement } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
+import type {
+  InventoryMovement,
+  ListedInventoryMovement,
+} from '@zarvo/native-contract/books/goods-movements/inventory-movements';
 import type { GodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
@@ -44,17 +47,48 @@ test('goods that came are in stock at once, and a purchase bill takes them witho
   await expect(books.write('DELETE', `inventory-movements/${id}`)).rejects.toThrow(
     'A bill has taken these goods',
   );
-  const unbilled = async () =>
-    (await books.read(`inventory-movements?unbilled_of=${party_account}`)).data.length;
-  expect(await unbilled()).toBe(1);
+  const unbilled = async (exclude = '') =>
+    (await books.read(`inventory-movements?unbilled_of=${party_account}&exclude_invoice=${exclude}`)).data;
+  expect(await unbilled()).toHaveLength(1);
   await change({ quantity_change: 6 });
   expect(stock(goods.product)).toBe(before + 8);
-  expect(await unbilled()).toBe(0);
+  expect(await unbilled()).toEqual([]);
+  // For the bill's own edit they wait again.
+  expect(await unbilled(invoice_id)).toMatchObject([{ pending_quantity: 6 }]);
 
   await books.write('DELETE', `invoice/${invoice_id}`);
   await books.write('DELETE', `inventory-movements/${id}`);
   expect(stock(goods.product)).toBe(before);
   expect(value(shop.database, "SELECT count(*) FROM stock_batches WHERE number = 'NEW1'")).toBe(0);
+});
+
+test('whoever receives goods hears of a purchase that has brought them since the day before', async () => {
+  const shop = sampleShop();
+  const { books, page, masters } = shop;
+  const { account = '' } = masters.suppliers[0] ?? {};
+  const bill = await page.plainBill('PIN', DAY, 24);
+  const party = { ...bill.draft.party, account_id: account };
+  const id = await page.save({ ...bill, draft: { ...bill.draft, invoice_number: 'GF/2', party } });
+  const product = bill.lines[0]?.product_id;
+  const found = async (date: string) =>
+    (await books.read(`received-bill?account=${account}&product=${product}&date=${date}`)).data;
+  expect(await found(DAY)).toEqual({ number: 'GF/2', date: DAY, units: 24 });
+  expect(await found('2025-09-13')).toMatchObject({ units: 24 });
+  expect(await found('2025-09-14')).toBeNull();
+  expect(await found('2025-09-11')).toBeNull();
+
+  // Goods that the bill has linked came with a delivery note of their own.
+  const { data: movement_id } = await books.write('POST', 'inventory-movements', {
+    ...goodsReceipt(shop, DAY),
+    party_account: account,
+  });
+  const saved = await page.openBill(id);
+  const taken = { movement_id, quantity: 10, reference: '', movement_date: DAY };
+  await page.save({
+    ...saved,
+    lines: saved.lines.map(line => ({ ...line, goods_allocations: [taken] })),
+  });
+  expect(await found(DAY)).toMatchObject({ units: 14 });
 });
 
 test('two who change the same goods at once both have their changes, and the second hears what was there', async () => {
@@ -131,6 +165,26 @@ test('a bill says which batch its goods are that came before it, and what was so
   await sell(3, 'X1');
   await buy(10, { batch_number: 'X2', ...taken(other, 10) });
   expect([held('X2'), batchId('X1')]).toEqual([7, '']);
+});
+
+test.each([
+  ['becomes one again with its bill deleted', 0, [[10, '']]],
+  [
+    'stays divided where some were sold of the batch that the bill named',
+    2,
+    [
+      [4, ''],
+      [6, 'B1'],
+    ],
+  ],
+])('a goods entry that was divided for a bill %s', async (_, sold, left) => {
+  const { books, receive, sell, buy, taken } = shopWithBatches();
+  await buy(6, { batch_number: 'B1', ...taken(await receive(), 6) });
+  if (sold) await sell(sold, 'B1');
+  const [{ invoice_allocations }] = (await books.read('inventory-movements')).data.slice(-1);
+  await books.write('DELETE', `invoice/${invoice_allocations[0].invoice_id}`);
+  const entries: ListedInventoryMovement[] = (await books.read('inventory-movements')).data;
+  expect(entries.map(entry => [entry.pending_quantity, entry.batch_number])).toEqual(left);
 });
 
 test.each([

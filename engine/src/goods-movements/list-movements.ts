@@ -26,7 +26,9 @@ const MOVEMENTS = `
     goods.quoted_unit_price, goods.price_tax_basis, goods.quantity_conversion_factor, goods.converted_unit,
     goods.conversion_precision, goods.case_quantity, goods.pieces_per_case, goods.conversion_basis,
     product.name AS product_name, coalesce(packing.label, '') AS packing_label,
-    (SELECT total(quantity) FROM invoice_goods_allocations WHERE movement = goods.id) AS allocated_quantity,
+    (SELECT total(taken.quantity) FROM invoice_goods_allocations taken
+     JOIN invoice_items line ON line.id = taken.invoice_item
+     WHERE taken.movement = goods.id AND line.invoice <> @except) AS allocated_quantity,
     (SELECT json_group_array(json_object('invoice_id', bill.id, 'invoice_number', bill.invoice_number)
                              ORDER BY bill.entry)
      FROM (SELECT DISTINCT line.invoice FROM invoice_goods_allocations taken
@@ -48,7 +50,13 @@ const MOVEMENTS = `
  */
 export function listMovements(
   database: BooksDatabase,
-  query: { from?: string | undefined; to?: string | undefined; product: string; unbilled_of?: string },
+  query: {
+    from?: string | undefined;
+    to?: string | undefined;
+    product: string;
+    unbilled_of?: string;
+    exclude_invoice?: string;
+  },
 ): ListedInventoryMovement[] {
   const year = yearBounds(database);
   const { from = year.start, to = year.end } = query;
@@ -59,14 +67,22 @@ export function listMovements(
        AND (@party = '' OR coalesce(goods.party_account, @party) = @party
          AND abs(goods.quantity_change) > allocated_quantity)
      ORDER BY goods.movement_date, goods.entry`,
-    { ...period, product: query.product, party: query.unbilled_of ?? '' },
+    {
+      ...period,
+      product: query.product,
+      party: query.unbilled_of ?? '',
+      except: query.exclude_invoice ?? '',
+    },
   );
   return found.map(shownMovement);
 }
 
 /** A saved entry as the list has it. */
 export function findMovement(database: BooksDatabase, id: string): ListedInventoryMovement {
-  const found = row<StoredMovement>(database, `${MOVEMENTS} WHERE goods.id = ?`, id);
+  const found = row<StoredMovement>(database, `${MOVEMENTS} WHERE goods.id = @id`, {
+    id,
+    except: '',
+  });
   if (!found) throw missingRecord();
   return shownMovement(found);
 }

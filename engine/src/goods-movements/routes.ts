@@ -1,5 +1,6 @@
 import {
   createInventoryMovement,
+  findReceivedBill,
   listInventoryMovements,
   removeInventoryMovement,
   updateInventoryMovement,
@@ -9,9 +10,11 @@ import type { ReadContext } from '../area';
 import { laidOver } from '../writing/laid-over';
 import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { findMovement, listMovements } from './list-movements';
+import { receivedBill } from './received-bill';
 import { createMovement, removeMovement, updateMovement } from './save-movement';
 
 export const reads: Route<ReadContext>[] = [
+  route(findReceivedBill, ({ query, context }) => ({ data: receivedBill(context.database, query) })),
   route(listInventoryMovements, ({ query, context }) => ({ data: listMovements(context.database, query) })),
 ];
 

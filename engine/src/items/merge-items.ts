@@ -9,7 +9,10 @@ import { moveReferences } from '../writing/references';
 import { type ItemPair, mergeableItems } from './mergeable-items';
 import { takeMergedItem } from './merged-drafts';
 
-/** Moves all that is recorded of one item to another, without a change to any total, and deletes it. */
+/**
+ * Moves all that is recorded of one item to another, and deletes it. No account changes, but their stock is valued as
+ * one from then on, by what came first of either: so may the closing stock of earlier days.
+ */
 export function mergeItems(change: Change, pair: ItemPair): ItemMerge {
   const { database } = change;
   const told = previewMerge(database, pair);

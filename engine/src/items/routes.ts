@@ -3,6 +3,7 @@ import {
   previewItemMerge,
 } from '@zarvo/native-contract/books/items/item-merge';
 import {
+  countItemBills,
   type ItemCategory,
   listBareItems as listBareItemsEndpoint,
   listCategories,
@@ -10,7 +11,7 @@ import {
   listItemAlternatives,
   listItems as listItemsEndpoint,
 } from '@zarvo/native-contract/books/items/items';
-import { rows } from '@zarvo/service/database';
+import { rows, value } from '@zarvo/service/database';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { jsonReply } from '../figures/written-json';
@@ -31,6 +32,15 @@ export const reads: Route<ReadContext>[] = [
     rows<ItemCategory>(context.database, 'SELECT id, name FROM item_categories ORDER BY id'),
   ),
   route(listGstRatesEndpoint, ({ context }) => ({ data: listGstRates(context.database) })),
+  route(countItemBills, ({ parameters, context }) => ({
+    data: Number(
+      value(
+        context.database,
+        'SELECT count(DISTINCT invoice) FROM invoice_items WHERE product_id = ?',
+        parameters.id,
+      ),
+    ),
+  })),
   route(listItemAlternatives, ({ parameters, context }) => ({
     data: listAlternatives(context.database, parameters.id),
   })),

@@ -1,11 +1,13 @@
 import { BLANK_PARTY } from '@zarvo/bill-model/bill-draft';
 import { blankNoteLine, inclusiveNoteLine, patchNoteLine } from '@zarvo/bill-model/note';
+import type { EnteredBill } from '@zarvo/native-contract/books/bills/bill-lookups';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { NoteDocument, NoteLine } from '@zarvo/native-contract/books/notes/notes';
 import { run, value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { type SampleShop, sampleShop } from '../../testing/sample-shop';
 import { gstLines } from '../figures/gst-lines';
+import { typedNote } from '../sample/save-invoice';
 
 const DAY = '2025-09-12';
 
@@ -58,6 +60,35 @@ test('tax typed on an other purchase is claimed, though the party has no GSTIN i
   expect(balance(book.account)).toBe(10_000);
   const inputTax = "SELECT account FROM gst_accounts WHERE direction = 'input' AND tax = 'cgst'";
   expect(balance(String(value(database, inputTax)))).toBe(900);
+});
+
+test("a supplier's bill without goods is known as entered, and its number can be corrected", async () => {
+  const { books, masters } = sampleShop();
+  const [party] = masters.suppliers;
+  if (!party) throw new Error('The sample has no supplier.');
+  const note = (type: 'OPN' | 'CNR', number: string) =>
+    typedNote(masters, {
+      type,
+      number,
+      party,
+      date: DAY,
+      amounts: [{ amount: 100, name: 'Electricity', tax_rate: 18 }],
+    });
+  const entered = async (paper: string) => {
+    const { data } = await books.read(`entered-bills?paper=${paper}&account=${party.account}`);
+    return data.map((bill: EnteredBill) => bill.number);
+  };
+  const { data: id } = await books.write('POST', 'other-purchases', note('OPN', ''));
+  await books.write('POST', 'notes', note('CNR', 'CN/88'));
+  expect([await entered('PIN'), await entered('CNR'), await entered('DNR')]).toEqual([
+    ['OPN-1'],
+    ['CN/88'],
+    [],
+  ]);
+  for (const [number, known] of Object.entries({ 'EB/4711': 'EB/4711', '': 'OPN-1' })) {
+    await books.write('PUT', `other-purchases/${id}`, note('OPN', number));
+    expect(await entered('OPN')).toEqual([known]);
+  }
 });
 
 test('a price difference is credited once, and again after its note is gone', async () => {

@@ -7,10 +7,10 @@ import { codeOfLine } from './settled-code';
 
 export const reads: Route<ReadContext>[] = [
   route(contract.findNoteCode, ({ query, context: { database } }) => {
-    const { account: account_id, product: product_id, number, date, rate: tax_rate } = query;
+    const { account: account_id, gstin, name, product: product_id, number, date, rate: tax_rate } = query;
     const named = { product_id, original_invoice_number: number, original_invoice_date: date };
     const line = { ...named, tax_rate, hsn: '', line_type: 'ITEM' } as const;
-    return { data: codeOfLine(database, { party: { account_id } }, line) };
+    return { data: codeOfLine(database, { party: { account_id, gstin, name } }, line) };
   }),
 ];
 

@@ -1,5 +1,6 @@
 import { isReceivedNoteType } from '@zarvo/bill-model/note';
 import { validateNote } from '@zarvo/bill-model/note-checks';
+import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { NoteDocument } from '@zarvo/native-contract/books/notes/notes';
 import { Refusal } from '@zarvo/service/refusal';
 import { isRegistered } from '@zarvo/values/gstin';
@@ -31,7 +32,7 @@ export function updateNote(change: Change, id: string, note: NoteDocument, now: 
   const rows = noteRows(change.database, note);
   refuseCredited(change.database, rows, id);
   const header = headerRow(change, note, rows, saved.trade_channel);
-  updateInvoice(change, saved, { party: note.party }, header, partyNumber(note));
+  updateInvoice(change, saved, { party: note.party }, header, partyNumber(note) || numberWithout(saved));
   saveNoteLines(change, id, rows);
   bookInvoice(change, id);
 }
@@ -44,6 +45,11 @@ function refuseProblem(note: NoteDocument): void {
 /** Notes issued here are numbered here; the others carry the number on the party's paper. */
 function partyNumber({ invoice_type, invoice_number }: NoteDocument): string {
   return invoice_type === 'CNI' || invoice_type === 'DNI' ? '' : invoice_number.trim();
+}
+
+/** What a saved note is called once its number is taken away: as if it had been entered without one. */
+function numberWithout({ invoice_type, series, series_number }: SavedInvoice): string {
+  return isReceivedNoteType(invoice_type) ? `${series}${series_number}` : '';
 }
 
 function headerRow(change: Change, note: NoteDocument, rows: readonly NoteRow[], channel: string): Row {

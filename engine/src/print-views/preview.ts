@@ -51,7 +51,7 @@ function newest(database: BooksDatabase, table: string, condition: string): stri
   return String(value(database, sql) ?? '');
 }
 
-function sampleVoucher(voucher_type: VoucherCode): AccountingVoucher {
+export function sampleVoucher(voucher_type: VoucherCode): AccountingVoucher {
   const entry = (account_name: string, debit: number, credit: number): SavedJournalEntry => ({
     id: account_name,
     account: account_name,

@@ -6,7 +6,8 @@ import { sampleShop } from '../../testing/sample-shop';
 import { findFont } from '../print-settings/chosen-font';
 import { amountInWords } from './amount-words';
 import { signature } from './letterhead';
-import { printBills } from './print-documents';
+import { sampleVoucher } from './preview';
+import { printBills, printSlips } from './print-documents';
 import { type Block, textTable, wrapText } from './text-grid';
 
 const VIEW = 'invoice/print-view';
@@ -163,6 +164,15 @@ test.each(['bill', 'bill-half', 'note', 'receipt', 'journal'])(
     expect(text).toContain('Zarvo Print Wide');
   },
 );
+
+test('a note on paper has each of its particulars, also a line that stands twice', () => {
+  const line = '10 bags, 5.00 each';
+  const note_description = `Urea 45 kg\n${line}\nDAP 50 kg\n${line}`;
+  const note = { ...sampleVoucher('JV'), note_description, narration: 'Urea 45 kg' };
+  const { database } = sampleShop();
+  const paper = printSlips(database, [note], { number_of_copies: 1 }, findFont('narrow'));
+  expect([line, 'Urea 45 kg'].map(said => paper.split(said).length - 1)).toEqual([2, 1]);
+});
 
 test.each([
   [0.5, 'Rupees Zero and Fifty Paise Only'],

@@ -101,10 +101,12 @@ function journalTable(voucher: AccountingVoucher, words: string): PrintedTable {
     'Their no.': voucher.external_reference,
     dated: day(voucher.external_reference_date),
   });
+  const particulars = voucher.note_description.split('\n');
   // A note without a narration of its own has its first particular for one.
-  const said = new Set([reference, ...voucher.note_description.split('\n'), voucher.narration, words]);
+  const narration = particulars.includes(voucher.narration) ? '' : voucher.narration;
+  const said = [reference, ...particulars, narration, words];
   return {
     titles: table.head,
-    rows: [...table.rows, linesBlock(['']), ...[...said].filter(Boolean).map(text => textBlock(text))],
+    rows: [...table.rows, linesBlock(['']), ...said.filter(Boolean).map(text => textBlock(text))],
   };
 }

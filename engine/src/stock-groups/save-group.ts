@@ -5,6 +5,7 @@ import type {
 } from '@zarvo/native-contract/books/stock-groups/stock-groups';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
+import { unknownRateProblem } from '@zarvo/values/gst-rates';
 import { isHsnCode } from '@zarvo/values/hsn';
 import { normalizeStockName, titleCaseItemName } from '@zarvo/values/item-name';
 import { COMPANIES, listedName } from '../item-names/name-list';
@@ -68,7 +69,7 @@ function groupProblem(database: BooksDatabase, group: StockGroupFields, saved?: 
   }
   if (hsn && hsn !== saved?.hsn && !isHsnCode(hsn)) return 'An HSN code is 4, 6 or 8 digits.';
   if (gst_rate !== saved?.gst_rate && !listGstRates(database).includes(gst_rate)) {
-    return `GST ${gst_rate}% is not a rate the books post.`;
+    return unknownRateProblem(gst_rate);
   }
   return '';
 }

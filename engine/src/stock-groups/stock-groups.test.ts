@@ -106,6 +106,15 @@ test('packings swap their codes, and a removed one comes back as a new line, in 
   ]);
 });
 
+test('a product takes a GST rate that is newer than its books, and one that only these have', async () => {
+  database.prepare('DELETE FROM gst_rates WHERE rate = 40').run();
+  new Change(database).insert('gst_rates', { rate: 14 });
+  const { data } = await books.read('gst-rates');
+  expect(data.slice(-5)).toEqual([12, 14, 18, 28, 40]);
+  const { id } = await create({ gst_rate: 40 });
+  expect(await save(id, { gst_rate: 14, items: [] })).toMatchObject({ gst_rate: 14 });
+});
+
 test.each([
   [{ name: ' ' }, 'Enter the group name.'],
   [{ name: 'x'.repeat(61) }, 'A group name can have up to 60 characters.'],

@@ -10,6 +10,11 @@ export function listGodowns(database: BooksDatabase): Godown[] {
 /** Makes a godown, or changes the one with the id; documents only hold the id, so a new name is theirs at once. */
 export function saveGodown(change: Change, typed: Omit<Godown, 'id'>, id?: string): Godown {
   const godown = { code: typed.code.trim(), name: typed.name.trim() };
+  const others = listGodowns(change.database).filter(other => other.id !== id);
+  const isRenamed = value(change.database, 'SELECT name FROM godowns WHERE id = ?', id ?? '') !== godown.name;
+  const same = others.find(({ name }) => name.toUpperCase() === godown.name.toUpperCase());
+  // Old books may have two of one name: each can still get another code.
+  if (same && isRenamed) throw new Refusal(400, `${same.name} is already listed.`);
   if (id) change.update('godowns', id, godown);
   return { id: id ?? change.insert('godowns', godown), ...godown };
 }

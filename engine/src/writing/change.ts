@@ -17,10 +17,10 @@ export interface ChangeNote {
 const UNNOTED = new Set(['stock_moves', 'carried_records', 'request_log']);
 
 /**
- * What of a saved record counts in the year's figures without any document: what it opens with, and where an account
- * stands in the statements.
+ * What of a saved record counts in the year's figures without any document: what it opens with, where an account stands
+ * in the statements, and what a pack of an item holds.
  */
-const OPENING_COLUMNS: Record<string, readonly string[]> = {
+const COUNTED_COLUMNS: Record<string, readonly string[]> = {
   accounts_master: [
     'opening_balance',
     'opening_balance_type',
@@ -29,20 +29,28 @@ const OPENING_COLUMNS: Record<string, readonly string[]> = {
     'account_group',
   ],
   inventory_opening_lots: ['batch', 'quantity', 'cost_exclusive', 'cost_inclusive'],
-  stock: ['price'],
+  stock: ['price', 'packing'],
+};
+
+/** What an item must have for its column to count: a price values the stock that it opens with, and nothing else. */
+const ITEM_USES: Record<string, string> = {
+  price: 'SELECT 1 FROM inventory_opening_lots WHERE item = @id',
+  packing: `SELECT 1 FROM stock WHERE id = @id AND packing IS NOT NULL
+    AND (EXISTS (SELECT 1 FROM stock_batches WHERE item = @id)
+      OR EXISTS (SELECT 1 FROM invoice_items WHERE product_id = @id))`,
 };
 
 /** One change of the books, made inside a transaction: every row goes through it, so that the log can name it. */
 export class Change {
   /** One note for each kind of change to a table, in the order in which they began. */
   readonly notes: ChangeNote[] = [];
-  #hasChangedOpening = false;
+  #hasChangedFigures = false;
 
   constructor(readonly database: BooksDatabase) {}
 
-  /** Whether a record that was there before opens with something else now. */
-  get hasChangedOpening(): boolean {
-    return this.#hasChangedOpening;
+  /** Whether figures of the year are others now without any change of a document. */
+  get hasChangedFigures(): boolean {
+    return this.#hasChangedFigures;
   }
 
   /** Gives the row an id unless it brings one, and returns it. */
@@ -60,7 +68,7 @@ export class Change {
   update(table: string, id: string, values: Row): void {
     const assignments = Object.keys(values).map(column => `${name(column)} = ?`);
     if (!assignments.length) return;
-    this.#hasChangedOpening ||= this.#changesOpening(table, id, values);
+    this.#hasChangedFigures ||= this.#changesFigures(table, id, values);
     const sql = `UPDATE ${name(table)} SET ${assignments.join(', ')} WHERE ${name(keyColumn(this.database, table))} = ?`;
     const { changes } = run(this.database, sql, [...Object.values(values).map(stored), id]);
     if (!changes) throw missingRecord();
@@ -109,15 +117,15 @@ export class Change {
     else this.notes.push({ op, table, ids: new Set([id]) });
   }
 
-  #changesOpening(table: string, id: string, values: Row): boolean {
-    const columns = OPENING_COLUMNS[table]?.filter(column => values[column] !== undefined) ?? [];
+  #changesFigures(table: string, id: string, values: Row): boolean {
+    const columns = COUNTED_COLUMNS[table]?.filter(column => values[column] !== undefined) ?? [];
     if (!columns.length || this.#noted('created', table)?.ids.has(id)) return false;
     const saved = row<Row>(this.database, `SELECT ${columns.join(', ')} FROM ${table} WHERE id = ?`, id);
-    const isSame = (column: string) => (saved?.[column] ?? '') === (stored(values[column] ?? null) ?? '');
-    if (!saved || columns.every(isSame)) return false;
-    // An item's opening price values the stock that it opens with, and nothing else.
-    const lots = 'SELECT 1 FROM inventory_opening_lots WHERE item = ?';
-    return table !== 'stock' || row(this.database, lots, id) !== undefined;
+    const changed = columns.filter(
+      column => saved && (saved[column] ?? '') !== (stored(values[column] ?? null) ?? ''),
+    );
+    if (table !== 'stock') return changed.length > 0;
+    return changed.some(column => row(this.database, ITEM_USES[column] ?? '', { id }) !== undefined);
   }
 
   #noted(op: ChangeNote['op'], table: string): ChangeNote | undefined {

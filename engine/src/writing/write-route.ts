@@ -14,6 +14,8 @@ export interface ErrandContext {
   now: Date;
   unlocks: Unlocks;
   online: Online;
+  /** Saves what must stand whatever becomes of the errand, such as what another service is about to do. */
+  saveNow(make: (change: Change, now: Date) => void): void;
 }
 
 interface WriteContext extends ErrandContext {

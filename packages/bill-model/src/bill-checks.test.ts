@@ -96,6 +96,15 @@ test('a bill needs more than its blank line', () => {
   expect(billProblems(bill, [blankBillLine('1')], 'SIN')).toEqual(['Add at least one item.']);
 });
 
+test('no more is taken off a bill than it comes to', () => {
+  const deduction = { ...blankBillLine('2'), line_type: 'LESS' as const, name: 'Discount' };
+  const problems = (net_amount: number) => billProblems(bill, [goods, { ...deduction, net_amount }], 'SIN');
+  expect(problems(goods.net_amount)).toEqual([]);
+  expect(problems(goods.net_amount + 0.01)).toEqual([
+    'The bill has ₹0.01 more taken off than it comes to. Correct the deduction.',
+  ]);
+});
+
 const worthNothing = 'Line 1 (Urea): it comes to ₹0.00. Enter its price, or save again to keep it.';
 const expired = 'Line 1 (Urea): its batch B1 expired on 11/04/2025. Save again to sell it all the same.';
 const doubts: [string, BillType, Partial<BillLine>, string[]][] = [
@@ -168,6 +177,9 @@ const original: ReturnBillLine = {
   expiry: '',
   quantity: 3,
   bill_quantity: 3,
+  left: 3,
+  state_code: '37',
+  taken_off: 0,
   returned: 1,
   billed_rate: 105,
   unit_price: 100,

@@ -7,6 +7,7 @@ import {
   isExpired,
   parseBatchDate,
 } from '@zarvo/values/batch-dates';
+import { formatMoney } from '@zarvo/values/format';
 import { gstinDoubt, gstinFormatProblem } from '@zarvo/values/gstin';
 import { stateName } from '@zarvo/values/states';
 import { DUE_BEFORE_BILL, DUE_BEFORE_RECEIVED, datedAfterReceivedMessage } from './bill-dates';
@@ -21,8 +22,11 @@ import {
   isReturnType,
   lineUnits,
 } from './bill-line';
+import { billNet } from './bill-totals';
 import { hasTypedReturnBatch } from './line-batches';
+import { wasGivenAway } from './original-bills';
 import { type Problem, returnChecks, type SavedReturnLine } from './return-checks';
+import { withSharedBatches } from './shared-batches';
 
 export type CheckedBill = Pick<
   BillDraft,
@@ -67,7 +71,10 @@ export function findBillProblems(
   docType: BillType,
   options: BillCheckOptions = {},
 ): BillProblem[] {
-  const filled = lines.filter(line => !isEmptyLine(line));
+  const filled = withSharedBatches(
+    lines.filter(line => !isEmptyLine(line)),
+    docType,
+  );
   const ofReturn = isReturnType(docType)
     ? returnChecks(filled, invoice.invoice_date, options.saved)
     : () => [];
@@ -84,7 +91,16 @@ export function findBillProblems(
       ...lineProblems(line, docType, options),
       ...ofReturn(line).map((problem): Check => ['ref', problem]),
     ]),
+    ...deductionProblems(filled),
   ];
+}
+
+function deductionProblems(filled: readonly BillLine[]): BillProblem[] {
+  const deduction = filled.findLast(({ line_type }) => line_type === 'LESS');
+  const net = billNet(filled);
+  if (!deduction || net >= 0) return [];
+  const text = `The bill has ${formatMoney(-net)} more taken off than it comes to. Correct the deduction.`;
+  return [{ text, at: 'amount', line: deduction.id }];
 }
 
 /** What is found in each line, told by its number and name. */
@@ -116,7 +132,7 @@ export function findBillDoubts(
 
 function lineDoubts(line: BillLine, docType: BillType, billDate: string): Check[] {
   // A price that a discount takes whole was meant to be given away.
-  const isFree = line.gross_amount === 0;
+  const isFree = line.gross_amount === 0 && !wasGivenAway(line);
   const hasExpired = docType === 'SIN' && isItemLine(line) && isExpired(line.expiry, billDate);
   const batch = line.batch_number.trim();
   return [

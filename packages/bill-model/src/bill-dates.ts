@@ -16,6 +16,20 @@ interface Dated {
   posting_date?: string | undefined;
 }
 
+/**
+ * The dates that change with those that were typed. Goods that came before today have a paper of that day at the latest;
+ * where its date isn't today's, somebody has typed it, and it stays.
+ */
+export function changedDates<Dates extends Partial<Dated>>(
+  dates: Dates,
+  { invoice_date }: Dated,
+  workingDate: string,
+): Dates {
+  const { posting_date: received = '' } = dates;
+  const follows = received !== '' && received < invoice_date && invoice_date === workingDate;
+  return follows ? { invoice_date: received, ...dates } : dates;
+}
+
 /** Of a bill or a note, with its field. The books take a party's own paper under the day on which it came. */
 export function datedAheadDoubts(paper: Dated, isReceived: boolean, workingDate: string) {
   const { invoice_date, posting_date } = paper;

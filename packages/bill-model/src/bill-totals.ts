@@ -18,6 +18,15 @@ export interface BillTotals {
   net: number;
 }
 
+/** What the bill comes to. */
+export function billNet(lines: readonly Pick<BillLine, 'line_type' | 'net_amount'>[]): number {
+  return lines.reduce(
+    (sum, { line_type, net_amount }) =>
+      line_type === 'LESS' ? subtractAmounts(sum, Math.abs(net_amount)) : addAmounts(sum, net_amount),
+    0,
+  );
+}
+
 export function billTotals(lines: readonly BillLine[], tax: BillTax): BillTotals {
   const totals = {
     lines: 0,
@@ -30,17 +39,14 @@ export function billTotals(lines: readonly BillLine[], tax: BillTax): BillTotals
     igst: 0,
     others: 0,
     less: 0,
-    net: 0,
+    net: billNet(lines),
   };
   for (const line of lines) {
     totals.units += lineUnits(line);
     if (line.line_type === 'LESS') {
-      const deduction = Math.abs(line.net_amount);
-      totals.less = addAmounts(totals.less, deduction);
-      totals.net = subtractAmounts(totals.net, deduction);
+      totals.less = addAmounts(totals.less, Math.abs(line.net_amount));
       continue;
     }
-    totals.net = addAmounts(totals.net, line.net_amount);
     if (line.line_type === 'ADD') {
       totals.others = addAmounts(totals.others, line.net_amount);
       continue;

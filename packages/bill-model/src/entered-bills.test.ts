@@ -4,6 +4,8 @@ import { findEnteredBill } from './entered-bills';
 const entered = [
   { number: 'INV/900', date: '2025-07-01' },
   { number: 'Cash', date: '2025-07-01' },
+  { number: 'U1', date: '2025-07-01' },
+  { number: '1-12', date: '2025-07-01' },
 ];
 
 test.each([
@@ -11,6 +13,8 @@ test.each([
   ['by somebody who types in another way', ' inv - 900', '2026-03-31', true],
   ['from a photo that has no date', 'INV/900', '', true],
   ['of the year before, entered in April', 'INV/900', '2025-03-31', false],
+  ['with a sign between letter and figure', 'u-1', '2025-07-01', true],
+  ['with a sign between other figures', '11-2', '2025-07-01', false],
   ['with another number', 'INV/9001', '2025-07-01', false],
   ['without any number', 'cash', '2025-07-01', false],
 ])('a bill %s', (_, number, date, isEntered) => {

@@ -2,7 +2,7 @@ import type { EnteredBill } from '@zarvo/native-contract/books/bills/bill-lookup
 import { financialYearOf } from '@zarvo/values/months';
 
 /**
- * The bill of the same supplier that has this number already. He begins anew each April, so that only bills of one year
+ * The paper of the same supplier that has this number already. He begins anew each April, so that only bills of one year
  * are compared; a bill whose date isn't known may be of any.
  */
 export function findEnteredBill(
@@ -18,7 +18,11 @@ export function findEnteredBill(
   );
 }
 
-/** As different people type it from the same paper. */
+/** As different people type it from the same paper; between two figures alone a sign has a meaning. */
 function plainNumber(number: string): string {
-  return number.replace(/\s/g, '').replaceAll('/', '-').toUpperCase();
+  return number
+    .replace(/\s/g, '')
+    .replaceAll('/', '-')
+    .replace(/(?<=\p{L})[^\p{L}\d]+(?=\d)|(?<=\d)[^\p{L}\d]+(?=\p{L})/gu, '')
+    .toUpperCase();
 }

@@ -106,7 +106,10 @@ export function meantBatch(batches: readonly StockBatch[], typed: TypedBatch): S
   );
   const [only, another] = named;
   const isMeant =
-    only && !another && means(manufactured, only.manufacturing_date) && means(expiry, only.expiry_date);
+    only &&
+    !another &&
+    meansDate(manufactured, only.manufacturing_date) &&
+    meansDate(expiry, only.expiry_date);
   return exact ?? (isMeant ? only : undefined);
 }
 
@@ -122,7 +125,8 @@ export function otherBatches(
 const MONTH_SHOWN = /^(\d{1,2})[/.-](?:20)?(\d{2})$/;
 const MONTH_STORED = /^\d{4}-\d{2}$/;
 
-function means(typed: string, known: string): boolean {
+/** Whether a typed date, a month or nothing means this date. */
+export function meansDate(typed: string, known: string): boolean {
   const text = typed.trim();
   if (MONTH_STORED.test(text)) return known.startsWith(text);
   const [, month = '', year] = MONTH_SHOWN.exec(text) ?? [];
@@ -238,7 +242,8 @@ export function batchCopyLine(line: BillLine, newId: string, docType: BillType, 
   return recomputeLine(batch && !others.length ? setLineBatch(copy, batch.id) : copy, tax);
 }
 
-function copiedLine(line: BillLine, id: string): BillLine {
+/** The line once more, as a new one of the bill. */
+export function copiedLine(line: BillLine, id: string): BillLine {
   const { recorded_godowns: _, ...rest } = line;
   return { ...rest, id, invoice_item_id: '', position: 0, goods_allocations: [] };
 }

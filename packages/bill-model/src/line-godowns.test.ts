@@ -48,6 +48,8 @@ test('goods leave only a godown that holds some', () => {
 test('a godown is asked for only while several hold the item and none is chosen', () => {
   expect(needsGodownChoice(line, answer, map)).toBe(true);
   expect(needsGodownChoice({ ...line, product_id: 'dap' }, answer, map)).toBe(false);
+  const link = { movement_id: 'm', quantity: 4, reference: '', movement_date: '' };
+  expect(needsGodownChoice({ ...line, quantity: 4, goods_allocations: [link] }, answer, map)).toBe(false);
   const outside = setLineGodown(line, 'none');
   expect(needsGodownChoice(outside, answer, map)).toBe(false);
   expect(lineGodownText(outside, answer)).toBe('No godown');

@@ -3,7 +3,7 @@ import type { SavedInvoiceLine, StockLocation } from '@zarvo/native-contract/boo
 import type { Godown, GodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { formatMoney } from '@zarvo/values/format';
 import { compareText } from '@zarvo/values/text-order';
-import { type BillLine, isInwardType, isItemLine } from './bill-line';
+import { type BillLine, isInwardType, isItemLine, lineUnits } from './bill-line';
 
 /** Item id → godown id → units. */
 export type GodownStockMap = ReadonlyMap<string, ReadonlyMap<string, number>>;
@@ -89,6 +89,9 @@ function godownsWithStock(answer: GodownStock, map: GodownStockMap, product: str
 export function needsGodownChoice(line: BillLine, answer: GodownStock, map: GodownStockMap): boolean {
   if (!isItemLine(line) || line.calculation_mode === 'amount') return false;
   if (line.stock_location !== undefined || line.recorded_godowns) return false;
+  const linked = line.goods_allocations.reduce((sum, { quantity }) => sum + quantity, 0);
+  // Goods that all came before their bill lie where they were put then, be it in no godown.
+  if (linked > 0 && linked >= lineUnits(line)) return false;
   return godownsWithStock(answer, map, line.product_id).length > 1;
 }
 

@@ -35,7 +35,8 @@ test.each([
 test.each([
   [118.01, 18, [100.01, 9, 9]],
   [100.03, 5, [95.27, 2.38, 2.38]],
-  [10.01, 12, [8.94, 0.54, 0.53]],
+  [10.01, 12, [8.93, 0.54, 0.54]],
+  [200, 18, [169.5, 15.25, 15.25]],
 ])('%d including %d%% GST', (total, tax_rate, split) => {
   const typed = inclusiveNoteLine(line({ tax_rate }), total, false);
   expect([typed.taxable_amount, typed.cgst_amount, typed.sgst_amount]).toEqual(split);
@@ -50,6 +51,7 @@ test('a total including GST is never missed, whichever tax it holds', () => {
       fc.boolean(),
       (paise, tax_rate, isIgst) => {
         const typed = inclusiveNoteLine(line({ tax_rate }), paise / 100, isIgst);
+        expect(typed.cgst_amount).toBe(typed.sgst_amount);
         expect(noteLineTotal(typed)).toBe(paise / 100);
         const [again] = recalcNoteLines([typed], !isIgst);
         expect(again?.net_amount).toBe(paise / 100);

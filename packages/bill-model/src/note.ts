@@ -5,7 +5,7 @@ import {
   type NoteDocumentType,
   type NoteLine,
 } from '@zarvo/native-contract/books/notes/notes';
-import { addAmounts, mulDivAmount, roundAmount, subtractAmounts } from './amounts';
+import { addAmounts, mulDivAmount, roundAmount, splitInclusive } from './amounts';
 import { isNoteType } from './document-types';
 
 // Credit and debit notes, other purchases and other sales: lines of amounts with their GST, no goods.
@@ -15,7 +15,7 @@ export function isNoteOrOtherType(type: string): type is NoteDocumentType {
 }
 
 /** The document came from the party, on a day of its own. */
-export function isReceivedNoteType(type: string): boolean {
+export function isReceivedNoteType(type: string): type is 'CNR' | 'DNR' | 'OPN' {
   return type === 'CNR' || type === 'DNR' || type === 'OPN';
 }
 
@@ -108,18 +108,11 @@ export function recalcNoteLine(line: NoteLine, isIgst: boolean): NoteLine {
   };
 }
 
-/** Splits an amount that includes GST; the halves may differ by a paisa, their sum never misses the amount. */
+/** Splits an amount that includes GST as bills do: CGST and SGST are equal, and no paisa of the amount is missed. */
 export function lineFromInclusiveTotal(line: NoteLine, total: number, isIgst: boolean): NoteLine {
-  const taxable_amount = mulDivAmount(total, 100, 100 + line.tax_rate);
-  const tax = subtractAmounts(total, taxable_amount);
-  const cgst = isIgst ? 0 : mulDivAmount(tax, 1, 2);
-  return {
-    ...recalcNoteLine({ ...line, taxable_amount }, isIgst),
-    cgst_amount: cgst,
-    sgst_amount: isIgst ? 0 : subtractAmounts(tax, cgst),
-    igst_amount: isIgst ? tax : 0,
-    net_amount: addAmounts(taxable_amount, tax),
-  };
+  const half = isIgst ? 0 : line.tax_rate / 2;
+  const split = splitInclusive(total, half, half, isIgst ? line.tax_rate : 0);
+  return { ...recalcNoteLine({ ...line, ...split }, isIgst), ...split, net_amount: roundAmount(total) };
 }
 
 /** Types an amount with GST into the line. */
@@ -177,7 +170,7 @@ export function noteFromSaved(saved: SavedInvoice): NoteDocument {
   const noteDate = saved.invoice_date.slice(0, 10);
   return {
     invoice_type: saved.invoice_type,
-    invoice_number: saved.invoice_number,
+    invoice_number: isOwnNumber(saved) ? '' : saved.invoice_number,
     document_series: saved.document_series,
     trade_channel: saved.trade_channel,
     invoice_date: noteDate,
@@ -193,6 +186,11 @@ export function noteFromSaved(saved: SavedInvoice): NoteDocument {
     is_igst: saved.is_igst,
     items: saved.items.map(line => lineFromSaved(line, saved[noteOwnSide(saved.invoice_type)])),
   };
+}
+
+/** A paper of the party that was entered without its number has the shop's own in its place. */
+function isOwnNumber({ invoice_type, invoice_number, series, series_number }: SavedInvoice): boolean {
+  return isReceivedNoteType(invoice_type) && invoice_number === `${series}${series_number}`;
 }
 
 function lineFromSaved(line: SavedInvoiceLine, ownAccount: string): NoteLine {

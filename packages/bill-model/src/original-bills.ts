@@ -10,9 +10,16 @@ export const BOUGHT_BATCH_PREFIX = 'bought:';
 
 type Original = Pick<BillLine, 'original_invoice_number' | 'original_invoice_date'>;
 
-/** Tells original bills apart, however their numbers were typed. */
+/**
+ * Tells a party's bills apart by what a return says of them, however their numbers were typed. The books tell bills of all
+ * parties apart in the same way (`isNamedBill`).
+ */
+export function namedBillKey(number: string, date: string): string {
+  return `${number.trim().toUpperCase()}|${date.slice(0, 10)}`;
+}
+
 export function originalKey({ original_invoice_number, original_invoice_date }: Original): string {
-  return `${original_invoice_number.trim().toUpperCase()}|${original_invoice_date.slice(0, 10)}`;
+  return namedBillKey(original_invoice_number, original_invoice_date);
 }
 
 /** Saved line → its original bill: a line that keeps it is not asked for what it lacks. */
@@ -64,12 +71,31 @@ export function setTypedOriginal(line: BillLine, number: string, date: string): 
 export function matchTypedOriginal(line: BillLine): BillLine {
   if (line.ref_key || !line.original_invoice_number) return line;
   const key = originalKey(line);
-  const matches = line.ref_invoices.filter(
-    ({ invoice_no, invoice_date }) =>
-      originalKey({ original_invoice_number: invoice_no, original_invoice_date: invoice_date }) === key,
-  );
+  const priceOff = (original: ReturnBillLine) =>
+    Math.abs(original.included_unit_price - line.included_unit_price);
+  const matches = line.ref_invoices
+    .filter(({ invoice_no, invoice_date }) => namedBillKey(invoice_no, invoice_date) === key)
+    // Free goods may stand there beside those that were paid.
+    .toSorted((one, other) => priceOff(one) - priceOff(other));
   const match = matches.find(({ batch }) => sameBatchNumber(batch, line.batch_number)) ?? matches[0];
   return match ? { ...line, ref_key: match.key } : line;
+}
+
+/**
+ * The state by which a return is taxed: goods come back with the kind of tax that they were billed with, also where the
+ * party's state was corrected since.
+ */
+export function returnState(lines: readonly BillLine[], partyState: string): string {
+  const billed = new Set(
+    lines.flatMap(({ ref_invoices, ref_key }) => ref_invoices.find(({ key }) => key === ref_key) ?? []),
+  );
+  const [state, another] = new Set([...billed].map(({ state_code }) => state_code));
+  return state && !another ? state : partyState;
+}
+
+/** The goods came back from a bill on which they were free. */
+export function wasGivenAway({ ref_invoices, ref_key }: BillLine): boolean {
+  return ref_invoices.find(({ key }) => key === ref_key)?.included_unit_price === 0;
 }
 
 /** How many units of the item can still come back on the chosen bill; null when none is chosen. */

@@ -4,6 +4,8 @@ export const noBatchLabel = 'No batch';
 
 const STORED = /^(\d{4})-(\d{2})-(\d{2})/;
 const SHOWN = /^\s*(\d{1,2})\s*[/.-]\s*(\d{1,2})\s*[/.-]\s*(\d{4}|\d{2})\s*$/;
+/** Typed without its signs, as the dates over a bill's lines are. */
+const DIGITS = /^\s*(\d{2})(\d{2})(\d{4}|\d{2})\s*$/;
 const FIRST_YEAR = 1990;
 const LAST_YEAR = 2099;
 
@@ -38,7 +40,8 @@ export function formatBatchDate(text: MaybeText): string {
 /** The stored form of a date as typed or stored; empty when it is no date of the calendar from 1990 to 2099. */
 export function parseBatchDate(text: MaybeText): string {
   const stored = STORED.exec(text ?? '');
-  const [, first = '', month = '', last = ''] = stored ?? SHOWN.exec(text ?? '') ?? [];
+  const [, first = '', month = '', last = ''] =
+    stored ?? SHOWN.exec(text ?? '') ?? DIGITS.exec(text ?? '') ?? [];
   const [year, day] = stored ? [first, last] : [last, first];
   return calendarDate(Number(year.length === 2 ? `20${year}` : year), Number(month), Number(day));
 }

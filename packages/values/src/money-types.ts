@@ -2,4 +2,6 @@
 
 export const CASH_TYPES: readonly string[] = ['Cash'];
 /** In the order in which banks are offered. */
-export const BANK_TYPES: readonly string[] = ['Bank', 'Bank(L)'];
+/** The type of a loan or an overdraft at a bank. */
+export const BANK_LOAN_TYPE = 'Bank(L)';
+export const BANK_TYPES: readonly string[] = ['Bank', BANK_LOAN_TYPE];

@@ -1,6 +1,10 @@
-import { sampleSavedInvoice, sampleSavedLine } from '@zarvo/bill-model/sample-bill';
+import { SAMPLE_BATCH, sampleSavedInvoice, sampleSavedLine } from '@zarvo/bill-model/sample-bill';
 import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
-import { listEnteredBills, listReturnBillLines } from '@zarvo/native-contract/books/bills/bill-lookups';
+import {
+  listBillReturns,
+  listEnteredBills,
+  listReturnBillLines,
+} from '@zarvo/native-contract/books/bills/bill-lookups';
 import {
   createInwardInvoice,
   createOutwardInvoice,
@@ -59,6 +63,9 @@ const SOLD = {
   ...{
     quantity: 5,
     bill_quantity: 5,
+    left: 5,
+    state_code: '37',
+    taken_off: 0,
     returned: 0,
     billed_rate: 118,
     unit_price: 100,
@@ -335,6 +342,51 @@ test('goods come back at the price of their bill, however late that is known', a
     .toMatchObject([{ items: [{ quantity: 2, included_unit_price: 118, original_invoice_number: 'S-1' }] }]);
 });
 
+const PAID = { ...SOLD, quantity: 10, bill_quantity: 12, left: 10, batch: 'B1' };
+const ALSO_SOLD = { ...PAID, key: 'also', quantity: 2, left: 2 };
+
+/** Ravi brings back 12 of what one bill has on two lines, and names the first of them. */
+async function bringBack(also: typeof SOLD) {
+  const app = await open('/transactions/invoice-inward/new', [
+    answered(listReturnBillLines, { data: { ...SOLD_BEFORE.data, lines: [PAID, also] } }),
+  ]);
+  const { field } = app;
+  await userEvent.selectOptions(field('Bill type'), 'Return');
+  await userEvent.fill(field('Return no.'), 'R1');
+  field('Customer').element().focus();
+  await userEvent.keyboard('ravi{Enter}{F9}neem{Enter}');
+  await userEvent.selectOptions(field('Original bill, line 1'), 'k');
+  await userEvent.fill(field('Units, line 1'), '12');
+  await userEvent.keyboard('{F3}');
+  return app;
+}
+
+test('a return is shown as its bill has the goods before it is saved for less', async () => {
+  const free = { ...ALSO_SOLD, unit_price: 0, included_unit_price: 0 };
+  const { screen, field, bought } = await bringBack(free);
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent('the return comes to ₹1,180.00, not ₹1,416.00. Save again to take it.');
+  await expect.element(field('Units, line 1')).toHaveValue('10');
+  await expect.element(field('Units, line 2')).toHaveValue('2');
+  expect(bought()).toEqual([]);
+  await userEvent.keyboard('{F3}');
+  const items = [
+    { quantity: 10, included_unit_price: 118 },
+    { quantity: 2, included_unit_price: 0 },
+  ];
+  await expect.poll(bought).toMatchObject([{ items }]);
+});
+
+test('goods of two batches come back into both without a question', async () => {
+  const { bought } = await bringBack({ ...ALSO_SOLD, batch: 'B2' });
+  const items = [
+    { quantity: 10, batch_number: 'B1' },
+    { quantity: 2, batch_number: 'B2' },
+  ];
+  await expect.poll(bought).toMatchObject([{ items }]);
+});
+
 test('a purchase asks once about goods that came before it, and Enter links them', async () => {
   const goods = goodsEntry({ product: 'neem1', document_reference: '55', pending_quantity: 24 });
   const { screen, field, bought } = await open('/transactions/invoice-inward/new', [
@@ -357,14 +409,49 @@ test('a purchase asks once about goods that came before it, and Enter links them
   await expect.element(screen.getByRole('combobox', { name: 'Add recorded goods' })).toHaveFocus();
   await userEvent.keyboard('{Enter}55{Enter}');
   await expect.element(screen.getByText('55 · 02-05-2026')).toBeVisible();
-  await userEvent.keyboard('{Escape}');
-  await expect.element(field('Goods already received, line 1')).toHaveFocus();
   await userEvent.keyboard('{F3}');
   await expect
     .poll(bought)
     .toMatchObject([
       { items: [{ batch_number: 'B1', goods_allocations: [{ quantity: 24, reference: '55' }] }] },
     ]);
+});
+
+test('a load of several products is asked about until each is linked, after all other doubts', async () => {
+  const urea = stockItem({ id: 'urea1', name: 'Urea 45kg', sku: 'UR45' });
+  const came = { document_reference: '55', pending_quantity: 24 };
+  const { screen, field, bought } = await open('/transactions/invoice-inward/new', [
+    answered(listItems, [...ITEMS, urea]),
+    answered(listInventoryMovements, ({ query }) => ({
+      data: [
+        goodsEntry({ ...came, id: 'm1', product: 'neem1' }),
+        goodsEntry({ ...came, id: 'm2', product: 'urea1' }),
+      ].filter(({ product }) => [product, ''].includes(query.product)),
+    })),
+  ]);
+  await userEvent.selectOptions(field('Bill type'), 'Purchase');
+  await userEvent.fill(field('Supp. bill no.'), 'P1');
+  field('Supplier').element().focus();
+  await userEvent.keyboard('ravi{Enter}{F9}neem{Enter}');
+  await userEvent.fill(field('Units, line 1'), '24');
+  await userEvent.fill(field('Rate incl., line 1'), '90');
+  await userEvent.keyboard('{F9}urea{Enter}');
+  await userEvent.fill(field('Units, line 2'), '24');
+  await userEvent.fill(field('Rate incl., line 2'), '0');
+  const alert = screen.getByRole('alert');
+  await userEvent.keyboard('{F3}');
+  await expect.element(alert).toHaveTextContent(/^Line 2 \(Urea 45kg\): it comes to ₹0\.00\.[^.]*\.$/);
+  await userEvent.keyboard('{F3}');
+  await expect.element(alert).toHaveTextContent(/^24 Neem .* linked\.24 Urea .* linked\.$/);
+  await expect.element(field('Goods already received, line 1')).toHaveFocus();
+  await userEvent.keyboard('{Enter}{Enter}55{Enter}');
+  await expect.element(screen.getByText('55 · 02-05-2026')).toBeVisible();
+  await userEvent.keyboard('{F3}');
+  await expect.element(field('Goods already received, line 2')).toHaveFocus();
+  await expect.element(alert).toHaveTextContent(/^24 Urea/);
+  expect(bought()).toEqual([]);
+  await userEvent.keyboard('{F3}');
+  await expect.poll(bought).toHaveLength(1);
 });
 
 test('goods that two bills sold are not taken back for nothing, nor while the list of these bills is lost', async () => {
@@ -585,6 +672,7 @@ test('a bill is not saved over a payment that nobody has typed so, though the ha
 test.each([
   ['credit{Enter}ravi', 'The customer is called “credit”, and the bill is for cash.', 'Payment'],
   ['{Enter}ravi', '“ravi” is no listed place, and the bill has no name.', 'Customer'],
+  ['ravi{Enter}36aabcg7712k1zi', '“36aabcg7712k1zi” stands in Place', 'Place'],
 ])('a name that one Enter too many has led astray is asked about: %s', async (typed, doubt, label) => {
   const { screen, field, sold } = await openSale();
   await userEvent.keyboard(`{Enter}{Enter}{Enter}{Enter}${typed}{Enter}{F9}neem{Enter}3{F3}`);
@@ -743,6 +831,42 @@ test('an alternative keeps the units, and a price that is taken away is asked ab
   await expect.poll(sold).toHaveLength(1);
 });
 
+test('whoever puts one doubtful line right is asked again about the other, though not by what others sell', async () => {
+  let items = ITEMS;
+  const { screen, field, sold } = await openSale([answered(listItems, () => items)]);
+  await userEvent.keyboard('{F9}neem{Enter}3{Enter}{Delete}{F9}neem{Enter}2{Enter}{Delete}{F3}');
+  const alert = screen.getByRole('alert');
+  await expect.element(alert).toHaveTextContent(/Line 1 .*Line 2 /);
+  await expect.element(field('Rate incl., line 1')).toHaveFocus();
+  await userEvent.keyboard('118{F3}');
+  await expect.element(field('Rate incl., line 2')).toHaveFocus();
+  await expect.element(alert).toHaveTextContent(/^Line 2 /);
+  expect(sold()).toEqual([]);
+
+  const batch = { ...SAMPLE_BATCH, opening_stock: 0 };
+  items = [stockItem({ sale_price: 118, quantity_on_hand: 10, batches: [batch] })];
+  refreshAnswers();
+  await expect.element(field('Batch, line 1')).toBeVisible();
+  await userEvent.keyboard('{F3}');
+  await expect.poll(sold).toHaveLength(1);
+});
+
+test('a saved bill is asked about only where it has been changed', async () => {
+  const id = 'bill00000000001';
+  const free = sampleSavedLine({ excluded_unit_price: 0, included_unit_price: 0, gross_amount: 0 });
+  const items = [free, { ...free, id: 'other', position: 2 }];
+  const { screen, field, sent } = await open(`/transactions/invoices/${id}/edit`, [
+    answered(getInvoice, sampleSavedInvoice({ id, items })),
+    answered(updateInvoice, SAVED),
+  ]);
+  await userEvent.fill(field('Units, line 2'), '7');
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent(/^Line 2 /);
+  expect(sent(updateInvoice)).toEqual([]);
+  await userEvent.keyboard('{F3}');
+  await expect.poll(() => sent(updateInvoice)).toHaveLength(1);
+});
+
 test('who comes back to a bill of several books types its next item, and not over the customer', async () => {
   const expand = { transaction_type: { id: 'sale', invoice_type: 'SIN' } };
   const multi = sampleSeries({ ...SERIES[0], multi_key: 'shop', expand });
@@ -793,6 +917,33 @@ test('whoever discards a change begins from the bill as another computer has lef
   await userEvent.keyboard('{Alt>}x{/Alt}');
   await userEvent.keyboard('{Tab}{Enter}');
   await expect.element(field('Units, line 1')).toHaveValue('6');
+});
+
+test('whoever takes goods off a bill that came back, or gives it to somebody else, is asked first', async () => {
+  const id = 'bill00000000001';
+  const saved = sampleSavedInvoice({ id, items: [sampleSavedLine({ quantity: 5 })] });
+  const back = { id: 'back', number: 'PSR-1', party: 'Sri Rama Traders', amount: 730.75 };
+  const { screen, field, sent } = await open(`/transactions/invoices/${id}/edit`, [
+    answered(getInvoice, saved),
+    answered(updateInvoice, { short_stock: [] }),
+    answered(listBillReturns, { data: [{ ...back, goods: [{ product_id: 'item', quantity: 3 }] }] }),
+  ]);
+  const alert = screen.getByRole('alert');
+  await userEvent.fill(field('Units, line 1'), '2');
+  await userEvent.keyboard('{F3}');
+  await expect
+    .element(alert)
+    .toHaveTextContent(
+      'More of Urea 45 kg has come back than the bill has now. Return PSR-1 (Sri Rama Traders, ₹730.75) stays as it is.',
+    );
+  await expect.element(field('Units, line 1')).toHaveFocus();
+  await userEvent.fill(field('Units, line 1'), '3');
+  field('Customer').element().focus();
+  await userEvent.keyboard('ravi{Enter}{F3}');
+  await expect.element(alert).toHaveTextContent(/^The bill goes to Ravi, Tenali now\. Return PSR-1 /);
+  expect(sent(updateInvoice)).toEqual([]);
+  await userEvent.keyboard('{F3}');
+  await expect.poll(() => sent(updateInvoice).map(({ body }) => body.party.account_id)).toEqual([RAVI.id]);
 });
 
 test('a bill that is deleted while it is changed stays on the screen, and its save says so', async () => {

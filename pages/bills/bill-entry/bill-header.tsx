@@ -74,6 +74,8 @@ function TypeFields({ bill }: BillHeaderProps) {
 }
 
 const NUMBER_LABELS: Record<string, string> = { PIN: 'Supp. bill no.', SR: 'Return no.' };
+const RETURN_NUMBER_HELP =
+  "The number on the customer's own paper, such as his debit note. Where he has none, type a dash: the shop's own number comes by itself.";
 const DATE_LABELS: Record<string, string> = { PIN: 'Bill dt.', SR: 'Ret. dt.' };
 
 function DateFields({ bill: { edit, docType, invoice, patchInvoice, setDates } }: BillHeaderProps) {
@@ -88,6 +90,7 @@ function DateFields({ bill: { edit, docType, invoice, patchInvoice, setDates } }
           label={NUMBER_LABELS[docType] ?? ''}
           width={WHOLE_COLUMN}
           required
+          help={docType === 'SR' ? RETURN_NUMBER_HELP : undefined}
           value={invoice_number}
           onText={text => patchInvoice({ invoice_number: text })}
         />

@@ -10,7 +10,7 @@ import { stockItem } from '~/stock/testing/stock-item';
 import { partyOptions } from '../bill-party';
 import { blankParty, newBill } from './bill-draft-value';
 import { BillSheet } from './bill-sheet';
-import { withOriginals } from './line-list';
+import { taxedParty, withOriginals } from './line-list';
 
 const ravi = sampleAccount({
   id: 'ravi',
@@ -45,6 +45,9 @@ const original: ReturnBillLine = {
     expiry: '',
     quantity: 5,
     bill_quantity: 5,
+    left: 5,
+    state_code: '37',
+    taken_off: 0,
     returned: 0,
     billed_rate: 60,
     unit_price: 50,
@@ -134,6 +137,17 @@ test('a bill that becomes a return takes its items back at what they were bought
   sheet.updateLine('1', (line, tax) => setLineRate(line, 20, tax));
   sheet.fill(bill => ({ ...bill, lines: withOriginals(bill.lines, [bought], bill.tax) }));
   expect(sheet.bill().lines[0]?.net_amount).toBe(60);
+});
+
+test('goods come back with the tax that they were billed with, though the state was corrected since', () => {
+  sheet.know({ docType: 'SR', returnLines: [{ ...original, state_code: '37' }] });
+  sheet.patchParty({ name: 'Ravi', state_code: '36' });
+  expect(sheet.bill().tax.isIgst).toBe(true);
+  sheet.pickItem('1', neem);
+  expect(sheet.bill().tax.isIgst).toBe(false);
+  expect(taxedParty(sheet.bill(), 'SR')).toMatchObject({ name: 'Ravi', state_code: '37' });
+  sheet.removeLine('1');
+  expect(sheet.bill().tax.isIgst).toBe(true);
 });
 
 test('a purchase return begins on credit, and a bill that was a sale has its cash and its customer again', () => {

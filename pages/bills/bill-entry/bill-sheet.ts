@@ -12,6 +12,7 @@ import { EntrySheet } from '~/entry/entry-sheet';
 import { type PartyOption, withGstinState } from '../bill-party';
 import type { TransactionType } from './bill-books';
 import { type BillDraftValue, blankParty } from './bill-draft-value';
+import { linkGoods } from './grid/linked-goods';
 import {
   firstPaymentMode,
   mergeBillParty,
@@ -192,6 +193,13 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
         : lineForItem(line, item, docType, tax, returnLines);
     return withDefaultGodown(made, godowns, docType);
   }
+
+  /** Links goods that came before the bill; those of another batch get a line of their own. */
+  readonly linkGoods = (id: string, goods: Parameters<typeof linkGoods>[2]): void => {
+    const { tax } = this.bill();
+    const newId = newLineId(this.bill());
+    this.#changeLines(lines => linkGoods(lines, id, goods, newId, tax));
+  };
 
   readonly removeLine = (id: string): void =>
     this.#changeLines(lines => lines.filter(line => line.id !== id));

@@ -15,6 +15,7 @@ import type { ItemOption } from '../item-option';
 import type { BookLack } from '../missing-book';
 import type { BillDirection, TransactionType } from './bill-books';
 import type { BillSheet } from './bill-sheet';
+import type { OpenGoods } from './goods-doubts';
 import type { WaitingGoods } from './use-waiting-goods';
 
 // What the parts of the bill entry screen share: its state, and what the grid of lines is given of it.
@@ -79,6 +80,8 @@ export interface LineContext {
   /** Items and charges by id. */
   readonly masters: ReadonlyMap<string, StockItem>;
   readonly itemOptions: readonly ItemOption[];
+  /** Says of a typed name on which other bills its item stands; empty where there is none. */
+  readonly itemElsewhere: (typed: string) => string;
   readonly chargeOptions: readonly ItemOption[];
   readonly itemsLoading: boolean;
   /** The goods that came before the purchase bill under entry, by item. */
@@ -113,6 +116,10 @@ export interface BillLinesState extends LineContext {
    * change of these.
    */
   readonly unitsLeft: (line: BillLine, batch?: StockBatch) => number;
+  /** What came before the bill and would count twice with a line. */
+  readonly openGoods: OpenGoods;
+  /** The id of the saved bill under edit; else empty. */
+  readonly savedId: string;
 }
 
 /** What `BillGrid` (`grid/bill-grid.tsx`) is given. */

@@ -4,6 +4,7 @@ import { setDiscountAmount, setDiscountPercent } from '@zarvo/bill-model/line-ch
 import { type KeyboardEvent, memo } from 'react';
 import { formatGridAmount, formatGridPercent, twoDecimals } from '~/entry/grid-formats';
 import { NumberCell } from '~/entry/number-cell';
+import { saveFromDialog } from '~/entry/save-from-dialog';
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '~/kit/fields/dialog';
 import { isPlainEnter } from '~/kit/keyboard/key-event';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
@@ -28,6 +29,7 @@ export const DiscountsDialog = memo(function DiscountsDialog(props: DiscountsDia
       {line && (
         <DialogContent
           className={styles.discounts ?? ''}
+          onKeyDown={saveFromDialog(onClose)}
           initialFocus={() => document.getElementById(`discount-${firstFreeStage(line)}`)}
         >
           <Stages {...props} line={line} onDone={onClose} />

@@ -1,47 +1,85 @@
 import type { BillProblem } from '@zarvo/bill-model/bill-checks';
-import { type BillLine, isItemLine, lineUnits, roundQuantity } from '@zarvo/bill-model/bill-line';
+import { type BillLine, isItemLine, lineUnits } from '@zarvo/bill-model/bill-line';
+import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import type { ListedInventoryMovement } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
 import { formatDate } from '@zarvo/values/format';
 import { formatGridQuantity } from '~/entry/grid-formats';
-import { goodsNumber, linkableGoods, linkedUnits, otherBatchText, pendingUnits } from './grid/linked-goods';
+import { goodsLeft, goodsNumber, otherBatchText, pendingUnits, unlinkedUnits } from './grid/linked-goods';
 import type { WaitingGoods } from './use-waiting-goods';
 
-/** Doubts about goods that came before a purchase, and that it would count twice or calls by another batch. */
-export function findGoodsDoubts(lines: readonly BillLine[], waiting: WaitingGoods): BillProblem[] {
-  if (!waiting.size) return [];
-  const linked = new Map<string, number>();
-  for (const { movement_id, quantity } of lines.flatMap(line => line.goods_allocations)) {
-    linked.set(movement_id, roundQuantity((linked.get(movement_id) ?? 0) + quantity));
-  }
+/** What waits for lines that would bring the same goods once more, by the ids of these lines. */
+export type OpenGoods = ReadonlyMap<string, readonly ListedInventoryMovement[]>;
+
+/**
+ * Finds all goods of an item that wait, of whatever batch, for each line that has more units than it links. Of a saved
+ * bill these are the lines that are new or bring more by now than they were saved with.
+ */
+export function findOpenGoods(
+  lines: readonly BillLine[],
+  waiting: WaitingGoods,
+  saved: readonly BillLine[] = [],
+): OpenGoods {
+  if (!waiting.size) return new Map();
+  const savedUnits = new Map(saved.map(line => [line.invoice_item_id, unlinkedUnits(line)]));
+  const leftOf = goodsLeft(lines);
+  return new Map(
+    lines
+      .filter(line => awaitsUnits(line) || unlinkedUnits(line) > (savedUnits.get(line.invoice_item_id) ?? 0))
+      .map(({ id, product_id }) => [id, leftOf(waiting.get(product_id) ?? [])] as const)
+      .filter(([, goods]) => goods.length > 0),
+  );
+}
+
+/** A line without units yet can take them from the goods that wait. */
+function awaitsUnits(line: BillLine): boolean {
+  return isItemLine(line) && line.calculation_mode !== 'amount' && lineUnits(line) === 0;
+}
+
+/** Doubts about goods that came before a purchase or a return, and that it would count twice: one for each item. */
+export function findGoodsDoubts(
+  lines: readonly BillLine[],
+  open: OpenGoods,
+  docType: BillType,
+): BillProblem[] {
   const told = new Set<string>();
+  return lines.flatMap(({ id, product_id, name }) => {
+    const goods = open.get(id);
+    if (!goods || told.has(product_id)) return [];
+    told.add(product_id);
+    return docType === 'SR'
+      ? [{ text: returnedText(name, goods), at: 'units', line: id }]
+      : [{ text: unlinkedText(name, goods), at: 'dc', line: id }];
+  });
+}
+
+/** Doubts about linked goods that the bill calls by another batch. */
+export function findOtherBatchDoubts(lines: readonly BillLine[], waiting: WaitingGoods): BillProblem[] {
   return lines.flatMap((line, index) => {
-    if (!isItemLine(line) || line.calculation_mode === 'amount') return [];
-    const entries = waiting.get(line.product_id) ?? [];
-    const otherBatch = otherBatchText(line, entries);
-    const doubts = otherBatch
+    const otherBatch = isItemLine(line) && otherBatchText(line, waiting.get(line.product_id) ?? []);
+    return otherBatch
       ? [{ text: `Line ${index + 1} (${line.name}): ${otherBatch}`, at: 'batch', line: line.id }]
       : [];
-    const open = linkableGoods(line, entries)
-      .map(entry => ({
-        ...entry,
-        pending_quantity: roundQuantity(entry.pending_quantity - (linked.get(entry.id) ?? 0)),
-      }))
-      .filter(({ pending_quantity }) => pending_quantity > 0);
-    if (!open.length || told.has(line.product_id) || lineUnits(line) <= linkedUnits(line)) return doubts;
-    told.add(line.product_id);
-    return [...doubts, { text: unlinkedText(line.name, open), at: 'dc', line: line.id }];
   });
 }
 
 function unlinkedText(name: string, entries: readonly ListedInventoryMovement[]): string {
-  const units = pendingUnits(entries);
+  const are = pendingUnits(entries) === 1 ? "isn't" : "aren't";
+  return `${cameText(name, entries)} and ${are} linked.`;
+}
+
+/** A return has no column to link them in. */
+function returnedText(name: string, entries: readonly ListedInventoryMovement[]): string {
+  return `${cameText(name, entries)}, as Goods In / Out says. Delete them there or here, or they count twice.`;
+}
+
+function cameText(name: string, entries: readonly ListedInventoryMovement[]): string {
   const numbers = new Set(entries.flatMap(entry => calledNumber(goodsNumber(entry)) || []));
   const days = new Set(entries.flatMap(entry => (goodsNumber(entry) ? [] : formatDate(entry.movement_date))));
   const came = [
     numbers.size && `with ${[...numbers].join(', ')}`,
     days.size && `on ${[...days].join(', ')}`,
   ].filter(Boolean);
-  return `${formatGridQuantity(units)} ${name} came ${came.join(' and ')} and ${units === 1 ? "isn't" : "aren't"} linked.`;
+  return `${formatGridQuantity(pendingUnits(entries))} ${name} came ${came.join(' and ')}`;
 }
 
 /** A delivery note's number with "D.C." before it, unless somebody has typed that with the number. */

@@ -1,8 +1,10 @@
+import { changedDates } from '@zarvo/bill-model/bill-dates';
 import type { BillDraft } from '@zarvo/bill-model/bill-draft';
 import { isInwardType } from '@zarvo/bill-model/bill-line';
 import type { BillParty, BillType, PaymentMode } from '@zarvo/native-contract/books/document-fields';
 import { laterDate } from '@zarvo/values/calendar-date';
 import { transportOrDefault } from '~/masters/account-addresses';
+import { workingDate } from '~/runtime/working-date';
 import { type PartyOption, partyFromAccount } from '../bill-party';
 import { type BillDraftValue, blankParty } from './bill-draft-value';
 
@@ -21,7 +23,7 @@ export function withDates<Dated extends Pick<BillDraft, 'invoice_date' | 'postin
   dates: Partial<Pick<BillDraft, 'invoice_date' | 'posting_date'>>,
   docType: BillType,
 ): Dated {
-  const dated = { ...bill, ...dates };
+  const dated = { ...bill, ...changedDates(dates, bill, workingDate()) };
   return { ...dated, due_date: laterDate(earliestDueDate(dated, docType), bill.due_date) };
 }
 

@@ -5,13 +5,19 @@ import {
   blankBillLine,
   isEmptyLine,
   isItemLine,
+  isReturnType,
   lineUnits,
   nextLineId,
 } from '@zarvo/bill-model/bill-line';
 import { billTaxFor } from '@zarvo/bill-model/bill-tax';
 import { lineForType } from '@zarvo/bill-model/item-line';
 import { setLineTax, setSavedLineTax } from '@zarvo/bill-model/line-changes';
-import { chooseOriginalBill, matchTypedOriginal, TYPED_ORIGINAL_KEY } from '@zarvo/bill-model/original-bills';
+import {
+  chooseOriginalBill,
+  matchTypedOriginal,
+  returnState,
+  TYPED_ORIGINAL_KEY,
+} from '@zarvo/bill-model/original-bills';
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
@@ -21,7 +27,7 @@ import type { BillDraftValue } from './bill-draft-value';
 
 /** The bill after any change: the tax follows the party, the lines follow the tax, and a blank line comes last. */
 export function settledBill(bill: BillDraftValue, docType: BillType, companyState: string): BillDraftValue {
-  const tax = taxOf(bill.invoice, bill.tax, companyState);
+  const tax = taxOf(taxedParty(bill, docType), bill.tax, companyState);
   const lines = withEmptyLine(tax === bill.tax ? bill.lines : taxedLines(bill, docType, tax), bill);
   return tax === bill.tax && lines === bill.lines ? bill : { ...bill, tax, lines };
 }
@@ -33,7 +39,13 @@ function taxedLines({ lines, tax: before }: BillDraftValue, docType: BillType, t
   );
 }
 
-function taxOf({ party }: BillDraft, before: BillTax, companyState: string): BillTax {
+/** The party with the state by which the bill is taxed. */
+export function taxedParty({ invoice, lines }: BillDraftValue, docType: BillType): BillDraft['party'] {
+  const { party } = invoice;
+  return isReturnType(docType) ? { ...party, state_code: returnState(lines, party.state_code) } : party;
+}
+
+function taxOf(party: BillDraft['party'], before: BillTax, companyState: string): BillTax {
   const tax = billTaxFor(party, companyState, before.isIgst);
   return tax.hasGstin === before.hasGstin && tax.isIgst === before.isIgst ? before : tax;
 }

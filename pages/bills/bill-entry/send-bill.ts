@@ -17,6 +17,7 @@ import { callBooks } from '~/runtime/books/call-books';
 import type { SaveManner } from '~/runtime/drafts/draft-keeper';
 import type { SavedBill } from '../short-stock-sentence';
 import type { BillDraftValue } from './bill-draft-value';
+import { taxedParty } from './line-list';
 
 export interface BillTarget {
   docType: BillType;
@@ -27,11 +28,12 @@ export interface BillTarget {
 
 /** Sends the bill to the books in the way of its kind. */
 export function sendBill(
-  { invoice, lines, shipTo }: BillDraftValue,
+  bill: BillDraftValue,
   { docType, savedId, multiKey }: BillTarget,
   manner: SaveManner,
 ): Promise<SavedBill> {
-  const header = billHeaderPayload(invoice, shipTo, docType);
+  const { invoice, lines, shipTo } = bill;
+  const header = billHeaderPayload({ ...invoice, party: taxedParty(bill, docType) }, shipTo, docType);
   const inward = isInwardType(docType);
   const received = receivedDateDefault(inward, invoice.posting_date);
   if (savedId) {

@@ -1,6 +1,7 @@
 import { isInwardType, isReturnType } from '@zarvo/bill-model/bill-line';
 import { billTotals } from '@zarvo/bill-model/bill-totals';
-import { useMemo } from 'react';
+import { linesFromSaved } from '@zarvo/bill-model/saved-bill';
+import { useCallback, useMemo } from 'react';
 import { useOldDate } from '~/entry/old-date';
 import { useReopenedEntry } from '~/entry/reopened-entry';
 import { useDraftKeeping, useTouchedMarker } from '~/entry/use-draft-keeping';
@@ -13,8 +14,10 @@ import { loadError } from '~/runtime/books/load-error';
 import { itemMastersQuery } from '~/stock/stock-queries';
 import { useBillAccounts } from '../bill-accounts';
 import { partyOptionValue } from '../bill-party';
+import { itemCalled, soldElsewhere } from '../sold-elsewhere';
 import type { BillGiven, BillHeaderState, BillLinesState } from './bill';
 import { billSummary } from './bill-draft-value';
+import { findOpenGoods } from './goods-doubts';
 import { unpricedReturnProblem } from './line-list';
 import { useBillBooks } from './use-bill-books';
 import { sellableOptions, unitsLeftOf, useBillItems } from './use-bill-items';
@@ -47,7 +50,11 @@ export function useBill(given: BillGiven) {
   const refreshLookups = useFreshLookups(LOOKUPS);
   const { returnBooks, isReading } = useReturnLines(sheet, party, docType, savedId);
   const { godowns, ...godownStock } = useGodowns(savedId);
-  const waitingGoods = useWaitingGoods(docType, party.account_id);
+  const waitingGoods = useWaitingGoods(docType, invoice, savedId);
+  const openGoods = useMemo(
+    () => findOpenGoods(lines, waitingGoods, saved && linesFromSaved(saved)),
+    [lines, waitingGoods, saved],
+  );
   useKnownMasters(sheet, { masters, gstRates, godowns }, edit || context.loaded !== undefined);
 
   const totals = useMemo(() => billTotals(lines, tax), [lines, tax]);
@@ -81,6 +88,7 @@ export function useBill(given: BillGiven) {
     typeName,
   });
   const saving = useSaveBill({
+    sheet,
     bill,
     docType,
     saved,
@@ -88,7 +96,9 @@ export function useBill(given: BillGiven) {
     totals,
     straySummary: stray.summary,
     unpricedReturn: isReturnType(docType) ? unpricedReturnProblem(lines, isReading) : '',
+    knowsOriginals: isReturnType(docType) && !isReading,
     waitingGoods,
+    openGoods,
     keeping,
     clearTouched: marker.clear,
     names: { masters, accountNames },
@@ -98,6 +108,15 @@ export function useBill(given: BillGiven) {
   const itemOptions = useMemo(
     () => sellableOptions(options, allowedCategories, { typeMissing, multiKey }),
     [options, allowedCategories, typeMissing, multiKey],
+  );
+  const { typeOptions } = books;
+  const itemElsewhere = useCallback(
+    (typed: string) => {
+      const item = typeMissing ? undefined : itemCalled(typed, masters.values());
+      const isOffered = !item || !allowedCategories.length || allowedCategories.includes(item.category);
+      return isOffered ? '' : soldElsewhere(item, docType, typeOptions);
+    },
+    [typeMissing, masters, allowedCategories, docType, typeOptions],
   );
   const unitsLeft = useMemo(() => unitsLeftOf(lines, masters, sheet.savedUnits), [lines, masters, sheet]);
   const partyAccount = accounts.data?.find(({ id }) => id === party.account_id);
@@ -143,6 +162,7 @@ export function useBill(given: BillGiven) {
     submitting: saving.submitting,
     masters,
     itemOptions,
+    itemElsewhere,
     chargeOptions,
     itemsLoading: items.isPending,
     waitingGoods,
@@ -152,6 +172,8 @@ export function useBill(given: BillGiven) {
     allowedCategories,
     categories,
     unitsLeft,
+    openGoods,
+    savedId,
     refreshLookups,
     addNew,
   };

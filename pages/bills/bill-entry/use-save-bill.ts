@@ -7,37 +7,45 @@ import {
   findBillProblems,
 } from '@zarvo/bill-model/bill-checks';
 import { datedAheadDoubts } from '@zarvo/bill-model/bill-dates';
-import { isInwardType } from '@zarvo/bill-model/bill-line';
-import type { BillTotals } from '@zarvo/bill-model/bill-totals';
+import { isInwardType, isReturnType } from '@zarvo/bill-model/bill-line';
+import { type BillTotals, billTotals } from '@zarvo/bill-model/bill-totals';
+import { dividedReturn } from '@zarvo/bill-model/divided-return';
 import { findRoundOffDoubts } from '@zarvo/bill-model/round-off';
+import { findTakenOffDoubts } from '@zarvo/bill-model/taken-off';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { savedDocumentIds } from '@zarvo/native-contract/saved-documents';
+import { useMemo } from 'react';
 import type { DraftKeeping } from '~/entry/draft-keeping';
 import { focusBillCell } from '~/entry/grid-cells';
+import { focusHeadField } from '~/entry/head-field';
 import { useEntrySave } from '~/entry/use-entry-save';
 import { useNextFirstStep } from '~/frame/first-steps';
-import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { placesQuery } from '~/masters/places';
 import { callBooks } from '~/runtime/books/call-books';
 import { reloadAccounting } from '~/runtime/books/query-cache';
 import { showChanged } from '~/runtime/navigation/leave-document';
 import { workingDate } from '~/runtime/working-date';
+import { askEnteredTwice } from '../entered-twice';
 import { printSavedBills } from '../print-saved-bills';
 import { type KnownNames, reportReadBill } from '../report-read-bill';
 import { showBillSavedToast } from '../saved-bill-toast';
 import { type SavedBill, shortStockSentence } from '../short-stock-sentence';
-import type { BillDraftValue } from './bill-draft-value';
-import { askEnteredTwice } from './entered-twice';
-import { findGoodsDoubts } from './goods-doubts';
+import { type BillDraftValue, savedBill } from './bill-draft-value';
+import type { BillSheet } from './bill-sheet';
+import { divideOnSheet } from './divided-doubt';
+import { findGoodsDoubts, findOtherBatchDoubts, type OpenGoods } from './goods-doubts';
 import { findNameDoubts } from './name-doubts';
+import { askReturned } from './returned-doubts';
+import { doubtsSinceSaved } from './saved-doubts';
 import { sendBill } from './send-bill';
 import type { WaitingGoods } from './use-waiting-goods';
 
 const NO_BILLS = 'No bills were created. Check the bill books for this key.';
 
 interface SaveGiven {
+  sheet: BillSheet;
   bill: BillDraftValue;
   docType: BillType;
   saved: SavedInvoice | undefined;
@@ -47,7 +55,10 @@ interface SaveGiven {
   straySummary: string;
   /** The sentence on why the goods of a return have no price yet; empty where they have. */
   unpricedReturn: string;
+  /** The bills that goods can come back from are known. */
+  knowsOriginals: boolean;
   waitingGoods: WaitingGoods;
+  openGoods: OpenGoods;
   keeping: DraftKeeping;
   clearTouched: () => void;
   names: KnownNames;
@@ -65,15 +76,25 @@ export function useSaveBill(given: SaveGiven) {
 
   const isNewSale = docType === 'SIN' && !edit;
   const { data: places } = useQuery({ ...placesQuery, enabled: isNewSale });
-  const options = { multi: multiKey !== '', shipTo: bill.shipTo, edit, saved: saved?.items ?? [] };
-  const doubts = [
+  const savedItems = saved?.items ?? [];
+  const options = { multi: multiKey !== '', shipTo: bill.shipTo, edit, saved: savedItems };
+  const doubtsOf = (bill: BillDraftValue, totals: Pick<BillTotals, 'net'>) => [
     ...datedAheadDoubts(bill.invoice, isInwardType(docType), workingDate()),
     ...(isNewSale ? findNameDoubts(bill.invoice, places) : []),
     ...findBillDoubts(bill.invoice, bill.lines, docType, options),
-    ...findGoodsDoubts(bill.lines, given.waitingGoods),
+    ...(isReturnType(docType) ? findTakenOffDoubts(bill.lines, savedItems) : []),
+    ...findOtherBatchDoubts(bill.lines, given.waitingGoods),
     // In a multi-book sale several bills share the lines, and each has a total of its own to round off.
     ...(multiKey ? [] : findRoundOffDoubts(bill.lines, totals)),
   ];
+  const before = useMemo(() => saved && savedBill(saved), [saved]);
+  const findDoubts = () => {
+    const doubts = doubtsOf(bill, totals);
+    if (!before) return doubts;
+    const answered = doubtsOf(before, billTotals(before.lines, before.tax));
+    return doubtsSinceSaved({ lines: bill.lines, doubts }, { lines: before.lines, doubts: answered });
+  };
+  const findLastDoubts = () => findGoodsDoubts(bill.lines, given.openGoods, docType);
 
   return useEntrySave<SavedBill>({
     noun: 'bill',
@@ -95,16 +116,33 @@ export function useSaveBill(given: SaveGiven) {
         given.unpricedReturn,
       ].filter(Boolean);
     },
-    findDoubts: () => doubts.map(({ text }) => text),
-    askDoubts: docType === 'PIN' ? () => askEnteredTwice(bill.invoice, saved?.id ?? '') : undefined,
+    findDoubts: () => findDoubts().map(({ text }) => text),
+    findLastDoubts: () => findLastDoubts().map(({ text }) => text),
+    askDoubts: async () => {
+      if (isReturnType(docType)) {
+        return given.knowsOriginals ? divideOnSheet(given.sheet, savedItems) : [];
+      }
+      const asked = await Promise.all([
+        docType === 'PIN' ? askEnteredTwice('PIN', bill.invoice, saved?.id ?? '', before?.invoice) : [],
+        saved ? askReturned(bill, saved) : [],
+      ]);
+      return asked.flat();
+    },
     showProblem: sentence => {
-      const found = [...findBillProblems(bill.invoice, bill.lines, docType, options), ...doubts];
+      const found = [
+        ...findBillProblems(bill.invoice, bill.lines, docType, options),
+        ...findDoubts(),
+        ...findLastDoubts(),
+      ];
       goToProblem(found.find(({ text }) => text === sentence));
     },
-    showRefused: field => focusHeadField(field),
+    // What the books doubt of a line names the line.
+    showRefused: field => focusHeadField(`bill-${field}`) || focusBillCell(field, 'units'),
     verify: saved && (() => keeping.verify(() => callBooks(getInvoice, { parameters: { id: saved.id } }))),
     send: async manner => {
-      const answer = await sendBill(bill, { docType, savedId: saved?.id ?? '', multiKey }, manner);
+      const lines = given.knowsOriginals ? dividedReturn(bill.lines, bill.tax, savedItems) : bill.lines;
+      const target = { docType, savedId: saved?.id ?? '', multiKey };
+      const answer = await sendBill({ ...bill, lines }, target, manner);
       if (idsOf(answer).length) return answer;
       // The books have dropped the draft, though they made no bill.
       keeping.keeper.keepAsNew();
@@ -138,13 +176,5 @@ function goToProblem(problem: BillProblem | undefined): void {
     if (!focusBillCell(line, at)) focusBillCell(line, 'item');
     return;
   }
-  focusHeadField(at);
-}
-
-/** Focuses a field over the lines, and tells whether the bill has it. */
-function focusHeadField(at: string): boolean {
-  const field = document.getElementById(`bill-${at}`);
-  // Whoever stands in the field already may go on typing.
-  if (field && field !== document.activeElement) focusAndSelect(field);
-  return field !== null;
+  focusHeadField(`bill-${at}`);
 }

@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
+import type { BillDraft } from '@zarvo/bill-model/bill-draft';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import {
   type ListedInventoryMovement,
@@ -14,20 +15,30 @@ const NO_GOODS: readonly ListedInventoryMovement[] = [];
 export type WaitingGoods = ReadonlyMap<string, readonly ListedInventoryMovement[]>;
 
 /**
- * The goods that came from the supplier, or from nobody named, before their bill. A purchase that forgets them counts
- * them twice.
+ * The goods that came before the bill that is under entry. A purchase that forgets them counts them twice: those of its
+ * supplier and of nobody named. So does a return on credit, whose account has brought them back.
  */
-export function useWaitingGoods(docType: BillType, supplier: string): WaitingGoods {
-  const isPurchase = docType === 'PIN';
+export function useWaitingGoods(
+  docType: BillType,
+  bill: Pick<BillDraft, 'party' | 'payment_mode'> | undefined,
+  savedId: string,
+): WaitingGoods {
+  const account = bill?.party.account_id ?? '';
+  const isReturn = docType === 'SR' && bill?.payment_mode !== 'cash' && account !== '';
+  const asks = isReturn || (docType === 'PIN' && bill !== undefined);
   const { data } = useQuery({
-    ...booksQuery(listInventoryMovements, { query: { unbilled_of: supplier || 'nobody' } }),
-    enabled: isPurchase,
+    ...booksQuery(listInventoryMovements, {
+      query: { unbilled_of: account || 'nobody', exclude_invoice: savedId },
+    }),
+    enabled: asks,
   });
   // The answer for a purchase may still be there after the bill has become another kind.
-  const goods = (isPurchase && data?.data) || NO_GOODS;
-  return useMemo(() => groupBy(goods.filter(isReceipt), ({ product }) => product), [goods]);
-}
-
-function isReceipt({ movement_type }: ListedInventoryMovement): boolean {
-  return movement_type === 'receipt';
+  const goods = (asks && data?.data) || NO_GOODS;
+  return useMemo(() => {
+    const came = goods.filter(
+      ({ movement_type, party_account }) =>
+        movement_type === 'receipt' && (!isReturn || party_account !== ''),
+    );
+    return groupBy(came, ({ product }) => product);
+  }, [goods, isReturn]);
 }

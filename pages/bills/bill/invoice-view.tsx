@@ -10,6 +10,7 @@ import {
   printsAsBill,
 } from '@zarvo/bill-model/document-types';
 import { einvoiceActive, einvoiceCancelled, ewayBillActive, ewayBillCancelled } from '@zarvo/bill-model/irp';
+import { listBillReturns } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { removeInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { AlteredInvoice, SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { formatMoney } from '@zarvo/values/format';
@@ -31,7 +32,7 @@ import { accountBalanceText } from '~/masters/account-rules';
 import { track } from '~/runtime/analytics/events';
 import { ewbPrintViewUrl, printViewUrl } from '~/runtime/bills/print-addresses';
 import { errorMessage } from '~/runtime/books/api-error';
-import { callBooks } from '~/runtime/books/call-books';
+import { booksQuery, callBooks } from '~/runtime/books/call-books';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { leaveDeleted } from '~/runtime/navigation/leave-document';
 import { returnToRegister } from '~/runtime/navigation/register-return';
@@ -39,7 +40,8 @@ import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { useGodownName } from '~/stock/godown-names';
 import { BillPrintButton } from '../bill-print-button';
-import { filedReason, sayWhyKept } from '../filed-bill';
+import { returnsStay } from '../bill-returns';
+import { mayChange, mayDelete } from '../filed-bill';
 import { billPrintParams } from '../print-choices';
 import { printView } from '../print-view';
 import { savedBillQuery } from '../saved-bill-query';
@@ -78,6 +80,9 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
   const registered = hasRatesBeforeGst(invoice);
   const isIgst = invoiceIsIgst(invoice, companyState);
   const accounts = useAccountNames();
+  const mayHaveReturns = editable && (type === 'SIN' || type === 'PIN');
+  const returnsQuery = booksQuery(listBillReturns, { parameters: { id } });
+  const returns = useQuery({ ...returnsQuery, enabled: mayHaveReturns }).data?.data ?? [];
 
   const router = useRouter();
   const navigate = useNavigate();
@@ -90,13 +95,10 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
     if (altered) void navigate({ to: '/transactions/altered-invoices', search: { at: id } });
     else void navigate({ to: '/transactions/invoices', search: { ...listed, at: id } });
   };
-  const edit = () => {
-    const reason = filedReason(invoice);
-    if (reason) sayWhyKept(reason);
-    else {
-      const state = { isOverDocument: true };
-      void navigate({ to: '/transactions/invoices/$invoiceId/edit', params: { invoiceId: id }, state });
-    }
+  const edit = async () => {
+    if (!(await mayChange(queries, invoice))) return;
+    const state = { isOverDocument: true };
+    await navigate({ to: '/transactions/invoices/$invoiceId/edit', params: { invoiceId: id }, state });
   };
   const print = ({ output, ask = false }: PrintRequest) => {
     const printing = printView(printViewUrl([id], billPrintParams()), output, { ask });
@@ -120,7 +122,7 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
   };
   const back = { run: goBack, label: altered ? 'Changed bills' : 'Bill list' };
   useScreenKeys({
-    details: editable ? edit : undefined,
+    details: editable ? () => void edit() : undefined,
     new: newTarget ? () => void navigate(newTarget) : undefined,
     print: printable ? () => print({ output: 'printer' }) : undefined,
     printOptions: printable ? () => setPrintMenu(true) : undefined,
@@ -176,7 +178,7 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
             <button
               type="button"
               className={toolbarButtonClass()}
-              onClick={edit}
+              onClick={() => void edit()}
               {...shortcutProps('details')}
             >
               Edit bill <KeyHint job="details" />
@@ -200,7 +202,8 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
             <DeleteAction
               label="Delete"
               question={`Delete ${word.toLowerCase()} ${number} and its accounting entries?`}
-              detail="This cannot be undone from this page."
+              detail={`${returnsStay(returns)} This cannot be undone from this page.`.trim()}
+              mayAsk={() => mayDelete(queries, invoice)}
               onConfirm={remove}
             />
           )}

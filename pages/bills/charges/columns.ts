@@ -1,5 +1,6 @@
 import { CHARGE_TYPE_LABELS } from '@zarvo/bill-model/document-types';
 import { CHARGE_KINDS, type Charge } from '@zarvo/native-contract/books/charges/charges';
+import { unknownRateProblem } from '@zarvo/values/gst-rates';
 import { isHsnCode } from '@zarvo/values/hsn';
 import type { EditGridColumn, EditOption, EditRefusal } from '~/kit/edit-grid/column';
 import { blankZero, formatCount } from '~/kit/figures/formats';
@@ -21,8 +22,11 @@ export function isPartyType(name: string): boolean {
   return PARTY_TYPES.test(name);
 }
 
-/** The columns for charges; `accounts` come by name. */
-export function chargeColumns(accounts: readonly PostingAccount[]): EditGridColumn<Charge>[] {
+/** The columns for charges; `accounts` come by name, and `rates` are empty as long as they aren't known. */
+export function chargeColumns(
+  accounts: readonly PostingAccount[],
+  rates: readonly number[],
+): EditGridColumn<Charge>[] {
   const names = new Map(accounts.map(({ value, label }) => [value, label]));
   return [
     {
@@ -54,7 +58,7 @@ export function chargeColumns(accounts: readonly PostingAccount[]): EditGridColu
       edit: 'number',
       editable: ({ kind }) => kind === 'ADDG',
       value: ({ gst_rate }) => (gst_rate ? String(gst_rate) : ''),
-      set: setRate,
+      set: (row, text) => withRate(row, text, rates),
     },
     {
       key: 'hsn',
@@ -94,8 +98,9 @@ export function chargeColumns(accounts: readonly PostingAccount[]): EditGridColu
   ];
 }
 
-function setRate(row: Charge, text: string): Charge | EditRefusal {
+function withRate(row: Charge, text: string, rates: readonly number[]): Charge | EditRefusal {
   const gst_rate = Number(text.replaceAll(',', '').trim());
-  const fits = gst_rate > 0 && gst_rate <= 100;
-  return fits ? { ...row, gst_rate } : { error: 'Enter the GST rate, for example 18.' };
+  if (!(gst_rate > 0 && gst_rate <= 100)) return { error: 'Enter the GST rate, for example 18.' };
+  const isKnown = gst_rate === row.gst_rate || !rates.length || rates.includes(gst_rate);
+  return isKnown ? { ...row, gst_rate } : { error: unknownRateProblem(gst_rate) };
 }

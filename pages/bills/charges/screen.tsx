@@ -19,12 +19,14 @@ import { accountsQuery, accountTypesQuery } from '~/masters/account-queries';
 import { accountName } from '~/masters/account-rules';
 import { booksQuery, callBooks } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
+import { gstRatesQuery } from '~/stock/stock-queries';
 import { chargeColumns, isPartyType } from './columns';
 import { chargeBody, chargeIdentity, isChargeField, newCharge } from './model';
 import styles from './screen.module.css';
 
 const chargesQuery = queryOptions({ ...booksQuery(listCharges), select: ({ items }) => items });
 const NO_CHARGES: Charge[] = [];
+const NO_RATES: readonly number[] = [];
 const SOURCE = {
   queryKey: chargesQuery.queryKey,
   readNewest: async () => (await callBooks(listCharges)).items,
@@ -101,6 +103,7 @@ export function Screen() {
 function useChargeColumns() {
   const { data: accounts } = useQuery(accountsQuery);
   const { data: types } = useQuery(accountTypesQuery);
+  const { data: rates = NO_RATES } = useQuery(gstRatesQuery);
   return useMemo(() => {
     const parties = new Set(types?.flatMap(({ id, name }) => (isPartyType(name) ? id : [])));
     const options = (accounts ?? []).map(account => ({
@@ -108,8 +111,11 @@ function useChargeColumns() {
       label: accountName(account),
       isParty: parties.has(account.account_type),
     }));
-    return chargeColumns(options.sort((a, b) => compareText(a.label, b.label)));
-  }, [accounts, types]);
+    return chargeColumns(
+      options.sort((a, b) => compareText(a.label, b.label)),
+      rates,
+    );
+  }, [accounts, types, rates]);
 }
 
 function Help() {

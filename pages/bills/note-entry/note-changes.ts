@@ -1,3 +1,4 @@
+import { changedDates } from '@zarvo/bill-model/bill-dates';
 import { BLANK_PARTY } from '@zarvo/bill-model/bill-draft';
 import {
   isNoteOrOtherType,
@@ -9,6 +10,7 @@ import {
 import type { BillParty, PaymentMode } from '@zarvo/native-contract/books/document-fields';
 import type { NoteDocument } from '@zarvo/native-contract/books/notes/notes';
 import { laterDate } from '@zarvo/values/calendar-date';
+import { workingDate } from '~/runtime/working-date';
 import { type ListedBooks, type NoteType, obviousType, onlyBook } from './note-books';
 import type { NoteEntryDraftValue } from './note-value';
 
@@ -27,7 +29,7 @@ export function earliestNoteDue({ invoice_type, invoice_date, posting_date }: No
 }
 
 export function withNoteDates(note: NoteDocument, dates: Partial<NoteDates>): NoteDocument {
-  const dated = { ...note, ...dates };
+  const dated = { ...note, ...changedDates(dates, note, workingDate()) };
   return { ...dated, due_date: laterDate(earliestNoteDue(dated), note.due_date) };
 }
 

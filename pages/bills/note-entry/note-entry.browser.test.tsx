@@ -2,6 +2,7 @@ import { blankNoteLine } from '@zarvo/bill-model/note';
 import { setNoteLineTotal } from '@zarvo/bill-model/note-lines';
 import { sampleSavedInvoice } from '@zarvo/bill-model/sample-bill';
 import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
+import { listEnteredBills } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import { createNote, createOtherPurchase, findNoteCode } from '@zarvo/native-contract/books/notes/notes';
 import { afterEach, expect, test } from 'vitest';
@@ -27,6 +28,11 @@ const account = (id: string, display_name: string) =>
     ...{ id: id.padEnd(15, '0'), display_name },
     addresses: [{ ...blankAddress, id: 'home', account: id, place: 'Tenali', state_code: '37' }],
   });
+/** The address has a GSTIN. */
+const KAVERI = sampleAccount({
+  ...{ id: 'kaveri'.padEnd(15, '0'), display_name: 'Kaveri, Tenali', account_type: 'supplier' },
+  addresses: [{ ...blankAddress, id: 'home', account: 'kaveri', gstin: '37AAAPL1234C1ZT', state_code: '37' }],
+});
 const RAVI = account('ravi', 'Ravi, Tenali');
 const REBATES = account('rebates', 'Rebates');
 const BOOKS = [
@@ -52,7 +58,11 @@ async function open(address: string, listsCome = Promise.resolve()) {
   const app = await openApp(address, {
     answers: [
       ...drafts.answers,
-      answered(listAccounts, () => onceCome([RAVI, REBATES])),
+      answered(listAccounts, () => onceCome([RAVI, KAVERI, REBATES])),
+      recorded('account_types', [
+        { id: 'supplier', name: 'Supplier', display_order: 1, statement: 'balance_sheet' },
+      ]),
+      answered(listEnteredBills, { data: [{ number: 'EB/4711', date: '2026-04-30' }] }),
       recorded('transaction_types', () => onceCome(BOOKS)),
       recorded('document_series', () => onceCome(SERIES)),
       answered(findNoteCode, ({ query }) => ({ data: query.number === CODED_BILL ? '3102' : '' })),
@@ -184,10 +194,28 @@ test('an other purchase keeps a typed total and no minus sign, and its print key
     items: [
       {
         ...{ name: 'Electricity of May', account: REBATES.id, description: 'Meter 2' },
-        ...{ net_amount: 103.89, taxable_amount: 98.94 },
+        ...{ net_amount: 103.89, taxable_amount: 98.95 },
       },
     ],
   });
+});
+
+test("a supplier's bill is asked about that has no number, or one that is entered already", async () => {
+  const { screen, field, sent } = await open('/transactions/other-purchases/new');
+  await expect.element(field('Book')).toHaveValue('OP');
+  field('Supplier').element().focus();
+  await userEvent.keyboard('kaveri{Enter}{F9}Electricity');
+  await userEvent.fill(field('Total, line 1'), '1180');
+  await userEvent.keyboard('{F3}');
+  const alert = screen.getByRole('alert');
+  await expect.element(alert).toHaveTextContent("Type the number that the supplier's bill has");
+  await expect.element(field('Supp. bill no.')).toHaveFocus();
+  await userEvent.keyboard('eb-4711{F3}');
+  await expect.element(alert).toHaveTextContent('Bill EB/4711 of 30-04-2026 from this supplier is already');
+  await expect.element(field('Supp. bill no.')).toHaveFocus();
+  expect(sent(createOtherPurchase)).toEqual([]);
+  await userEvent.keyboard('{F3}');
+  await expect.poll(() => sent(createOtherPurchase)).toHaveLength(1);
 });
 
 test('a note that another screen has prepared is a draft at once, and gone from the address when saved', async () => {

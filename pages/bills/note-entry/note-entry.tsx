@@ -93,13 +93,13 @@ function NoteForm(given: NoteGiven) {
   );
 }
 
-function titleOf({ edit, note }: NoteEntryState): string {
+function titleOf({ note, header: { savedNumber } }: NoteEntryState): string {
   const word = DOC_NAMES[note.invoice_type]?.toLowerCase();
-  return edit ? `Edit ${word} ${note.invoice_number}` : `New ${word}`;
+  return savedNumber === undefined ? `New ${word}` : `Edit ${word} ${savedNumber}`;
 }
 
-function numberOf({ edit, note, book }: NoteEntryState) {
-  if (edit) return { text: note.invoice_number, meaning: 'Document number' };
+function numberOf({ note, book, header: { savedNumber } }: NoteEntryState) {
+  if (savedNumber !== undefined) return { text: savedNumber, meaning: 'Document number' };
   if (carriesPartyNumber(note.invoice_type) || !book) return undefined;
   return { text: `${book.series}${book.current_number}`, meaning: 'Next number' };
 }

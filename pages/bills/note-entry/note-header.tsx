@@ -29,7 +29,8 @@ import type { NoteSheet } from './note-sheet';
 
 export interface NoteHeaderState {
   readonly sheet: NoteSheet;
-  readonly edit: boolean;
+  /** The number of the saved note under edit; absent for a new one. */
+  readonly savedNumber: string | undefined;
   readonly note: NoteDocument;
   readonly typeId: string;
   readonly typeOptions: readonly NoteType[];
@@ -62,7 +63,7 @@ const ACCOUNT_PANEL_PX = 620;
 
 /** What the note is, whom it is for and what it posts to. It isn't drawn again while lines are typed. */
 export const NoteHeader = memo(function NoteHeader({ state }: { state: NoteHeaderState }) {
-  const { edit, note } = state;
+  const { savedNumber, note } = state;
   return (
     <HeaderBand
       label="Note details"
@@ -77,16 +78,19 @@ export const NoteHeader = memo(function NoteHeader({ state }: { state: NoteHeade
       <PartyFields {...state} />
       <HeaderBreak />
       <AccountFields {...state} />
-      {edit && note.trade_channel && (
+      {savedNumber !== undefined && note.trade_channel && (
         <HeaderNote>Recorded sale type: {tradeChannelLabel(note.trade_channel)}.</HeaderNote>
       )}
     </HeaderBand>
   );
 });
 
-function TypeFields({ sheet, edit, note, typeId, typeOptions, bookOptions, lack }: NoteHeaderState) {
+function TypeFields(props: NoteHeaderState) {
+  const { sheet, savedNumber, note, typeId, typeOptions, bookOptions, lack } = props;
+  const edit = savedNumber !== undefined;
   const { invoice_type: type, invoice_number: number } = note;
-  const asksNumber = !edit && carriesPartyNumber(type);
+  // An other sale keeps the number that the customer has on his paper.
+  const asksNumber = edit ? isReceivedNoteType(type) : carriesPartyNumber(type);
   return (
     <>
       <BookFields
@@ -102,7 +106,7 @@ function TypeFields({ sheet, edit, note, typeId, typeOptions, bookOptions, lack 
         onNoType={sheet.leaveTypeOpen}
         books={bookOptions}
         bookId={note.document_series}
-        number={number}
+        number={savedNumber ?? ''}
         bookWidth={asksNumber ? SHORT_PART : HALF_COLUMN}
         onBook={id => sheet.patch({ document_series: id })}
       />

@@ -1,3 +1,4 @@
+import { useQuery } from '@tanstack/react-query';
 import { carriesPartyNumber } from '@zarvo/bill-model/document-types';
 import { isReceivedNoteType } from '@zarvo/bill-model/note';
 import { noteTotals } from '@zarvo/bill-model/note-lines';
@@ -7,16 +8,18 @@ import { useReopenedEntry } from '~/entry/reopened-entry';
 import { useDraftKeeping, useTouchedMarker } from '~/entry/use-draft-keeping';
 import { sameFields, useUnchanged } from '~/kit/keyboard/unchanged';
 import { accountLookupOptions } from '~/masters/account-lookup';
-import { accountsQuery } from '~/masters/account-queries';
+import { accountsQuery, accountTypesQuery } from '~/masters/account-queries';
 import { debitBalance } from '~/masters/account-rules';
 import { useFreshLookups } from '~/masters/fresh-lookups';
 import { loadError } from '~/runtime/books/load-error';
+import { gstRatesQuery } from '~/stock/stock-queries';
 import { useBillAccounts } from '../bill-accounts';
 import { partyOptionValue } from '../bill-party';
 import type { NoteHeaderState } from './note-header';
 import { type NoteGiven, useNoteSheet } from './use-note-sheet';
 import { useSaveNote } from './use-save-note';
 
+const NO_RATES: readonly number[] = [];
 const LOOKUPS = [accountsQuery.queryKey];
 
 /** The note under entry: what is typed, all that can be chosen for it, and the way into the books. */
@@ -28,6 +31,10 @@ export function useNote(given: NoteGiven) {
   const { invoice_type: type, party } = note;
   const marker = useTouchedMarker();
   const { accounts, accountNames, parties } = useBillAccounts();
+  const accountTypes = useQuery(accountTypesQuery);
+  const { data: gstRates = NO_RATES } = useQuery(gstRatesQuery);
+  const partyAccount = accounts.data?.find(({ id }) => id === party.account_id);
+  const accountType = accountTypes.data?.find(({ id }) => id === partyAccount?.account_type)?.name ?? '';
   const accountOptions = useMemo(() => accountLookupOptions(accounts.data ?? []), [accounts.data]);
   const refreshLookups = useFreshLookups(LOOKUPS);
 
@@ -36,19 +43,21 @@ export function useNote(given: NoteGiven) {
     kind: type,
     document_id: saved?.id ?? '',
     party: party.name,
-    number: edit || carriesPartyNumber(type) ? note.invoice_number : '',
+    number: saved?.invoice_number ?? (carriesPartyNumber(type) ? note.invoice_number : ''),
     lines: totals.lines,
     amount: totals.net,
   });
   useReopenedEntry({ keeper, lineIds: lines.map(({ key }) => key), firstCell: 'name' });
   const oldDate = useOldDate(context, (isReceivedNoteType(type) && note.posting_date) || note.invoice_date);
-  const saving = useSaveNote({ value, saved, totals, keeping, clearTouched: marker.clear, onSaved });
+  const saving = useSaveNote({
+    ...{ value, accountType, gstRates, saved, totals, keeping, onSaved },
+    clearTouched: marker.clear,
+  });
 
-  const lists = [...books.queries, accounts];
-  const partyAccount = accounts.data?.find(({ id }) => id === party.account_id);
+  const lists = [...books.queries, accounts, accountTypes];
   const header: NoteHeaderState = {
     sheet,
-    edit,
+    savedNumber: saved?.invoice_number,
     note,
     typeId,
     typeOptions: books.typeOptions,

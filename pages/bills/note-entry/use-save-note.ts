@@ -4,13 +4,16 @@ import { datedAheadDoubts } from '@zarvo/bill-model/bill-dates';
 import { DOC_NAMES, printsAsBill } from '@zarvo/bill-model/document-types';
 import { isReceivedNoteType } from '@zarvo/bill-model/note';
 import { validateNote } from '@zarvo/bill-model/note-checks';
+import { findNoteDoubts, findRateDoubts } from '@zarvo/bill-model/note-doubts';
 import type { NoteTotals } from '@zarvo/bill-model/note-lines';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { savedDocumentIds } from '@zarvo/native-contract/saved-documents';
+import { useMemo } from 'react';
 import type { DraftKeeping } from '~/entry/draft-keeping';
 import { focusBillCell } from '~/entry/grid-cells';
-import { useEntrySave } from '~/entry/use-entry-save';
+import { focusHeadField } from '~/entry/head-field';
+import { type AskedDoubt, useEntrySave } from '~/entry/use-entry-save';
 import { tellWhenSlow } from '~/kit/toast/tell-when-slow';
 import { toast } from '~/kit/toast/toast';
 import { printViewUrl } from '~/runtime/bills/print-addresses';
@@ -18,15 +21,20 @@ import { callBooks } from '~/runtime/books/call-books';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { showChanged } from '~/runtime/navigation/leave-document';
 import { workingDate } from '~/runtime/working-date';
+import { askEnteredTwice } from '../entered-twice';
 import { halfPaperParams } from '../print-choices';
 import { printView } from '../print-view';
 import { showBillSavedToast } from '../saved-bill-toast';
 import { askCodeDoubts, codeDoubts } from './code-doubts';
-import { type NoteEntryDraftValue, noteToSend } from './note-value';
+import { type NoteEntryDraftValue, noteToSend, noteValue } from './note-value';
 import { sendNote } from './send-note';
 
 interface SaveGiven {
   value: NoteEntryDraftValue;
+  /** The name of the type that the party's account has; empty for none. */
+  accountType: string;
+  /** The GST rates that the books post. */
+  gstRates: readonly number[];
   saved: SavedInvoice | undefined;
   totals: NoteTotals;
   keeping: DraftKeeping;
@@ -35,15 +43,25 @@ interface SaveGiven {
 }
 
 /** Takes the note into the books, and on from there: to the printer and to the next one. */
-export function useSaveNote({ value, saved, totals, keeping, clearTouched, onSaved }: SaveGiven) {
+export function useSaveNote(given: SaveGiven) {
+  const { value, accountType, gstRates, saved, totals, keeping, clearTouched, onSaved } = given;
   const router = useRouter();
   const type = value.note.invoice_type;
-  const headDoubts = [
-    ...datedAheadDoubts(value.note, isReceivedNoteType(type), workingDate()),
-    ...findPartyDoubts(value.note),
-  ];
+  const before = useMemo(() => saved && noteValue(saved), [saved]);
+  const doubtsOf = ({ note, lines }: NoteEntryDraftValue) => ({
+    head: [
+      ...datedAheadDoubts(note, isReceivedNoteType(type), workingDate()),
+      ...findPartyDoubts(note),
+      ...findNoteDoubts(note, accountType),
+    ],
+    rates: findRateDoubts(lines, gstRates),
+  });
+  const answered = before && doubtsOf(before);
+  const found = doubtsOf(value);
+  const headDoubts = found.head.filter(({ text }) => !answered?.head.some(one => one.text === text));
+  const unknownRates = found.rates.filter(({ text }) => !answered?.rates.some(one => one.text === text));
   const filesReturns = Boolean(useCompanyInfo().data?.map.get('gstin'));
-  const uncoded = filesReturns ? codeDoubts(value).filter(({ mayBeKnown }) => !mayBeKnown) : [];
+  const uncoded = filesReturns ? codeDoubts(value, before).filter(({ mayBeKnown }) => !mayBeKnown) : [];
   const focusCode = (key: string) => focusBillCell(key, 'hsn');
   return useEntrySave<unknown>({
     noun: 'note',
@@ -55,13 +73,17 @@ export function useSaveNote({ value, saved, totals, keeping, clearTouched, onSav
       const problem = validateNote(noteToSend(value));
       return problem ? [problem] : [];
     },
-    findDoubts: () => [...headDoubts, ...uncoded].map(({ text }) => text),
-    askDoubts: filesReturns ? () => askCodeDoubts(value) : undefined,
-    showProblem: () => {
-      const [first] = uncoded;
-      if (first && !headDoubts.length && !validateNote(noteToSend(value))) focusCode(first.field);
+    findDoubts: () => [...headDoubts, ...unknownRates, ...uncoded].map(({ text }) => text),
+    askDoubts: () => askNoteDoubts(value, before, filesReturns, saved?.id ?? ''),
+    showProblem: sentence => {
+      const inHead = headDoubts.find(({ text }) => text === sentence);
+      const rate = unknownRates.find(({ text }) => text === sentence);
+      const code = uncoded.find(({ text }) => text === sentence);
+      if (inHead) focusHeadField(`note-${inHead.at}`);
+      else if (rate) focusBillCell(rate.line, 'gst');
+      else if (code) focusCode(code.field);
     },
-    showRefused: focusCode,
+    showRefused: field => focusHeadField(`note-${field}`) || focusCode(field),
     verify: saved && (() => keeping.verify(() => callBooks(getInvoice, { parameters: { id: saved.id } }))),
     send: manner => sendNote(noteToSend(value), saved?.id ?? '', manner),
     idsOf: answer => (saved ? [saved.id] : savedDocumentIds('note', answer)),
@@ -76,6 +98,18 @@ export function useSaveNote({ value, saved, totals, keeping, clearTouched, onSav
       return true;
     },
   });
+}
+
+/** A note that the shop issues lacks codes at most, and one that came may have been entered before. */
+async function askNoteDoubts(
+  value: NoteEntryDraftValue,
+  before: NoteEntryDraftValue | undefined,
+  filesReturns: boolean,
+  savedId: string,
+): Promise<AskedDoubt[]> {
+  const { invoice_type: type } = value.note;
+  if (isReceivedNoteType(type)) return askEnteredTwice(type, value.note, savedId, before?.note);
+  return filesReturns ? askCodeDoubts(value, before) : [];
 }
 
 async function printNote(ids: readonly string[]): Promise<void> {

@@ -25,10 +25,11 @@ import {
 import { photoFromFile } from '~/runtime/photo-bill/photos';
 import { stockItem } from '~/stock/testing/stock-item';
 import { accessibilityFaults } from '~/testing/accessibility';
-import { answered, recorded } from '~/testing/answered';
+import { type Answered, answered, recorded } from '~/testing/answered';
 import { DraftBooks } from '~/testing/draft-books';
 import { closeApp, openApp } from '~/testing/open-app';
 import { billBook } from '../testing/bill-book';
+import { goodsEntry } from '../testing/goods-entry';
 
 afterEach(async () => {
   resetPhotoBill();
@@ -69,11 +70,17 @@ const READ = sampleRead({
 });
 
 /** Books with these accounts, in which these bills of the supplier are entered already. */
-async function open(accounts = [KAVERI], entered: EnteredBill[] = [], read = READ) {
+async function open(
+  accounts = [KAVERI],
+  entered: EnteredBill[] = [],
+  read = READ,
+  more: readonly Answered[] = [],
+) {
   const drafts = new DraftBooks();
   const history = { lines: [], entered, previous_year: '', notice: '' };
   const app = await openApp('/transactions/invoice-inward/photos', {
     answers: [
+      ...more,
       ...drafts.answers,
       answered(readBill, read),
       answered(listReturnBillLines, { data: history }),
@@ -106,8 +113,8 @@ async function readPhoto({ button, screen }: OpenPhotos): Promise<void> {
   await expect.element(screen.getByRole('heading', { name: /lines? read/ })).toHaveFocus();
 }
 
-async function openRead(read = READ): Promise<OpenPhotos> {
-  const app = await open([KAVERI], [], read);
+async function openRead(read = READ, more: readonly Answered[] = []): Promise<OpenPhotos> {
+  const app = await open([KAVERI], [], read, more);
   await readPhoto(app);
   return app;
 }
@@ -157,6 +164,19 @@ test('a read bill is finished and saved by keys alone, and the books learn what 
       },
     ]);
   await expect.element(button('Photograph the bill')).toHaveFocus();
+});
+
+test('a read bill whose goods came before it is saved by the second key alone', async () => {
+  const read = sampleRead({ lines: [sampleReadLine({ item_id: 'urea' })] });
+  const came = goodsEntry({ product: 'urea', document_reference: '55', pending_quantity: 10 });
+  const { screen, sent } = await openRead(read, [answered(listInventoryMovements, { data: [came] })]);
+  await userEvent.keyboard('{F3}');
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent(/10 Urea .* aren't linked\. Save the bill as a draft to link them there\.$/);
+  expect(sent(createInwardInvoice)).toEqual([]);
+  await userEvent.keyboard('{F3}');
+  await expect.poll(() => sent(createInwardInvoice)).toHaveLength(1);
 });
 
 test('a bill that is entered already is stopped before it is read', async () => {

@@ -107,6 +107,7 @@ function LineField({ column, read, line, number, context }: ReadLineFieldsProps 
       data-cell={key}
       aria-label={label}
       placeholder=""
+      when={key === 'mfg' ? 'free' : 'ahead'}
       value={line[date]}
       onChange={({ target }) => change(before => ({ ...before, [date]: target.value }))}
     />

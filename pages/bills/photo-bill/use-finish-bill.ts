@@ -2,10 +2,12 @@ import { useRouter } from '@tanstack/react-router';
 import { type BillProblem, billProblems, findBillDoubts } from '@zarvo/bill-model/bill-checks';
 import { datedAheadDoubts } from '@zarvo/bill-model/bill-dates';
 import { lineUnits } from '@zarvo/bill-model/bill-line';
+import { inwardItemsPayload } from '@zarvo/bill-model/bill-payload';
 import { savedDocumentIds } from '@zarvo/native-contract/saved-documents';
 import { useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { focusBillCell } from '~/entry/grid-cells';
+import { focusHeadField } from '~/entry/head-field';
 import { useEntrySave } from '~/entry/use-entry-save';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
@@ -19,8 +21,10 @@ import { resetPhotoBill } from '~/runtime/photo-bill/photo-bill-store';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { workingDate } from '~/runtime/working-date';
+import { findGoodsDoubts, findOpenGoods } from '../bill-entry/goods-doubts';
 import { sendBill } from '../bill-entry/send-bill';
 import { useStrayLines } from '../bill-entry/use-stray-lines';
+import { useWaitingGoods } from '../bill-entry/use-waiting-goods';
 import { reportReadBill } from '../report-read-bill';
 import { showBillSavedToast } from '../saved-bill-toast';
 import {
@@ -63,6 +67,14 @@ export function useFinishBill(entry: PhotoBillEntry) {
     ? [...datedAheadDoubts(invoice, true, workingDate()), ...findBillDoubts(invoice, lines, 'PIN')]
     : [];
 
+  const waitingGoods = useWaitingGoods('PIN', invoice, '');
+  const openGoods = findGoodsDoubts(lines, findOpenGoods(lines, waitingGoods), 'PIN');
+  const goodsDoubts = openGoods.map(({ text, ...place }) => ({
+    ...place,
+    at: 'units',
+    text: `${text} Save the bill as a draft to link them there.`,
+  }));
+
   const saving = useEntrySave<unknown>({
     noun: 'bill',
     savedKind: 'invoice',
@@ -77,6 +89,7 @@ export function useFinishBill(entry: PhotoBillEntry) {
     keeping: {
       send: (headers, request) => sendFinished(made(), headers, request),
       complete: completeDraft,
+      typedByHand: [bill.fields, bill.party, inwardItemsPayload(lines)],
     },
     clearTouched: () => setNotDone(''),
     findProblems: () => [
@@ -85,10 +98,11 @@ export function useFinishBill(entry: PhotoBillEntry) {
       ...checks.filter(({ level }) => level === 'stop').map(({ text }) => text),
     ],
     findDoubts: () => doubts.map(({ text }) => text),
+    findLastDoubts: () => goodsDoubts.map(({ text }) => text),
     showProblem: sentence => {
-      const doubt = doubts.find(({ text }) => text === sentence);
+      const doubt = [...doubts, ...goodsDoubts].find(({ text }) => text === sentence);
       if (doubt?.line) focusBillCell(doubt.line, doubt.at);
-      else showMissing(bill);
+      else if (!doubt || !focusHeadField(`read-${doubt.at}`)) showMissing(bill);
     },
     send: manner =>
       sendBill({ ...made().value, lines }, { docType: 'PIN', savedId: '', multiKey: '' }, manner),

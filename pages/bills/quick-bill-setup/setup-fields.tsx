@@ -22,6 +22,7 @@ import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { type ItemOption, itemOption } from '../item-option';
 import { nativePrintersQuery, printerOptions } from '../print-choices';
 import { bookLabel, QUICK_BILL_FIELDS, type QuickBillBook, soldInQuickBook } from '../quick-bill-books';
+import { itemCalled, soldElsewhere } from '../sold-elsewhere';
 import styles from './screen.module.css';
 
 const LOOKUP_WIDTH = 720;
@@ -110,6 +111,7 @@ export function SetupFields({ ref, setup, books, items, disabled, change, onFull
           panelWidth={LOOKUP_WIDTH}
           value=""
           label=""
+          elsewhere={typed => missingItemText(typed, items, setup, books)}
           onSelect={({ value }) =>
             setup.items.length < MOST_QUICK_BILL_ITEMS ? change({ items: [...setup.items, value] }) : onFull()
           }
@@ -157,6 +159,23 @@ function itemOptions(
     item => item.entry_type === 'ITEM' && !listed.has(item.id) && soldInQuickBook(item, setup, books),
   );
   return optionsByLabel(free.map(itemOption));
+}
+
+/** Why an item that the books have isn't offered. */
+function missingItemText(
+  typed: string,
+  items: readonly StockItem[],
+  setup: QuickBillSetup,
+  books: readonly QuickBillBook[],
+): string {
+  const item = itemCalled(typed, items);
+  if (!item) return '';
+  if (setup.items.includes(item.id)) return `${item.name} is among the quick bill's items already.`;
+  return soldElsewhere(
+    item,
+    'SIN',
+    books.map(({ type }) => type),
+  );
 }
 
 const ITEM_COLUMNS: readonly LookupColumn<ItemOption>[] = [

@@ -174,14 +174,16 @@ test('a name typed one step too far back is the customer’s, whom no silent sav
 });
 
 test('what was put right is complained about no longer', async () => {
-  const { screen } = await openQuickBill('/transactions/quick-bill');
+  const { screen, bills } = await openQuickBill('/transactions/quick-bill');
   await expect.element(screen.getByLabelText('Neem Oil 500ml units')).toHaveFocus();
   await userEvent.keyboard('1{F4}');
   await userEvent.fill(screen.getByLabelText('Mobile'), '98480');
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByRole('alert')).toHaveTextContent('A mobile number has 10 digits.');
-  await userEvent.fill(screen.getByLabelText('Mobile'), '9848022338');
+  await userEvent.fill(screen.getByLabelText('Mobile'), '+91 98480 22338');
   await expect.element(screen.getByRole('alert')).not.toBeInTheDocument();
+  await userEvent.keyboard('{F3}');
+  await expect.poll(bills).toMatchObject([{ body: { party: { phone: '9848022338' } } }]);
 });
 
 test('a bill that does not print says which one it is, and asks for another printer', async () => {

@@ -101,8 +101,13 @@ export function quickBillDraft({ party, payment, date, book }: QuickBill, selfDe
     transaction_type: book?.type.id ?? '',
     document_series: book?.id ?? '',
     self_details_id: selfDetails,
-    party: { ...party, name },
+    party: { ...party, name, phone: mobileDigits(party.phone) },
   };
+}
+
+/** A mobile number as people write it, without its blanks and what is dialled before it. */
+function mobileDigits(typed: string): string {
+  return typed.replaceAll(' ', '').replace(/^(\+91|0)/, '');
 }
 
 /**

@@ -9,6 +9,7 @@ import type { QuickBillLayout } from '@zarvo/native-contract/books/quick-bill/qu
 import { savedDocumentIds } from '@zarvo/native-contract/saved-documents';
 import { useRef, useState } from 'react';
 import { focusBillCell } from '~/entry/grid-cells';
+import { focusHeadField } from '~/entry/head-field';
 import type { PrintRequest } from '~/entry/print-request';
 import { useRefusal } from '~/entry/refusal';
 import { showLateSavedToast } from '~/entry/saved-document';
@@ -19,7 +20,6 @@ import { useDoubts } from '~/kit/form/doubts';
 import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
-import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { useSteady } from '~/kit/keyboard/unchanged';
 import { trackDocumentSaved } from '~/runtime/analytics/screen-visit';
 import { errorMessage } from '~/runtime/books/api-error';
@@ -86,7 +86,7 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
     const problems = findProblems();
     const found = problems.length ? problems : findDoubts();
     const sentences = found.map(({ text }) => text);
-    const untold = problems.length ? sentences : newDoubts(sentences);
+    const untold = problems.length ? sentences : newDoubts(sentences, typedFigures(given.typed));
     if (untold.length) {
       refusal.refuse('check', untold);
       goToProblem(
@@ -140,6 +140,11 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
   return { submitting, problems: refusal.problems, canPrint: true, submit };
 }
 
+/** What was typed, in lists that can be compared as texts. */
+function typedFigures({ units, rates, ...head }: TypedQuickBill) {
+  return { ...head, units: [...units], rates: [...rates] };
+}
+
 function goToProblem(problem: BillProblem | undefined, lines: readonly BillLine[]): void {
   if (!problem) return;
   // An item has one row for all the lines that its batches make, and the item's id is that of the row.
@@ -148,6 +153,5 @@ function goToProblem(problem: BillProblem | undefined, lines: readonly BillLine[
     if (!focusBillCell(row, problem.at)) focusBillCell(row, 'units');
     return;
   }
-  const field = document.getElementById(`quick-${problem.at}`);
-  if (field && field !== document.activeElement) focusAndSelect(field);
+  focusHeadField(`quick-${problem.at}`);
 }

@@ -11,6 +11,7 @@ import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
 import type { BillLinesState } from '../bill-entry/bill';
 import { newBill } from '../bill-entry/bill-draft-value';
 import { BillSheet } from '../bill-entry/bill-sheet';
+import { findOpenGoods } from '../bill-entry/goods-doubts';
 import { BillGrid } from '../bill-entry/grid/bill-grid';
 import { unitsLeftOf } from '../bill-entry/use-bill-items';
 import { itemOption } from '../item-option';
@@ -80,8 +81,11 @@ export function GridPage({ sheet, items, godownStock, columns: chosen, more }: G
     batchCopies,
     submitting: false,
     ...lists,
+    itemElsewhere: () => '',
     itemsLoading: false,
     waitingGoods: NO_GOODS,
+    openGoods: findOpenGoods(lines, more?.waitingGoods ?? NO_GOODS),
+    savedId: '',
     typeMissing: false,
     gstRates: GST_RATES,
     multiKey: '',

@@ -207,8 +207,9 @@ function Help() {
         saved bill, note, other purchase, voucher or stock entry, cancelling an e-invoice or e-way bill,
         merging or regrouping accounts, deleting a record, and changing Company Details, Bill Books & Series,
         charges, footer messages, the T.B. order or this lock ask for it. So do changing what an account or an
-        item opens with (its opening balance, opening stock or opening price) or an account’s type, statement
-        or group, and restoring a backup. New entries, drafts, prints, reports and viewing never do.
+        item opens with (its opening balance, opening stock or opening price), the packing of an item that has
+        stock or bills, or an account’s type, statement or group, and restoring a backup. New entries, drafts,
+        prints, reports and viewing never do.
       </p>
       <p>
         To change the PIN, type the current one and the new one twice; Enter on the last field or{' '}

@@ -38,6 +38,8 @@ interface LookupPanelProps<Option extends PickOption> {
   /** The text of the row that adds a new record; null where none can be added. */
   addNewLabel: string | null;
   addedIn: string | undefined;
+  /** Where a record of the typed name stands that this list leaves out; empty without any. */
+  elsewhere: string;
   onAddNew: () => void;
   onPoint: (row: number) => void;
   onTake: (option: Option) => void;
@@ -129,9 +131,14 @@ export function LookupPanel<Option extends PickOption>(props: LookupPanelProps<O
   );
 }
 
-type MissProps = Pick<LookupPanelProps<PickOption>, 'freeText' | 'refusedName' | 'addNewLabel' | 'addedIn'>;
+type MissProps = Pick<
+  LookupPanelProps<PickOption>,
+  'freeText' | 'refusedName' | 'addNewLabel' | 'addedIn' | 'elsewhere'
+>;
 
-function missText({ freeText, refusedName, addNewLabel, addedIn }: MissProps, hasClose: boolean): string {
+function missText(props: MissProps, hasClose: boolean): string {
+  const { freeText, refusedName, addNewLabel, addedIn, elsewhere } = props;
+  if (elsewhere && !hasClose) return elsewhere;
   if (freeText) return 'No saved match. Tab keeps the typed name.';
   if (!refusedName) return 'No match. Try another name or code.';
   if (hasClose) return `“${refusedName}” is not chosen yet: take it from the list.`;

@@ -32,6 +32,8 @@ export interface LookupProps<Option extends PickOption = PickOption> extends Inp
   /** Adds a new record from the typed name. */
   onAddNew?: ((text: string) => void) | undefined;
   addNewLabel?: string | undefined;
+  /** Says where a record stands that this list leaves out and that has the typed name; empty where there is none. */
+  elsewhere?: ((typed: string) => string) | undefined;
   /** Where else a missing record is added: "Head of Accounts (menu 2 A)". */
   addedIn?: string | undefined;
 }

@@ -98,6 +98,15 @@ test.each(['{Enter}', '{F3}'])('%s takes nobody who only has the letters, and sa
   expect(said()).toEqual(['select Ramesh Stores', 'amount sees r2']);
 });
 
+test('a name that another list has is told where it stands, in place of being added once more', async () => {
+  const elsewhere = (typed: string) => (typed === 'neem' ? 'Neem is sold on Pesticides sale bills.' : '');
+  const { screen } = await open({ onAddNew: () => undefined, elsewhere });
+  await userEvent.keyboard('neem{Enter}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Neem is sold on Pesticides sale bills.');
+  await userEvent.keyboard('x{Enter}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Nothing has the name “neemx”');
+});
+
 test('a name that nobody chose stays when its field is left, and keeps the entry from being saved', async () => {
   const { screen, party, said } = await open({ start: 'c' });
   await userEvent.keyboard('New Person{Tab}100');

@@ -23,6 +23,7 @@ export function Lookup<Option extends PickOption>(props: LookupProps<Option>) {
     onRefresh,
     onAddNew,
     addedIn,
+    elsewhere,
     ...more
   } = other;
   const field = useFieldControl();
@@ -101,6 +102,7 @@ export function Lookup<Option extends PickOption>(props: LookupProps<Option>) {
           keepsTyping={lookup.keepsTyping}
           addNewLabel={onAddNew ? addNewLabel : null}
           addedIn={addedIn}
+          elsewhere={elsewhere?.((lookup.typedText ?? '').trim()) ?? ''}
           onAddNew={lookup.addNewFromText}
           onPoint={lookup.pointAt}
           onTake={lookup.takeOption}

@@ -23,7 +23,7 @@ export interface EditGridProps<Row> {
   onToggleDelete?: ((row: Row) => void) | undefined;
   onOpen?: ((row: Row) => void) | undefined;
   /** Called with a character that the cell under the cursor doesn't take. */
-  onType?: ((character: string) => void) | undefined;
+  onType?: ((character: string, column: string) => void) | undefined;
   /** The grid keeps its height with few rows too, so that nothing below it moves while the user searches. */
   fills?: boolean | undefined;
   /** How many columns stay at the left edge while the others scroll. */

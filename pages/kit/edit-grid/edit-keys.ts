@@ -135,10 +135,10 @@ function startByKey<Row>(event: KeyboardEvent, grid: EditGrid<Row>): boolean {
 }
 
 /** Hands the screen a character that the cell doesn't take. */
-function passOn<Row>(event: KeyboardEvent, { props: { onType } }: EditGrid<Row>): boolean {
+function passOn<Row>(event: KeyboardEvent, { column, props: { onType } }: EditGrid<Row>): boolean {
   const { key } = event;
   if (!onType || !isPlain(event) || !isCharacter(key)) return false;
-  if (key !== ' ') onType(key);
+  if (key !== ' ') onType(key, column?.key ?? '');
   return true;
 }
 

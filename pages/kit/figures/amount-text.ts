@@ -5,13 +5,17 @@ const DECIMAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
 
 /** The amount that a user typed into a report's choices, commas or not; nothing when it is none. */
 export function parseAmountText(value: unknown): number | undefined {
-  const text = searchText(value).replaceAll(',', '').trim();
+  const text = withoutCommas(value);
   const amount = DECIMAL.test(text) ? Number(text) : Number.NaN;
   return Number.isFinite(amount) ? roundToPaise(amount) : undefined;
 }
 
-/** The amount as an address has it: a text, or empty for what is no amount of 0 or more. */
+/** The amount as an address has it: a text without commas, or empty for what is no amount of 0 or more. */
 export function searchAmount(value: unknown): string {
-  const text = searchText(value).trim();
+  const text = withoutCommas(value);
   return DECIMAL.test(text) && Number(text) >= 0 && Number.isFinite(Number(text)) ? text : '';
+}
+
+function withoutCommas(value: unknown): string {
+  return searchText(value).replaceAll(',', '').trim();
 }

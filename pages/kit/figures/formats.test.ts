@@ -45,5 +45,8 @@ test.each([
 });
 
 test('an address keeps an amount as it was typed', () => {
-  expect([' 12.50 ', 7, '-1', '1e999', 'all'].map(searchAmount)).toEqual(['12.50', '7', '', '', '']);
+  expect([' 12.50 ', 7, '50,00,000', '-1', '1e999', 'all'].map(searchAmount)).toEqual([
+    ...['12.50', '7', '5000000'],
+    ...['', '', ''],
+  ]);
 });

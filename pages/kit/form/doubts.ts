@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { stableStringify } from '~/runtime/drafts/stable-json';
 
 /**
  * The attribute by which a control tells what looks mistyped in it. An `EntryForm` says so beside the field, and its
@@ -8,16 +9,55 @@ export function doubtProps(doubt: string) {
   return { 'data-doubt': doubt || undefined };
 }
 
+/** How long the books of another computer are waited for before a save goes on without what they doubt. */
+export const DOUBT_ANSWER_MS = 5_000;
+
 /**
- * Gives the doubts that the user hasn't been told yet: whoever saves again means what is typed. `forget` is for a screen
- * that goes on to its next entry.
+ * What the books doubt, else `none`. A doubt is worth a question, but no save waits for it: books that can't be reached
+ * now may well take it.
  */
-export function useDoubts(): [newDoubts: (doubts: readonly string[]) => string[], forget: () => void] {
-  const [told] = useState(() => new Set<string>());
-  const newDoubts = (doubts: readonly string[]) => {
-    const fresh = doubts.filter(doubt => !told.has(doubt));
-    for (const doubt of fresh) told.add(doubt);
-    return fresh;
+export async function askedDoubts<Doubts>(
+  ask: (() => Promise<Doubts>) | undefined,
+  none: Doubts,
+): Promise<Doubts> {
+  try {
+    return (await ask?.()) ?? none;
+  } catch (error) {
+    console.error(error);
+    return none;
+  }
+}
+
+/**
+ * Gives the doubts that the user hasn't answered yet. His answer is the next save with nothing changed in between:
+ * whoever changes something has dealt with that alone, and is asked again about what still stands. `typed` is what he
+ * typed, without what the books fill in by themselves. `forget` is for a screen that goes on to its next entry.
+ */
+export function useDoubts(): [
+  newDoubts: (doubts: readonly string[], typed: unknown) => string[],
+  forget: () => void,
+] {
+  const [told] = useState(() => ({
+    doubts: new Set<string>(),
+    typed: undefined as unknown,
+    answered: new Set<string>(),
+  }));
+  const newDoubts = (doubts: readonly string[], typed: unknown) => {
+    if (told.doubts.size && isSame(told.typed, typed)) {
+      for (const doubt of told.doubts) told.answered.add(doubt);
+    }
+    const open = doubts.filter(doubt => !told.answered.has(doubt));
+    told.doubts = new Set(open);
+    told.typed = typed;
+    return open;
   };
-  return [newDoubts, () => told.clear()];
+  const forget = () => {
+    told.doubts.clear();
+    told.answered.clear();
+  };
+  return [newDoubts, forget];
+}
+
+function isSame(a: unknown, b: unknown): boolean {
+  return a === b || stableStringify(a) === stableStringify(b);
 }

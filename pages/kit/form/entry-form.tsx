@@ -2,14 +2,14 @@ import { type FormEvent, type KeyboardEvent, type ReactNode, useEffect, useRef, 
 import { ApiError, errorMessage } from '~/runtime/books/api-error';
 import type { WithOwnChanges } from '~/runtime/books/own-changes';
 import { stableStringify } from '~/runtime/drafts/stable-json';
-import { matchesJob } from '~/runtime/keyboard/key-press';
 import { Button } from '../fields/button';
 import { EMPTY_FIELD, type FieldErrors, FieldErrorsContext } from '../fields/field-control';
+import { savesDialog } from '../keyboard/dialog-save';
 import { handleFormKeyDown } from '../keyboard/enter-navigation';
 import type { FocusRule } from '../keyboard/focus-rules';
-import { isOpenKey, isPlainEnter } from '../keyboard/key-event';
+import { isPlainEnter } from '../keyboard/key-event';
 import { KeyHint, shortcutProps } from '../keyboard/key-hint';
-import { DIALOG_SELECTOR, focusAndSelect, isFirstInvalid } from '../keyboard/page-elements';
+import { focusAndSelect, isFirstInvalid } from '../keyboard/page-elements';
 import { useScreenKeys } from '../keyboard/screen-keys';
 import { findAutofocusTarget, focusLateStart } from '../keyboard/screen-start';
 import { holdNextRecord } from '../keyboard/typed-on';
@@ -29,9 +29,9 @@ interface EntryFormProps {
    * Saves what was typed. The form calls it once the fields have passed their own checks, and never twice at a time.
    * What it throws is shown: beside the fields that the failure names, else over the buttons. When it changes a saved
    * record, it asks the `withOwnChanges` that it gets: the user is then told what somebody else had set in the same
-   * fields.
+   * fields. What only the books doubt, it asks by `askFirst`.
    */
-  onSave: (withOwnChanges: WithOwnChanges) => Promise<unknown>;
+  onSave: (withOwnChanges: WithOwnChanges, askFirst: AskFirst) => Promise<unknown>;
   /**
    * The values that are typed. Whoever leaves the screen while they differ from the first ones is asked; see
    * `useUnsavedEdits`.
@@ -54,6 +54,15 @@ interface EntryFormProps {
   actions?: ReactNode;
   className?: string | undefined;
   children: ReactNode;
+}
+
+/** Stops the save at those doubts that the user hasn't answered yet, which are given by the names of their fields. */
+export type AskFirst = (doubts: FieldErrors) => void;
+
+class DoubtedFields extends Error {
+  constructor(readonly fields: FieldErrors) {
+    super('The user is asked first.');
+  }
 }
 
 type FormControl = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
@@ -111,7 +120,9 @@ export function EntryForm(props: EntryFormProps) {
     event.preventDefault();
     if (saving || readOnly || !canSave) return;
     const element = event.currentTarget;
-    const doubtful = doubtsByField(element, newDoubts);
+    // A field may write its value in another form once it is left, which is no change of it.
+    const typed = values === undefined ? typedIn(element) : now;
+    const doubtful = freshOf(doubtsIn(element), doubts => newDoubts(doubts, typed));
     const first = firstNamed(element, doubtful);
     if (first) {
       setFailure('');
@@ -125,7 +136,10 @@ export function EntryForm(props: EntryFormProps) {
     setFailure('');
     try {
       const { withOwnChanges, overruled } = changesOfForm(element);
-      await onSave(withOwnChanges);
+      await onSave(withOwnChanges, doubts => {
+        const fresh = freshOf(doubts, found => newDoubts(found, typed));
+        if (firstNamed(element, fresh)) throw new DoubtedFields(fresh);
+      });
       tellOverruled(overruled);
       // The save may have taken away the field that had the focus.
       focusAfterSaving(
@@ -150,8 +164,9 @@ export function EntryForm(props: EntryFormProps) {
     const sentence = problemOf(target);
     const first = isFirstInvalid(target);
     if (first) setFailure('');
-    // Of several empty fields only the first says so: seven times the same sentence would push the buttons away.
-    if (!first && target.validity.valueMissing) return;
+    // Of several empty fields only the first says so: seven times the same sentence would push the buttons away. Those
+    // that have a reason of their own are all marked at once.
+    if (!first && target.validity.valueMissing && !target.title) return;
     // What an earlier check found may have been put right by another field.
     setErrors(before => ({ ...(!first && before), [target.name]: sentence }));
     if (!first) return;
@@ -248,20 +263,9 @@ export function FieldRows({ children }: { children: ReactNode }) {
   );
 }
 
-/**
- * Whether the key saves the form of a dialog. Screens leave their keys alone while one is open, so its form takes this
- * key itself.
- */
-function savesDialog(event: KeyboardEvent<HTMLFormElement>): boolean {
-  const { currentTarget, target, repeat } = event;
-  if (!matchesJob(event, 'save') || !isOpenKey(event) || repeat) return false;
-  const dialog = currentTarget.closest(DIALOG_SELECTOR);
-  if (!dialog || !(target instanceof Element)) return false;
-  return target.closest(DIALOG_SELECTOR) === dialog && target.ariaExpanded !== 'true';
-}
-
 /** What a failure says of the fields that the form has, and the sentence for everything else. */
 function errorsByField(error: unknown, form: HTMLFormElement): { fields: FieldErrors; sentence: string } {
+  if (error instanceof DoubtedFields) return { fields: error.fields, sentence: '' };
   const data =
     error instanceof ApiError && typeof error.data === 'object' ? Object.entries(error.data ?? {}) : [];
   const fields: Record<string, string> = {};
@@ -272,17 +276,29 @@ function errorsByField(error: unknown, form: HTMLFormElement): { fields: FieldEr
   return { fields, sentence: known && error instanceof Error ? error.message : errorMessage(error) };
 }
 
-/** What `newDoubts` leaves of the doubts that the controls of a form carry. */
-function doubtsByField(form: HTMLFormElement, newDoubts: (doubts: string[]) => string[]): FieldErrors {
-  const doubtful = [...form.elements]
-    .filter(isFormControl)
-    .map(({ name, dataset }) => [name, dataset.doubt ?? ''] as const);
-  const fresh = newDoubts(doubtful.map(([, doubt]) => doubt).filter(Boolean));
-  return Object.fromEntries(doubtful.filter(([, doubt]) => fresh.includes(doubt)));
+/** What stands in the fields of a form. */
+function typedIn(form: HTMLFormElement): unknown {
+  return controlsOf(form).map(control => [control.value, 'checked' in control && control.checked]);
+}
+
+/** The doubts that the controls of a form carry. */
+function doubtsIn(form: HTMLFormElement): FieldErrors {
+  const doubtful = controlsOf(form).filter(({ dataset }) => dataset.doubt);
+  return Object.fromEntries(doubtful.map(({ name, dataset }) => [name, dataset.doubt ?? '']));
+}
+
+/** Those of the doubts that `newDoubts` leaves. */
+function freshOf(doubts: FieldErrors, newDoubts: (doubts: string[]) => string[]): FieldErrors {
+  const fresh = newDoubts(Object.values(doubts));
+  return Object.fromEntries(Object.entries(doubts).filter(([, doubt]) => fresh.includes(doubt)));
+}
+
+function controlsOf(form: HTMLFormElement): FormControl[] {
+  return [...form.elements].filter(isFormControl);
 }
 
 function firstNamed(form: HTMLFormElement, errors: FieldErrors): FormControl | undefined {
-  return [...form.elements].filter(isFormControl).find(({ name }) => errors[name]);
+  return controlsOf(form).find(({ name }) => errors[name]);
 }
 
 /** What a field's own check found. The browser would say it in its own language, and of a pattern nothing. */

@@ -15,6 +15,7 @@ const LISTS = {
   categories: ['* All', 'Seeds', 'Pesticides', 'Bio pesticides', 'Fertilizers'],
   godowns: ['A', 'A1', 'Main godown', 'Main road', 'Shop'],
   accounts: ['Canara Bank', 'Cash', 'Cash 2', 'State Bank of India'],
+  rates: ['0', '0.1', '0.25', '1', '1.5', '5', '18'],
   packings: ['1KG', '50KG', '50ML', '500ML'],
 };
 

@@ -276,6 +276,7 @@ export function DateInYear({ id, label, width, autoFocus, date, period, onDate }
         required
         min={fyStart}
         max={fyEnd}
+        when={fyStart || fyEnd ? undefined : 'free'}
         className={fieldInputClass}
         data-enter-advance=""
         data-autofocus={autoFocus ? '' : undefined}

@@ -9,7 +9,12 @@ import { TextField, type TextFieldProps } from '~/kit/fields/text-field';
 import { doubtProps } from '~/kit/form/doubts';
 import { FieldColumns, FieldSection } from '~/kit/form/entry-form';
 import { useCompanyInfo } from '~/runtime/company/company-info';
-import { addressFieldVisibility, gstinChanged, gstinWithStateCode } from '../account-addresses';
+import {
+  addressFieldVisibility,
+  gstinChanged,
+  gstinWithStateCode,
+  NEEDED_WITH_GSTIN,
+} from '../account-addresses';
 import { ReferenceOptionInput } from '../reference-option-input';
 import { GrowingText } from './growing-text';
 
@@ -64,7 +69,7 @@ export function AccountAddressFields(props: AccountAddressFieldsProps) {
     <>
       <TextField
         label="City / village"
-        required={registering}
+        {...(registering && NEEDED_WITH_GSTIN)}
         data-autofocus={beside ? undefined : ''}
         {...text('place')}
       />
@@ -77,7 +82,7 @@ export function AccountAddressFields(props: AccountAddressFieldsProps) {
         {...text('pincode')}
       />
       <Field label="Street address" name={nameOf('address_1')} htmlFor={`${id}-address_1`}>
-        <GrowingText maxLength={100} required={registering} {...text('address_1')} />
+        <GrowingText maxLength={100} {...(registering && NEEDED_WITH_GSTIN)} {...text('address_1')} />
       </Field>
       <Field label="Address line 2" name={nameOf('address_2')} htmlFor={`${id}-address_2`}>
         <GrowingText maxLength={100} {...text('address_2')} />

@@ -12,7 +12,7 @@ import { doubtProps } from '~/kit/form/doubts';
 import { FieldSection } from '~/kit/form/entry-form';
 import { errorMessage } from '~/runtime/books/api-error';
 import { useCompanyInfo } from '~/runtime/company/company-info';
-import { isBusinessType } from '../account-addresses';
+import { isBusinessType, NEEDED_WITH_GSTIN } from '../account-addresses';
 import { accountGroupsQuery, accountTypesQuery } from '../account-queries';
 import { accountTypeOptions, statementLabels } from '../account-rules';
 import { PlaceLookup } from '../place-lookup';
@@ -89,7 +89,9 @@ export function AccountFormFields(props: AccountFormFieldsProps) {
           onValueChange={salutation => onChange({ salutation })}
         />
       </Field>
-      {hasBusiness && <TextField label="Business name" required={registered} {...text('trade_name')} />}
+      {hasBusiness && (
+        <TextField label="Business name" {...(registered && NEEDED_WITH_GSTIN)} {...text('trade_name')} />
+      )}
       <TextField
         label="Ledger name"
         maxLength={120}

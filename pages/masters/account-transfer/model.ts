@@ -1,4 +1,9 @@
-import type { AccountMergePreview, MergedDetails } from '@zarvo/native-contract/books/accounts/account-merge';
+import type {
+  AccountMergePreview,
+  MergedAccount,
+  MergedDetails,
+} from '@zarvo/native-contract/books/accounts/account-merge';
+import { CUSTOMER_TYPES, SUPPLIER_TYPES } from '@zarvo/values/party-types';
 import { formatCount } from '~/kit/figures/formats';
 import { formatAccountBalance } from '../account-rules';
 
@@ -44,7 +49,17 @@ export function mergeDetail({ remove, keep, taken }: AccountMergePreview): strin
   const details = DETAILS.filter(({ key }) => taken[key]).map(({ key, label }) => `${label} ${taken[key]}`);
   const moves = `Everything recorded against ${remove.name} moves to ${keep.name}, and ${remove.name} is deleted.`;
   const gets = details.length > 0 && `${keep.name} also gets what it lacks: ${details.join(', ')}.`;
-  return [moves, gets, 'This cannot be undone.'].filter(Boolean).join(' ');
+  return [moves, gets, leftOutText(remove, keep), 'This cannot be undone.'].filter(Boolean).join(' ');
+}
+
+/** A party that is both buys and sells: the lists of one side leave out an account whose type names only the other. */
+function leftOutText(remove: MergedAccount, keep: MergedAccount): string {
+  const losing = [
+    { types: SUPPLIER_TYPES, lists: 'purchases', reports: 'suppliers' },
+    { types: CUSTOMER_TYPES, lists: 'sales', reports: 'customers' },
+  ].find(({ types }) => types.includes(remove.type) && !types.includes(keep.type));
+  if (!losing) return '';
+  return `${keep.name} stays a ${keep.type}: its ${losing.lists} are missing from the reports on ${losing.reports} until its type is “Customer - Supplier”.`;
 }
 
 export interface MergeRow {

@@ -65,6 +65,15 @@ const answers = [
   answered(removeDocumentBook, undefined),
 ];
 
+test('who types the next number of a saved book where new books begin is told its place', async () => {
+  const { screen } = await openApp('/settings/bill-books', { answers });
+  await expect.element(screen.getByRole('grid')).toHaveFocus();
+  await userEvent.keyboard('{End}{ArrowLeft}341');
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent('The next number of a saved book is changed under Show: Bill series.');
+});
+
 test('a next number comes after the last one used, and a view with changes isn’t left', async () => {
   const { screen, sent, path } = await openApp('/settings/bill-books?view=series', { answers });
   await expect.element(screen.getByText('2 series')).toBeVisible();

@@ -42,6 +42,11 @@ const VIEWS = [
   { value: 'series', label: 'Bill series' },
   { value: 'vouchers', label: 'Voucher series' },
 ] as const;
+/** What a new book is given, and a saved one has in its series. */
+const SET_IN_SERIES: Readonly<Record<string, string>> = {
+  series: 'The series',
+  start_number: 'The next number',
+};
 const NOTHING: DocumentBooks = { books: [], voucher_books: [], series: [] };
 
 const matchBooks = rowMatcher(({ description, series }: BookRow) => [description, series]);
@@ -203,6 +208,10 @@ function useBooks(answer: DocumentBooks, { kind, q }: BillBooksSearch) {
     sought,
     ...rowActions(edits, ({ description }) => description),
     onSave: () => void save(),
+    onType: (_: string, column: string) => {
+      const place = SET_IN_SERIES[column];
+      if (place) edits.say(`${place} of a saved book is changed under Show: Bill series.`, true);
+    },
     onAdd: () => {
       const chosen = documentKinds.find(code => code === kind) ?? 'SIN';
       edits.add(newBook(newRowId(), chosen));

@@ -75,6 +75,21 @@ test('an account is added by keys alone; what is wrong stands beside its field a
   });
 });
 
+test('all that a GST number needs is marked at once, with the reason', async () => {
+  const { screen, sent } = await openApp('/accounts/add', { answers: BOOKS });
+  const named = (label: string) => screen.getByLabelText(label, { exact: true });
+  await expect.element(named('Account name')).toHaveFocus();
+  await userEvent.keyboard('Ravi{Enter}gun{Enter}{Enter}cust{Enter}');
+  await userEvent.fill(named('GST number'), '37AAAAA0000A1Z5');
+  await userEvent.keyboard('{F3}');
+  await expect.element(named('Business name')).toHaveFocus();
+  for (const label of ['Business name', 'Street address']) {
+    await expect.element(named(label)).toHaveAccessibleDescription('Needed with a GST number');
+  }
+  await expect.element(named('Pincode')).toHaveAccessibleDescription('Enter a 6-digit pincode');
+  expect(sent(createAccount)).toEqual([]);
+});
+
 test('help beside a field closes where it leads elsewhere, and F3 saves while it is open', async () => {
   const { screen, path } = await openApp('/accounts/add', { answers: BOOKS });
   const named = (label: string) => screen.getByLabelText(label, { exact: true });

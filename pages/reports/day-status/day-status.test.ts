@@ -19,6 +19,7 @@ test('cash and bank stand together, and each party counts on the side of its bal
     account('c', 100.1),
     account('c', -30, 0.2),
     account('Bank', -50),
+    account('Bank(L)', -2000),
     account('Customer', 10),
     account('Customer', -5),
     account('Farmer', 2),
@@ -31,6 +32,7 @@ test('cash and bank stand together, and each party counts on the side of its bal
   expect(dayFigures(accounts, types)).toEqual({
     cash: 69.9,
     bank: -50,
+    bankLoans: -2000,
     receivable: 15,
     receivableCount: 3,
     payable: 10,

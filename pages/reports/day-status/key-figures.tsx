@@ -37,6 +37,7 @@ export function KeyFigures({ day, figures, trade }: KeyFiguresProps) {
         <Tile
           label="Bank"
           value={tell(figures, ({ bank }) => withSide(bank))}
+          below={loansText(figures)}
           target={{ to: '/reports/financial-reports/bank-book' }}
         />
         <Tile
@@ -70,15 +71,18 @@ type Target = Pick<LinkProps, 'to' | 'search'>;
 interface TileProps {
   label: string;
   value: string;
+  /** A smaller line that belongs to the figure; empty without any. */
+  below?: string;
   target: Target;
   isDue?: boolean;
 }
 
-function Tile({ label, value, target, isDue = false }: TileProps) {
+function Tile({ label, value, below, target, isDue = false }: TileProps) {
   return (
     <Link {...target} className={styles.tile}>
       <span className={styles.label}>{label}</span>
       <span className={classNames(styles.value, isDue && styles.due)}>{value}</span>
+      {below && <span className={styles.label}>{below}</span>}
     </Link>
   );
 }
@@ -86,6 +90,11 @@ function Tile({ label, value, target, isDue = false }: TileProps) {
 function tell<Value>(known: Known<Value>, text: (value: Value) => string): string {
   if (known === 'failed') return '—';
   return known === null ? '…' : text(known);
+}
+
+function loansText(figures: Known<DayFigures>): string {
+  if (figures === null || figures === 'failed' || figures.bankLoans === undefined) return '';
+  return `Loans ${withSide(figures.bankLoans)}`;
 }
 
 function withCount<Value>(label: string, known: Known<Value>, count: (value: Value) => number): string {

@@ -37,7 +37,7 @@ export function StockNotesStatus({ notes }: { notes: StockNotes | undefined }) {
   );
 }
 
-function OpeningStockAlert({ unbooked }: { unbooked: UnbookedOpeningStock }) {
+export function OpeningStockAlert({ unbooked }: { unbooked: UnbookedOpeningStock }) {
   const { account_id, opening_balance } = unbooked;
   const [before, after] = openingNote(unbooked);
   return (
@@ -46,21 +46,33 @@ function OpeningStockAlert({ unbooked }: { unbooked: UnbookedOpeningStock }) {
       {after && (
         <>
           {' '}
-          {account_id && opening_balance !== null ? (
-            <Link
-              to="/accounts/$accountId/edit"
-              params={{ accountId: account_id }}
-              search={{ opening_balance }}
-            >
-              {OPENING_STOCK}
-            </Link>
-          ) : (
-            OPENING_STOCK
-          )}{' '}
+          <OpeningLink account={account_id} balance={opening_balance}>
+            {OPENING_STOCK}
+          </OpeningLink>{' '}
           {after}
         </>
       )}
     </StatusAlert>
+  );
+}
+
+interface OpeningLinkProps {
+  account: string;
+  balance: number | null;
+  children: string;
+}
+
+/** The name of an account, which leads to its form with the opening balance filled in. */
+export function OpeningLink({ account, balance, children }: OpeningLinkProps) {
+  if (!account || balance === null) return children;
+  return (
+    <Link
+      to="/accounts/$accountId/edit"
+      params={{ accountId: account }}
+      search={{ opening_balance: balance }}
+    >
+      {children}
+    </Link>
   );
 }
 

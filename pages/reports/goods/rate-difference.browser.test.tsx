@@ -91,7 +91,7 @@ test.each(['', '2025-26'])(
     expect(router.state.location.search).toMatchObject({ type: 'CNI' });
     expect(router.state.location.state.noteDraft).toMatchObject({
       ...{ invoice_type: 'CNI', credit_account: 'p1', invoice_date: '2026-06-30' },
-      items: [{ rate_difference_source: 'l1', taxable_amount: 30.51, cgst_amount: 2.75, net_amount: 36 }],
+      items: [{ rate_difference_source: 'l1', taxable_amount: 30.5, cgst_amount: 2.75, net_amount: 36 }],
     });
   },
 );

@@ -33,6 +33,9 @@ test('reports are found by name and category, and reached by keys', async () => 
   await expect.element(find).toHaveFocus();
   await userEvent.click(screen.getByRole('button', { name: 'Show all reports' }));
   await expect.element(find).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  expect(document.activeElement).toBe(screen.container.querySelector('a'));
+  await userEvent.click(find);
   await userEvent.keyboard('purchase analysis{Enter}');
   const links = [...screen.container.querySelectorAll('a')].filter(link =>
     link.textContent.startsWith('Purchase Analysis'),

@@ -54,7 +54,7 @@ function ReportFinder() {
     if (!isOpenKey(event) || event.altKey || event.ctrlKey || event.metaKey || event.repeat) return;
     if (event.key === 'Enter') {
       const links = list.current?.querySelectorAll('a') ?? [];
-      links[bestMatch(shown, find, ({ title }) => [title])]?.focus();
+      links[find.trim() ? bestMatch(shown, find, ({ title }) => [title]) : 0]?.focus();
     } else if (event.key === 'Escape') setFind('');
     else return;
     event.preventDefault();

@@ -86,6 +86,8 @@ export class EntryDraftKeeper {
   /** The saved document as it was when the edit began. */
   readonly #source: string | null;
   #latest: Staged | null = null;
+  #typedByHand: unknown;
+  #isTouched = false;
   /** Counts the changes, beginning with the user's first. */
   #version = 0;
   #written = 0;
@@ -154,6 +156,11 @@ export class EntryDraftKeeper {
     return stableStringify(this.#latest?.value);
   }
 
+  /** The entry as it was after the user's last change: what the program fills in since leaves it as it is. */
+  get typedByHand(): unknown {
+    return this.#typedByHand;
+  }
+
   /** Whether the page shows other books than the entry's, or none. */
   get isAway(): boolean {
     return this.store.year?.isOpen === false;
@@ -173,10 +180,13 @@ export class EntryDraftKeeper {
 
   /** Notes that the user has changed something. */
   readonly touch = (): void => {
+    this.#isTouched = true;
     if (!this.finished) this.#version += 1;
   };
 
   stage(value: unknown, summary: DraftSummary): void {
+    if (this.#isTouched) this.#typedByHand = value;
+    this.#isTouched = false;
     // Stock that follows the books is no part of the entry, which goes out again as it was.
     if (this.#isAsSent) return;
     const before = this.#latest;
@@ -235,7 +245,7 @@ export class EntryDraftKeeper {
     headers: Record<string, string>,
     send: (manner: SaveManner) => Promise<Answer>,
   ): Promise<Answer> {
-    if (this.isEdit && !this.kept && this.#version === 0) this.touch();
+    if (this.isEdit && !this.kept && this.#version === 0) this.#version = 1;
     if (!this.kept || this.#isUnsure) await this.flush();
     while (this.#writing) await this.#writing;
     const state = this.#state;

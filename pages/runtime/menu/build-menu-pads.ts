@@ -63,9 +63,11 @@ function reportPad(catalogue: readonly ReportCategory[], key: string, title: str
 }
 
 /** What is left of an entry where the books can't be changed: an entry screen gives way to its list. */
-function entryToRead({ actions = [], ...entry }: MenuEntry): MenuEntry[] {
+function entryToRead({ actions = [], ...all }: MenuEntry): MenuEntry[] {
   const readable = actions.filter(action => !action.write);
-  if (!entry.write) return [{ ...entry, actions: readable }];
+  if (!all.write) return [{ ...all, actions: readable }];
+  // These name the entry screen, which Go to would find and not open.
+  const { heading: _, also: __, ...entry } = all;
   const [first, ...others] = readable;
   return first ? [{ ...entry, to: first.to, search: first.search, write: false, actions: others }] : [];
 }

@@ -64,6 +64,10 @@ test('where nothing can be written, entries lead to their lists or disappear', (
     write: false,
   });
   expect(entry('8X', readable)?.title).toBe('Backups');
+  // Go to finds an entry by these, and the entry screens aren't there.
+  expect(
+    pad('1', readable)?.entries.filter(({ heading, also }) => /^New/.test(heading ?? '') || also),
+  ).toEqual([]);
 });
 
 test('one further book of sale bills opens directly, several by their number', () => {

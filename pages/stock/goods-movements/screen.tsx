@@ -16,6 +16,7 @@ import { workingYear } from '~/runtime/working-date';
 import type { EntryWork } from '../entry-register';
 import { PeriodRegister } from '../period-register';
 import { parseStockEntriesSearch } from '../stock-entries-search';
+import { askBilledGoods } from './billed-goods';
 import { goodsColumns } from './columns';
 import styles from './columns.module.css';
 import { GoodsFields } from './goods-fields';
@@ -84,6 +85,7 @@ const WORK: Omit<EntryWork<GoodsEntry>, 'blank'> = {
     const edit = { parameters: { id }, body: { ...body, laid_over } };
     return { id, ...(await callBooks(updateInventoryMovement, edit)) };
   },
+  askDoubts: askBilledGoods,
   savedText: 'Saved',
   keptBecause: ({ allocated_quantity, invoice_allocations }) => {
     if (allocated_quantity <= 0) return '';

@@ -4,6 +4,7 @@ import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import type { StockGroup } from '@zarvo/native-contract/books/stock-groups/stock-groups';
 import { compactCode, normalizeStockName } from '@zarvo/values/item-name';
 import { useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { useFirstStepState, useNextFirstStep } from '~/frame/first-steps';
 import { ToolButton } from '~/kit/document/tool-button';
 import { editGridKeys } from '~/kit/edit-grid/edit-grid-keys';
@@ -36,6 +37,7 @@ import {
   LONGEST_GROUP_NAME,
   validateStockGroup,
 } from './model';
+import { askPackingDoubts, repackedRows } from './packing-doubts';
 import { PackingGrid } from './packing-grid';
 import { PackingTools } from './packing-tools';
 import styles from './screen.module.css';
@@ -139,8 +141,19 @@ export function GroupEditor(props: GroupEditorProps) {
     if (refusedCell) return refusedCell.focus();
     const found = validateStockGroup(form, props);
     if (found.length > 0) return showProblems(found);
-    const doubts = twinDoubts(form, items, group?.id);
-    if (newDoubts(doubts.map(({ message }) => message)).length > 0) return showProblems(doubts);
+    const repacked = repackedRows(rows);
+    if (repacked.length) setSaving(true);
+    const doubts = [
+      ...twinDoubts(form, items, group?.id),
+      ...(repacked.length ? await askPackingDoubts(repacked) : []),
+    ];
+    // What is doubted takes the focus, and only what isn't disabled can.
+    if (repacked.length) flushSync(() => setSaving(false));
+    const open = newDoubts(
+      doubts.map(({ message }) => message),
+      form.typed,
+    );
+    if (open.length > 0) return showProblems(doubts.filter(({ message }) => open.includes(message)));
     beginChange();
     setSaving(true);
     try {

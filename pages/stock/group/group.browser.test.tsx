@@ -1,5 +1,10 @@
 import { listDocumentBooks } from '@zarvo/native-contract/books/document-books/document-books';
-import { listCategories, listItemAlternatives, listItems } from '@zarvo/native-contract/books/items/items';
+import {
+  countItemBills,
+  listCategories,
+  listItemAlternatives,
+  listItems,
+} from '@zarvo/native-contract/books/items/items';
 import {
   createStockGroup,
   getStockGroup,
@@ -158,6 +163,21 @@ test('a saved group keeps a packing with stock, and asks before it is left with 
   await expect.element(grid).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.poll(path).toBe('/stock/groups?at=neem');
+});
+
+test('a packing with stock and bills becomes another one only after a question', async () => {
+  const { screen, sent } = await openApp('/stock/groups/neem?item=i-5LTR', {
+    answers: [answered(countItemBills, { data: 12 }), ...books([], [neem])],
+  });
+  await expect.element(screen.getByRole('grid', { name: 'Packings of the group' })).toHaveFocus();
+  await userEvent.keyboard('100{Enter}{F3}');
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent(/12 bills are of 5LTR\. F9 adds another packing\. Save again to change them all\.$/);
+  expect(sent(updateStockGroup)).toEqual([]);
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByText('NEEM OIL saved.')).toBeVisible();
+  expect(sent(updateStockGroup)[0]?.body.items).toMatchObject([{ packing_label: '100ML' }]);
 });
 
 test('a new product is asked for its category, and what no bill sells yet stands last', async () => {

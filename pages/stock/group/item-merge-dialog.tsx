@@ -153,6 +153,9 @@ function MergeChoice({ item, items, merging, setMerging, onMerged }: MergeChoice
               <b>{preview.into_name}</b> then has {formatReportQuantity(preview.stock_on_hand)} in stock, and{' '}
               <b>{preview.from_name}</b> is deleted. Bills keep the name and code they printed.
             </p>
+            <p className={styles.text}>
+              From now on their stock is valued as one: closing stock and profit of earlier days may change.
+            </p>
           </>
         )}
         {failure && (

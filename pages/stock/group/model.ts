@@ -7,6 +7,7 @@ import type {
   StockGroupItem,
 } from '@zarvo/native-contract/books/stock-groups/stock-groups';
 import { isoDate } from '@zarvo/values/format';
+import { unknownRateProblem } from '@zarvo/values/gst-rates';
 import { isHsnCode } from '@zarvo/values/hsn';
 import { compactCode, normalizeStockName, titleCaseItemName } from '@zarvo/values/item-name';
 import { checkItemPrices } from '@zarvo/values/item-prices';
@@ -143,7 +144,7 @@ function headerProblems({ values, saved }: GroupForm, lists: GroupLists): GroupF
   const rate = values.gst_rate;
   if (!rate) refuse('gst_rate', 'Choose the GST rate.');
   else if (isChanged('gst_rate') && rates.length > 0 && !rates.includes(Number(rate))) {
-    refuse('gst_rate', `GST ${rate}% is not a rate the books post.`);
+    refuse('gst_rate', unknownRateProblem(Number(rate)));
   }
   return problems;
 }

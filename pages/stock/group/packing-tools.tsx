@@ -53,7 +53,7 @@ export function PackingTools(props: PackingToolsProps) {
   const canMerge = !readOnly && item !== undefined;
   useScreenKeys({
     alternatives: { run: openAlternatives, enabled: item !== undefined },
-    mergeItem: { run: openMerge, enabled: canMerge, when: focusWhen.list },
+    mergeItem: { run: openMerge, enabled: canMerge, when: focusWhen.anywhere },
     openingStock: openOpeningStock,
   });
 

@@ -13,6 +13,7 @@ const newRow = { ...blankPackingRow(), packing_label: '1 ltr' };
 test.each([
   ['a new product', { values: typed, rows: [newRow] }, 1],
   ['one of another company', { values: { ...typed, company_name: 'OTHER' }, rows: [newRow] }, 0],
+  ['one without a company', { values: { ...typed, company_name: '' }, rows: [newRow] }, 1],
   ['one in another packing', { values: typed, rows: [{ ...newRow, packing_label: '5LTR' }] }, 0],
   ['a pair of old books', { values: typed, saved: typed, rows: savedRow ? [savedRow] : [] }, 0],
   ['one that gets the name', { values: typed, saved: blankGroup, rows: savedRow ? [savedRow] : [] }, 1],

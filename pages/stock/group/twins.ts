@@ -4,8 +4,9 @@ import type { GroupForm, GroupFormProblem } from './model';
 import { keptPackingRows } from './packing-rows';
 
 /**
- * The packings that other products of the same company and name have already: bills would offer two equal lines, and the
- * stock would be split between them. Old books may hold such pairs, so only what is new or changed is asked about.
+ * The packings that other products of the same name have already: bills would offer two equal lines, and the stock would
+ * be split between them. Only two companies tell such products apart, not one that was left out. Old books may hold such
+ * pairs, so only what is new or changed is asked about.
  */
 export function twinDoubts(form: GroupForm, items: readonly StockItem[], groupId = ''): GroupFormProblem[] {
   const { values, saved, rows } = form;
@@ -18,7 +19,10 @@ export function twinDoubts(form: GroupForm, items: readonly StockItem[], groupId
     items
       .filter(({ entry_type, group }) => entry_type === 'ITEM' && group !== groupId)
       .filter(item => normalizeStockName(item.product_name) === name)
-      .filter(item => normalizeStockName(item.company_name) === company)
+      .filter(item => {
+        const other = normalizeStockName(item.company_name);
+        return !company || !other || other === company;
+      })
       .map(item => [compactCode(item.packing_label), item]),
   );
   return keptPackingRows(rows).flatMap(row => {

@@ -80,6 +80,13 @@ export function useGroupForm(
     isDirty: packingsChanged || isGroupHeaderChanged(values, saved ?? blankGroup),
     /** Only changes count, and not what a new group began with: the user would lose nothing by that. */
     isTouched: packingsChanged || isGroupHeaderChanged(values, begin),
+    /** What the user has typed, without what follows the books. */
+    typed: {
+      header: header.typed,
+      changed: [...edits.changed],
+      added: edits.added,
+      struck: [...edits.struck],
+    },
     changeValues: (changes: Partial<GroupFormValues>) =>
       setHeader(before => typeOn(before, saved ?? blankGroup, changes)),
     changeRows: (changed: readonly GroupPackingRow[]) =>

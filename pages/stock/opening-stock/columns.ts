@@ -17,7 +17,7 @@ export function lotColumns(rows: readonly LotRow[], loaded: readonly LotRow[]): 
       editable: ({ stock_batch }) => !stock_batch,
       value: ({ batch }) => batch,
       display: ({ batch }) => batchLabel(batch),
-      set: (row, text) => ({ ...row, batch: text.trim() }),
+      set: (row, text) => ({ ...row, batch: text.trim().toUpperCase() }),
       cellClass: ({ batch }) => (batch ? undefined : styles.none),
     },
     dateColumn('manufactured', 'Mfg', 'manufacturing'),

@@ -41,6 +41,9 @@ const chequeViewTitles: Record<ChequeView, string> = {
   list: 'Check List (Chq.s)',
 };
 const NO_CHEQUES: IssuedCheque[] = [];
+const NO_MATCH = 'No cheques match these choices.';
+const NO_CHEQUE_ISSUED =
+  'No cheques are registered here. Those of payments that were typed (1 C) stand in the bank book.';
 
 export function Screen() {
   const search = Route.useSearch();
@@ -99,6 +102,7 @@ export function Screen() {
       change();
     });
   const inList = { enabled: canChange && !action, when: focusWhen.list };
+  const isNarrowed = [status, bank, payee, from, to, from_no, to_no, as_of].some(Boolean);
   const isPendingList = shown === 'clearance' || shown === 'pending';
 
   return (
@@ -120,7 +124,7 @@ export function Screen() {
       pinned={1}
       totalLabel={counted(view.count, 'cheque')}
       rowClass={({ cheque }) => (cheque.status === 'cancelled' ? styles.cancelled : undefined)}
-      emptyText={isPendingList ? 'No pending cheques.' : 'No cheques match these choices.'}
+      emptyText={isPendingList ? 'No pending cheques.' : isNarrowed ? NO_MATCH : NO_CHEQUE_ISSUED}
       {...state}
       status={
         <>

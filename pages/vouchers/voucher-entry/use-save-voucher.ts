@@ -62,7 +62,11 @@ export function useSaveVoucher(given: SaveGiven) {
       const problem = voucherProblem(value, saved !== undefined);
       return problem ? [problem.message] : [];
     },
-    findDoubts: () => [datedAheadDoubt(voucher.transaction_date, workingDate())].filter(Boolean),
+    findDoubts: () => {
+      const date = voucher.transaction_date;
+      const doubt = date === saved?.form.transaction_date ? '' : datedAheadDoubt(date, workingDate());
+      return doubt ? [doubt] : [];
+    },
     showProblem: () =>
       void showField(voucherProblem(value, saved !== undefined)?.field ?? 'transactionDate', value),
     // Brings the user to a refused field. The books count only the filled rows, since no others are sent.

@@ -7,12 +7,13 @@ import type { EntryDraftContext } from '~/entry/draft-context';
 import { useOldDate } from '~/entry/old-date';
 import { useReopenedEntry } from '~/entry/reopened-entry';
 import { useDraftKeeping, useDraftSession, useTouchedMarker } from '~/entry/use-draft-keeping';
-import { sameFields, useUnchanged } from '~/kit/keyboard/unchanged';
+import { sameFields, useSteady, useUnchanged } from '~/kit/keyboard/unchanged';
 import { accountLookupOptions } from '~/masters/account-lookup';
 import { accountsQuery } from '~/masters/account-queries';
 import { useFreshLookups } from '~/masters/fresh-lookups';
 import { refSeriesQuery } from '~/runtime/books/list-records';
 import { loadError } from '~/runtime/books/load-error';
+import { onAskedAgain } from '~/runtime/navigation/asked-again';
 import { voucherTypesQuery } from '../voucher-types-query';
 import { useSaveVoucher } from './use-save-voucher';
 import { useVoucherBooks } from './use-voucher-books';
@@ -30,6 +31,7 @@ import {
   savedVoucher,
   voucherAmount,
   voucherSummaryForDrafts,
+  withOwnHeader,
 } from './voucher-draft-value';
 import { isGrowable, VoucherSheet } from './voucher-sheet';
 
@@ -85,6 +87,11 @@ export function useVoucher(given: VoucherGiven) {
     accounts: accounts.data && accountOptions,
     restored: restored?.voucher,
   });
+  const beginAgain = useSteady(() => {
+    if (edit || restored || isTypedVoucher(sheet.value())) return;
+    sheet.fill(before => withOwnHeader(before, newVoucher(given.kind, given.noteType, undefined)));
+  });
+  useEffect(() => onAskedAgain(beginAgain), [beginAgain]);
   const isDateTyped = useVoucherDate(sheet, {
     carried: given.carried?.transaction_date,
     isNew: !edit && !restored,

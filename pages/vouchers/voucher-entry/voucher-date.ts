@@ -1,6 +1,4 @@
-import { useEffect, useRef } from 'react';
-import { useSteady } from '~/kit/keyboard/unchanged';
-import { onAskedAgain } from '~/runtime/navigation/asked-again';
+import { useRef } from 'react';
 import { useWorkingDateChange, workingDate } from '~/runtime/working-date';
 import { isTypedVoucher } from './voucher-draft-value';
 import type { VoucherSheet } from './voucher-sheet';
@@ -27,11 +25,6 @@ export function useVoucherDate(sheet: VoucherSheet, { carried, isNew }: VoucherD
     if (sheet.value().voucher.transaction_date === before || isOnlyCarried()) moveTo(now);
     outlived.current = sheet.value().voucher.transaction_date;
   }, !sheet.edit);
-
-  const beginAgain = useSteady(() => {
-    if (isOnlyCarried()) moveTo(workingDate());
-  });
-  useEffect(() => onAskedAgain(beginAgain), [beginAgain]);
 
   return () => {
     const { transaction_date: date } = sheet.value().voucher;

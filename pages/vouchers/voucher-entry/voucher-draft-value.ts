@@ -111,6 +111,16 @@ export function newVoucher(
   };
 }
 
+/**
+ * A blank entry that was begun from the menu, and not by the save before it: nothing of that one's header is meant any
+ * more. The book and the account of a note follow its latest one, so they stay.
+ */
+export function withOwnHeader(before: VoucherDraftValue, { voucher }: VoucherDraftValue): VoucherDraftValue {
+  const { transaction_date } = voucher;
+  const isNote = noteTypeOf(before.voucher) !== null;
+  return { ...before, voucher: isNote ? { ...before.voucher, transaction_date } : voucher };
+}
+
 export function savedVoucher({ form }: SavedVoucher): VoucherDraftValue {
   const { journal_entries, ...voucher } = form;
   const rows = journal_entries.length ? journal_entries : [emptyJournalEntry()];

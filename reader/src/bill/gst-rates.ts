@@ -1,12 +1,12 @@
+import { PRINTED_GST_RATES } from '@zarvo/values/gst-rates';
 import { toPaise } from '@zarvo/values/rounding';
 import type { TextLine } from '../page/text-lines';
 import type { Column } from './column';
 import { readFigure } from './figures';
 import type { TableRow } from './table-rows';
 
-/** What GST is charged at, and what half of it, CGST or SGST alone, is. No figure is both. */
-export const GST_RATES = [0, 0.25, 3, 5, 12, 18, 28, 40];
-const HALVES = new Map(GST_RATES.slice(1).map(rate => [rate / 2, rate]));
+/** By what CGST or SGST alone is charged at. */
+const HALVES = new Map(PRINTED_GST_RATES.slice(1).map(rate => [rate / 2, rate]));
 
 export interface ReadRate {
   /** Null where nothing tells. */
@@ -21,7 +21,7 @@ export interface TaxedAmount extends ReadRate {
 }
 
 function wholeRate(rate: number): number | null {
-  return GST_RATES.includes(rate) ? rate : (HALVES.get(rate) ?? null);
+  return PRINTED_GST_RATES.includes(rate) ? rate : (HALVES.get(rate) ?? null);
 }
 
 /** The line's GST rate by the columns that aren't part of its own arithmetic: a rate, or amounts of tax. */
@@ -51,8 +51,10 @@ function rateByTax(taxes: number[], amount: number): number | null {
   const whole = taxes.reduce((sum, tax) => sum + tax, 0);
   if (whole === 0) return 0;
   const fits = (rate: number, tax: number) => Math.abs((amount * rate) / 100 - tax) <= 1 + taxes.length;
-  const rate = GST_RATES.find(rate => fits(rate, whole));
-  return rate ?? (taxes.length === 1 ? (GST_RATES.find(rate => fits(rate / 2, whole)) ?? null) : null);
+  const rate = PRINTED_GST_RATES.find(rate => fits(rate, whole));
+  return (
+    rate ?? (taxes.length === 1 ? (PRINTED_GST_RATES.find(rate => fits(rate / 2, whole)) ?? null) : null)
+  );
 }
 
 /** "9.00" under SGST as under CGST is no tax, but half of its rate. */
@@ -63,7 +65,7 @@ function rateInPaise(taxes: number[]): number | null {
 
 /** The rate that makes this tax of this amount, give or take some paise; 0 without one. */
 export function rateOf(taxPaise: number, amountPaise: number, slack: number): number {
-  return GST_RATES.find(rate => Math.abs((amountPaise * rate) / 100 - taxPaise) <= slack) ?? 0;
+  return PRINTED_GST_RATES.find(rate => Math.abs((amountPaise * rate) / 100 - taxPaise) <= slack) ?? 0;
 }
 
 /** Rates by HSN code, from the table of taxes under the bill's lines; none for a code with several. */
@@ -104,8 +106,10 @@ export function settleRates(lines: TaxedAmount[], taxPaise: number, taxOn: TaxOn
     !rates.includes(null) && Math.abs(missing(rates)) <= lines.length + 1;
   if (makesTax(read)) return { rates: read, agree: true };
 
-  const common = GST_RATES.map(rate => read.map(known => known ?? rate)).filter(makesTax);
-  const single = lines.flatMap((_, index) => GST_RATES.map(rate => read.with(index, rate))).filter(makesTax);
+  const common = PRINTED_GST_RATES.map(rate => read.map(known => known ?? rate)).filter(makesTax);
+  const single = lines
+    .flatMap((_, index) => PRINTED_GST_RATES.map(rate => read.with(index, rate)))
+    .filter(makesTax);
   const inDoubt = lines
     .map((line, index) => ({ index, certainty: line.rate === null ? 0 : line.certainty }))
     .filter(({ certainty }) => certainty < SURE)
@@ -125,5 +129,7 @@ export function settleRates(lines: TaxedAmount[], taxPaise: number, taxOn: TaxOn
 }
 
 function choices(count: number): number[][] {
-  return count === 0 ? [[]] : choices(count - 1).flatMap(rest => GST_RATES.map(rate => [...rest, rate]));
+  return count === 0
+    ? [[]]
+    : choices(count - 1).flatMap(rest => PRINTED_GST_RATES.map(rate => [...rest, rate]));
 }

@@ -1,4 +1,5 @@
-import { GST_RATES, type TaxedAmount, type TaxOn } from './gst-rates';
+import { TRADE_GST_RATES } from '@zarvo/values/gst-rates';
+import type { TaxedAmount, TaxOn } from './gst-rates';
 import type { TaxGroup } from './tax-table';
 
 interface LineToTax extends TaxedAmount {
@@ -14,8 +15,6 @@ interface TaxSums {
 }
 
 const MOST_TRIES = 20_000;
-/** Those that goods of the trade have. */
-const USUAL_RATES = GST_RATES.filter(rate => [0, 5, 12, 18, 28].includes(rate));
 
 /**
  * Rates for the lines that don't tell theirs: goods of one HSN code have one rate, and together they make the amounts
@@ -54,7 +53,7 @@ function waysToShare(
 ): (number | null)[][] {
   const read = lines.map(({ rate }) => rate);
   const known = [...new Set(groups.map(({ rate }) => rate))];
-  const rates = known.length ? known : USUAL_RATES;
+  const rates = known.length ? known : TRADE_GST_RATES;
   const open = [...read.keys()].filter(index => read[index] === null);
   const isFewEnough = (parts: number) => rates.length ** parts <= MOST_TRIES;
   const goods = known.length && isFewEnough(open.length) ? open.map(index => [index]) : byCode(lines, open);

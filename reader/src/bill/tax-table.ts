@@ -1,7 +1,7 @@
+import { PRINTED_GST_RATES } from '@zarvo/values/gst-rates';
 import { toPaise } from '@zarvo/values/rounding';
 import { asLetters, lineText, type TextLine } from '../page/text-lines';
 import { joinFigures, MONEY, readFigure } from './figures';
-import { GST_RATES } from './gst-rates';
 import { findHeadings, isTaxTable } from './headings';
 import type { PrintedSum } from './sums';
 
@@ -52,7 +52,7 @@ function taxGroup(amounts: number[]): TaxGroup | null {
     const near = (wanted: number) => others.filter(amount => Math.abs(amount - wanted) <= SLACK);
     if (taxable && others.filter(amount => amount === 0).length >= 2)
       return { rate: 0, taxable, tax: 0, isWhole: false };
-    for (const rate of taxable > LEAST_TAXED ? GST_RATES.slice(1) : []) {
+    for (const rate of taxable > LEAST_TAXED ? PRINTED_GST_RATES.slice(1) : []) {
       const [halves, whole] = [near((taxable * rate) / 200), near((taxable * rate) / 100)];
       if (halves.length >= 2) return { rate, taxable, tax: 2 * (halves[0] ?? 0), isWhole: false };
       if (whole.length >= 2) return { rate, taxable, tax: whole[0] ?? 0, isWhole: true };

@@ -49,7 +49,12 @@ export function viewFrames(): Pick<
       frames.get(id)?.remove();
       frames.delete(id);
     },
-    focusFrame: id => frames.get(id)?.focus(),
+    focusFrame: id => {
+      const frame = frames.get(id);
+      // Where a page has taken the keys by itself, this document still believes that the frame before it has them.
+      if (document.activeElement === frame) frame?.blur();
+      frame?.focus();
+    },
     putPrintFrame: html => {
       const frame = document.createElement('iframe');
       frame.srcdoc = html;

@@ -2,9 +2,6 @@ import type { SharedMessage } from './messages';
 
 const POINTER_PAUSE_MS = 100;
 
-/** Two events so close together are one: a field loses the keys just before its frame does. */
-const SAME_MOMENT_MS = 100;
-
 export function reportFocus(post: (message: SharedMessage) => void): void {
   window.addEventListener('focus', () => post({ kind: 'focus', on: true }));
   window.addEventListener('blur', () => post({ kind: 'focus', on: false }));
@@ -16,15 +13,25 @@ export function reportFocus(post: (message: SharedMessage) => void): void {
  * the keys.
  */
 export function keepFocus(): void {
-  let left = { at: Number.NEGATIVE_INFINITY, place: [] as EventTarget[] };
-  let place: readonly EventTarget[] = [];
-  // The field is noted before the page hears of its loss and takes it away.
-  const note = (event: FocusEvent) => {
-    left = { at: event.timeStamp, place: event.composedPath() };
+  /** What has lost the keys in this page, until something else gets them or the user does anything here. */
+  let left: readonly EventTarget[] = [];
+  let place = left;
+  const capture = { capture: true };
+  // The field is noted before the page hears of its loss and takes it away. Its frame may lose the keys much later,
+  // such as to a new tab that is still opening.
+  document.addEventListener(
+    'blur',
+    event => {
+      left = event.composedPath();
+    },
+    capture,
+  );
+  const forget = () => {
+    left = [];
   };
-  document.addEventListener('blur', note, { capture: true });
-  window.addEventListener('blur', event => {
-    place = event.timeStamp - left.at < SAME_MOMENT_MS ? left.place : [];
+  for (const type of ['focus', 'keydown', 'pointerdown']) document.addEventListener(type, forget, capture);
+  window.addEventListener('blur', () => {
+    place = left;
   });
   window.addEventListener('focus', () => {
     for (const element of place) {

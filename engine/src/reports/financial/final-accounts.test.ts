@@ -154,6 +154,23 @@ test('an account stands where its own statement and group say, and else where it
   expect(indirect_expenses).toEqual([expect.objectContaining({ account_id: masters.bank, amount: 50 })]);
 });
 
+test('unequal openings are mended on the stock first, else on the capital, which is never in debit', async () => {
+  const { database, books, masters } = await closingShop();
+  const check = 'financial-reports/unbalanced-documents?start_date=2025-04-01&end_date=2025-12-31';
+  const mended = async () => (await books.read(check)).openings;
+  expect(await mended()).toBeUndefined();
+
+  const change = new Change(database);
+  change.update('accounts_master', masters.bank, { opening_balance: 100_00 });
+  const { unbooked_opening_stock: stock, capital } = await mended();
+  expect(stock.opening_balance).toBeGreaterThan(0);
+  change.update('accounts_master', capital.account_id, { opening_balance: -capital.opening_balance * 100 });
+  expect(await mended()).toBeUndefined();
+
+  run(database, "UPDATE accounts_master SET opening_balance = 0 WHERE opening_balance_type = 'debit'");
+  expect(await mended()).not.toHaveProperty('capital.account_id');
+});
+
 test('the check finds what saving would never let in', async () => {
   const { database, books, masters } = await closingShop();
   const check = async () =>

@@ -79,7 +79,7 @@ export function stockNotes(
  * Finds opening stock that was entered by item, but not as the balance of its account: a shop has to enter both on its
  * first day.
  */
-function unbookedOpeningStock(
+export function unbookedOpeningStock(
   database: BooksDatabase,
   { accounts }: ClosedBooks,
   basis: TaxMode,

@@ -15,7 +15,7 @@ import { stockBasis } from '../../stock-basis';
 import { balanceSheet, profitAndLoss, tradingAccount } from './final-accounts';
 import { groupedBalanceSheet } from './grouped-balance-sheet';
 import { trialBalance } from './trial-balance';
-import { unbalancedDocuments } from './unbalanced-documents';
+import { mendedOpenings, unbalancedDocuments } from './unbalanced-documents';
 
 export const reads: Route<ReadContext>[] = [
   route(getTrialBalance, ({ context, query }) =>
@@ -28,7 +28,9 @@ export const reads: Route<ReadContext>[] = [
   route(getGroupedBalanceSheet, ({ context, query }) => ({
     data: groupedBalanceSheet(context.database, query),
   })),
-  route(getUnbalancedDocuments, ({ context, query }) => ({
-    data: unbalancedDocuments(context.database, askedPeriod(query)),
-  })),
+  route(getUnbalancedDocuments, ({ context, query }) => {
+    const period = askedPeriod(query);
+    const data = unbalancedDocuments(context.database, period);
+    return { data, openings: mendedOpenings(context.database, data) };
+  }),
 ];

@@ -1,8 +1,14 @@
-import type { UnbalancedDocument } from '@zarvo/native-contract/books/reports/financial/unbalanced-documents';
+import type {
+  OpeningsMended,
+  UnbalancedDocument,
+} from '@zarvo/native-contract/books/reports/financial/unbalanced-documents';
 import { type BooksDatabase, row, rows } from '@zarvo/service/database';
 import { DOCUMENT_TYPE } from '../../figures/account-rows';
-import { rupees } from '../../figures/amounts';
+import { paise, rupees } from '../../figures/amounts';
 import { type Period, yearBounds } from '../../figures/year-bounds';
+import { stockBasis } from '../../stock-basis';
+import { closeBooks } from './closed-books';
+import { unbookedOpeningStock } from './final-accounts';
 
 type FoundDocument = Omit<UnbalancedDocument, 'difference'>;
 
@@ -63,4 +69,37 @@ function unequalOpenings(database: BooksDatabase): FoundDocument[] {
       ...sums,
     },
   ];
+}
+
+const CAPITAL = `
+  SELECT account.id AS account_id, display_name AS account_name,
+    iif(opening_balance_type = 'credit', -opening_balance, opening_balance) AS opening
+  FROM accounts_master account JOIN account_types type ON type.id = account_type
+  WHERE type.name = 'Capital' ORDER BY opening_balance = 0, display_name COLLATE NOCASE LIMIT 1`;
+
+/**
+ * What makes the opening balances agree. Stock that was entered by item alone comes first: whoever evened that out on
+ * the capital would have to change it once more.
+ */
+export function mendedOpenings(
+  database: BooksDatabase,
+  documents: readonly UnbalancedDocument[],
+): OpeningsMended | undefined {
+  const openings = documents.find(({ voucher_type }) => voucher_type === 'OB');
+  if (!openings) return undefined;
+  const basis = stockBasis(database);
+  const opened = closeBooks(database, { as_on_date: openings.date, closing_stock: 0, tax_mode: basis });
+  const capital = row<{ account_id: string; account_name: string; opening: number }>(database, CAPITAL);
+  const balance = (capital?.opening ?? 0) - paise(openings.difference);
+  return {
+    unbooked_opening_stock: unbookedOpeningStock(database, opened, basis),
+    capital:
+      capital && balance < 0
+        ? {
+            account_id: capital.account_id,
+            account_name: capital.account_name,
+            opening_balance: rupees(balance),
+          }
+        : undefined,
+  };
 }

@@ -1,11 +1,11 @@
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { RateDifferenceRow } from '@zarvo/native-contract/books/reports/goods/rate-difference';
-import { type BooksDatabase, rows, tuples, value } from '@zarvo/service/database';
+import { type BooksDatabase, rows, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { readInvoice } from '../../documents/saved-invoice';
 import { type Period, yearBounds } from '../../figures/year-bounds';
 import { fromLastYear } from '../../other-books/last-year';
-import { presentRecord } from '../../present-record';
+import { earlierRecords, presentRecord } from '../../present-record';
 import { rateDifference } from './rate-difference';
 
 /** What this year's books know of a bill line that stands in last year's books. */
@@ -36,16 +36,7 @@ export function lastYearLines(
   accounts: readonly string[],
 ): { lines: RateDifferenceRow[]; notice: string } {
   if (period.start >= yearBounds(database).start) return { lines: [], notice: '' };
-  const present = new Map([
-    ...accounts.map(account => [account, account] as const),
-    // Two of last year's accounts may have been merged into one account of this year.
-    ...tuples<[earlier: string, account: string]>(
-      database,
-      `SELECT record, account FROM carried_records
-       WHERE kind = 'account' AND account IN (SELECT value FROM json_each(?))`,
-      JSON.stringify(accounts),
-    ),
-  ]);
+  const present = earlierRecords(database, 'account', accounts);
   const known = earlierLines(database);
   const { previous_year, notice, found } = fromLastYear(database, (books, year) =>
     rateDifference(books, period, [...present.keys()]).map(line => ({

@@ -106,13 +106,24 @@ test('whoever files a month is told of parties that have a GSTIN by now, and of 
   expect(await remarks()).toEqual([]);
 
   run(database, "UPDATE accounts_addresses SET gstin = '37AAAPL1111A1ZP'");
+  const toRenamed = await sale(shop, '37ABCDE1234F1ZZ');
   run(database, "UPDATE company_info SET value = '37AAAPL1111A1ZP' WHERE key = 'gstin'");
   const toItself = await sale(shop, '37AAAPL1111A1ZP');
   expect(await remarks()).toMatchObject([
     { text: expect.stringContaining('to the shop itself'), documents: [{ invoice_id: toItself }] },
+    {
+      text: expect.stringContaining('another GSTIN than the account has'),
+      documents: [{ invoice_id: toRenamed }],
+    },
     { text: expect.stringContaining('buyers without a GSTIN'), documents: [{ invoice_id: toKnown }] },
     { text: expect.stringContaining('without input tax'), documents: [{ invoice_id: purchase }] },
   ]);
+
+  run(database, "UPDATE company_info SET value = '37AAAPL1111A1Z1' WHERE key = 'gstin'");
+  expect((await remarks())[0]).toEqual({
+    text: expect.stringContaining("the shop's own GSTIN"),
+    documents: [],
+  });
 });
 
 test('loose goods are told with two decimals, rounded once', async () => {
@@ -133,6 +144,7 @@ test('goods name their code in the summary, not a rebate on them; a large shop i
   saveInvoice(new Change(database), masters, { type: 'CNI', date: '2025-07-11', party, amounts });
   run(database, "UPDATE invoice_items SET hsn = '3102', tax_rate = 18");
   run(database, "UPDATE invoice_party_details SET gstin = '37AAAPL1111A1ZP', state_code = '37'");
+  run(database, "UPDATE accounts_addresses SET gstin = '37AAAPL1111A1ZP'");
   const filed = await books.read(`reports/gstr-1?${MONTH}&download=true`);
   const category = value(
     database,

@@ -23,7 +23,14 @@ export function filingRemarks(database: BooksDatabase, gstr1: Gstr1): FilingRema
     values<string>(database, `SELECT invoice FROM irn_details irn WHERE ${IRN_STATUS} = 'cancelled'`),
   );
   const hasNumber = ({ invoice_number }: ReturnDocument) => isPortalNumber(invoice_number);
+  const isUsable = ({ gstin }: ReturnDocument) => isPossibleGstin(gstin) && gstin !== own;
   const remarks = [
+    {
+      text: isPossibleGstin(own)
+        ? ''
+        : `The file is of the shop's own GSTIN, ${own}, which cannot exist: its last sign does not fit the others. Correct it in Company Details (8 A).`,
+      documents: [],
+    },
     about(
       leftOut.filter(document => !hasNumber(document)),
       'Not in the file, since the GST portal refuses their numbers: it takes at most 16 letters, digits, "-" and "/". Enter each on the portal under a number that fits.',
@@ -39,6 +46,14 @@ export function filingRemarks(database: BooksDatabase, gstr1: Gstr1): FilingRema
     about(
       documents.filter(({ gstin }) => gstin === own),
       'In the file as bills to the shop itself: they have its own GSTIN, and the GST portal takes no seller as his own buyer. Correct the party of each, and save.',
+    ),
+    about(
+      renumberedSince(database, documents.filter(isUsable)),
+      'In the file with another GSTIN than the account has now, so that somebody else may get the credit. Where the account is right, choose it again on each of these, and save.',
+    ),
+    about(
+      renumberedSince(database, bought.filter(isUsable)),
+      "Purchases with another GSTIN than the supplier's account has now: the tax office has them under his own. Where the account is right, choose it again on each of these, and save.",
     ),
     about(
       registeredSince(database, [...documents, ...summed]),
@@ -61,23 +76,52 @@ export function filingRemarks(database: BooksDatabase, gstr1: Gstr1): FilingRema
   return remarks.filter(({ text }) => text !== '');
 }
 
-/** The documents without a GSTIN of parties that have one now, at the address that they were billed at. */
+/** The address of a document's party that it was billed at, as the account has it now. */
+const REGISTERED_HOME = `
+  SELECT 1 FROM accounts_addresses home
+  WHERE home.account = party.account_id AND home.id = coalesce(party.address_id, home.id)
+    AND ${registeredParty('home.gstin')}`;
+
+/** The documents without a GSTIN of parties that have one now. */
 function registeredSince(
   database: BooksDatabase,
   documents: readonly ReturnDocument[],
 ): readonly ReturnDocument[] {
   const unregistered = documents.filter(({ gstin }) => !isRegistered(gstin));
+  return ofParties(
+    database,
+    unregistered,
+    `${registeredParty('party.gstin', false)} AND EXISTS (${REGISTERED_HOME})`,
+  );
+}
+
+/** The documents with a GSTIN that was corrected in the account since. */
+function renumberedSince(
+  database: BooksDatabase,
+  documents: readonly ReturnDocument[],
+): readonly ReturnDocument[] {
+  return ofParties(
+    database,
+    documents,
+    `EXISTS (${REGISTERED_HOME}) AND NOT EXISTS (${REGISTERED_HOME} AND home.gstin = party.gstin)`,
+  );
+}
+
+/** `condition`: SQL over `party`, as the document has it. */
+function ofParties(
+  database: BooksDatabase,
+  documents: readonly ReturnDocument[],
+  condition: string,
+): readonly ReturnDocument[] {
   const found = new Set(
     values<string>(
       database,
       `SELECT bill.id FROM invoice_master bill JOIN invoice_party_details party ON party.id = bill.party
-       WHERE bill.id IN (SELECT value FROM json_each(?)) AND EXISTS (
-         SELECT 1 FROM accounts_addresses home WHERE home.account = party.account_id
-           AND home.id = coalesce(party.address_id, home.id) AND ${registeredParty('home.gstin')})`,
-      JSON.stringify(unregistered.map(({ invoice_id }) => invoice_id)),
+       WHERE bill.id IN (SELECT value FROM json_each(?)) AND ${condition}`,
+      JSON.stringify(documents.map(({ invoice_id }) => invoice_id)),
     ),
   );
-  return unregistered.filter(({ invoice_id }) => found.has(invoice_id));
+  return documents.filter(({ invoice_id }) => found.has(invoice_id));
 }
 
 function about(rates: readonly ReturnDocument[], text: string): FilingRemark {

@@ -1,3 +1,4 @@
+import { addAmounts, mulDivAmount, subtractAmounts } from '@zarvo/bill-model/amounts';
 import { formatDate } from '@zarvo/values/format';
 import { rupees } from '../../figures/amounts';
 import type { InvoiceType } from '../../schema/invoice-type';
@@ -17,9 +18,6 @@ interface Taxed {
   is_interstate: boolean | 0 | 1;
   rate: number;
   taxable: number;
-  cgst: number;
-  sgst: number;
-  igst: number;
 }
 
 /** The kinds of document whose numbers the return tells, by their number in it. */
@@ -129,14 +127,31 @@ function items(rates: readonly ReturnDocument[]) {
   return rates.map((rate, index) => ({ num: index + 1, itm_det: taxes(rate, rate.sign) }));
 }
 
-function taxes({ is_interstate, rate, taxable, cgst, sgst, igst }: Taxed, sign: number) {
-  const amount = (paise: number) => rupees(paise * sign);
+/**
+ * The portal works out the tax of each row again and refuses another one. The books' own may be some paise off: they
+ * add up the taxes of lines, each of them rounded.
+ */
+function taxOn(taxable: number, rate: number): number {
+  return mulDivAmount(taxable, rate, 100);
+}
+
+function taxes({ is_interstate, rate, taxable }: Taxed, sign: number) {
+  const txval = rupees(taxable * sign);
+  const half = taxOn(txval, rate / 2);
   return {
     rt: rate,
-    txval: amount(taxable),
-    ...(is_interstate ? { iamt: amount(igst) } : { camt: amount(cgst), samt: amount(sgst) }),
+    txval,
+    ...(is_interstate ? { iamt: taxOn(txval, rate) } : { camt: half, samt: half }),
     csamt: 0,
   };
+}
+
+function withFiledTaxes(row: HsnSummaryRow): HsnSummaryRow {
+  const { taxable, interstate, rate } = row;
+  const igst = taxOn(interstate, rate);
+  const half = taxOn(subtractAmounts(taxable, interstate), rate / 2);
+  const value = [igst, half, half].reduce(addAmounts, taxable);
+  return { ...row, igst, cgst: half, sgst: half, value };
 }
 
 function hsnTables(month: string, hsn: readonly HsnSummaryRow[]): Record<string, unknown> {
@@ -162,10 +177,11 @@ function hsnTables(month: string, hsn: readonly HsnSummaryRow[]): Record<string,
 }
 
 function hsnParts(month: string, hsn: readonly HsnSummaryRow[]) {
-  if (month < HSN_SPLIT_SINCE) return [{ member: 'data', sheet: 'hsn', rows: hsn }];
+  const rows = hsn.map(withFiledTaxes);
+  if (month < HSN_SPLIT_SINCE) return [{ member: 'data', sheet: 'hsn', rows }];
   return [
-    { member: 'hsn_b2b', sheet: 'hsn(b2b)', rows: hsn.filter(row => row.is_registered) },
-    { member: 'hsn_b2c', sheet: 'hsn(b2c)', rows: hsn.filter(row => !row.is_registered) },
+    { member: 'hsn_b2b', sheet: 'hsn(b2b)', rows: rows.filter(row => row.is_registered) },
+    { member: 'hsn_b2c', sheet: 'hsn(b2c)', rows: rows.filter(row => !row.is_registered) },
   ];
 }
 

@@ -64,7 +64,31 @@ test('a return is taken off where its bill stands', async () => {
   run(shop.database, "UPDATE invoice_master SET net_amount = 15000000 WHERE invoice_type = 'SIN'");
   expect(section()).toBe('cdnur');
   moveParties(shop, '37', '37ABCDE1234F1Z5');
+  run(shop.database, 'UPDATE invoice_master SET party_has_gstin = true');
   expect(section()).toBe('cdnr');
+});
+
+test('goods of a customer who has a GSTIN only since their bill come back where that stands', async () => {
+  const shop = sampleShop();
+  const { database, page, books } = shop;
+  await sale(shop, '2025-07-10');
+  const back = await page.save(await page.plainBill('SR', '2025-07-20', 1));
+  moveParties(shop, '37');
+  run(database, "UPDATE invoice_items SET hsn = '3102'");
+  run(database, 'UPDATE invoice_master SET party_has_gstin = (id = ?)', back);
+  run(
+    database,
+    "UPDATE invoice_party_details SET gstin = '37AAAPL1111A1ZP' WHERE id = (SELECT party FROM invoice_master WHERE id = ?)",
+    back,
+  );
+  const tables = async () => {
+    const filed = await books.read('reports/gstr-1?month=07&year=2025&download=true');
+    return [...Object.keys(filed), ...Object.keys(filed.hsn)].filter(name => /cdnr|hsn_b2b/.test(name));
+  };
+  expect(await tables()).toEqual([]);
+  // The portal has an e-invoice under his GSTIN already.
+  run(database, `INSERT INTO irn_details (invoice, details) VALUES (?, '{"irn":"1"}')`, back);
+  expect(await tables()).toEqual(['cdnr', 'hsn_b2b']);
 });
 
 test('goods that come back count on the day on which they came, with the customer’s older paper', async () => {
@@ -247,6 +271,43 @@ test('a month is filed once every product has its HSN code', async () => {
   await expect(file()).rejects.toThrow('GSTIN');
 });
 
+test('both files have the taxes that the portal works out of each row, whatever its lines add up to', async () => {
+  const shop = sampleShop();
+  const { database, books } = shop;
+  const bills = [
+    await sale(shop, '2025-07-10'),
+    await sale(shop, '2025-07-11'),
+    await sale(shop, '2025-07-12'),
+  ];
+  moveParties(shop, '37');
+  run(
+    database,
+    "UPDATE invoice_items SET hsn = '3102', tax_rate = 18, taxable_amount = 105, cgst_amount = 9, sgst_amount = 9",
+  );
+  run(
+    database,
+    `UPDATE invoice_party_details SET state_code = '29'
+     WHERE id = (SELECT party FROM invoice_master WHERE id = ?)`,
+    bills[2],
+  );
+  run(
+    database,
+    'UPDATE invoice_items SET igst_amount = 19, cgst_amount = 0, sgst_amount = 0 WHERE invoice = ?',
+    bills[2],
+  );
+  const filed = await books.read('reports/gstr-1?month=07&year=2025&download=true');
+  expect(filed).toMatchObject({
+    b2cs: [
+      { sply_ty: 'INTER', txval: 1.05, iamt: 0.19 },
+      { sply_ty: 'INTRA', txval: 2.1, camt: 0.19, samt: 0.19 },
+    ],
+    hsn: { hsn_b2c: [{ txval: 3.15, iamt: 0.19, camt: 0.19, samt: 0.19 }] },
+  });
+  const summary = gstr1Sheets(gstr1(database, '2025-07')).find(({ sheet }) => sheet === 'hsn(b2c)');
+  const row = summary?.data.at(-1)?.map(cell => cell?.value);
+  expect(row?.slice(4)).toEqual([3.72, 18, 3.15, 0.19, 0.19, 0.19, 0]);
+});
+
 test('what the portal would refuse of named documents is told with their numbers', async () => {
   const shop = sampleShop();
   const { database, masters, books } = shop;
@@ -314,4 +375,19 @@ test('a purchase counts in the month in which it came, or by its own date', asyn
   };
   expect(await months('posting')).toEqual(['2025-07']);
   expect(await months('invoice')).toEqual(['2025-06']);
+
+  // A bill of the year before stands in none of its months: it counts when it came, in the details, too.
+  const old = { invoice_number: 'M/9', invoice_date: '2025-03-30' };
+  const late = await page.save({
+    ...typed,
+    draft: { ...typed.draft, ...old, posting_date: '2025-04-02', due_date: '2025-04-02' },
+  });
+  expect(await months('invoice')).toEqual(['2025-04', '2025-06']);
+  const april = 'start_date=2025-04-01&end_date=2025-04-30&invoice_type=PIN';
+  const { data } = await books.read(`reports/gst-transaction-details?${april}`);
+  expect(data.bills).toMatchObject({
+    invoice_id: [late],
+    date: ['2025-03-30'],
+    posting_date: ['2025-04-02'],
+  });
 });

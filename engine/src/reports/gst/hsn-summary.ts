@@ -4,6 +4,7 @@ import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { rupees, units } from '../../figures/amounts';
 import { type GstLineChoice, gstLines } from '../../figures/gst-lines';
 import { registeredParty } from '../../figures/registered';
+import { FILED_GSTIN, filingValues, IS_INTERSTATE } from './return-documents';
 
 /** Apart by what, beside the code and the rate. */
 type HsnGrouping = 'description' | 'hsn' | 'registration';
@@ -19,20 +20,24 @@ interface HsnGroup {
   cgst: number;
   sgst: number;
   igst: number;
+  interstate: number;
 }
 
 export interface HsnSummaryRow extends HsnRow {
+  /** What of the taxable value went to other states. */
+  interstate: number;
   /** Whether the buyers have a GSTIN, where the summary keeps them apart. */
   is_registered: boolean;
 }
 
-const REGISTERED = registeredParty('party_gstin');
+const REGISTERED = registeredParty(FILED_GSTIN);
 
 /** What was sold names a code; a charge or a note's line does only where nothing was. */
 const COLUMNS = `
   hsn_code AS hsn, coalesce(min(item_category), min(name)) AS goods, ${REGISTERED} AS is_registered,
   charged_rate AS rate, sum(sign * units) AS quantity, sum(sign * charged_taxable) AS taxable,
-  sum(sign * charged_cgst) AS cgst, sum(sign * charged_sgst) AS sgst, sum(sign * charged_igst) AS igst`;
+  sum(sign * charged_cgst) AS cgst, sum(sign * charged_sgst) AS sgst, sum(sign * charged_igst) AS igst,
+  sum(iif(${IS_INTERSTATE}, sign * charged_taxable, 0)) AS interstate`;
 const APART: Record<HsnGrouping, string> = {
   description: ', coalesce(item_category, name)',
   hsn: '',
@@ -50,9 +55,11 @@ export function hsnSummary(
     choice,
     COLUMNS,
     `AND hsn_code <> '' GROUP BY hsn_code, charged_rate${APART[grouping]} ORDER BY hsn_code, goods, charged_rate`,
+    filingValues(database, choice),
   );
   const categories = categoryNames(database);
-  return groups.map(({ hsn, goods, is_registered, rate, quantity, taxable, cgst, sgst, igst }) => {
+  return groups.map(({ hsn, goods, is_registered, rate, quantity, taxable, interstate, ...taxes }) => {
+    const { cgst, sgst, igst } = taxes;
     const isService = hsn.startsWith('99');
     return {
       hsn,
@@ -67,6 +74,7 @@ export function hsnSummary(
       cgst: rupees(cgst),
       sgst: rupees(sgst),
       is_registered: is_registered === 1,
+      interstate: rupees(interstate),
     };
   });
 }

@@ -1,14 +1,12 @@
 import type { ReturnSection } from '@zarvo/native-contract/books/reports/gst/gst-return-register';
-import { type BooksDatabase, rows } from '@zarvo/service/database';
+import type { BooksDatabase } from '@zarvo/service/database';
 import { isRegistered } from '@zarvo/values/gstin';
 import { stateName } from '@zarvo/values/states';
 import { compareCodeOrder } from '@zarvo/values/text-order';
 import { companyValue } from '../../company-value';
 import { type GstLineChoice, gstLines } from '../../figures/gst-lines';
-import { registeredParty } from '../../figures/registered';
-import { yearBounds } from '../../figures/year-bounds';
-import { fromLastYear } from '../../other-books/last-year';
 import type { InvoiceType } from '../../schema/invoice-type';
+import { billedWithoutGstin, isLarge, ofLargeBills } from './corrected-bills';
 import { groupRows } from './group-rows';
 
 /**
@@ -58,10 +56,22 @@ export interface ExemptSupplies {
   taxable: number;
 }
 
+/** Whether a line of `gstLines` is taxed as one to or from another state than the company's. */
+export const IS_INTERSTATE = "party_state NOT IN ('', @state)";
+/** The GSTIN under which a return has a line. */
+export const FILED_GSTIN =
+  "iif(invoice IN (SELECT value FROM json_each(@billedWithoutGstin)), '', party_gstin)";
+
+/** The values of these two. */
+export function filingValues(database: BooksDatabase, { period, direction }: GstLineChoice) {
+  const documents = direction === 'input' ? [] : billedWithoutGstin(database, period);
+  return { state: companyValue(database, 'state_code'), billedWithoutGstin: JSON.stringify(documents) };
+}
+
 const COLUMNS = `
-  invoice AS invoice_id, invoice_type, party_account AS account_id, party_gstin AS gstin, party_name AS party,
+  invoice AS invoice_id, invoice_type, party_account AS account_id, ${FILED_GSTIN} AS gstin, party_name AS party,
   party_place AS city, document_number AS invoice_number, document_date AS date, date AS posting_date,
-  place_of_supply, party_state NOT IN ('', @state) AS is_interstate, sign, sign * bill_amount AS value,
+  place_of_supply, ${IS_INTERSTATE} AS is_interstate, sign, sign * bill_amount AS value,
   original_invoice_number AS reference_number, max(original_invoice_date) AS reference_date,
   charged_rate AS rate, sign * sum(charged_taxable) AS taxable, sign * sum(charged_cgst) AS cgst,
   sign * sum(charged_sgst) AS sgst, sign * sum(charged_igst) AS igst`;
@@ -70,15 +80,18 @@ const SUPPLIES: ReadonlySet<InvoiceType> = new Set(['SIN', 'OSL', 'PIN', 'OPN'])
 
 /** All documents of a return, by date and number. */
 export function returnDocuments(database: BooksDatabase, choice: GstLineChoice): ReturnDocument[] {
-  const state = companyValue(database, 'state_code');
+  const values = filingValues(database, choice);
   const found = gstLines<FoundDocument>(
     database,
     choice,
     COLUMNS,
     'GROUP BY entry, charged_rate ORDER BY document_date, series, series_number, charged_rate',
-    { state },
+    values,
   );
-  const corrections = ofLargeBills(database, state, found);
+  const unnamed = found.filter(
+    document => isNote(document) && !isRegistered(document.gstin) && document.is_interstate,
+  );
+  const corrections = ofLargeBills(database, values.state, unnamed);
   // Copies of a year's documents would take as long as reading them.
   return found.map(document => Object.assign(document, { section: sectionOf(document, corrections) }));
 }
@@ -132,57 +145,6 @@ function sectionOf(document: FoundDocument, corrections: ReadonlySet<string>): R
   if (!document.is_interstate) return 'b2cs';
   if (!isNote(document)) return isLarge(document) ? 'b2cl' : 'b2cs';
   return corrections.has(document.invoice_id) ? 'cdnur' : 'b2cs';
-}
-
-const LARGE_PAISE = 100_000_00;
-
-/** Bills to other states above it are named one by one, though their buyers have no GSTIN. */
-function isLarge({ date, value }: { date: string; value: number }): boolean {
-  return value > (date < '2024-08-01' ? 250_000_00 : LARGE_PAISE);
-}
-
-/** The notes that correct such a bill. One is named as a whole, though its charges or other goods are of no such bill. */
-function ofLargeBills(
-  database: BooksDatabase,
-  state: string,
-  documents: readonly FoundDocument[],
-): Set<string> {
-  const notes = documents.filter(
-    document => isNote(document) && !isRegistered(document.gstin) && document.is_interstate,
-  );
-  if (!notes.length) return new Set();
-  const references = rows<{ invoice: string; number: string; date: string }>(
-    database,
-    `SELECT invoice, original_invoice_number AS number, original_invoice_date AS date FROM invoice_items
-     WHERE invoice IN (SELECT value FROM json_each(?)) AND original_invoice_number <> ''`,
-    JSON.stringify(notes.map(({ invoice_id }) => invoice_id)),
-  );
-  const { start } = yearBounds(database);
-  const isOfLastYear = references.some(({ date }) => date && date < start);
-  const bills = new Set([
-    ...findLargeBills(database, state),
-    ...(isOfLastYear ? fromLastYear(database, books => findLargeBills(books, state)).found : []),
-  ]);
-  return new Set(
-    references.filter(({ number, date }) => bills.has(billKey(number, date))).map(({ invoice }) => invoice),
-  );
-}
-
-function findLargeBills(database: BooksDatabase, state: string): string[] {
-  const bills = rows<{ number: string; date: string; value: number }>(
-    database,
-    `SELECT invoice_number AS number, invoice_date AS date, net_amount AS value
-     FROM invoice_master bill JOIN invoice_party_details party ON party.id = bill.party
-     WHERE invoice_type IN ('SIN', 'OSL') AND net_amount > ${LARGE_PAISE}
-       AND ${registeredParty('party.gstin', false)} AND party.state_code NOT IN ('', ?)`,
-    state,
-  );
-  // Notes may name a bill by its number alone.
-  return bills.filter(isLarge).flatMap(({ number, date }) => [billKey(number, date), billKey(number)]);
-}
-
-function billKey(number: string, date = ''): string {
-  return `${number.trim().toUpperCase()} ${date}`;
 }
 
 /** "37-Andhra Pradesh", as the portal writes it. */

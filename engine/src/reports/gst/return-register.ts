@@ -65,7 +65,9 @@ export function returnRegister(database: BooksDatabase, choice: RegisterChoice):
       description: `${is_interstate ? 'Inter' : 'Intra'}-State · ${is_registered ? 'Registered' : 'Unregistered'}`,
       taxable: rupees(taxable),
     })),
-    hsn: hsnSummary(database, choice, hsn_grouping).map(({ is_registered: _, ...row }) => row),
+    hsn: hsnSummary(database, choice, hsn_grouping).map(
+      ({ is_registered: _, interstate: _interstate, ...row }) => row,
+    ),
     cdnr_export: documents
       .filter(({ section }) => section === 'cdnr')
       .map(document => ({

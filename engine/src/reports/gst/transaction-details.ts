@@ -6,10 +6,11 @@ import {
   CHARGED_DISCOUNT,
   DOCUMENT_DATE,
   DOCUMENT_NUMBER,
+  GST_DATE,
   IS_CHARGED,
 } from '../../figures/gst-lines';
 import type { JsonPart } from '../../figures/written-json';
-import type { Period } from '../../figures/year-bounds';
+import { type Period, yearBounds } from '../../figures/year-bounds';
 import { type SaleBillChoice, saleBills } from '../lines/json-lines';
 
 interface DetailChoice extends SaleBillChoice {
@@ -40,7 +41,15 @@ const LINE: Record<keyof GstTransactionDetails['lines'], string> = {
   igst: CHARGED.charged_igst,
 };
 
-/** `GstTransactionDetails` of the documents that are dated in the period, whenever they came. */
+/** What `GST_DATE` comes to by the day on the paper: the index knows the columns alone. */
+const DAYS: Record<DetailChoice['invoice_type'], string> = {
+  SIN: 'invoice_date',
+  PIN: GST_DATE,
+  SR: 'date',
+  PR: 'invoice_date',
+};
+
+/** `GstTransactionDetails` of the documents that are dated in the period, as the returns have it. */
 export function transactionDetails(
   database: BooksDatabase,
   period: Period,
@@ -52,9 +61,13 @@ export function transactionDetails(
     {
       bills: BILL,
       lines: LINE,
-      // What `DOCUMENT_DATE` comes to: the index knows the columns alone.
-      order: [invoice_type === 'SR' ? 'date' : 'invoice_date', 'series', 'series_number', 'entry'],
-      ...(category_id && { condition: 'AND item_category = @category', values: { category: category_id } }),
+      order: [DAYS[invoice_type], 'series', 'series_number', 'entry'],
+      ...(category_id && { condition: 'AND item_category = @category' }),
+      values: {
+        purchaseDate: 'invoice',
+        yearStart: yearBounds(database).start,
+        ...(category_id && { category: category_id }),
+      },
     },
   );
 }

@@ -7,6 +7,7 @@ import type { BooksDatabase } from '@zarvo/service/database';
 import { accountsOfTypes } from '../../figures/accounts-of-types';
 import { rupees, units } from '../../figures/amounts';
 import { billTable, linesFor } from '../../figures/bill-lines';
+import { isNamedBill } from '../../figures/bill-party';
 import { type UnbilledGoods, unbilledGoods } from '../../figures/unbilled-goods';
 import type { JsonPart } from '../../figures/written-json';
 import type { Period } from '../../figures/year-bounds';
@@ -30,18 +31,20 @@ const PRICES: Record<BillLineKind, string> = {
   'purchase-returns': RATE,
 };
 
-/**
- * What was sold of the item on the bill that the return names, under names that no returned line has. The bill is looked
- * for by its day: some items are on thousands of bills.
- */
+/** Every return tells the date of its bill, and then it doesn't matter who has the bill by now. */
+const SALE_OF_RETURN = isNamedBill({
+  ...{ type: "'SR'", account: 'NULL', gstin: "''", name: "''" },
+  ...{ number: 'original_invoice_number', date: 'original_invoice_date' },
+});
+
+/** What was sold of the item on the bill that the return names, under names that no returned line has. */
 const NAMED_SALE = `
   (SELECT json_object('bill', sold_on_bill, 'date', sold_date, 'qty', sum(sold_units) / 1000.0,
      'price', sum(sold_price * sold_units) / nullif(sum(sold_units), 0), 'amount', sum(sold_amount) / 100.0)
-   FROM (SELECT invoice AS sold_by, invoice_number AS sold_on_bill, invoice_date AS sold_on, date AS sold_date,
-       product_id AS sold_item, units AS sold_units, included_unit_price AS sold_price, net_amount AS sold_amount
-     FROM (${linesFor('')}) WHERE invoice_type = 'SIN' AND line_type = 'ITEM')
-   WHERE sold_on = original_invoice_date AND +sold_item = product_id
-     AND upper(trim(sold_on_bill)) = upper(trim(original_invoice_number))
+   FROM (SELECT invoice AS sold_by, invoice_number AS sold_on_bill, date AS sold_date, product_id AS sold_item,
+       units AS sold_units, included_unit_price AS sold_price, net_amount AS sold_amount
+     FROM (${linesFor('')}) WHERE line_type = 'ITEM')
+   WHERE sold_by IN (SELECT named.id FROM invoice_master named WHERE ${SALE_OF_RETURN}) AND +sold_item = product_id
    GROUP BY sold_by LIMIT 1)`;
 
 /** Bills with the party's own number bear the shop's, too. */

@@ -2,6 +2,7 @@ import type { BillReadResult, ReadLine } from '@zarvo/native-contract/books/bill
 import type { EnteredBill } from '@zarvo/native-contract/books/bills/bill-lookups';
 import type { PrintedBill } from '@zarvo/native-contract/control/bill-reads';
 import { formatMoney } from '@zarvo/values/format';
+import { unknownRateProblem } from '@zarvo/values/gst-rates';
 import { cleanGstin } from '@zarvo/values/gstin';
 import { addAmounts, roundAmount } from '../amounts';
 import { type BillLine, isChargeLine, lineUnits, roundQuantity } from '../bill-line';
@@ -136,7 +137,7 @@ function taxProblems(
 }
 
 function rateProblem(rate: number, ofLine: number, rates: readonly number[]): string {
-  if (!rates.includes(rate)) return `GST ${numberText(rate)}% is not a rate the books post.`;
+  if (!rates.includes(rate)) return unknownRateProblem(rate);
   return rate === ofLine ? '' : `the bill charges GST ${numberText(rate)}%, the line ${numberText(ofLine)}%.`;
 }
 

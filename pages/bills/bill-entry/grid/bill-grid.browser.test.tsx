@@ -181,7 +181,10 @@ test('a figure that is emptied gives the line back what it had without it', asyn
 test('a purchase takes new batches and other GST rates', async () => {
   const bill = await open({ sheet: billSheet('PIN', '37ABCDE1234F1Z5') }, 'zin{Enter}{Enter}5');
   const rates = [...document.querySelectorAll('[data-cell=gst] option')].map(option => option.textContent);
-  expect(rates).toEqual(['5', '7.5', '12', '18', '28']);
+  expect(rates).toEqual(['0', '5', '7.5', '12', '18', '28']);
+  field('GST %, line 1').element().focus();
+  await userEvent.keyboard('0');
+  expect(bill().lines[0]).toMatchObject({ gst_rate: 0 });
   await userEvent.selectOptions(field('GST %, line 1'), '12');
   field('Batch, line 1').element().focus();
   await userEvent.keyboard('ab7{Enter}01/02/2026{Enter}31/13/2027');
@@ -192,6 +195,13 @@ test('a purchase takes new batches and other GST rates', async () => {
     manufactured: '01/02/2026',
     expiry: '31/13/2027',
   });
+
+  // Free goods on a line of their own are of the same batch.
+  field('Item, line 2').element().focus();
+  await userEvent.keyboard('zin{Enter}');
+  await expect.element(field('Batch, line 2')).toBeVisible();
+  await userEvent.fill(field('Batch, line 2'), 'ab7');
+  await expect.element(field('Mfg., line 2')).toHaveAttribute('placeholder', '01/02/2026');
 });
 
 test.each([
@@ -214,7 +224,7 @@ test('a charge keeps its amount when its GST rate changes', async () => {
   await userEvent.keyboard('fre{Enter}');
   await expect.element(field('Amount, line 1')).toHaveFocus();
   await userEvent.keyboard('118');
-  await userEvent.fill(field('GST %, line 1'), '5');
+  await userEvent.selectOptions(field('GST %, line 1'), '5');
   expect(bill().lines[0]).toMatchObject({ gst_rate: 5, included_unit_price: 118, net_amount: 118 });
 });
 
@@ -255,6 +265,9 @@ const bought = (key: string, batch_number: string): ReturnBillLine => ({
   expiry: '2027-05-01',
   quantity: 10,
   bill_quantity: 10,
+  left: 10,
+  state_code: '37',
+  taken_off: 0,
   returned: 4,
   billed_rate: 85,
   unit_price: 80,

@@ -1,6 +1,7 @@
 import { lineCellOrder, OPTIONAL_BILL_COLUMNS } from '@zarvo/bill-model/bill-columns';
 import { type BillLine, isEmptyLine, isInwardType, isItemLine } from '@zarvo/bill-model/bill-line';
 import { needsGodownChoice } from '@zarvo/bill-model/line-godowns';
+import { withSharedBatches } from '@zarvo/bill-model/shared-batches';
 import { useCallback, useMemo, useState } from 'react';
 import { EntryGrid, useGridLayout } from '~/entry/entry-grid';
 import { type GridLines, handleGridKey, removeLine } from '~/entry/grid-keys';
@@ -11,16 +12,18 @@ import type { BillGridProps, BillLinesState } from '../bill';
 import { BillRow } from './bill-row';
 import type { GridSettings } from './cells';
 import { GoodsDialog } from './goods-dialog';
+import { pendingUnits } from './linked-goods';
 
 /** The lines of a bill, typed by keys alone. What is typed is kept by the bill and not by the grid. */
 export function BillGrid(props: BillGridProps) {
   const { bill, columns, shown, onShownChange, onActiveLine, godowns } = props;
-  const { invoice, lines, totals: _, stray, batchCopies, submitting, unitsLeft, ...context } = bill;
+  const { invoice, lines, totals: _, stray, batchCopies, submitting, unitsLeft, ...others } = bill;
+  const { openGoods, savedId, ...context } = others;
   const { sheet, docType } = context;
   const layout = useGridLayout(columns, 'item', 'amount');
   const today = useWorkingDate();
   const [goods, setGoods] = useState({ line: '', open: false });
-  const openGoods = useCallback((line: string) => setGoods({ line, open: true }), []);
+  const showGoods = useCallback((line: string) => setGoods({ line, open: true }), []);
   const lineAt = (id: string) => lines.find(line => line.id === id);
   const gridLines: GridLines = {
     ids: lines.map(({ id }) => id),
@@ -40,7 +43,7 @@ export function BillGrid(props: BillGridProps) {
   };
   const { goPast, goTo } = useNextCell(lines, gridLines);
   const settings: GridSettings = useUnchanged(
-    { ...context, godowns, today, goPast, goTo, openGoods },
+    { ...context, godowns, today, goPast, goTo, showGoods },
     sameFields,
   );
   const remove = useSteady((id: string) => removeLine(id, gridLines));
@@ -52,6 +55,7 @@ export function BillGrid(props: BillGridProps) {
       ),
     [godowns, docType],
   );
+  const dated = useMemo(() => withSharedBatches(lines, docType), [lines, docType]);
   const strayLines = new Set(stray.map(({ number }) => number));
   return (
     <>
@@ -75,6 +79,8 @@ export function BillGrid(props: BillGridProps) {
                 stray={strayLines.has(place + 1)}
                 stock={stockFor(line, bill)}
                 batchUnits={batchUnitsFor(line, bill)}
+                batchDates={batchDatesOf(dated[place])}
+                openGoods={pendingUnits(openGoods.get(line.id) ?? [])}
                 settings={settings}
                 onRemove={remove}
               />
@@ -85,6 +91,8 @@ export function BillGrid(props: BillGridProps) {
       <GoodsDialog
         open={goods.open}
         line={lineAt(goods.line)}
+        lines={lines}
+        savedId={savedId}
         docType={docType}
         party={invoice.party.account_id}
         sheet={sheet}
@@ -99,6 +107,10 @@ function stockFor(line: BillLine, { docType, masters, unitsLeft }: BillLinesStat
   const batch = line.batches.find(({ id }) => id === line.batch_id);
   if (!isInwardType(docType)) return unitsLeft(line, batch);
   return batch?.closing_stock ?? masters.get(line.product_id)?.quantity_on_hand ?? 0;
+}
+
+function batchDatesOf(line: BillLine | undefined): string {
+  return line ? `${line.manufactured},${line.expiry}` : '';
 }
 
 function batchUnitsFor(line: BillLine, { docType, unitsLeft }: BillLinesState): string {

@@ -25,7 +25,7 @@ import {
 } from './figure-cells';
 import { GodownCell } from './godown-cell';
 import { ChargeCell, ItemCell } from './item-cell';
-import { linkableGoods, linkedUnits, otherBatchText, pendingUnits, waitingGoodsText } from './linked-goods';
+import { linkedUnits, otherBatchText, waitingGoodsText } from './linked-goods';
 import { OriginalCell } from './original-cell';
 
 type Cells = Readonly<Record<string, (props: CellProps) => ReactNode>>;
@@ -97,6 +97,8 @@ function godownCell(props: CellProps): ReactNode {
 function billCategoryCell({ line, number, settings }: CellProps): ReactNode {
   const { sheet, multiKey, allowedCategories, categories } = settings;
   if (!multiKey) return null;
+  // None at all stand for every category.
+  const offered = allowedCategories.length ? allowedCategories : Object.keys(categories);
   return (
     <select
       data-cell="batch"
@@ -108,7 +110,7 @@ function billCategoryCell({ line, number, settings }: CellProps): ReactNode {
       }
     >
       <option value="">Category…</option>
-      {allowedCategories.map(id => (
+      {offered.map(id => (
         <option key={id} value={id}>
           {categories[id] || id}
         </option>
@@ -117,12 +119,10 @@ function billCategoryCell({ line, number, settings }: CellProps): ReactNode {
   );
 }
 
-function goodsCell({ line, number, settings }: CellProps): ReactNode {
+function goodsCell({ line, number, openGoods: waiting, settings }: CellProps): ReactNode {
   if (line.calculation_mode === 'amount') return null;
   const linked = linkedUnits(line);
-  const entries = settings.waitingGoods.get(line.product_id) ?? [];
-  const waiting = linked ? 0 : pendingUnits(linkableGoods(line, entries));
-  const otherBatch = otherBatchText(line, entries);
+  const otherBatch = otherBatchText(line, settings.waitingGoods.get(line.product_id) ?? []);
   return (
     <button
       type="button"
@@ -136,12 +136,12 @@ function goodsCell({ line, number, settings }: CellProps): ReactNode {
         (waiting > 0 || otherBatch) && styles.alert,
       )}
       title={waiting ? waitingGoodsText(waiting) : capitalised(otherBatch) || undefined}
-      onClick={() => settings.openGoods(line.id)}
+      onClick={() => settings.showGoods(line.id)}
       onKeyDown={event => {
         // Enter presses this button, where it would otherwise go on through the grid.
         if (!isPlainEnter(event)) return;
         event.preventDefault();
-        settings.openGoods(line.id);
+        settings.showGoods(line.id);
       }}
     >
       {formatGridQuantity(linked) || (waiting ? `Link ${formatGridQuantity(waiting)}` : 'Link')}

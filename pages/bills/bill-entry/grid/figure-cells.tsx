@@ -73,16 +73,29 @@ export function gstCell(props: CellProps): ReactNode {
   const { sheet, docType, gstRates } = settings;
   const isTyped = docType !== 'SIN' && line.calculation_mode !== 'amount' && gstRates.length > 0;
   if (!isTyped) return numberText(quantityText(line.gst_rate));
-  const rates = [...new Set([...gstRates.filter(rate => rate > 0), line.gst_rate])].sort((a, b) => a - b);
+  return (
+    <RateSelect
+      {...props}
+      onRate={rate => sheet.updateLine(line.id, (before, tax) => setLineGstRate(before, rate, tax))}
+    />
+  );
+}
+
+/** The rates of GST to choose from, with the line's own. */
+function RateSelect({ onRate, ...props }: CellProps & { onRate: (rate: number) => void }) {
+  const { line, settings } = props;
+  const { docType, gstRates } = settings;
+  // A supplier may charge none on goods that have a rate: one under composition never does.
+  const isOurs = docType === 'SIN' || docType === 'SR';
+  const offered = isOurs ? gstRates.filter(rate => rate > 0) : gstRates;
+  const rates = [...new Set([...offered, line.gst_rate])].sort((a, b) => a - b);
   return (
     <select
       data-cell="gst"
       aria-label={cellLabel(props)}
       className={GRID_NUMBER_SELECT_CLASS}
       value={line.gst_rate}
-      onChange={({ target }) =>
-        sheet.updateLine(line.id, (before, tax) => setLineGstRate(before, Number(target.value), tax))
-      }
+      onChange={({ target }) => onRate(Number(target.value))}
     >
       {rates.map(rate => (
         <option key={rate} value={rate}>
@@ -99,12 +112,9 @@ export function chargeGstCell(props: CellProps): ReactNode {
   const { sheet } = settings;
   if (line.line_type !== 'ADDG') return line.gst_rate ? numberText(quantityText(line.gst_rate)) : null;
   return (
-    <NumberCell
-      cell="gst"
-      label={cellLabel(props)}
-      format={formatGridQuantity}
-      value={line.gst_rate}
-      onValue={gst_rate =>
+    <RateSelect
+      {...props}
+      onRate={gst_rate =>
         sheet.updateLine(line.id, (before, tax) =>
           setChargeAmount({ ...before, gst_rate }, lineRate(before, tax), tax),
         )

@@ -10,6 +10,7 @@ import { formatDate } from '@zarvo/values/format';
 import { useRef, useState } from 'react';
 import { formatGridQuantity } from '~/entry/grid-formats';
 import { NumberCell } from '~/entry/number-cell';
+import { saveFromDialog } from '~/entry/save-from-dialog';
 import { SearchableSelect } from '~/kit/choose/searchable-select';
 import { Button } from '~/kit/fields/button';
 import { ContextHelp } from '~/kit/fields/context-help';
@@ -26,7 +27,6 @@ import {
   goodsKind,
   goodsNumber,
   linkedUnits,
-  linkGoods,
   offeredGoods,
   setLinkedQuantity,
   unlinkGoods,
@@ -34,6 +34,10 @@ import {
 
 interface GoodsPanelProps {
   line: BillLine;
+  /** All lines of the bill, which take from the same goods. */
+  lines: readonly BillLine[];
+  /** The id of the saved bill under edit; else empty. */
+  savedId: string;
   docType: BillType;
   /** The account of the bill's party. */
   party: string;
@@ -55,6 +59,7 @@ export function GoodsDialog({ open, line, onClose, ...panel }: GoodsDialogProps)
       <DialogContent
         ref={content}
         className={styles.dialog}
+        onKeyDown={saveFromDialog(onClose)}
         initialFocus={() => content.current?.querySelector<HTMLElement>(ADDS_GOODS) ?? null}
       >
         {line && (
@@ -74,22 +79,24 @@ const KIND_WORDS: Record<GoodsKind, string> = { receipt: 'received', delivery: '
 const ADDS_GOODS = '[role=combobox]';
 const NO_ENTRIES: readonly ListedInventoryMovement[] = [];
 
-function GoodsPanel({ line, docType, party, sheet }: GoodsPanelProps) {
+function GoodsPanel({ line, lines, savedId, docType, party, sheet }: GoodsPanelProps) {
   const [unfolded, setUnfolded] = useState(true);
   const panel = useRef<HTMLDivElement>(null);
   const kind = goodsKind(docType);
   const { data, error, isPending } = useQuery({
-    ...booksQuery(listInventoryMovements, { query: { product: line.product_id } }),
+    ...booksQuery(listInventoryMovements, {
+      query: { product: line.product_id, exclude_invoice: savedId },
+    }),
     enabled: unfolded,
   });
   const entries = data?.data ?? NO_ENTRIES;
   const linked = linkedUnits(line);
   const units = lineUnits(line);
-  const offered = offeredGoods(line, entries, kind, party);
+  const offered = offeredGoods(lines, entries, kind, party);
 
   const link = (id: string) => {
     const entry = offered.find(other => other.id === id);
-    if (entry) sheet.updateLine(line.id, (before, tax) => linkGoods(before, entry, tax));
+    if (entry) sheet.linkGoods(line.id, { entry, others: entries });
   };
   const unlink = (index: number) => {
     leaveLink(panel.current, index);

@@ -40,6 +40,7 @@ export function ItemCell(props: CellProps) {
       onRefresh={settings.refreshLookups}
       onAddNew={text => addNew({ field: 'line', line: line.id }, text)}
       addNewLabel="New item"
+      elsewhere={settings.itemElsewhere}
     />
   );
 }

@@ -3,42 +3,83 @@ import { sampleLine } from '@zarvo/bill-model/sample-bill';
 import type { ListedInventoryMovement } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
 import { expect, test } from 'vitest';
 import { goodsEntry } from '../../testing/goods-entry';
-import { findGoodsDoubts } from '../goods-doubts';
+import { findGoodsDoubts, findOpenGoods, findOtherBatchDoubts } from '../goods-doubts';
 import { linkedUnits, linkGoods, offeredGoods } from './linked-goods';
 
 const TAX = { hasGstin: true, isIgst: false };
 
-test('a line takes what it lacks, or grows by all that came, and keeps to one batch', () => {
+/** A bill of one line after these goods were linked to it, one after the other. */
+function linked(line: Partial<BillLine>, ...entries: ListedInventoryMovement[]): BillLine[] {
+  return entries.reduce<BillLine[]>(
+    (lines, entry, index) => linkGoods(lines, '1', { entry, others: entries }, `new ${index}`, TAX),
+    [sampleLine(line, TAX)],
+  );
+}
+
+test('a line takes what it lacks, or grows by all that came, and is offered the rest', () => {
   const first = goodsEntry({ id: 'm1', pending_quantity: 50, stock_batch: 'b1', batch_number: 'B1' });
   const entries = [
     first,
-    goodsEntry({ id: 'm2', pending_quantity: 5, stock_batch: 'b1' }),
-    goodsEntry({ id: 'm3', stock_batch: 'b2' }),
+    goodsEntry({ id: 'm2', pending_quantity: 5 }),
     goodsEntry({ id: 'gone', pending_quantity: 0 }),
     goodsEntry({ id: 'other', party_account: 'somebody' }),
     goodsEntry({ id: 'out', movement_type: 'delivery' }),
   ];
-  const offered = (line: Parameters<typeof offeredGoods>[0]) =>
-    offeredGoods(line, entries, 'receipt', 'party').map(({ id }) => id);
-  const empty = sampleLine({ quantity: 0 }, TAX);
-  expect(offered(empty)).toEqual(['m1', 'm2', 'm3']);
+  const offered = (lines: BillLine[]) =>
+    offeredGoods(lines, entries, 'receipt', 'party').map(({ id, pending_quantity: left }) => [id, left]);
+  expect(offered([])).toEqual([
+    ['m1', 50],
+    ['m2', 5],
+  ]);
 
-  const linked = linkGoods(empty, first, TAX);
-  expect(linked).toMatchObject({ quantity: 50, batch_id: 'b1', batch_number: 'B1' });
-  expect(offered(linked)).toEqual(['m2']);
-  expect(linkedUnits(linkGoods(sampleLine({ quantity: 8 }, TAX), first, TAX))).toBe(8);
+  const whole = linked({ quantity: 0 }, first);
+  expect(whole).toMatchObject([{ quantity: 50, batch_id: 'b1', batch_number: 'B1' }]);
+  expect(offered(whole)).toEqual([['m2', 5]]);
+  const part = linked({ quantity: 8 }, first);
+  expect(offered(part)).toEqual([
+    ['m1', 42],
+    ['m2', 5],
+  ]);
+  const [rest = first] = offeredGoods(part, entries, 'receipt', 'party');
+  const raised = linkGoods(part, '1', { entry: rest, others: entries }, '2', TAX);
+  expect(raised).toMatchObject([{ quantity: 50, goods_allocations: [{ movement_id: 'm1', quantity: 50 }] }]);
+});
+
+test('goods of another batch get a line of their own, with their units', () => {
+  const b1 = goodsEntry({ id: 'm1', pending_quantity: 10, stock_batch: 'b1', batch_number: 'B1' });
+  const b2 = goodsEntry({ id: 'm2', pending_quantity: 5, stock_batch: 'b2', batch_number: 'B2' });
+  const unnamed = goodsEntry({ id: 'm3', pending_quantity: 3 });
+  const quantitiesOf = (lines: BillLine[]) =>
+    lines.map(line => [line.batch_number, lineUnits(line), linkedUnits(line)]);
+  expect(quantitiesOf(linked({ quantity: 15 }, b1, b2))).toEqual([
+    ['B1', 10, 10],
+    ['B2', 5, 5],
+  ]);
+  expect(quantitiesOf(linked({ quantity: 10 }, b1, b2))).toEqual([
+    ['B1', 10, 10],
+    ['B2', 5, 5],
+  ]);
+  expect(quantitiesOf(linked({ quantity: 18 }, b1, unnamed, b2))).toEqual([
+    ['B1', 13, 13],
+    ['B2', 5, 5],
+  ]);
 });
 
 test('a link empties nothing that was typed, and shows where the goods lie', () => {
   const entry = goodsEntry({ document_reference: 'DC 1', reference: 'R 9' });
   const typed = { batch_number: 'B1', expiry: '31/05/2027', stock_location: 'proposed', quantity: 10 };
-  const linked = linkGoods(sampleLine(typed, TAX), entry, TAX);
-  expect(linked).toMatchObject({ batch_number: 'B1', expiry: '31/05/2027', stock_location: '' });
-  expect(linked.goods_allocations).toMatchObject([{ reference: 'DC 1' }]);
+  expect(linked(typed, entry)).toMatchObject([
+    {
+      batch_number: 'B1',
+      expiry: '31/05/2027',
+      stock_location: '',
+      goods_allocations: [{ reference: 'DC 1' }],
+    },
+  ]);
 
   const stored = { ...entry, stock_locations: [{ location: 'store', quantity: 10 }] };
   const godownOf = (changes: Partial<BillLine>) =>
-    linkGoods(sampleLine({ ...typed, ...changes }, TAX), stored, TAX).stock_location;
+    linked({ ...typed, ...changes }, stored)[0]?.stock_location;
   expect(godownOf({})).toBe('store');
   expect(godownOf({ godown_chosen: true })).toBe('proposed');
   // A part of the line's units has no delivery note, and still goes to the godown where it was to go.
@@ -51,15 +92,18 @@ const linkTo = (quantity: number) => ({
   goods_allocations: [{ movement_id: 'm1', quantity, reference: '55', movement_date: '2026-05-02' }],
 });
 
+const waitingOf = (...entries: Partial<ListedInventoryMovement>[]) =>
+  new Map([['neem', entries.map(entry => goodsEntry({ ...CAME, ...entry }))]]);
+
 test.each<[string, Partial<BillLine>[], Partial<ListedInventoryMovement>[], string[]]>([
   ['none is linked', [{}, {}], [{}], ["24 Neem Gold 500ml came with D.C. 55 and aren't linked."]],
   [
-    'one of several is',
+    'some are',
     [linkTo(23)],
-    [{}, { id: 'm2', document_reference: '', pending_quantity: 1 }],
-    ["1 Neem Gold 500ml came on 02-05-2026 and isn't linked."],
+    [{}, { id: 'm2', document_reference: '', pending_quantity: 1, stock_batch: 'b2' }],
+    ["2 Neem Gold 500ml came with D.C. 55 and on 02-05-2026 and aren't linked."],
   ],
-  ['all units are linked', [linkTo(24)], [{}], []],
+  ['all units are linked', [linkTo(24)], [{}, { id: 'm2' }], []],
   ['another line has linked them', [linkTo(24), {}], [{}], []],
   ['the bill has none of them', [{ product_id: 'urea' }], [{}], []],
   [
@@ -69,18 +113,35 @@ test.each<[string, Partial<BillLine>[], Partial<ListedInventoryMovement>[], stri
     ["Line 1 (Neem Gold 500ml): the goods came as batch X1. This bill's batch B1 will count."],
   ],
 ])('goods that came before their bill are asked about where %s', (_, lines, entries, doubts) => {
-  const billed = lines.map(line => sampleLine({ ...NEEM, ...line }, TAX));
-  const waiting = new Map([['neem', entries.map(entry => goodsEntry({ ...CAME, ...entry }))]]);
-  expect(findGoodsDoubts(billed, waiting).map(({ text }) => text)).toEqual(doubts);
+  const billed = lines.map((line, index) => sampleLine({ ...NEEM, id: `${index}`, ...line }, TAX));
+  const waiting = waitingOf(...entries);
+  const found = findGoodsDoubts(billed, findOpenGoods(billed, waiting), 'PIN');
+  expect([...findOtherBatchDoubts(billed, waiting), ...found].map(({ text }) => text)).toEqual(doubts);
+});
+
+test.each([
+  ['as it was saved', { ...linkTo(6) }, false],
+  ['with more units', { ...linkTo(6), quantity: 25 }, true],
+  ['with fewer links', {}, true],
+  ['on a new line', { ...linkTo(6), invoice_item_id: '' }, true],
+])('a saved purchase that brings 18 unlinked units is asked %s', (_, changes, isAsked) => {
+  const saved = sampleLine({ ...NEEM, ...linkTo(6), invoice_item_id: 'saved' }, TAX);
+  const now = sampleLine({ ...NEEM, invoice_item_id: 'saved', ...changes }, TAX);
+  expect(findOpenGoods([now], waitingOf({}), [saved]).size > 0).toBe(isAsked);
+});
+
+test('a return names the entry that has its goods already', () => {
+  const line = sampleLine(NEEM, TAX);
+  const [doubt] = findGoodsDoubts([line], findOpenGoods([line], waitingOf({})), 'SR');
+  expect(doubt?.text).toBe(
+    '24 Neem Gold 500ml came with D.C. 55, as Goods In / Out says. Delete them there or here, or they count twice.',
+  );
 });
 
 test('a line counted in cases holds all the units linked to it', () => {
-  const cases = sampleLine(
-    { conversion_basis: 'cases', case_quantity: 1, pieces_per_case: 12, quantity: 12 },
-    TAX,
-  );
-  const full = linkGoods(cases, goodsEntry({ id: 'm1', pending_quantity: 12 }), TAX);
-  expect(full).toMatchObject({ case_quantity: 1, quantity: 12 });
-  const grown = linkGoods(full, goodsEntry({ id: 'm2', pending_quantity: 3 }), TAX);
-  expect([lineUnits(grown), linkedUnits(grown)]).toEqual([15, 15]);
+  const cases = { conversion_basis: 'cases', case_quantity: 1, pieces_per_case: 12, quantity: 12 } as const;
+  const whole = goodsEntry({ id: 'm1', pending_quantity: 12 });
+  expect(linked(cases, whole)).toMatchObject([{ case_quantity: 1, quantity: 12 }]);
+  const [grown] = linked(cases, whole, goodsEntry({ id: 'm2', pending_quantity: 3 }));
+  expect(grown && [lineUnits(grown), linkedUnits(grown)]).toEqual([15, 15]);
 });

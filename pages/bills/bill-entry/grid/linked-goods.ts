@@ -2,10 +2,11 @@ import {
   type BillLine,
   type BillTax,
   isInwardType,
+  isItemLine,
   lineUnits,
   roundQuantity,
 } from '@zarvo/bill-model/bill-line';
-import { hasBatchDetails, sameBatchNumber } from '@zarvo/bill-model/line-batches';
+import { hasBatchDetails, sameBatchNumber, splitLineByBatch } from '@zarvo/bill-model/line-batches';
 import { recomputeLine } from '@zarvo/bill-model/line-figures';
 import { setLineGodown } from '@zarvo/bill-model/line-godowns';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
@@ -25,9 +26,24 @@ export function linkedUnits({ goods_allocations }: Pick<BillLine, 'goods_allocat
   return goods_allocations.reduce((sum, { quantity }) => roundQuantity(sum + quantity), 0);
 }
 
-/** The entries that the line can still take: the party's own or nobody's, and all of one batch. */
+/** Tells what is left of goods entries after all that the lines of the bill take from them. */
+export function goodsLeft(lines: readonly BillLine[]) {
+  const taken = new Map<string, number>();
+  for (const { movement_id, quantity } of lines.flatMap(line => line.goods_allocations)) {
+    taken.set(movement_id, roundQuantity((taken.get(movement_id) ?? 0) + quantity));
+  }
+  return (entries: readonly ListedInventoryMovement[]): ListedInventoryMovement[] =>
+    entries
+      .map(entry => ({
+        ...entry,
+        pending_quantity: roundQuantity(entry.pending_quantity - (taken.get(entry.id) ?? 0)),
+      }))
+      .filter(({ pending_quantity }) => pending_quantity > 0);
+}
+
+/** What the bill can still take of goods that the party moved, or nobody named. */
 export function offeredGoods(
-  line: BillLine,
+  lines: readonly BillLine[],
   entries: readonly ListedInventoryMovement[],
   kind: GoodsKind,
   party: string,
@@ -36,22 +52,14 @@ export function offeredGoods(
     ({ movement_type, party_account }) =>
       movement_type === kind && (!party_account || party_account === party),
   );
-  return linkableGoods(line, ofParty);
+  return goodsLeft(lines)(ofParty);
 }
 
-/** The goods among the party's entries that the line can still take. */
-export function linkableGoods(
-  line: BillLine,
-  entries: readonly ListedInventoryMovement[],
-): ListedInventoryMovement[] {
-  const [first] = line.goods_allocations;
-  const firstEntry = first && entries.find(({ id }) => id === first.movement_id);
-  const batches = [line.batch_id, firstEntry?.stock_batch];
-  const taken = new Set(line.goods_allocations.map(({ movement_id }) => movement_id));
-  return entries.filter(
-    ({ id, pending_quantity, stock_batch }) =>
-      !taken.has(id) && pending_quantity > 0 && (!first || batches.includes(stock_batch)),
-  );
+/** The units that the bill itself would move. */
+export function unlinkedUnits(line: BillLine): number {
+  return isItemLine(line) && line.calculation_mode !== 'amount'
+    ? roundQuantity(lineUnits(line) - linkedUnits(line))
+    : 0;
 }
 
 export function pendingUnits(entries: readonly ListedInventoryMovement[]): number {
@@ -66,23 +74,64 @@ export function goodsNumber({
   return document_reference || reference;
 }
 
+interface LinkedEntry {
+  /** With what is left of it. */
+  entry: ListedInventoryMovement;
+  /** All entries of the item, which tell of what batch the goods are that the line has already. */
+  others: readonly ListedInventoryMovement[];
+}
+
 /**
- * Links goods to a line. It takes what the line still lacks, or all of the entry for a line that lacks nothing; the
- * line grows to hold it. What is typed of the batch stays, and so does a godown that the user chose: otherwise the line
- * shows where the goods lie.
+ * Links goods to a line, which takes what it still lacks, or all of the entry where it lacks nothing. Goods of another
+ * batch than those that it has linked already go to a line of their own, and take their units along.
  */
-export function linkGoods(line: BillLine, entry: ListedInventoryMovement, tax: BillTax): BillLine {
-  const linked = linkedUnits(line);
-  const lacking = Math.max(0, roundQuantity(lineUnits(line) - linked));
+export function linkGoods(
+  lines: readonly BillLine[],
+  id: string,
+  { entry, others }: LinkedEntry,
+  newId: string,
+  tax: BillTax,
+): BillLine[] {
+  const line = lines.find(other => other.id === id);
+  if (!line) return [...lines];
+  const lacking = Math.max(0, unlinkedUnits(line));
   const quantity = Math.min(entry.pending_quantity, lacking) || entry.pending_quantity;
+  const grown = withUnits(line, roundQuantity(linkedUnits(line) + quantity));
+  if (!isOtherBatch(line, entry, others)) {
+    return lines.map(other => (other === line ? withLink(grown, entry, quantity, tax) : other));
+  }
+  const [first, rest] = splitLineByBatch(grown, roundQuantity(lineUnits(grown) - quantity), newId, tax);
+  const own = withLink(rest, entry, quantity, tax);
+  return lines.flatMap(other => (other === line ? [first, own] : other));
+}
+
+/** The bill itself names the batch of goods that came without one. */
+function isOtherBatch(
+  { goods_allocations: links, batch_id, batch_number }: BillLine,
+  entry: ListedInventoryMovement,
+  others: readonly ListedInventoryMovement[],
+): boolean {
+  if (!links.length || !entry.batch_number.trim()) return false;
+  const linked = others.filter(({ id }) => links.some(link => link.movement_id === id));
+  const batches = [batch_id, ...linked.map(({ stock_batch }) => stock_batch)];
+  return !batches.includes(entry.stock_batch) && !sameBatchNumber(entry.batch_number, batch_number);
+}
+
+/** What is typed of the batch stays, and so does a godown that the user chose: otherwise the line shows where the goods lie. */
+function withLink(line: BillLine, entry: ListedInventoryMovement, quantity: number, tax: BillTax): BillLine {
   const { id: movement_id, movement_date } = entry;
+  const links = line.goods_allocations;
+  const before = links.find(link => link.movement_id === movement_id);
   const link = { movement_id, quantity, reference: goodsNumber(entry), movement_date };
-  const grown = withUnits(line, roundQuantity(linked + quantity));
-  const showsGodown = !line.godown_chosen && linked + quantity >= lineUnits(grown);
+  const showsGodown = !line.godown_chosen && linkedUnits(line) + quantity >= lineUnits(line);
   return recomputeLine(
     {
-      ...(showsGodown ? placedAs(grown, entry) : grown),
-      goods_allocations: [...line.goods_allocations, link],
+      ...(showsGodown ? placedAs(line, entry) : line),
+      goods_allocations: before
+        ? links.map(old =>
+            old === before ? { ...old, quantity: roundQuantity(old.quantity + quantity) } : old,
+          )
+        : [...links, link],
       ...(!line.batch_id && !hasBatchDetails(line) && batchOf(entry)),
     },
     tax,

@@ -9,15 +9,16 @@ import styles from './calendar-panel.module.css';
 interface CalendarPanelProps {
   value: string;
   workingDate: string;
-  min: string | undefined;
-  max: string | undefined;
+  /** The first and the last day that can be chosen; empty for no bound. */
+  min: string;
+  max: string;
   required: boolean;
   onChoose: (date: string) => void;
 }
 
 export function CalendarPanel({ value, workingDate, min, max, required, onChoose }: CalendarPanelProps) {
-  const isOutside = (date: string) => (min !== undefined && date < min) || (max !== undefined && date > max);
-  const shown = clampDate(value || workingDate, min ?? '', max ?? '');
+  const isOutside = (date: string) => clampDate(date, min, max) !== date;
+  const shown = clampDate(value || workingDate, min, max);
   const year = Number(shown.slice(0, 4));
   const yesterday = addDays(workingDate, -1);
   return (

@@ -3,12 +3,12 @@ import { maskText, NO_PARTS, partsOf } from './date-mask';
 import { type DateEdit, editSegment } from './segment-editing';
 import {
   type DatedWhen,
+  dateOfUsualDays,
   dateWithinBounds,
   dayOf,
   lastTypedPart,
   pastDay,
   typedDate,
-  usualDays,
 } from './typed-date';
 
 test.each([
@@ -57,12 +57,18 @@ test.each<[today: string, bounds: { when?: DatedWhen; min?: string }, typed: str
   // A bill of December falls due in January.
   ['2025-12-20', { min: '2025-12-20' }, '2025-01-15', '2026-01-15'],
   ['2026-03-31', {}, '2026-12-12', '2025-12-12'],
+  // Goods came in November, and the date of their bill is still today's.
+  ['2027-02-10', { when: 'past', min: '2027-02-10' }, '2027-11-30', '2026-11-30'],
+  // What expires lies ahead, also beyond the open year.
+  ['2027-02-20', { when: 'ahead' }, '2027-04-30', '2027-04-30'],
+  ['2027-02-20', { when: 'ahead' }, '2027-02-10', '2028-02-10'],
+  ['2027-04-12', { when: 'free' }, '2027-12-31', '2026-12-31'],
 ])('on %s, within %o, %s typed without its year is %s', (today, { when, min }, typed, meant) => {
   const openYear =
     today < '2026-04-01'
       ? { min: '2025-04-01', max: '2026-03-31' }
       : { min: '2026-04-01', max: '2027-03-31' };
-  expect(dateWithinBounds(typed, usualDays({ when, min, today, openYear }))).toBe(meant);
+  expect(dateOfUsualDays(typed, { when, min, today, openYear })).toBe(meant);
 });
 
 test.each([
@@ -76,6 +82,8 @@ test.each([
   // November has none either, and March was last year.
   ['31', '2026-12-01', '2026-12-01', '2026-12-31'],
   ['30', '2026-04-02', '2026-04-02', '2026-04-30'],
+  // April has no such day. It was yesterday, in the year before.
+  ['31', '2026-04-01', '2026-04-01', '2026-03-31'],
 ])('%s alone, typed over %s on %s, is %s', (text, reference, today, date) => {
   expect(pastDay(dayOf(text), reference, today, '2026-04-01')).toBe(date);
 });

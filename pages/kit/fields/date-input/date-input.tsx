@@ -31,14 +31,14 @@ export interface DateInputProps
    */
   min?: string | undefined;
   max?: string | undefined;
-  /** Where a date typed without its year lies, if `min` and `max` don't tell it. */
+  /** Where a date typed without its year lies, if neither `min` and `max` nor the open year tell it. */
   when?: DatedWhen | undefined;
 }
 
 /** A date typed as 5, 0503 or 5-3-24, the rest taken from the value or the working date. */
 export function DateInput(props: DateInputProps) {
   const field = useFieldControl();
-  const { value = '', onChange, min, max, when, required = false, className, ...rest } = props;
+  const { value = '', onChange, min = '', max = '', when, required = false, className, ...rest } = props;
   const input = useRef<HTMLInputElement>(null);
   const frame = useRef<HTMLSpanElement>(null);
   const popupId = useId();

@@ -34,7 +34,9 @@ export function lastTypedPart(text: string): Segment {
 
 /**
  * The date that a day typed alone means on a paper that is never dated ahead. It lies in the month that stands there,
- * or in the one before where that day is still to come. Null where neither month has such a day.
+ * or in the one before where that day is still to come. Null where neither month has such a day. The month before the
+ * open year counts only where this one has no such day: on 1 April, 31 is yesterday, and the save says that it belongs
+ * to the year before.
  */
 export function pastDay(day: number, reference: string, today: string, yearStart: string): string | null {
   const [year, month] = splitDate(reference);
@@ -42,11 +44,19 @@ export function pastDay(day: number, reference: string, today: string, yearStart
   const isToCome = here ? here > today : reference.slice(0, 7) >= today.slice(0, 7);
   if (!isToCome) return here;
   const before = month > 1 ? dateOfParts(year, month - 1, day) : dateOfParts(year - 1, 12, day);
-  return before && before >= yearStart && before <= today ? before : here;
+  return before && before <= today && (before >= yearStart || !here) ? before : here;
 }
 
-/** How papers are dated: one's own up to today, a cheque also ahead. */
-export type DatedWhen = 'past' | 'near';
+/**
+ * How papers are dated: one's own up to today, a cheque also ahead. The other two aren't bound to any year, and keep
+ * the one that stands in the field: `free` begins with the day nearest to today, `ahead`, for what expires, with the
+ * next one.
+ */
+export type DatedWhen = 'past' | 'near' | 'free' | 'ahead';
+
+export function keepsYear(when: DatedWhen | undefined): boolean {
+  return when === 'free' || when === 'ahead';
+}
 
 interface Days {
   min: string;
@@ -64,8 +74,10 @@ interface UsualDays {
 const HALF_YEAR_DAYS = 182;
 
 /** The days between which a date typed without its year lies. */
-export function usualDays({ min = '', max = '', when, today, openYear }: UsualDays): Days {
-  if (when === 'near') return { min: addDays(today, -HALF_YEAR_DAYS), max: addDays(today, HALF_YEAR_DAYS) };
+function usualDays({ min = '', max = '', when, today, openYear }: UsualDays): Days {
+  if (when === 'ahead') return { min: today, max: yearFrom(today) };
+  if (when === 'near' || when === 'free')
+    return { min: addDays(today, -HALF_YEAR_DAYS), max: addDays(today, HALF_YEAR_DAYS) };
   if (when === 'past') return { min: min || yearUpTo(today), max: today };
   if (!min && !max) return openYear;
   return { min: min || yearUpTo(max), max: max || yearFrom(min) };
@@ -81,6 +93,14 @@ function yearUpTo(last: string): string {
 
 function yearFrom(first: string): string {
   return addDays(addMonths(first, 12) ?? first, -1);
+}
+
+/** What a date that was typed without its year means in a field that is bound to some days. */
+export function dateOfUsualDays(date: string, usual: UsualDays): string {
+  const meant = dateWithinBounds(date, usualDays(usual));
+  // Goods may come before the date that stands on their bill, as long as that is still today's, but on no day to come.
+  if (usual.when !== 'past' || meant <= usual.today) return meant;
+  return dateWithinBounds(date, usualDays({ ...usual, min: undefined }));
 }
 
 /** A date typed without its year lies in the year that puts it inside the bounds, where there is one. */

@@ -19,12 +19,12 @@ import { maskText, NO_PARTS, partsOf, readMask, type Segment, segmentAt, segment
 import { complete, type DateEdit, editSegment } from './segment-editing';
 import {
   type DatedWhen,
-  dateWithinBounds,
+  dateOfUsualDays,
   dayOf,
+  keepsYear,
   lastTypedPart,
   pastDay,
   typedDate,
-  usualDays,
 } from './typed-date';
 
 /** Keys that leave what has been typed as it is. Tab commits by leaving the field. */
@@ -87,10 +87,12 @@ export function useDateTyping(input: RefObject<HTMLInputElement | null>, typing:
     if (day) return pastDay(day, reference(), workingDate(), start);
     const date = typedDate(typed, reference());
     if (!date || last === 'year') return date;
+    if (value && keepsYear(when)) return date;
     // A date in the month that stands there is meant as it was typed, be it tomorrow's.
-    if (when && date.slice(0, 7) === reference().slice(0, 7)) return date;
+    const isOfThisMonth = date.slice(0, 7) === reference().slice(0, 7);
+    if (when && isOfThisMonth && (when !== 'ahead' || last === 'day')) return date;
     const openYear = { min: start, max: end };
-    return dateWithinBounds(date, usualDays({ min, max, when, today: workingDate(), openYear }));
+    return dateOfUsualDays(date, { min, max, when, today: workingDate(), openYear });
   }
 
   function accept(date: string): void {

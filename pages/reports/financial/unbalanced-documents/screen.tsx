@@ -1,5 +1,6 @@
 import {
   getUnbalancedDocuments,
+  type OpeningsMended,
   type UnbalancedDocument,
 } from '@zarvo/native-contract/books/reports/financial/unbalanced-documents';
 import { useMemo } from 'react';
@@ -12,6 +13,7 @@ import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { useOpenPosting } from '../../ledgers/open-posting';
 import { StatusAlert } from '../status-alert';
+import { OpeningLink, OpeningStockAlert } from '../stock-notes';
 import { unbalancedColumns, unbalancedPaper } from './columns';
 import { documentCount, type UnbalancedLine, unbalancedView } from './model';
 import {
@@ -63,12 +65,7 @@ export function Screen() {
               {documentCount(view.count)} {view.count === 1 ? 'does' : 'do'} not balance
             </StatusAlert>
             <span>Difference {formatReportAmount(view.totals.difference)}</span>
-            {openings && (
-              <span>
-                Opening balances lack {formatBalance(-openings.difference)}: enter it on the account that it
-                belongs to, such as Capital (2 A)
-              </span>
-            )}
+            {openings && <OpeningsStatus lack={-openings.difference} mended={answer?.openings} />}
           </>
         ) : (
           <span>All documents balance</span>
@@ -78,6 +75,31 @@ export function Screen() {
       openLabel="Open document"
       prints={printed => [unbalancedPaper(printed, { start_date: start, end_date: end })]}
     />
+  );
+}
+
+/** Says what the opening balances lack, and the one account with which they agree. */
+function OpeningsStatus({ lack, mended }: { lack: number; mended: OpeningsMended | undefined }) {
+  const { unbooked_opening_stock: unbooked, capital } = mended ?? {};
+  const lacking = `Opening balances lack ${formatBalance(lack)}`;
+  if (unbooked) {
+    return (
+      <>
+        <span>{lacking}</span>
+        <OpeningStockAlert unbooked={unbooked} />
+      </>
+    );
+  }
+  if (!capital) return <span>{lacking}: enter it on the account that it belongs to (2 A)</span>;
+  const { account_id, account_name, opening_balance } = capital;
+  return (
+    <span>
+      {lacking}. Where no other account lacks it, enter {formatBalance(opening_balance)} as opening balance of{' '}
+      <OpeningLink account={account_id} balance={opening_balance}>
+        {account_name}
+      </OpeningLink>{' '}
+      (2 A)
+    </span>
   );
 }
 

@@ -30,7 +30,10 @@ test('what doesn’t balance is named with its fault, and Enter opens it', async
   };
   const { router } = await openApp('/reports/financial-reports/unbalanced-documents', {
     answers: [
-      answered(getUnbalancedDocuments, { data: [document({}), document({ ...bill, missing_accounts: 2 })] }),
+      answered(getUnbalancedDocuments, {
+        data: [document({}), document({ ...bill, missing_accounts: 2 })],
+        openings: { capital: { account_id: 'c', account_name: 'Capital', opening_balance: -1700 } },
+      }),
     ],
   });
   const rows = page.getByRole('row');
@@ -39,7 +42,9 @@ test('what doesn’t balance is named with its fault, and Enter opens it', async
     .element(rows.filter({ hasText: 'A12' }))
     .toHaveTextContent(/Sale.*700\.00700\.002 lines post to a missing account$/);
   await expect.element(page.getByText('2 documents do not balance')).toBeVisible();
-  await expect.element(page.getByText('Opening balances lack 700.00 Cr')).toBeVisible();
+  await expect
+    .element(page.getByText('Opening balances lack 700.00 Cr'))
+    .toHaveTextContent('enter 1,700.00 Cr as opening balance of Capital (2 A)');
 
   await userEvent.keyboard('{Enter}{Enter}{Enter}');
   await expect.poll(() => router.state.location.search).toMatchObject({ at: 'OB::2026-06-01' });

@@ -132,8 +132,9 @@ const HELP = (
     </p>
     <p>
       A supplier's bill is listed by its own date, which the GSTR-2B statement shows; when it was received on
-      another day, that day stands under “Recd.”, since its input tax belongs to that day's month. A sales
-      return is the shop's own credit note, of the day on which the goods came back.
+      another day, that day stands under “Recd.”, since its input tax belongs to that day's month. A bill that
+      is dated before this year is listed on the day on which it was received. A sales return is the shop's
+      own credit note, of the day on which the goods came back.
     </p>
     <p>
       Columns adds GSTIN, category, gross, discount and the whole GST. A click on a column's title sorts.

@@ -94,6 +94,7 @@ export function Screen() {
           <PeriodFields prefix="account-confirmation" period={period} patch={patch} autoFocus={!at} />
           <Field label="Letter date" width="13rem">
             <DateInput
+              when="free"
               value={dated ?? period.end}
               data-enter-advance=""
               onChange={({ target: { value } }) =>

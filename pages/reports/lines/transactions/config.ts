@@ -49,6 +49,8 @@ export interface StockTransactionReportConfig {
   order?: OfSearch<((a: StockTransactionLine, b: StockTransactionLine) => number) | undefined>;
   /** The text behind the count of a group. */
   groupNote?: (group: ReportGroup, search: StockTransactionSearch) => string;
+  /** What an empty list means, where it isn't that nothing was bought or sold. */
+  emptyText?: string;
   /** The groups are items, and open their ledgers. */
   opensItems?: boolean;
 }

@@ -34,6 +34,7 @@ export const rateVerificationConfig: StockTransactionReportConfig = {
   printTitle: () => 'RATE VERIFICATION STATEMENT',
   category: true,
   saleBills: false,
+  emptyText: 'No price of this period differs from that of the stock by more than 10%.',
   table: () => ({
     item: labelColumn('Product', 'Product Name', () => ''),
     date: dateColumn(),

@@ -141,7 +141,7 @@ function StockTransactionScreen({ config, search }: StockTransactionScreenProps)
       sought={shown.q}
       printable={!needsItem}
       unchosen={needsItem && 'No item chosen'}
-      emptyText={emptyText(needsItem, lines.length > 0)}
+      emptyText={emptyText(needsItem, lines.length > 0, config.emptyText)}
       status={
         <span>
           {counted(view.lines.length, isSummary ? 'party' : 'line')}
@@ -186,9 +186,13 @@ function viewOf(lines: readonly StockTransactionLine[], choices: ViewChoices): S
   });
 }
 
-function emptyText(needsItem: boolean, hasLines: boolean): string {
+function emptyText(
+  needsItem: boolean,
+  hasLines: boolean,
+  nothing = 'Nothing recorded in this period.',
+): string {
   if (needsItem) return 'Choose the item to see its batch-wise sales.';
-  return hasLines ? 'No lines match these choices.' : 'Nothing recorded in this period.';
+  return hasLines ? 'No lines match these choices.' : nothing;
 }
 
 function TransactionHelp({ about }: { about: string }) {

@@ -1,9 +1,10 @@
 import { createRoute } from '@tanstack/react-router';
+import { searchAmount } from '~/kit/figures/amount-text';
 import { AppRoute } from '~/runtime/routes/app-route';
 import { screenSearch } from '~/runtime/routes/screen-search';
 import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-search';
 import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
-import { type RawSearch, searchChoice, searchText } from '~/runtime/search/search-readers';
+import { type RawSearch, searchChoice } from '~/runtime/search/search-readers';
 
 export const receiptsPaymentsTypes = [
   { value: 'receipt', label: 'Receipts' },
@@ -31,8 +32,8 @@ export function parseReceiptsPaymentsSearch(search: RawSearch): ReceiptsPayments
 }
 
 export function parseMinimum(typed: unknown): string {
-  const text = searchText(typed).trim();
-  return /^\d+(\.\d{0,2})?$/.test(text) && Number(text) > 0 ? text : '';
+  const amount = searchAmount(typed);
+  return Number(amount) > 0 ? amount : '';
 }
 
 export const AppReportsFinancialReportsReceiptsPaymentsRoute = createRoute({

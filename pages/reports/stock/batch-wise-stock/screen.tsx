@@ -69,6 +69,7 @@ export function Screen() {
         id={`batches-${key}`}
         className={fieldInputClass}
         data-enter-advance=""
+        when="ahead"
         value={search[key]}
         onChange={({ target }) => void patch({ [key]: target.value })}
       />

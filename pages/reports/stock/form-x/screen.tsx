@@ -67,6 +67,7 @@ export function Screen() {
             id="form-x-date"
             className={fieldInputClass}
             data-enter-advance=""
+            when="free"
             value={date}
             onChange={({ target }) => void patch({ date: target.value })}
           />

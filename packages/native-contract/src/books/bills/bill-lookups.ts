@@ -5,7 +5,11 @@ import { endpoint } from '../../endpoint';
 
 const text = z._default(z.string(), '');
 
-/** A supplier's bill that is in the books, as he numbered and dated it. */
+/** What comes from a supplier with a number of his: purchases, other purchases and notes. */
+const supplierPaper = z.enum(['PIN', 'OPN', 'CNR', 'DNR']);
+export type SupplierPaper = z.infer<typeof supplierPaper>;
+
+/** A supplier's bill or note that is in the books, as he numbered and dated it. */
 export interface EnteredBill {
   number: string;
   date: string;
@@ -27,12 +31,18 @@ export interface ReturnBillLine {
   /** The item's units on the whole bill, and those that came back already. */
   bill_quantity: number;
   returned: number;
+  /** Those of this line that haven't come back yet. */
+  left: number;
   /** As it stands on the bill: with GST where the party has no GSTIN, and before discounts. */
   billed_rate: number;
   /** What a unit that still can come back was billed at after discounts, before GST and with it. */
   unit_price: number;
   included_unit_price: number;
   tax_rate: number;
+  /** The state that the bill went to, by which it was taxed. */
+  state_code: string;
+  /** What the bill took off as a whole, such as a discount, without its round off. */
+  taken_off: number;
   /** Empty for this year's books. */
   year: string;
 }
@@ -58,16 +68,33 @@ export const listReturnBillLines = endpoint('GET', '/api/zarvo/return-bill-lines
   };
 }>();
 
-/** All bills of a supplier in this year's books. */
+/** All bills of a supplier in this year's books, with goods or without, or all his notes of one kind. */
 export const listEnteredBills = endpoint('GET', '/api/zarvo/entered-bills', {
   query: z.object({
+    paper: z._default(supplierPaper, 'PIN'),
     account: text,
     gstin: text,
     name: text,
-    /** The bill under edit. */
+    /** The bill or note under edit. */
     exclude: text,
   }),
 }).answers<{ data: EnteredBill[] }>();
+
+/** A return that names a bill. */
+export interface BillReturn {
+  id: string;
+  /** The shop's own. */
+  number: string;
+  party: string;
+  amount: number;
+  /** What came back of the bill with it, by its items. */
+  goods: { product_id: string; quantity: number }[];
+}
+
+/** What came back of a bill, in its own year and in the next one. */
+export const listBillReturns = endpoint('GET', '/api/zarvo/invoice/:id/returns').answers<{
+  data: BillReturn[];
+}>();
 
 export interface PriceHistoryLine {
   id: string;

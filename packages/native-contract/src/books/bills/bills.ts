@@ -130,10 +130,12 @@ const editedBill = z.object({
   items: z.array(editedItem),
 });
 
-/** A batch of which more has gone out than came in, by so many units. */
+/** A batch, or what lies of an item in a godown, of which more has gone out than came in, by so many units. */
 export interface ShortStock {
   name: string;
   batch_number: string;
+  /** The godown's name; absent for a batch. */
+  godown?: string;
   units: number;
 }
 

@@ -60,8 +60,23 @@ export const listInventoryMovements = endpoint('GET', '/api/zarvo/inventory-move
     product: z._default(lineText, ''),
     /** An account's id, or any other text: only its goods and those without a party, as far as they are unbilled. */
     unbilled_of: z._default(lineText, ''),
+    /** The bill under edit: what it took counts as unbilled. */
+    exclude_invoice: z._default(lineText, ''),
   }),
 }).answers<{ data: ListedInventoryMovement[] }>();
+
+/** A purchase that brought goods without a delivery note. */
+export interface ReceivedBill {
+  number: string;
+  /** On which it was received. */
+  date: string;
+  units: number;
+}
+
+/** The purchase that may have brought goods already that somebody is about to receive by hand. */
+export const findReceivedBill = endpoint('GET', '/api/zarvo/received-bill', {
+  query: z.object({ account: lineText, product: lineText, date: z.iso.date() }),
+}).answers<{ data: ReceivedBill | null }>();
 
 const entry = { body: inventoryMovement };
 const editedMovement = z.extend(inventoryMovement, {

@@ -94,6 +94,9 @@ export type ItemLine = z.infer<typeof itemLine>;
 /** Takes all fields, changed or not. */
 export const saveItem = endpoint('PUT', '/api/zarvo/stock/:id', { body: itemLine }).answers();
 
+/** On how many bills and notes the item stands. */
+export const countItemBills = endpoint('GET', '/api/zarvo/items/:id/bill-count').answers<{ data: number }>();
+
 export interface ItemAlternative {
   id: string;
   name: string;

@@ -113,6 +113,8 @@ type Created = { data: string };
 export const findNoteCode = endpoint('GET', '/api/zarvo/note-line-code', {
   query: z.object({
     account: z._default(z.string(), ''),
+    gstin: z._default(z.string(), ''),
+    name: z._default(z.string(), ''),
     product: z._default(z.string(), ''),
     /** The bill that the line corrects. */
     number: z._default(z.string(), ''),

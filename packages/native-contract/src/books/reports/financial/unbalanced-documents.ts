@@ -1,6 +1,7 @@
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
 import { periodQuery } from '../report-query';
+import type { UnbookedOpeningStock } from './final-accounts';
 
 /** A document that makes the trial balance disagree, or the opening balances together, which have no id. */
 export interface UnbalancedDocument {
@@ -19,6 +20,13 @@ export interface UnbalancedDocument {
   missing_accounts: number;
 }
 
+/** What makes opening balances agree that don't. */
+export interface OpeningsMended {
+  unbooked_opening_stock?: UnbookedOpeningStock | undefined;
+  /** The owner's capital with which they would agree, below zero in credit; none where it would be in debit. */
+  capital?: { account_id: string; account_name: string; opening_balance: number } | undefined;
+}
+
 export const getUnbalancedDocuments = endpoint('GET', '/api/zarvo/financial-reports/unbalanced-documents', {
   query: z.object(periodQuery),
-}).answers<{ data: UnbalancedDocument[] }>();
+}).answers<{ data: UnbalancedDocument[]; openings?: OpeningsMended | undefined }>();

@@ -1,0 +1,47 @@
+import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
+import { row } from '@zarvo/service/database';
+import Database from 'better-sqlite3';
+import { expect, onTestFinished, test } from 'vitest';
+import { answeringBooks } from '../../testing/answering-books';
+import { twoYears } from '../../testing/two-years';
+import { AREAS } from '../areas';
+import { saveInvoice } from '../sample/save-invoice';
+import { Change } from '../writing/change';
+
+/** With another item of the same size, into which it can be merged. */
+const SOLD = `
+  SELECT bill.id AS bill, bill.party_account AS account, bill.invoice_number AS number, item.id AS item, twin.id AS twin
+  FROM invoice_master bill JOIN invoice_items line ON line.invoice = bill.id JOIN stock item ON item.id = line.product_id
+  JOIN stock twin ON twin.packing = item.packing AND twin.id <> item.id
+  WHERE bill.invoice_type = 'SIN' AND bill.party_account IS NOT NULL AND line.calculation_mode = 'quantity'`;
+
+test("last year's bills and their returns are found after a merge of their accounts and items", async () => {
+  const { lastFile, database, masters, books } = twoYears();
+  const old = new Database(lastFile);
+  onTestFinished(() => void old.close());
+  const sold = row<Record<'bill' | 'account' | 'number' | 'item' | 'twin', string>>(old, SOLD);
+  const party = masters.customers.find(({ account }) => account !== sold?.account);
+  const item = masters.items.find(({ id }) => id === sold?.twin);
+  if (!sold || !party || !item) throw new Error('The sample sold nothing that could be merged.');
+  const named = async (): Promise<ReturnBillLine[]> => {
+    const { data } = await books.read(
+      `return-bill-lines?type=SR&account=${party.account}&products=${item.id}`,
+    );
+    return data.lines.filter(({ invoice_no }: ReturnBillLine) => invoice_no === sold.number);
+  };
+  expect(await named()).toEqual([]);
+  await books.write('POST', 'account-merge', { remove: sold.account, keep: party.account });
+  await books.write('POST', `items/${sold.item}/merge`, { into: item.id });
+  const [original] = await named();
+  expect(original).toMatchObject({ product_id: item.id, year: '2025-26' });
+  const history = await books.read(`items/${item.id}/price-history?kind=sale&account=${party.account}`);
+  expect(history.data.lines).toContainEqual(expect.objectContaining({ bill: sold.number, this_party: true }));
+
+  const back = { type: 'SR', date: '2026-04-10', party, payment: 'credit' } as const;
+  const lines = [{ item, units: 1, ...(original && { original }) }];
+  saveInvoice(new Change(database), masters, { ...back, lines });
+  const { data } = await answeringBooks(old, AREAS).read(`invoice/${sold.bill}/returns`);
+  expect(data).toContainEqual(
+    expect.objectContaining({ party: party.name, goods: [{ product_id: sold.item, quantity: 1 }] }),
+  );
+});

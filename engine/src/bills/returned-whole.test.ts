@@ -1,0 +1,107 @@
+import type { BillLine } from '@zarvo/bill-model/bill-line';
+import { dividedReturn } from '@zarvo/bill-model/divided-return';
+import { patchLineBatch, setLineBatch } from '@zarvo/bill-model/line-batches';
+import { setDiscountPercent, setLineRate, setLineUnits } from '@zarvo/bill-model/line-changes';
+import { chooseOriginalBill } from '@zarvo/bill-model/original-bills';
+import { tuples, value } from '@zarvo/service/database';
+import { expect, test } from 'vitest';
+import type { TypedBill } from '../../testing/bill-page';
+import { type SampleShop, sampleShop } from '../../testing/sample-shop';
+import { valueStockOf } from '../figures/value-stock';
+import { Random } from '../sample/random';
+
+const BILLS = 300;
+const [BILLED, BACK] = ['2025-09-10', '2025-09-12'];
+/** Each return rounds its taxable value and two taxes. */
+const ROUNDED_PAISE = 2;
+
+/** Makes other parties and another item the first ones, which the page takes. */
+function shuffle({ masters }: SampleShop, random: Random): void {
+  const toFront = <Of>(list: Of[]) => list.unshift(...list.splice(random.between(0, list.length - 1), 1));
+  toFront(masters.customers);
+  toFront(masters.suppliers);
+  toFront(masters.items);
+}
+
+/** One item on several lines: at several prices, some of it free, and of several batches. */
+async function mixedBill({ page }: SampleShop, random: Random, type: 'SIN' | 'PIN'): Promise<TypedBill> {
+  const bill = await page.plainBill(type, BILLED, 1);
+  const lines = Array.from({ length: random.between(1, 4) }, (_, place): BillLine => {
+    const [line] = bill.lines;
+    if (!line) throw new Error('The bill has a line.');
+    const batched =
+      type === 'SIN'
+        ? setLineBatch(line, random.pick(line.batches).id)
+        : patchLineBatch(line, { batch_number: `N${random.between(1, 3)}`, expiry: '2027-03-31' });
+    const price = random.pick([0, 100, random.between(100, 90_000) / 100]);
+    const priced = setLineRate({ ...batched, id: String(place + 1) }, price, bill.tax);
+    const counted = setLineUnits(priced, random.between(1, 20), bill.tax);
+    return random.chance(0.2) ? setDiscountPercent(counted, random.between(1, 30), bill.tax) : counted;
+  });
+  return { ...bill, draft: { ...bill.draft, invoice_number: `B/${random.between(1, 1e9)}` }, lines };
+}
+
+/** Names any line of the bill for some units of it, or for all that are left; answers how many lines the return has. */
+async function bringBack(
+  { page }: SampleShop,
+  random: Random,
+  type: 'SR' | 'PR',
+  number: string,
+  isLast: boolean,
+): Promise<number> {
+  const bill = await page.plainBill(type, BACK, 1);
+  const [line] = bill.lines;
+  const original = random.pick(line?.ref_invoices.filter(({ invoice_no }) => invoice_no === number) ?? []);
+  const left = original.bill_quantity - original.returned;
+  if (!line || !left) return 0;
+  const named = chooseOriginalBill(line, original.key, bill.tax);
+  const whole = setLineUnits(named, isLast ? left : random.between(1, left), bill.tax);
+  const lines = [...dividedReturn([whole], bill.tax)];
+  await page.save({ ...bill, lines });
+  return lines.length;
+}
+
+test('all that was billed comes back whole, in any number of returns and on any line of the bill', async () => {
+  const shop = sampleShop();
+  const { database, page, masters, balance } = shop;
+  const taxes = () =>
+    value<number>(
+      database,
+      `SELECT total(debit) - total(credit) FROM ledger WHERE account IN
+         (SELECT cgst_account FROM invoice_items UNION SELECT igst_account FROM invoice_items)`,
+    ) ?? 0;
+  const goods = (item: string) => ({
+    batches: tuples(
+      database,
+      `SELECT batch, sum(quantity) FROM stock_moves WHERE item = ? GROUP BY batch
+       HAVING sum(quantity) <> 0 ORDER BY batch`,
+      item,
+    ),
+    cost: valueStockOf(database, [item], BACK, 'exclusive').reduce((sum, { value }) => sum + value, 0),
+  });
+
+  for (let seed = 1; seed <= BILLS; seed++) {
+    const random = new Random(seed);
+    const type = random.pick(['SIN', 'PIN'] as const);
+    shuffle(shop, random);
+    const bill = await mixedBill(shop, random, type);
+    const { account_id: account } = bill.draft.party;
+    const item = masters.items[0]?.id ?? '';
+    const before = { money: balance(account), taxes: taxes(), goods: goods(item) };
+    const { invoice_number } = await shop.books.read(`invoice/${await page.save(bill)}`);
+    const returns = random.between(1, 3);
+    let parts = 0;
+    for (let count = 1; count <= returns; count++) {
+      const back = type === 'SIN' ? 'SR' : 'PR';
+      parts += await bringBack(shop, random, back, invoice_number, count === returns);
+    }
+    const told = `seed ${seed}`;
+    expect(goods(item), told).toEqual(before.goods);
+    // The side on which the party would have got back more than was billed.
+    const kept = (balance(account) - before.money) * (type === 'SIN' ? 1 : -1);
+    const rounded = returns === 1 ? 0 : ROUNDED_PAISE * parts;
+    expect(kept, told).toBeGreaterThanOrEqual(0);
+    expect(kept, told).toBeLessThanOrEqual(bill.tax.hasGstin ? rounded : 0);
+    expect(Math.abs(taxes() - before.taxes), told).toBeLessThanOrEqual(rounded);
+  }
+});

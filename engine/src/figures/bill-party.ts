@@ -1,0 +1,69 @@
+export interface PartyQuery {
+  account: string;
+  gstin: string;
+  name: string;
+  /** Of last year's books: the accounts that have become this one since. */
+  merged?: readonly string[];
+}
+
+/** Where the conditions below look for the party as it was billed. */
+export const BILLED_PARTY = 'JOIN invoice_party_details billed ON billed.id = bill.party';
+
+/**
+ * The bills of a party, as SQL over `bill` and `billed` with the value `@party`: those of its account; without one, of
+ * its GSTIN; without both, of its name. None when nothing is known of it.
+ */
+export function partyCondition(party: PartyQuery): { isParty: string; party: string } {
+  const { account, gstin, name } = { ...party, gstin: party.gstin.trim(), name: party.name.trim() };
+  if (account && party.merged?.length) {
+    const accounts = JSON.stringify([account, ...party.merged]);
+    return { isParty: 'bill.party_account IN (SELECT value FROM json_each(@party))', party: accounts };
+  }
+  if (account) return { isParty: 'bill.party_account = @party', party: account };
+  if (gstin) return { isParty: "billed.gstin = upper(@party) AND billed.gstin <> ''", party: gstin };
+  return { isParty: "@party <> '' AND billed.name = @party COLLATE NOCASE", party: name };
+}
+
+/** The returns that can name a party's bills, in the same way: what was sold to one may be brought back by another. */
+export function returnCondition(type: 'PR' | 'SR', party: PartyQuery): ReturnType<typeof partyCondition> {
+  return type === 'SR' ? { isParty: '@party IS NOT NULL', party: '' } : partyCondition(party);
+}
+
+/** SQL for what a return or a note says of its own party and of the bill that it names. */
+export interface NamingLine {
+  type: string;
+  account: string;
+  gstin: string;
+  name: string;
+  number: string;
+  date: string;
+}
+
+/** Lines of returns and notes, as SQL after FROM: `isNamedBill` looks there for what a line says of its bill. */
+export const NAMING_LINES = `invoice_master back JOIN invoice_party_details party ON party.id = back.party
+  JOIN invoice_items line ON line.invoice = back.id`;
+
+const NAMING_LINE: NamingLine = {
+  type: 'back.invoice_type',
+  account: 'back.party_account',
+  gstin: 'party.gstin',
+  name: 'party.name',
+  number: 'line.original_invoice_number',
+  date: 'line.original_invoice_date',
+};
+
+/**
+ * Tells which bill a return or a note names, as SQL over `named`: a sale is known by its number and date, whoever has it
+ * by now; a supplier's bill, and any bill whose date is left out, by its party, too.
+ */
+export function isNamedBill({ type, account, gstin, name, number, date } = NAMING_LINE): string {
+  const isParty = `(named.party_account = ${account} OR named.party IN (
+    SELECT billed.id FROM invoice_party_details billed
+    WHERE ${account} IS NULL AND ((billed.gstin = ${gstin} AND billed.gstin <> '')
+      OR (billed.name = ${name} COLLATE NOCASE AND ${gstin} = ''))))`;
+  // Bills have an index by their type and date, but none by their number.
+  return `named.invoice_type IN ('SIN', 'PIN') AND ${type} <> iif(named.invoice_type = 'SIN', 'PR', 'SR')
+    AND named.invoice_date BETWEEN ${date} AND iif(${date} = '', '9', ${date})
+    AND ${number} <> '' AND upper(trim(named.invoice_number)) = upper(trim(${number}))
+    AND ((named.invoice_type = 'SIN' AND ${date} <> '') OR ${isParty})`;
+}

@@ -1,0 +1,162 @@
+import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
+import { type BillLine, type BillTax, isItemLine, lineUnits, nextLineId, roundQuantity } from './bill-line';
+import { copiedLine, sameBatchNumber, splitLineByBatch } from './line-batches';
+import { setLineDiscounts, setLineGstRate, setLineUnits } from './line-changes';
+import { lineGross, lineRate, recomputeLine } from './line-figures';
+import { chooseOriginalBill, namedBillKey, originalKey } from './original-bills';
+import type { SavedReturnLine } from './return-checks';
+
+/** What comes back of one line of the bill. */
+interface Part {
+  original: ReturnBillLine;
+  units: number;
+}
+
+/** In rupees: as much may be left of rounding where some of the goods have come back before. */
+const ROUNDED = 0.05;
+
+/**
+ * The lines of a return as the books take them: no line of a bill gives back more than it has left. Units beyond that
+ * come from the bill's other lines of the item, each at its own price and into its own batch; a price or a batch that was
+ * changed by hand holds for all of them. A saved line stays as it is unless its units or its bill were changed. The very
+ * same lines where nothing is to be divided.
+ */
+export function dividedReturn(
+  lines: readonly BillLine[],
+  tax: BillTax,
+  saved: readonly SavedReturnLine[] = [],
+): readonly BillLine[] {
+  const left = new Map<string, number>();
+  const takeFrom = (original: ReturnBillLine, wanted: number): Part[] => {
+    const open = left.get(original.key) ?? original.left;
+    const units = Math.min(open, wanted);
+    if (units <= 0) return [];
+    left.set(original.key, roundQuantity(open - units));
+    return [{ original, units }];
+  };
+  const parts = new Map<BillLine, Part[]>();
+  const takeNamed = (line: BillLine) => {
+    const original = namedOriginal(line);
+    if (original) parts.set(line, takeFrom(original, lineUnits(line)));
+  };
+  const takeBeyond = (line: BillLine) => {
+    const taken = parts.get(line) ?? [];
+    for (const original of originalsOfBill(line)) {
+      taken.push(...takeFrom(original, roundQuantity(lineUnits(line) - unitsOf(taken))));
+    }
+  };
+
+  const naming = lines.filter(line => isItemLine(line) && lineUnits(line) > 0 && namedOriginal(line));
+  const kept = naming.filter(line => isAsSaved(line, saved));
+  for (const line of kept) takeNamed(line);
+  for (const line of kept) takeBeyond(line);
+  // What a line names comes back on it, whatever the lines above need beyond their own.
+  const open = naming.filter(line => !kept.includes(line));
+  for (const line of open) takeNamed(line);
+  for (const line of open) takeBeyond(line);
+
+  const ids = lines.map(({ id }) => ({ id }));
+  const newId = () => {
+    const id = nextLineId(ids);
+    ids.push({ id });
+    return id;
+  };
+  const divided = lines.flatMap(line =>
+    open.includes(line) ? dividedLine(line, parts.get(line) ?? [], newId, tax) : line,
+  );
+  return divided.every((line, place) => line === lines[place]) ? lines : divided;
+}
+
+function namedOriginal(line: BillLine): ReturnBillLine | undefined {
+  return line.ref_invoices.find(({ key }) => key === line.ref_key);
+}
+
+/** In the bill's order. */
+function originalsOfBill(line: BillLine): ReturnBillLine[] {
+  const bill = originalKey(line);
+  return line.ref_invoices.filter(
+    ({ invoice_no, invoice_date }) => namedBillKey(invoice_no, invoice_date) === bill,
+  );
+}
+
+function unitsOf(parts: readonly Part[]): number {
+  return parts.reduce((sum, { units }) => roundQuantity(sum + units), 0);
+}
+
+function isAsSaved(line: BillLine, saved: readonly SavedReturnLine[]): boolean {
+  const before = saved.find(({ id }) => id === line.invoice_item_id);
+  return before?.quantity === lineUnits(line) && originalKey(before) === originalKey(line);
+}
+
+function dividedLine(line: BillLine, parts: readonly Part[], newId: () => string, tax: BillTax): BillLine[] {
+  const named = namedOriginal(line);
+  const isWhole = parts.length === 1 && parts[0]?.original === named;
+  // More than the bill has left is refused, unless it came back before the bill was cut.
+  if (!named || isWhole || unitsOf(parts) < lineUnits(line)) return [line];
+  const isOwnPrice = hasOwnPrice(line, named, tax);
+  const isOwnBatch = hasOwnBatch(line, named, tax);
+  if (isOwnPrice && isOwnBatch) return [line];
+
+  const split = isOwnPrice ? sharedByUnits : copiedByUnits;
+  const divided = split(line, parts, newId, tax).map((part, place) => {
+    const billed = chooseOriginalBill(part, parts[place]?.original.key ?? '', tax);
+    const { batch_id, batch_number, manufactured, expiry } = line;
+    return {
+      ...billed,
+      ...(isOwnPrice && { unit_price: part.unit_price, included_unit_price: part.included_unit_price }),
+      ...(isOwnBatch && { batch_id, batch_number, manufactured, expiry }),
+    };
+  });
+  const taxed = divided.map(part =>
+    line.gst_rate === named.tax_rate ? recomputeLine(part, tax) : setLineGstRate(part, line.gst_rate, tax),
+  );
+  return isOwnPrice ? taxed : withDiscountOnce(taxed, tax);
+}
+
+function hasOwnPrice(line: BillLine, named: ReturnBillLine, tax: BillTax): boolean {
+  const billed = tax.hasGstin ? named.unit_price : named.included_unit_price;
+  const difference = Math.abs(lineRate(line, tax) - billed) * line.quantity;
+  return line.calculation_mode !== 'quantity' || difference > ROUNDED;
+}
+
+function hasOwnBatch(line: BillLine, named: ReturnBillLine, tax: BillTax): boolean {
+  const billed = chooseOriginalBill(line, named.key, tax);
+  return billed.batch_id !== line.batch_id || !sameBatchNumber(billed.batch_number, line.batch_number);
+}
+
+/** What was agreed for all of the goods is shared among the parts, without losing a paisa. */
+function sharedByUnits(
+  line: BillLine,
+  parts: readonly Part[],
+  newId: () => string,
+  tax: BillTax,
+): BillLine[] {
+  const shared: BillLine[] = [];
+  let rest = line;
+  for (const { units } of parts.slice(0, -1)) {
+    const [part, other] = splitLineByBatch(rest, units, newId(), tax);
+    shared.push(part);
+    rest = other;
+  }
+  return [...shared, rest];
+}
+
+function copiedByUnits(
+  line: BillLine,
+  parts: readonly Part[],
+  newId: () => string,
+  tax: BillTax,
+): BillLine[] {
+  return parts.map(({ units }, place) => setLineUnits(place ? copiedLine(line, newId()) : line, units, tax));
+}
+
+/** An amount that was taken off stays on the part that is worth most. From free goods nothing can be taken off. */
+function withDiscountOnce(parts: readonly BillLine[], tax: BillTax): BillLine[] {
+  const gross = parts.map(part => lineGross(part, tax));
+  const dearest = gross.indexOf(Math.max(...gross));
+  return parts.map((part, place) => {
+    if (place === dearest || !part.discounts.length) return part;
+    const left = part.discounts.map(stage => (stage.basis === 'amount' ? { ...stage, value: 0 } : stage));
+    return setLineDiscounts(part, gross[place] ? left : [], tax);
+  });
+}

@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest';
+import { BLANK_PARTY } from './bill-draft';
+import { blankNoteLine, noteFromSaved } from './note';
+import { findNoteDoubts, findRateDoubts } from './note-doubts';
+import { sampleSavedInvoice } from './sample-bill';
+
+const NO_NUMBER = 'Type the number that the supplier';
+
+test.each([
+  ['DNI', 'Supplier', 'a credit note received, or a purchase return'],
+  ['DNR', 'Customer', 'a credit note issued, or a sales return'],
+  ['DNR', 'Farmer', 'a credit note issued, or a sales return'],
+  ['DNI', 'Customer', ''],
+  ['DNI', 'Customer - Supplier', ''],
+  ['DNR', 'Supplier', ''],
+  ['DNR', 'Customer - Supplier', ''],
+  ['CNI', 'Supplier', ''],
+  ['CNR', 'Customer', ''],
+] as const)('a %s for a %s is %s', (invoice_type, accountType, meant) => {
+  const party = { ...BLANK_PARTY, name: 'Ravi Agencies' };
+  const note = { ...noteFromSaved(sampleSavedInvoice({ invoice_type })), invoice_number: 'D/1', party };
+  const doubts = findNoteDoubts(note, accountType).map(({ text }) => text);
+  expect(doubts).toEqual(meant ? [expect.stringMatching(`^Ravi Agencies is a .*${meant}`)] : []);
+});
+
+test.each([
+  ['OPN', '37ABCDE1234F1Z5', '', true],
+  ['CNR', '37ABCDE1234F1Z5', ' ', true],
+  ['CNR', '37ABCDE1234F1Z5', 'CN/88', false],
+  ['OPN', '', '', false],
+  ['CNI', '37ABCDE1234F1Z5', '', false],
+] as const)(
+  'a %s of "%s" with the number "%s" is asked for it: %s',
+  (invoice_type, gstin, number, isAsked) => {
+    const note = noteFromSaved(sampleSavedInvoice({ invoice_type }));
+    const typed = { ...note, party: { ...BLANK_PARTY, gstin }, invoice_number: number };
+    expect(findNoteDoubts(typed, '').some(({ text }) => text.startsWith(NO_NUMBER))).toBe(isAsked);
+  },
+);
+
+test('a rate that the books never post is asked about, on lines with GST', () => {
+  const line = (name: string, tax_rate: number) => ({
+    key: name,
+    item: { ...blankNoteLine(), name, tax_rate },
+  });
+  const lines = [line('Freight', 18), line('Rebate', 7), line('', 9)];
+  const text = 'Line 2: GST 7% is not a rate the books post. Correct it, or save again to keep it.';
+  expect(findRateDoubts(lines, [0, 5, 18])).toEqual([{ line: 'Rebate', text }]);
+});

@@ -1,0 +1,62 @@
+import type { NoteDocument, NoteLine } from '@zarvo/native-contract/books/notes/notes';
+import { unknownRateProblem } from '@zarvo/values/gst-rates';
+import { isRegistered } from '@zarvo/values/gstin';
+import { isTypeAmong } from '@zarvo/values/party-types';
+import { isPlainAmountLine, isReceivedNoteType } from './note';
+import { isBlankNoteLine } from './note-lines';
+
+interface NoteDoubt {
+  /** The field of the note's head where it is put right. */
+  at: string;
+  text: string;
+}
+
+/**
+ * In trade the buyer writes debit notes too, but GST knows those of the seller alone: one on the wrong side files a sale
+ * that there never was, or claims input tax that nobody has charged.
+ */
+const WRONG_SIDES: Readonly<Record<string, { types: readonly string[]; isWhat: string }>> = {
+  DNI: {
+    types: ['Supplier'],
+    isWhat: 'is a supplier. What he owes back is a credit note received, or a purchase return.',
+  },
+  DNR: {
+    types: ['Customer', 'Farmer'],
+    isWhat: 'is a customer. What you owe back is a credit note issued, or a sales return.',
+  },
+};
+
+/** What looks mistyped in the head of a note: told once, and taken by the next save. */
+export function findNoteDoubts(
+  { invoice_type: type, invoice_number, party }: NoteDocument,
+  /** The name of the type that the party's account has; empty for none. */
+  accountType: string,
+): NoteDoubt[] {
+  const side = WRONG_SIDES[type];
+  const doubts: NoteDoubt[] = [];
+  if (side && isTypeAmong(side.types, accountType)) {
+    doubts.push({
+      at: 'party',
+      text: `${party.legal_name || party.name} ${side.isWhat} Save again to keep this debit note.`,
+    });
+  }
+  if (isReceivedNoteType(type) && isRegistered(party.gstin) && !invoice_number.trim()) {
+    const paper = type === 'OPN' ? 'bill' : 'note';
+    const text = `Type the number that the supplier's ${paper} has: his GST return lists it by that. Save again if it has none.`;
+    doubts.push({ at: 'number', text });
+  }
+  return doubts;
+}
+
+/** Lines with a GST rate that no return takes, by their keys; `rates` are empty as long as they aren't known. */
+export function findRateDoubts(
+  lines: readonly { readonly key: string; readonly item: NoteLine }[],
+  rates: readonly number[],
+): { line: string; text: string }[] {
+  const filled = lines.filter(({ item }) => !isBlankNoteLine(item));
+  return filled.flatMap(({ key, item }, index) => {
+    if (!rates.length || rates.includes(item.tax_rate) || isPlainAmountLine(item)) return [];
+    const problem = unknownRateProblem(item.tax_rate);
+    return [{ line: key, text: `Line ${index + 1}: ${problem} Correct it, or save again to keep it.` }];
+  });
+}

@@ -1,0 +1,82 @@
+import type { BillType } from '@zarvo/native-contract/books/document-fields';
+import { parseBatchDate } from '@zarvo/values/batch-dates';
+import { groupBy } from '@zarvo/values/group-by';
+import { type BillLine, isInwardType, isItemLine } from './bill-line';
+import { meansDate } from './line-batches';
+
+interface Dates {
+  manufactured: string;
+  expiry: string;
+}
+
+/**
+ * Lines of one item with one batch number are one batch, such as goods and the free ones under them: they have the dates
+ * that were typed on any of them. Only different dates make two batches.
+ */
+export function withSharedBatches<Line extends BillLine>(
+  lines: readonly Line[],
+  docType: BillType,
+): readonly Line[] {
+  if (!isInwardType(docType)) return lines;
+  const shared = new Map<Line, Dates>();
+  const named = lines.filter(line => isItemLine(line) && line.batch_number.trim());
+  const sameNumber = ({ product_id, batch_number }: Line) =>
+    `${product_id} ${batch_number.trim().toUpperCase()}`;
+  for (const group of groupBy(named, sameNumber).values()) {
+    if (group.length > 1) for (const [line, dates] of sharedDates(group)) shared.set(line, dates);
+  }
+  return lines.map(line => {
+    const dates = shared.get(line);
+    // On a return, the user has chosen the batch himself.
+    const isChosen = docType !== 'PIN' && line.batch_id !== '';
+    if (!dates || isChosen || isSame(dates, datesOf(line))) return line;
+    // The number alone may have meant another batch, which the item had before.
+    return { ...line, ...dates, batch_id: '' };
+  });
+}
+
+/** What each line of one number means. One without dates is of the batch above it, else of the first. */
+function sharedDates<Line extends BillLine>(lines: readonly Line[]): Map<Line, Dates> {
+  const batches: Dates[] = [];
+  const found = new Map<Line, Dates>();
+  for (const line of lines) {
+    const dates = datesOf(line);
+    if (!dates.manufactured && !dates.expiry) continue;
+    const known = batches.find(batch => joined(batch, dates));
+    const batch = known ?? { ...dates };
+    if (known) Object.assign(known, joined(known, dates));
+    else batches.push(batch);
+    found.set(line, batch);
+  }
+  let above = batches[0];
+  for (const line of lines) {
+    above = found.get(line) ?? above;
+    if (above) found.set(line, above);
+  }
+  return found;
+}
+
+function datesOf({ manufactured, expiry }: BillLine): Dates {
+  return { manufactured: storedDate(manufactured), expiry: storedDate(expiry) };
+}
+
+function joined(a: Dates, b: Dates): Dates | undefined {
+  const manufactured = joinedDate(a.manufactured, b.manufactured);
+  const expiry = joinedDate(a.expiry, b.expiry);
+  return manufactured === undefined || expiry === undefined ? undefined : { manufactured, expiry };
+}
+
+/** A month, such as 06/2028, stays as it was typed. */
+function storedDate(text: string): string {
+  return parseBatchDate(text) || text.trim();
+}
+
+/** The fuller one of two dates that may be the same, such as 06/2028 and 30/06/2028. */
+function joinedDate(a: string, b: string): string | undefined {
+  if (a === b || meansDate(a, b)) return b;
+  return meansDate(b, a) ? a : undefined;
+}
+
+function isSame(a: Dates, b: Dates): boolean {
+  return a.manufactured === b.manufactured && a.expiry === b.expiry;
+}

@@ -1,0 +1,50 @@
+import { findEnteredBill } from '@zarvo/bill-model/entered-bills';
+import { listEnteredBills, type SupplierPaper } from '@zarvo/native-contract/books/bills/bill-lookups';
+import type { BillParty } from '@zarvo/native-contract/books/document-fields';
+import { formatDate } from '@zarvo/values/format';
+import type { AskedDoubt } from '~/entry/use-entry-save';
+import { DOUBT_ANSWER_MS } from '~/kit/form/doubts';
+import { sameFields } from '~/kit/keyboard/unchanged';
+import { callBooks } from '~/runtime/books/call-books';
+
+interface Paper {
+  party: BillParty;
+  invoice_number: string;
+  invoice_date: string;
+}
+
+const PAPER_NAMES: Record<SupplierPaper, string> = {
+  PIN: 'Bill',
+  OPN: 'Bill',
+  CNR: 'Credit note',
+  DNR: 'Debit note',
+};
+
+/**
+ * Doubts about a supplier's paper whose number the books have already. They are asked as it is saved: where two people
+ * enter papers, the other one may have just typed it. Of a saved paper only another number, date or supplier is asked
+ * about.
+ */
+export async function askEnteredTwice(
+  paper: SupplierPaper,
+  typed: Paper,
+  savedId: string,
+  saved: Paper | undefined,
+): Promise<AskedDoubt[]> {
+  if (saved && sameFields(calledBy(typed), calledBy(saved))) return [];
+  const { number, date, account, gstin, name } = calledBy(typed);
+  const { data } = await callBooks(listEnteredBills, {
+    query: { paper, account, gstin, name, exclude: savedId },
+    answerWithinMs: DOUBT_ANSWER_MS,
+  });
+  const entered = findEnteredBill(data, { number, date });
+  if (!entered) return [];
+  const text = `${PAPER_NAMES[paper]} ${entered.number} of ${formatDate(entered.date)} from this supplier is already entered. Save again if this is another one.`;
+  return [{ field: 'number', text }];
+}
+
+/** By which a supplier's paper is known. */
+function calledBy({ party, invoice_number: number, invoice_date: date }: Paper) {
+  const { account_id: account, gstin, name } = party;
+  return { number, date, account, gstin, name };
+}
