@@ -27,7 +27,8 @@ export function useYearBack(): void {
 
   useEffect(() => {
     const context = getDesktopContext();
-    if (awaySince && !isTyping && context) applyDesktopContext(context);
+    // The screen is still being drawn, which the other books would interrupt.
+    if (awaySince && !isTyping && context) queueMicrotask(() => applyDesktopContext(context));
   }, [awaySince, isTyping]);
 
   useEffect(() => {

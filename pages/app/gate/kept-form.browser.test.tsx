@@ -24,3 +24,15 @@ test('a form that is being typed goes on where the main device has moved to, and
   changeSession(null);
   await expect.element(name).not.toBeInTheDocument();
 });
+
+test('whoever leaves a form whose books are away chooses books anew', async () => {
+  const { screen, changeSession, router } = await openApp('/accounts/add', { answers: BOOKS });
+  const name = screen.getByLabelText('Account name', { exact: true });
+  await expect.element(name).toHaveFocus();
+  await userEvent.keyboard('Rama');
+  changeSession(null);
+  await expect.element(name).toBeDisabled();
+  void router.navigate({ to: '/settings/keyboard' });
+  await userEvent.click(screen.getByRole('alertdialog').getByRole('button', { name: /^Leave/ }));
+  await expect.element(screen.getByRole('navigation', { name: 'Main menu' })).not.toBeInTheDocument();
+});
