@@ -1,7 +1,7 @@
 import { useEffect, useRef, useSyncExternalStore } from 'react';
-import { hasUnsavedEdits, onUnsavedEdits } from '~/kit/question/unsaved-edits';
 import { applyDesktopContext, getDesktopContext } from '~/runtime/desktop-tab/tab-context';
 import { useActiveSession } from '~/runtime/session/active-session';
+import { hasWorkOnScreenOnly, onWorkChanged } from '~/runtime/unsaved-work';
 import { useActionState } from '~/stores/action-state';
 import { refreshStores } from '~/stores/directory/store-queries';
 import { openDecision } from '~/stores/open-decision';
@@ -18,7 +18,7 @@ export function useYearBack(): void {
   const directory = useStoreDirectory();
   const { busy } = useActionState();
   const { awaySince, storeId, ledgerId } = useActiveSession() ?? {};
-  const isTyping = useSyncExternalStore(onUnsavedEdits, hasUnsavedEdits);
+  const isTyping = useSyncExternalStore(onWorkChanged, hasWorkOnScreenOnly);
   const triedAt = useRef(0);
 
   useEffect(() => {

@@ -47,6 +47,19 @@ export function useUnsavedEdits(isUnsaved: boolean, edits: EditsOfScreen = {}): 
   }, [isUnsaved]);
 }
 
+/**
+ * Keeps edits on the screen while they are being saved, whatever becomes of the books meanwhile: they may have to be
+ * saved again.
+ */
+export function useEditsBeingSaved(isSaving: boolean): void {
+  useLayoutEffect(() => {
+    if (!isSaving) return;
+    const held = { dirty: false, isOnScreenOnly: true } as const;
+    addWork(held);
+    return () => removeWork(held);
+  }, [isSaving]);
+}
+
 const isAny = (_: EditsOfScreen): boolean => true;
 
 export function hasUnsavedEdits(isLost = isAny): boolean {
