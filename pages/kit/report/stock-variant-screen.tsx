@@ -206,11 +206,13 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   const usualLabel = `Total · ${countedOf(view.lines.length, things)}`;
   const totalLabel = isAnswered ? (props.totalLabel ?? usualLabel) : '';
   const totals = isAnswered ? view.totals : undefined;
+  const { filled } = view;
   const columns = useMemo(
-    () => gridColumns(table, { hide, show }, sortKeys, view.rows, { totals, totalLabel }, view.listed),
-    [table, hide, show, sortKeys, view.rows, view.listed, totals, totalLabel],
+    () =>
+      gridColumns(table, { hide, show, filled }, sortKeys, view.rows, { totals, totalLabel }, view.listed),
+    [table, hide, show, filled, sortKeys, view.rows, view.listed, totals, totalLabel],
   );
-  const chooser = chooserOptions(table, hideable);
+  const chooser = chooserOptions(table, hideable, filled);
   const isHidden = (key: string) =>
     hide.includes(key) || (table[key]?.onRequest === true && !show?.includes(key));
 

@@ -53,11 +53,11 @@ export function AccountList({ help, viewField }: AccountListProps) {
     () => accountListRows(accounts, new Map(types?.map(({ id, name }) => [id, name]))),
     [accounts, types],
   );
-  const sorted = useMemo(() => sortAccountRows(rows, sort), [rows, sort]);
-  const list = useMemo(() => chooseAccountRows(sorted, { type, q }), [sorted, type, q]);
   const withRep = useMemo(() => accounts.some(({ representative }) => representative.trim()), [accounts]);
   const shown = useMemo(() => ({ type: !type, rep: withRep }), [type, withRep]);
   const table = useMemo(() => accountColumns(shown), [shown]);
+  const sorted = useMemo(() => sortAccountRows(rows, sort, table), [rows, sort, table]);
+  const list = useMemo(() => chooseAccountRows(sorted, { type, q }), [sorted, type, q]);
   const view = useMemo(() => {
     const { rows: lines, debit, credit } = list;
     return plainView(lines, { debit, credit, balance: credit - debit });

@@ -31,7 +31,8 @@ const accounts = [
   }),
 ];
 const rows = accountListRows(accounts, new Map([['c', 'Customer']]));
-const order = (sort: string) => sortAccountRows(rows, sort).map(({ id }) => id);
+const order = (sort: string) =>
+  sortAccountRows(rows, sort, accountColumns({ type: true, rep: true })).map(({ id }) => id);
 
 test.each([
   ['name', ['creditor', 'debtor', 'none']],

@@ -2,7 +2,9 @@ import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { roundToPaise } from '@zarvo/values/rounding';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import { formatDrCr } from '~/kit/figures/formats';
-import { buildVariantView, type ReportLine } from '~/kit/report/report-view';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import type { ReportLine } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
 import { accountName, creditBalance } from '../account-rules';
 import { type AccountsSearch, accountsSortKeys } from './route';
 
@@ -19,8 +21,6 @@ export interface AccountList {
   debit: number;
   credit: number;
 }
-
-const FIGURE_KEYS = ['balance'];
 
 /** The rows that accounts stand in, here and wherever they are listed whole; without types until these are known. */
 export function accountListRows(
@@ -53,9 +53,12 @@ export function accountListRows(
   });
 }
 
-export function sortAccountRows(rows: readonly AccountRow[], sort: string): AccountRow[] {
-  const keys = { sortKeys: accountsSortKeys, figureKeys: FIGURE_KEYS, sumKeys: [] };
-  return buildVariantView(rows, { sort, ...keys }).lines;
+export function sortAccountRows(
+  rows: readonly AccountRow[],
+  sort: string,
+  table: ColumnTable<AccountRow>,
+): AccountRow[] {
+  return buildVariantView(rows, { sort, sortKeys: accountsSortKeys, table }).lines;
 }
 
 const matchAccounts = rowMatcher(({ findTexts }: AccountRow) => findTexts);

@@ -3,8 +3,9 @@ import type { RegisterNames } from '@zarvo/native-contract/books/reports/lines/r
 import { expect, test } from 'vitest';
 import type { PrintedList } from '~/kit/report/list-prints';
 import { isGroupRow, type ReportLine } from '~/kit/report/report-view';
+import { groupTurnoverColumns } from './columns';
 import { joinTurnovers } from './joined-turnover';
-import { buildGroupTurnoverView, groupTurnoverOptions } from './model';
+import { buildGroupTurnoverView, chosenTurnover, groupTurnoverOptions } from './model';
 import { groupTurnoverPaper } from './paper';
 import { parseGroupTurnoverSearch } from './route';
 
@@ -40,7 +41,14 @@ const year: GroupTurnover = {
 };
 const answer = joinTurnovers(known, [year]);
 
-const build = (search: object) => buildGroupTurnoverView(answer, parseGroupTurnoverSearch({ ...search }));
+/** The turnover as its screen makes it of an answer. */
+function build(search: object, joined = answer) {
+  const choices = parseGroupTurnoverSearch({ ...search });
+  const turnover = chosenTurnover(joined, choices);
+  const view = buildGroupTurnoverView(turnover.lines, choices, groupTurnoverColumns(turnover, choices));
+  return { ...turnover, ...view };
+}
+
 const shown = (view: ReturnType<typeof build>) =>
   view.rows
     .map(row => (isGroupRow(row) ? `[${row.label}]` : `${row.name} ${row.figures.turnover}`))
@@ -65,7 +73,7 @@ test('the parts of a period add up; whoever paid at once without a name has one 
     units: [2000, 1000, 1000, 1000, 1000],
     paise: [3000, 20_000, 500, 500, 100],
   };
-  const view = buildGroupTurnoverView(joinTurnovers(known, [year, later]), parseGroupTurnoverSearch({}));
+  const view = build({}, joinTurnovers(known, [year, later]));
   expect(shown(view)).toBe(
     '[TENALI], Cash / Counter Party 10, Dev -250, New 30, Ravi 1250.5, [* No area], Anil 100',
   );
@@ -102,9 +110,12 @@ test('the address keeps the sort by a group whose name has a comma', () => {
       paise: [100, 100, 100],
     },
   ]);
-  const build = (sort: string) => buildGroupTurnoverView(turnover, parseGroupTurnoverSearch({ sort }));
-  const [column] = build('').columns;
-  expect(build(`-${column?.key}`).lines.map(({ name }) => name)).toEqual(['Ravi', 'Dev', 'New']);
+  const [column] = build({}, turnover).columns;
+  expect(build({ sort: `-${column?.key}` }, turnover).lines.map(({ name }) => name)).toEqual([
+    'Ravi',
+    'Dev',
+    'New',
+  ]);
 });
 
 test('more than eight groups stand under their parties on paper', () => {
@@ -119,12 +130,13 @@ test('more than eight groups stand under their parties on paper', () => {
     },
   ]);
   const search = parseGroupTurnoverSearch({ unit: 'units' });
-  const view = buildGroupTurnoverView(many, search);
+  const view = build(search, many);
   const total = { label: '', values: { turnover: '90.00' } };
   const printed: PrintedList<ReportLine> = {
     ...{
       rows: view.rows,
       shown: view.rows,
+      filled: undefined,
       totals: view.totals,
       count: 1,
       total,

@@ -1,17 +1,17 @@
 import type { MonthlyRow } from '@zarvo/native-contract/books/reports/analytics/monthly';
 import { financialYearMonths } from '@zarvo/values/months';
 import { compareText } from '@zarvo/values/text-order';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import {
-  buildVariantView,
   distinctNames,
   type ReportLine,
   type ReportModelResult,
   reportLineMatcher,
   undefinedGroupLabel,
-  type VariantGrouping,
 } from '~/kit/report/report-view';
+import { buildVariantView, type VariantGrouping } from '~/kit/report/variant-view';
 import { monthlyReportKinds } from './kinds';
-import { type MonthlyReport, type MonthlySearch, monthlyFigureKeys, monthlySortKeys } from './route';
+import { type MonthlyReport, type MonthlySearch, monthlySortKeys } from './route';
 
 const inCapitals = (name: string) => name.trim().toUpperCase();
 
@@ -54,6 +54,7 @@ export function buildMonthlyLines(
   report: MonthlyReport,
   lines: readonly ReportLine[],
   { q, sort, group, party }: Pick<MonthlySearch, 'q' | 'sort' | 'group' | 'party'>,
+  table: ColumnTable<ReportLine>,
 ): ReportModelResult {
   const groups = new Set(group.map(inCapitals));
   const parties = new Set(party);
@@ -65,8 +66,7 @@ export function buildMonthlyLines(
   return buildVariantView(chosen.filter(reportLineMatcher(q)), {
     sort,
     sortKeys: monthlySortKeys,
-    figureKeys: monthlyFigureKeys,
-    sumKeys: monthlyFigureKeys,
+    table,
     fallback: (a, b) => compareText(a.name, b.name),
     group: monthlyReportKinds[report].money ? BY_GROUP : undefined,
   });

@@ -2,6 +2,7 @@ import type { PartyProductRow } from '@zarvo/native-contract/books/reports/analy
 import { expect, test } from 'vitest';
 import { isGroupRow } from '~/kit/report/report-view';
 import type { PartyProductKind } from './choices';
+import { partyProductColumns } from './columns';
 import { buildPartyProductView } from './model';
 import { parsePartyProductSearch } from './route';
 
@@ -27,8 +28,11 @@ const sales = [
   row('7', { product_id: 'zinc', product_name: 'Zinc 1kg', group_name: 'UREA ', company: '' }),
 ];
 
-const build = (kind: PartyProductKind, rows: PartyProductRow[], search: object) =>
-  buildPartyProductView(kind, rows, parsePartyProductSearch(kind, { ...search }));
+const build = (kind: PartyProductKind, rows: PartyProductRow[], search: object) => {
+  const choices = parsePartyProductSearch(kind, { ...search });
+  const table = partyProductColumns(kind, { ...choices, hidesPhones: false });
+  return buildPartyProductView(kind, rows, choices, table);
+};
 const shown = (view: ReturnType<typeof build>) =>
   view.rows.map(line => (isGroupRow(line) ? `[${line.label}]` : line.id)).join(' ');
 

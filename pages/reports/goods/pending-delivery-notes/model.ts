@@ -1,18 +1,9 @@
 import type { PendingDeliveryNote } from '@zarvo/native-contract/books/reports/goods/pending-delivery-notes';
 import { compareText } from '@zarvo/values/text-order';
-import {
-  buildVariantView,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-} from '~/kit/report/report-view';
-import {
-  type PendingDeliveryKind,
-  type PendingDeliverySearch,
-  pendingDeliveryFigureKeys,
-  pendingDeliverySortKeys,
-  pendingDeliverySumKeys,
-} from './route';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import { type ReportLine, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
+import { type PendingDeliveryKind, type PendingDeliverySearch, pendingDeliverySortKeys } from './route';
 
 /** The key of a party. One without an account goes by its name. */
 function partyKey({ account_id, account_name }: PendingDeliveryNote): string {
@@ -22,6 +13,7 @@ function partyKey({ account_id, account_name }: PendingDeliveryNote): string {
 export function buildPendingDeliveryLines(
   rows: readonly PendingDeliveryNote[],
   { kind, party, q, sort }: Pick<PendingDeliverySearch, 'kind' | 'party' | 'q' | 'sort'>,
+  table: ColumnTable<ReportLine>,
 ): ReportModelResult {
   const lines = rows
     .filter(row => row.business_purpose === kind && (!party.length || party.includes(partyKey(row))))
@@ -29,8 +21,7 @@ export function buildPendingDeliveryLines(
   return buildVariantView(lines.filter(reportLineMatcher(q)), {
     sort,
     sortKeys: pendingDeliverySortKeys,
-    figureKeys: pendingDeliveryFigureKeys,
-    sumKeys: pendingDeliverySumKeys,
+    table,
     group: {
       of: line => line.hidden?.party ?? '',
       label: (_, first) => first.text.party ?? '',

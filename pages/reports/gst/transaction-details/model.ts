@@ -1,28 +1,16 @@
 import type { GstTransactionDetails } from '@zarvo/native-contract/books/reports/gst/gst-transaction-details';
 import { placesOfBills } from '@zarvo/native-contract/books/reports/lines/bill-table';
-import { type Filled, filledBy } from '~/kit/report/list-columns';
-import {
-  buildVariantView,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-} from '~/kit/report/report-view';
-import {
-  type SalesPurchaseDetailsSearch,
-  salesPurchaseDetailsFigureKeys,
-  salesPurchaseDetailsSortKeys,
-  salesPurchaseDetailsSumKeys,
-} from './route';
+import { filledBy } from '~/kit/report/filled';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import { type ReportLine, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
+import { type SalesPurchaseDetailsSearch, salesPurchaseDetailsSortKeys } from './route';
 
 type Tax = 'cgst' | 'sgst' | 'igst';
 
 export interface SalesPurchaseDetails extends ReportModelResult {
   /** How many different bills the lines are of. */
   bills: number;
-  /** The taxes that some line has. */
-  taxes: Record<Tax, Filled>;
-  /** Some line came on another day than its own date. */
-  received: Filled;
 }
 
 /**
@@ -93,19 +81,23 @@ export function detailLines(details: GstTransactionDetails): DetailLine[] {
 export function buildSalesPurchaseDetailsLines(
   all: readonly DetailLine[],
   { q, sort }: Pick<SalesPurchaseDetailsSearch, 'q' | 'sort'>,
+  table: ColumnTable<ReportLine>,
 ): SalesPurchaseDetails {
   const lines = all.filter(reportLineMatcher(q));
   const view = buildVariantView(lines, {
     sort,
     sortKeys: salesPurchaseDetailsSortKeys,
-    figureKeys: salesPurchaseDetailsFigureKeys,
-    sumKeys: salesPurchaseDetailsSumKeys,
+    table,
   });
   const has = (tax: Tax) => filledBy(all, lines, line => line.has(tax));
   return {
     ...view,
     bills: new Set(lines.map(({ item }) => item)).size,
-    taxes: { cgst: has('cgst'), sgst: has('sgst'), igst: has('igst') },
-    received: filledBy(all, lines, ({ cameLater }) => cameLater),
+    filled: {
+      cgst: has('cgst'),
+      sgst: has('sgst'),
+      igst: has('igst'),
+      received: filledBy(all, lines, ({ cameLater }) => cameLater),
+    },
   };
 }

@@ -11,6 +11,7 @@ import { compareText } from '@zarvo/values/text-order';
 import { bestMatchInSteps } from '~/kit/choose/best-match';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import type { Figures } from '~/kit/figures/sum-figures';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import type { FigureEnds } from '~/kit/report/longest-figures';
 import {
   distinctNames,
@@ -19,9 +20,8 @@ import {
   type ReportLine,
   type ReportModelResult,
   type ReportRow,
-  type VariantGrouping,
-  variantViewInSteps,
 } from '~/kit/report/report-view';
+import { type VariantGrouping, variantViewInSteps } from '~/kit/report/variant-view';
 import { type RegisterKind, type RegisterSearch, registerSortKeys } from './search';
 
 export interface RegisterLine extends ReportLine {
@@ -45,12 +45,6 @@ export interface RegisterView extends ReportModelResult<RegisterLine> {
   /** No such sum lies beyond these. */
   runEnds: FigureEnds;
 }
-
-export const registerSumKeys = {
-  sales: ['qty', 'amount'],
-  purchases: ['qty', 'amount'],
-  representative: ['qty', 'returns', 'net', 'value', 'returnValue', 'netValue'],
-} as const satisfies Record<RegisterKind, readonly string[]>;
 
 interface RegisterBill {
   id: string;
@@ -178,11 +172,12 @@ const matcher = rowMatcher(({ name, text }: RegisterLine) => [
 
 type RegisterChoices = Pick<RegisterSearch, 'area' | 'rep' | 'view' | 'pay' | 'sort' | 'q'> & {
   kind: RegisterKind;
+  table: ColumnTable<RegisterLine>;
 };
 
 export function* buildRegister(
   lines: readonly RegisterLine[],
-  { kind, area, rep, view, pay, sort, q }: RegisterChoices,
+  { kind, area, rep, view, pay, sort, q, table }: RegisterChoices,
 ): Steps<RegisterView> {
   const areas = new Set(area.map(name => name.trim().toUpperCase()));
   const representative = rep.trim().toUpperCase();
@@ -199,8 +194,7 @@ export function* buildRegister(
   const found = yield* variantViewInSteps(kept, {
     sort,
     sortKeys: registerSortKeys[kind],
-    figureKeys: [...registerSumKeys[kind], 'price'],
-    sumKeys: registerSumKeys[kind],
+    table,
     group,
     summary: isSummary,
   });

@@ -7,6 +7,7 @@ import type {
 import { runAtOnce } from '@zarvo/values/steps';
 import { expect, test } from 'vitest';
 import { isGroupRow } from '~/kit/report/report-view';
+import { registerColumns } from './columns';
 import {
   buildRegister,
   purchaseRegisterLine,
@@ -67,8 +68,10 @@ const sales = [
   ...sale('4', 'Anil', 7, { area: 'Vijayawada' }),
 ];
 
-const register = (kind: RegisterKind, lines: RegisterLine[], search: object) =>
-  runAtOnce(buildRegister(lines, { kind, ...parseRegisterSearch(kind, { ...search }) }));
+function register(kind: RegisterKind, lines: RegisterLine[], search: object) {
+  const choices = parseRegisterSearch(kind, { ...search });
+  return runAtOnce(buildRegister(lines, { kind, ...choices, table: registerColumns(kind, choices) }));
+}
 const shown = (view: ReturnType<typeof register>) =>
   view.rows.map(row => (isGroupRow(row) ? `[${row.label} ${row.count}]` : row.id)).join(' ');
 
