@@ -8,7 +8,7 @@ import { billWisePrintRows, buildBillWiseLines, joinBillWise } from './bill-wise
 import { billWiseQuery } from './bill-wise/query';
 import { parseBillWiseSearch } from './bill-wise/route';
 import type { BillWiseKind } from './bill-wise/titles';
-import { companyTurnoverAmounts, companyTurnoverPartyKey } from './company-turnover/turnover';
+import { companyTurnoverAmounts } from './company-turnover/turnover';
 import { dayTradeColumns } from './day-to-day/columns';
 import { buildDayTradeRows, salesDayRow } from './day-to-day/model';
 import { parseDayTradeSearch } from './day-to-day/route';
@@ -113,11 +113,6 @@ test('a month opens on no more days than the period has', () => {
   );
   expect(months.totals).toEqual(view({}).totals);
   expect(months.filled?.card?.listed).toBe(false);
-});
-
-test('a customer without an account is known by name and place', () => {
-  expect(companyTurnoverPartyKey({ party_id: 'p1', party_name: 'x' })).toBe('p1');
-  expect(companyTurnoverPartyKey({ party_name: ' Ramesh', place: 'guntur ' })).toBe('name:RAMESH|GUNTUR');
 });
 
 test('turnover is sales less returns, to the paisa', () => {

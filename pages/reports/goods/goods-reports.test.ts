@@ -117,7 +117,11 @@ test('goods without an account stand under the name of their party', () => {
     ...{ item_name: 'Urea', date: '2025-06-01', document_reference: '', reference: 'R 7', sku: '' },
     ...{ pending_quantity: 2, quoted_unit_price: 5, pending_value: 10 },
   };
-  const notes = [note, { ...note, id: '2' }, { ...note, id: '3', business_purpose: 'purchase_return' }];
+  const notes = [
+    note,
+    { ...note, id: '2', account_name: 'COASTAL' },
+    { ...note, id: '3', business_purpose: 'purchase_return' },
+  ];
   const view = buildPendingDeliveryLines(
     notes,
     { ...ALL, kind: 'purchase', party: [] },
@@ -129,5 +133,5 @@ test('goods without an account stand under the name of their party', () => {
     'R 7',
   ]);
   expect(view.totals).toEqual({ units: 4, amount: 20 });
-  expect(pendingDeliveryParties(notes, 'purchase')).toEqual([{ value: 'Coastal', label: 'Coastal' }]);
+  expect(pendingDeliveryParties(notes, 'purchase')).toEqual([{ value: 'name:COASTAL', label: 'Coastal' }]);
 });

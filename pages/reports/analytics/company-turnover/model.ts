@@ -1,12 +1,13 @@
 import type { CompanyTurnoverRow } from '@zarvo/native-contract/books/reports/analytics/company-turnover';
 import { groupBy } from '@zarvo/values/group-by';
+import { partyKey } from '@zarvo/values/party-key';
 import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import { sumColumns } from '~/kit/report/column-sums';
 import type { ColumnTable } from '~/kit/report/list-columns';
 import { type ReportLine, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
 import { buildVariantView } from '~/kit/report/variant-view';
 import { type CompanyTurnoverSearch, companyTurnoverFigureKeys, companyTurnoverSortKeys } from './route';
-import { companyTurnoverAmounts, companyTurnoverPartyKey } from './turnover';
+import { companyTurnoverAmounts } from './turnover';
 
 export interface CompanyTurnoverView extends ReportModelResult {
   /** The customers to choose among. */
@@ -81,7 +82,7 @@ function billLine(row: CompanyTurnoverRow): ReportLine {
       bill: row.invoice_number || row.book_reference,
       date: row.date,
     },
-    hidden: { party: companyTurnoverPartyKey(row), invoice: row.invoice_id },
+    hidden: { party: partyKey(row.party_id, row.party_name, row.place), invoice: row.invoice_id },
     figures: companyTurnoverAmounts(row),
   };
 }

@@ -1,6 +1,7 @@
 import type { ExtraDiscountRow } from '@zarvo/native-contract/books/reports/analytics/extra-discounts';
 import { formatDate } from '@zarvo/values/format';
 import { groupBy } from '@zarvo/values/group-by';
+import { partyKey } from '@zarvo/values/party-key';
 import { compareText } from '@zarvo/values/text-order';
 import { sumColumns } from '~/kit/report/column-sums';
 import { filledBy } from '~/kit/report/filled';
@@ -67,7 +68,7 @@ function discountLine(row: ExtraDiscountRow): ReportLine {
       place,
       type: kind === 'SR' || kind === 'PR' ? 'Return' : 'Bill',
     },
-    hidden: { party: party_id },
+    hidden: { party: partyKey(party_id, party_name) },
     figures: {
       gross: row.gross_amount,
       net: row.net_amount,
@@ -85,7 +86,7 @@ export function extraDiscountPrintRows(
   table: ColumnTable<ReportLine>,
 ): ReportRow[] {
   const bills = rows.filter(row => !isGroupRow(row));
-  const parties = groupBy(bills, bill => bill.hidden?.party || `name:${bill.name}`);
+  const parties = groupBy(bills, bill => bill.hidden?.party ?? '');
   return [...parties].flatMap(([key, lines]) => {
     const returns = lines.filter(isReturnLine);
     const group = (id: string, label: string): ReportGroup => ({

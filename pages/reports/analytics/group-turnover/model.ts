@@ -1,4 +1,5 @@
 import { nameWithoutPlace } from '@zarvo/values/ledger-name';
+import { partyKey } from '@zarvo/values/party-key';
 import { roundSixDecimals } from '@zarvo/values/rounding';
 import { compareText, placeComparison } from '@zarvo/values/text-order';
 import type { Figures } from '~/kit/figures/sum-figures';
@@ -11,7 +12,7 @@ import {
   reportLineMatcher,
 } from '~/kit/report/report-view';
 import { buildVariantView } from '~/kit/report/variant-view';
-import { capitals, type JoinedTurnover, partyKey, type TurnoverParty } from './joined-turnover';
+import { capitals, type JoinedTurnover, type TurnoverParty } from './joined-turnover';
 import { type GroupTurnoverSearch, groupTurnoverSortKeys } from './route';
 
 export interface GroupColumn {
@@ -77,7 +78,8 @@ export function chosenTurnover(
   const lineOf = parties.map(party => {
     if (!passes(choices.area, areaName(party)) || !passes(choices.rep, party.representative))
       return undefined;
-    const id = view === 'summary' ? `area:${capitals(party.area)}` : partyKey(party);
+    const id =
+      view === 'summary' ? `area:${capitals(party.area)}` : partyKey(party.id, party.name, party.area);
     const line = linesById.get(id) ?? new TurnoverLine(id, party, choices, sum);
     linesById.set(id, line);
     return line;

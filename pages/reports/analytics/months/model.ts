@@ -48,7 +48,7 @@ const BY_GROUP: VariantGrouping = {
 };
 
 /** The key by which a row is chosen: technical names stand for themselves. */
-const partyKey = (report: MonthlyReport, line: ReportLine) => (report === 'products' ? line.name : line.id);
+const rowKey = (report: MonthlyReport, line: ReportLine) => (report === 'products' ? line.name : line.id);
 
 export function buildMonthlyLines(
   report: MonthlyReport,
@@ -61,7 +61,7 @@ export function buildMonthlyLines(
   const chosen = lines.filter(
     line =>
       (!groups.size || groups.has(inCapitals(line.text.group ?? ''))) &&
-      (!parties.size || parties.has(partyKey(report, line))),
+      (!parties.size || parties.has(rowKey(report, line))),
   );
   return buildVariantView(chosen.filter(reportLineMatcher(q)), {
     sort,
@@ -82,7 +82,7 @@ export function monthlyFilterChoices(
   report: MonthlyReport,
   lines: readonly ReportLine[],
 ): MonthlyFilterChoices {
-  const parties = new Map(lines.map(line => [partyKey(report, line), line.name]));
+  const parties = new Map(lines.map(line => [rowKey(report, line), line.name]));
   return {
     groups: distinctNames(lines.map(line => inCapitals(line.text.group ?? ''))),
     parties: Array.from(parties, ([value, label]) => ({ value, label })).sort((a, b) =>

@@ -16,7 +16,7 @@ import {
   isReturned,
   type PartyProductLine,
   partyDetailLine,
-  partyKey,
+  partyOf,
   partySummaryLines,
   productDetailLine,
   productSummaryLines,
@@ -83,7 +83,7 @@ function linesOf(
  * is meant as long as nothing else is typed there.
  */
 function isOneBuyer({ party, q }: PartyProductChoices): boolean {
-  return q !== '' && party.startsWith(partyKey({ party_id: '', party_name: q, area: '' }));
+  return q !== '' && party.startsWith(partyOf({ party_id: '', party_name: q, area: '' }));
 }
 
 /** Whether a party is of the chosen kind. Whoever pays at once counts as a farmer, with an account or without. */

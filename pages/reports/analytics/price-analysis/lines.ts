@@ -3,6 +3,7 @@ import type {
   PriceAnalysis,
 } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
 import type { RegisterNames } from '@zarvo/native-contract/books/reports/lines/registers';
+import { partyKey } from '@zarvo/values/party-key';
 import { roundSixDecimals, roundToPaise } from '@zarvo/values/rounding';
 import { compareText, placeComparison } from '@zarvo/values/text-order';
 import type { Figures } from '~/kit/figures/sum-figures';
@@ -13,7 +14,6 @@ import { linesAt, type ReportLine } from '~/kit/report/report-view';
 export type PriceReport = 'price' | 'supplier';
 
 export interface AnalysedParty {
-  /** The account's id, or the name of a party without one. */
   key: string;
   name: string;
   /** The party stands for all who paid at once and have no account. */
@@ -249,7 +249,7 @@ function productsInOrder({ products }: RegisterNames): AnalysedProduct[] {
 }
 
 function partyKeyOf([, , , party, , , , name]: AnalysedBill, cashName: string): string {
-  return party || `name:${name || cashName}`;
+  return partyKey(party, name || cashName);
 }
 
 function partiesInOrder(
@@ -258,16 +258,20 @@ function partiesInOrder(
 ): Map<string, AnalysedParty> {
   const names = new Map(parties.id.map((id, place) => [id, parties.name[place] ?? '']));
   for (const { bills, cash_name } of answers) {
-    for (const bill of bills) if (!bill[3]) names.set(partyKeyOf(bill, cash_name), bill[7] || cash_name);
+    for (const bill of bills) {
+      const key = bill[3] ? '' : partyKeyOf(bill, cash_name);
+      if (key && !names.has(key)) names.set(key, bill[7] || cash_name);
+    }
   }
   const listed = [...names];
+  const cashKey = partyKey('', answers[0]?.cash_name ?? '');
   const byName = placeComparison(listed.map(([, name]) => name));
   return new Map(
     Array.from(listed.keys())
       .sort(byName)
       .flatMap((from, place) => {
         const [key = '', name = ''] = listed[from] ?? [];
-        return [[key, { key, name, isCash: key === `name:${answers[0]?.cash_name}`, place }]];
+        return [[key, { key, name, isCash: key === cashKey, place }]];
       }),
   );
 }

@@ -26,10 +26,9 @@ import { type RegisterKind, type RegisterSearch, registerSortKeys } from './sear
 
 export interface RegisterLine extends ReportLine {
   billId: string;
-  /**
-   * A text that all lines of a party share: a sign, and behind it the account's id, or the name of a party without one
-   * or of whoever paid at once.
-   */
+  /** The party's account; empty without one, and for whoever paid at once. */
+  accountId: string;
+  /** A text that all lines of a party share. Those of parties who paid at once begin with 1, all others with 0. */
   partyGroup: string;
   cash: boolean;
   /** The id of the product under which a summary has the line. */
@@ -48,6 +47,7 @@ export interface RegisterView extends ReportModelResult<RegisterLine> {
 
 interface RegisterBill {
   id: string;
+  accountId: string;
   partyGroup: string;
   cash: boolean;
   /** The texts that all lines of the bill share. */
@@ -93,6 +93,9 @@ class SaleRegisterLine implements RegisterLine {
   get billId() {
     return this.bill.id;
   }
+  get accountId() {
+    return this.bill.accountId;
+  }
   get partyGroup() {
     return this.bill.partyGroup;
   }
@@ -126,9 +129,11 @@ function registerBills({ bills }: SalesRegister, areas: ReadonlyMap<string, stri
     const party = party_id[place] ?? '';
     const name = account_name[place] ?? '';
     const cash = mode[place] === 'cash';
+    const accountId = cash ? '' : party;
     return {
       id: billId,
-      partyGroup: `${Number(cash)}|${partyKey(cash ? '' : party, name)}`,
+      accountId,
+      partyGroup: `${Number(cash)}|${partyKey(accountId, name)}`,
       cash,
       text: {
         date: date[place] ?? '',
@@ -154,6 +159,7 @@ export function purchaseRegisterLine(row: PurchaseRegisterRow): RegisterLine {
     },
     figures: { qty: row.quantity, amount: row.amount },
     billId: '',
+    accountId: row.party_id,
     partyGroup: `0|${party}`,
     cash: false,
     product: row.product_id,

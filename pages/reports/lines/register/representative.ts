@@ -10,6 +10,7 @@ import { placesByNumbers } from '~/kit/report/line-order';
 import type { RegisterLine } from './model';
 
 interface Customer {
+  accountId: string;
   key: string;
   group: string;
   name: string;
@@ -57,6 +58,9 @@ class CustomerProduct implements RegisterLine {
   }
   get product() {
     return this.of.key;
+  }
+  get accountId() {
+    return this.customer.accountId;
   }
   get partyGroup() {
     return this.customer.group;
@@ -169,7 +173,7 @@ class Customers {
     if (known !== undefined) return known;
     const representative = (representatives[party] ?? '').trim().toUpperCase();
     this.#places.set(key, this.found.length);
-    return this.found.push({ key, group: `0|${key}`, name, representative }) - 1;
+    return this.found.push({ accountId: id, key, group: `0|${key}`, name, representative }) - 1;
   }
 }
 

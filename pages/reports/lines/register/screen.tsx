@@ -87,8 +87,9 @@ function PartyRegisterScreen({ kind, search }: PartyRegisterScreenProps) {
       else if (row.item) openLedger(row, start, end);
       return;
     }
-    const account = row.value.replace(/^\d\|/, '');
-    if (kind !== 'representative' || isSummary || account.startsWith('name:')) return;
+    if (kind !== 'representative' || isSummary) return;
+    const account = view.lines.find(line => line.partyGroup === row.value)?.accountId;
+    if (!account) return;
     const ledger = { account, start_date: start, end_date: end };
     void navigate({ to: '/reports/financial-reports/ledger', search: ledger });
   };

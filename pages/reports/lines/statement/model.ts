@@ -115,7 +115,7 @@ export class BillStatementLine implements ReportLine {
     return this.line.bill_id;
   }
   get partyKey() {
-    return billLinePartyKey(this.line);
+    return partyKey(this.line.party_id, this.line.party);
   }
   get category() {
     return this.master?.category ?? '';
@@ -166,10 +166,6 @@ export function mergeBillLineKinds(
     .sort((a, b) => compareCodeOrder(a.line.date, b.line.date));
   const kinds = merged.map(({ kind }) => kind);
   return { lines: merged.map(({ line }) => line), kindAt: place => kinds[place] ?? 'sales' };
-}
-
-export function billLinePartyKey({ party_id, party }: Pick<BillLine, 'party_id' | 'party'>): string {
-  return partyKey(party_id, party);
 }
 
 /** The lines of an answer, made once for it: whatever is then chosen, found or sorted only picks among them. */

@@ -6,13 +6,7 @@ import { printedReports } from '~/kit/report/list-prints';
 import { isGroupRow } from '~/kit/report/report-view';
 import { billLineColumns } from './columns';
 import { movementKind, purchaseStatementKind, salesReturnsStatementKind, salesStatementKind } from './kinds';
-import {
-  billLineAverageRate,
-  billLinePartyKey,
-  billStatementLines,
-  buildBillLineStatement,
-  mergeBillLineKinds,
-} from './model';
+import { billLineAverageRate, billStatementLines, buildBillLineStatement, mergeBillLineKinds } from './model';
 import { billLineStatementPaper } from './paper';
 import { billLineSortKeys, parseBillLineStatementSearch } from './search';
 
@@ -181,11 +175,4 @@ test('paper has the marked lines with averages of their own', () => {
     ['Date Range : 01-06-2025  To : 30-06-2025', 'Quantities in units · Marked lines only'],
   ]);
   expect(paper?.choices?.filter(Boolean)).toEqual(['Grouped by item']);
-});
-
-test.each([
-  [{ party_id: 'a1', party: 'Ravi' }, 'a1'],
-  [{ party_id: '', party: ' Ravi ' }, 'name:RAVI'],
-])('the party %j is known as %s', (party, key) => {
-  expect(billLinePartyKey(party)).toBe(key);
 });

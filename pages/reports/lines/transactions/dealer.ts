@@ -17,10 +17,10 @@ const gstNote = ({ note }: ReportGroup) => (note ? `GST. NO.: ${note}` : '');
 
 /** The lines with parties of one name told apart: each party has a group of its own, by its label. */
 function withNamesakes(lines: readonly StockTransactionLine[]): StockTransactionLine[] {
-  const parties = lines.map(({ partyKey, text: { party = '', area = '' } }) => ({
+  const parties = lines.map(({ accountId, partyKey, text: { party = '', area = '' } }) => ({
     partyKey,
     party,
-    accountPlace: partyKey === party ? '' : area,
+    accountPlace: accountId && area,
   }));
   const names = partyNames(parties);
   return lines.map(line => ({ ...line, text: { ...line.text, party: names.get(line.partyKey) ?? '' } }));

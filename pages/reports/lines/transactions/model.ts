@@ -1,5 +1,6 @@
 import type { StockTransactionRow } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import { batchLabel } from '@zarvo/values/batch-dates';
+import { partyKey } from '@zarvo/values/party-key';
 import { keepEach, type Steps, visitEach } from '@zarvo/values/steps';
 import { compareText } from '@zarvo/values/text-order';
 import { bestMatchInSteps } from '~/kit/choose/best-match';
@@ -18,7 +19,8 @@ import {
 
 export interface StockTransactionLine extends ReportLine {
   invoiceId: string;
-  /** The id of the account, or the name of a party without one. */
+  /** Empty for a party without an account. */
+  accountId: string;
   partyKey: string;
 }
 
@@ -75,7 +77,8 @@ export function stockTransactionLines(rows: readonly StockTransactionRow[]): Sto
         difference: row.difference_percent ?? 0,
       },
       invoiceId: row.invoice_id,
-      partyKey: row.party_id || text(row.party_name),
+      accountId: row.party_id ?? '',
+      partyKey: partyKey(row.party_id ?? '', text(row.party_name)),
     };
   });
 }
@@ -212,6 +215,7 @@ function partyLine({ id, label, note, count, figures }: ReportGroup): StockTrans
     text,
     figures: { ...figures, count },
     invoiceId: '',
+    accountId: '',
     partyKey: '',
   };
 }

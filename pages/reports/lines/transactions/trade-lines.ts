@@ -1,6 +1,7 @@
 import { placesOfBills } from '@zarvo/native-contract/books/reports/lines/bill-table';
 import type { RegisterNames } from '@zarvo/native-contract/books/reports/lines/registers';
 import type { DailyTrade } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
+import { partyKey } from '@zarvo/values/party-key';
 import { compareCodeOrder } from '@zarvo/values/text-order';
 import type { Figures } from '~/kit/figures/sum-figures';
 import { placesByNumbers } from '~/kit/report/line-order';
@@ -12,6 +13,7 @@ interface TradeBill {
   date: string;
   reference: string;
   party: string;
+  accountId: string;
   partyKey: string;
   area: string;
   isCash: boolean;
@@ -79,6 +81,9 @@ class TradeLine implements StockTransactionLine {
   get invoiceId() {
     return this.bill.id;
   }
+  get accountId() {
+    return this.bill.accountId;
+  }
   get partyKey() {
     return this.bill.partyKey;
   }
@@ -125,7 +130,8 @@ function tradeBills({ bills }: DailyTrade, areas: ReadonlyMap<string, string>): 
     return {
       id,
       party,
-      partyKey: account || party,
+      accountId: account,
+      partyKey: partyKey(account, party),
       area: areas.get(account)?.trim() ?? '',
       date: date[place] ?? '',
       reference: `${book[place] ?? ''} ${reference[place] ?? ''}`.trim(),
