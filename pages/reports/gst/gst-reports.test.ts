@@ -1,5 +1,6 @@
 import type { TaxSummaryRow } from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
 import { monthPeriodWithin } from '@zarvo/values/months';
+import { thousandths } from '@zarvo/values/thousandths';
 import { expect, test } from 'vitest';
 import { phoneCardLayout } from '~/kit/grid/card-layout';
 import { type ColumnTable, gridColumns } from '~/kit/report/list-columns';
@@ -100,7 +101,7 @@ test('each line of the GST details tells of its own bill, and its price comes to
     },
     lines: {
       ...{ entry: [7, 7, 9], line_id: ['1', '2', '3'], product: ['Urea', 'Zinc', 'DAP'] },
-      ...{ category: ['', '', 'SEEDS'], units: [1000, 2000, 2500], price: [1, 2, 40] },
+      ...{ category: ['', '', 'SEEDS'], units: [1000, 2000, 2500].map(thousandths), price: [1, 2, 40] },
       ...{ discount: [0, 0, 550], taxable: [100, 400, 9450], cgst: [3, 10, 236], sgst: [3, 10, 236] },
       igst: [0, 0, 0],
     },

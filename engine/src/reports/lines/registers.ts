@@ -6,6 +6,7 @@ import type {
 } from '@zarvo/native-contract/books/reports/lines/registers';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { compareText } from '@zarvo/values/text-order';
+import { thousandths } from '@zarvo/values/thousandths';
 import { rupees, units } from '../../figures/amounts';
 import { billTable } from '../../figures/bill-lines';
 import { itemsById, itemsByName } from '../../figures/items-by-name';
@@ -156,7 +157,7 @@ function customerGoods(
             account_name: goods.party_name,
             product_id: goods.item,
             isReturn: kind === 'sales_returns',
-            units: goods.units,
+            units: thousandths(goods.units),
             paise: goods.amount,
           }
         : [],

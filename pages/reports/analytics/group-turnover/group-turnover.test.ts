@@ -1,5 +1,6 @@
 import type { GroupTurnover } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
 import type { RegisterNames } from '@zarvo/native-contract/books/reports/lines/registers';
+import { thousandths } from '@zarvo/values/thousandths';
 import { expect, test } from 'vitest';
 import type { PrintedList } from '~/kit/report/list-prints';
 import { isGroupRow, type ReportLine } from '~/kit/report/report-view';
@@ -36,7 +37,7 @@ const known = names([
 const year: GroupTurnover = {
   party: ['ravi', 'ravi', 'Anil\n', 'dev'],
   product_id: ['urea', 'zinc', 'zinc', 'urea'],
-  units: [4000, 1000, 2000, -1000],
+  units: [4000, 1000, 2000, -1000].map(thousandths),
   paise: [100_050, 5000, 10_000, -25_000],
 };
 const answer = joinTurnovers(known, [year]);
@@ -70,7 +71,7 @@ test('the parts of a period add up; whoever paid at once without a name has one 
   const later: GroupTurnover = {
     party: ['new', 'ravi', 'CASH\ntenali', 'Cash\nTenali', 'ravi'],
     product_id: ['zinc', 'urea', 'zinc', 'zinc', 'unknown'],
-    units: [2000, 1000, 1000, 1000, 1000],
+    units: [2000, 1000, 1000, 1000, 1000].map(thousandths),
     paise: [3000, 20_000, 500, 500, 100],
   };
   const view = build({}, joinTurnovers(known, [year, later]));
@@ -106,7 +107,7 @@ test('the address keeps the sort by a group whose name has a comma', () => {
     {
       party: ['dev', 'new', 'ravi'],
       product_id: ['2,4-d amine', '2,4-d amine', '2,4-d amine'],
-      units: [2000, 1000, 3000],
+      units: [2000, 1000, 3000].map(thousandths),
       paise: [100, 100, 100],
     },
   ]);
@@ -125,7 +126,7 @@ test('more than eight groups stand under their parties on paper', () => {
     {
       party: places.map(() => 'ravi'),
       product_id: places.map(place => `g${place}`),
-      units: places.map(place => place * 1000),
+      units: places.map(place => thousandths(place * 1000)),
       paise: places.map(() => 1000),
     },
   ]);

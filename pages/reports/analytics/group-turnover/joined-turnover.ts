@@ -3,6 +3,7 @@ import type { RegisterNames } from '@zarvo/native-contract/books/reports/lines/r
 import { areaLabel } from '@zarvo/values/area-label';
 import { counterName } from '@zarvo/values/counter-name';
 import { partyKey } from '@zarvo/values/party-key';
+import { countThousandths } from '@zarvo/values/thousandths';
 
 export interface TurnoverParty {
   /** The account's id; empty for a party without one, which goes by the name on its bills. */
@@ -75,7 +76,7 @@ export function joinTurnovers(names: RegisterNames, parts: readonly GroupTurnove
       // The lines of a bill stand together, so that its party is looked up once.
       if (named !== above) party = placeOf(named);
       above = named;
-      const quantity = units[line] ?? 0;
+      const quantity = countThousandths(units[line]);
       cells.party[cell] = party;
       cells.group[cell] = item.group;
       cells.units[cell] = quantity;

@@ -6,6 +6,7 @@ import type { RegisterNames } from '@zarvo/native-contract/books/reports/lines/r
 import { partyKey } from '@zarvo/values/party-key';
 import { roundSixDecimals, roundToPaise } from '@zarvo/values/rounding';
 import { compareText, placeComparison } from '@zarvo/values/text-order';
+import { wholeUnits } from '@zarvo/values/thousandths';
 import type { Figures } from '~/kit/figures/sum-figures';
 import { placesByNumbers } from '~/kit/report/line-order';
 import { linesAt, type ReportLine } from '~/kit/report/report-view';
@@ -138,7 +139,7 @@ export class PriceAnalysisLine implements ReportLine {
     return this.isReturn ? -1 : 1;
   }
   private get units() {
-    return (this.lines.units[this.place] ?? 0) / 1000;
+    return wholeUnits(this.lines.units[this.place]);
   }
   private get rupees() {
     return (this.lines.paise[this.place] ?? 0) / 100;

@@ -1,5 +1,6 @@
 import type { PriceAnalysis } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
 import type { RegisterNames } from '@zarvo/native-contract/books/reports/lines/registers';
+import { thousandths } from '@zarvo/values/thousandths';
 import { expect, test } from 'vitest';
 import { isGroupRow } from '~/kit/report/report-view';
 import { priceAnalysisColumns } from './columns';
@@ -27,7 +28,7 @@ function columnsOf(...lines: Line[]): PriceAnalysis['lines'] {
     id: lines.map(([, id]) => id),
     product: lines.map(([, , product]) => product),
     batch: lines.map(line => line[3]),
-    units: lines.map(line => line[4]),
+    units: lines.map(line => thousandths(line[4])),
     paise: lines.map(line => line[5]),
     agreed: lines.map(line => line[6]),
     reference: lines.map(line => line[7]),

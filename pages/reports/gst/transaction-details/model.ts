@@ -1,5 +1,6 @@
 import type { GstTransactionDetails } from '@zarvo/native-contract/books/reports/gst/gst-transaction-details';
 import { placesOfBills } from '@zarvo/native-contract/books/reports/lines/bill-table';
+import { wholeUnits } from '@zarvo/values/thousandths';
 import { filledBy } from '~/kit/report/filled';
 import type { ColumnTable } from '~/kit/report/list-columns';
 import { type ReportLine, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
@@ -56,7 +57,7 @@ export class DetailLine implements ReportLine {
     const [cgst, sgst, igst] = [paise('cgst'), paise('sgst'), paise('igst')];
     const gst = cgst + sgst + igst;
     return {
-      qty: (this.lines.units[this.place] ?? 0) / 1000,
+      qty: wholeUnits(this.lines.units[this.place]),
       price: this.lines.price[this.place] ?? 0,
       gross: (taxable + discount) / 100,
       discount: discount / 100,

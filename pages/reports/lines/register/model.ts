@@ -8,6 +8,7 @@ import { partyKey } from '@zarvo/values/party-key';
 import { roundToPaise } from '@zarvo/values/rounding';
 import { keepEach, type Steps, visitEach } from '@zarvo/values/steps';
 import { compareText } from '@zarvo/values/text-order';
+import { wholeUnits } from '@zarvo/values/thousandths';
 import { bestMatchInSteps } from '~/kit/choose/best-match';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import type { Figures } from '~/kit/figures/sum-figures';
@@ -85,7 +86,7 @@ class SaleRegisterLine implements RegisterLine {
   get figures(): Readonly<Figures> {
     const { units, entered_price, paise } = this.lines;
     return {
-      qty: (units[this.place] ?? 0) / 1000,
+      qty: wholeUnits(units[this.place]),
       price: entered_price[this.place] ?? 0,
       amount: (paise[this.place] ?? 0) / 100,
     };

@@ -3,6 +3,7 @@ import type { RegisterNames } from '@zarvo/native-contract/books/reports/lines/r
 import type { DailyTrade } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import { partyKey } from '@zarvo/values/party-key';
 import { compareCodeOrder } from '@zarvo/values/text-order';
+import { wholeUnits } from '@zarvo/values/thousandths';
 import type { Figures } from '~/kit/figures/sum-figures';
 import { placesByNumbers } from '~/kit/report/line-order';
 import { linesAt } from '~/kit/report/report-view';
@@ -63,7 +64,7 @@ class TradeLine implements StockTransactionLine {
   }
   get figures(): Readonly<Figures> {
     const { units, paise, taxable_paise, gst_paise } = this.lines;
-    const quantity = (units[this.place] ?? 0) / 1000;
+    const quantity = wholeUnits(units[this.place]);
     const amount = (paise?.[this.place] ?? 0) / 100;
     const taxable = (taxable_paise?.[this.place] ?? 0) / 100;
     const gst = (gst_paise?.[this.place] ?? 0) / 100;

@@ -3,6 +3,7 @@ import type {
   StockTransactionRow,
 } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import { runAtOnce } from '@zarvo/values/steps';
+import { thousandths } from '@zarvo/values/thousandths';
 import { expect, test } from 'vitest';
 import { sumColumns } from '~/kit/report/column-sums';
 import { isGroupRow, markedView } from '~/kit/report/report-view';
@@ -104,7 +105,7 @@ function trade(
       entry: lines.map(({ bill }) => bill),
       item_id: lines.map(({ item }) => item),
       batch_number: lines.map(() => ''),
-      units: lines.map(() => 2000),
+      units: lines.map(() => thousandths(2000)),
       paise: lines.map(() => 1000),
       taxable_paise: lines.map(() => 800),
       gst_paise: lines.map(() => 200),
