@@ -1,4 +1,5 @@
 import { compareText } from '@zarvo/values/text-order';
+import { withChanges } from '@zarvo/values/with-changes';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import type { Figures } from '../figures/sum-figures';
 import type { FilledColumns } from './filled';
@@ -95,12 +96,6 @@ export function plainView<Line extends ListLine>(
   return { rows: lines, lines, totals, count: lines.length };
 }
 
-/** A group may read its fields from elsewhere: `{ ...group }` wouldn't find them. */
-export function groupWith(group: ReportGroup, changes: Partial<ReportGroup>): ReportGroup {
-  const { kind, id, label, value, note, level = 0, count, figures } = group;
-  return { kind, id, label, value, note, level, count, figures, ...changes };
-}
-
 interface MarkedView<Line extends ListLine = ReportLine> {
   rows: ReportRow<Line>[];
   totals: Figures;
@@ -144,7 +139,7 @@ export function markedView<Line extends ListLine>(
   const rows = view.rows.flatMap((row): ReportRow<Line>[] => {
     if (!isGroupRow(row)) return marked.has(row.partOf ?? row.id) ? [row] : [];
     const lines = markedOf.get(row) ?? [];
-    return lines.length ? [groupWith(row, { count: lines.length, figures: sum(lines) })] : [];
+    return lines.length ? [withChanges(row, { count: lines.length, figures: sum(lines) })] : [];
   });
   return { rows, totals: sum(kept), marked: true, count: kept.length };
 }

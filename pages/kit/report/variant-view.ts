@@ -1,12 +1,12 @@
 import { runAtOnce, type Steps, visitEach } from '@zarvo/values/steps';
 import { placeComparisonInSteps } from '@zarvo/values/text-order';
+import { guardCopies, withChanges } from '@zarvo/values/with-changes';
 import { parseSortSpec, type SortKey } from '~/runtime/search/sort-keys';
 import { sumFiguresInSteps } from '../figures/sum-figures';
 import { ColumnSums, sumColumnsInSteps, summedKeys } from './column-sums';
 import { comparisonAt, placesInOrder, sortedPlaces } from './line-order';
 import type { ColumnTable } from './list-columns';
 import {
-  groupWith,
   isGroupRow,
   linesAt,
   type ReportGroup,
@@ -61,6 +61,7 @@ export function* variantViewInSteps<Line extends ReportLine>(
   options: VariantViewOptions<Line>,
 ): Steps<ReportModelResult<Line>> {
   const { table, fallback, group, summary = false } = options;
+  guardCopies(lines);
   const sort = parseSortSpec(options.sort, options.sortKeys);
   const places = yield* sortedPlaces(lines, sort, table, fallback);
   if (!group) {
@@ -109,7 +110,7 @@ function* innerView<Line extends ReportLine>(
 ): Steps<ReportModelResult<Line>> {
   const view = yield* variantViewInSteps(lines, { ...options, sort: '', fallback: undefined });
   const rows = view.rows.map(row =>
-    isGroupRow(row) ? groupWith(row, { id: `${group.id}/${row.value}`, level: (row.level ?? 0) + 1 }) : row,
+    isGroupRow(row) ? withChanges(row, { id: `${group.id}/${row.value}`, level: (row.level ?? 0) + 1 }) : row,
   );
   return { ...view, rows };
 }

@@ -1,6 +1,7 @@
 import type { BillWiseAnswer, BillWiseBill } from '@zarvo/native-contract/books/reports/analytics/bill-wise';
 import { formatDate } from '@zarvo/values/format';
 import { compareCodeOrder } from '@zarvo/values/text-order';
+import { withChanges } from '@zarvo/values/with-changes';
 import type { ColumnTable } from '~/kit/report/list-columns';
 import {
   isGroupRow,
@@ -121,7 +122,7 @@ export function billWisePrintRows(
 ): ReportRow<BillWiseLine>[] {
   const printed: ReportRow<BillWiseLine>[] = [];
   let day: ReportGroup | undefined;
-  const endDay = () => day && printed.push({ ...day, id: `${TOTAL}${day.id}`, label: dayTotal });
+  const endDay = () => day && printed.push(withChanges(day, { id: `${TOTAL}${day.id}`, label: dayTotal }));
   for (const row of rows) {
     if (isGroupRow(row)) {
       endDay();

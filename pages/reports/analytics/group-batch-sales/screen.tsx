@@ -52,8 +52,7 @@ export function Screen() {
     if (isGroupRow(row)) return;
     if (row.hidden?.invoice) openBill(row.hidden.invoice);
     else {
-      const line = { ...row, name: row.text.product ?? '' };
-      openLedger(line, start, end);
+      openLedger({ item: row.item, name: row.text.product ?? '', text: {} }, start, end);
     }
   };
 

@@ -1,5 +1,6 @@
 import { listedRecords } from '@zarvo/native-contract/books/columns';
 import { getDealerBills } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
+import { withChanges } from '@zarvo/values/with-changes';
 import { formatReportQuantity } from '~/kit/figures/formats';
 import { askInParts } from '~/kit/report/ask-in-parts';
 import { figureColumn } from '~/kit/report/list-columns';
@@ -23,7 +24,9 @@ function withNamesakes(lines: readonly StockTransactionLine[]): StockTransaction
     accountPlace: accountId && area,
   }));
   const names = partyNames(parties);
-  return lines.map(line => ({ ...line, text: { ...line.text, party: names.get(line.partyKey) ?? '' } }));
+  return lines.map(line =>
+    withChanges(line, { text: { ...line.text, party: names.get(line.partyKey) ?? '' } }),
+  );
 }
 
 export const dealerConfig: StockTransactionReportConfig = {

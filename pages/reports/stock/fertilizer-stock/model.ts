@@ -1,6 +1,7 @@
 import type { FertilizerStockRow } from '@zarvo/native-contract/books/reports/stock/inspected-stock';
 import { roundSixDecimals } from '@zarvo/values/rounding';
 import { compareCodeOrder } from '@zarvo/values/text-order';
+import { withChanges } from '@zarvo/values/with-changes';
 import { type Figures, sumFigures } from '~/kit/figures/sum-figures';
 import type { ColumnTable } from '~/kit/report/list-columns';
 import { isGroupRow, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
@@ -56,7 +57,9 @@ function addingUpAsPrinted(result: ReportModelResult): ReportModelResult {
         Math.round(roundSixDecimals(tonnes * 1000)) / 1000,
       ]),
     );
-  const rows = result.rows.map(row => (isGroupRow(row) ? { ...row, figures: rounded(row.figures) } : row));
+  const rows = result.rows.map(row =>
+    isGroupRow(row) ? withChanges(row, { figures: rounded(row.figures) }) : row,
+  );
   return { ...result, rows, totals: rounded(sumFigures(rows, Object.keys(result.totals))) };
 }
 
