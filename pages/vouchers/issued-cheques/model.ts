@@ -1,4 +1,4 @@
-import type { IssuedCheque } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
+import type { ListedCheque } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
 import { groupBy } from '@zarvo/values/group-by';
 import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import { sumColumns } from '~/kit/report/column-sums';
@@ -11,7 +11,7 @@ export interface ChequeLine {
   id: string;
   /** The payee. */
   name: string;
-  cheque: IssuedCheque;
+  cheque: ListedCheque;
 }
 
 type Range = Pick<IssuedChequesSearch, 'view' | 'from' | 'to' | 'from_no' | 'to_no'>;
@@ -23,7 +23,7 @@ export function chequeNumberValue(number: string): number {
 
 /** The cheques of the range in the order of their view; the pending ones stand under their payees. */
 export function buildIssuedChequeRows(
-  cheques: readonly IssuedCheque[],
+  cheques: readonly ListedCheque[],
   range: Range,
   table: ColumnTable<ChequeLine>,
 ): ReportModelResult<ChequeLine> {
@@ -38,7 +38,7 @@ export function buildIssuedChequeRows(
   return { rows, lines, totals: sumColumns(table, lines), count: lines.length };
 }
 
-function isInRange({ issued_date, cheque_number }: IssuedCheque, { from, to, from_no, to_no }: Range) {
+function isInRange({ issued_date, cheque_number }: ListedCheque, { from, to, from_no, to_no }: Range) {
   const number = chequeNumberValue(cheque_number);
   return (
     (!from || issued_date >= from) &&
