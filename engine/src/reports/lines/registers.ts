@@ -111,7 +111,12 @@ const CUSTOMER: Record<keyof RepresentativeSales['sales']['bills'], string> = {
   account_name: "iif(party_account IS NULL, party_name, '')",
 };
 
-const { id: _, entered_price: __, ...SOLD_PRODUCT } = SOLD_LINE;
+const SOLD_PRODUCT: Record<keyof RepresentativeSales['sales']['lines'], string> = {
+  entry: SOLD_LINE.entry,
+  product_id: SOLD_LINE.product_id,
+  units: SOLD_LINE.units,
+  paise: SOLD_LINE.paise,
+};
 
 /** `RepresentativeSales` as JSON: whoever reads them adds them up for each customer. */
 export function representativeSales(
