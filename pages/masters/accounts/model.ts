@@ -1,5 +1,4 @@
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
-import { roundToPaise } from '@zarvo/values/rounding';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import { formatDrCr } from '~/kit/figures/formats';
 import type { ColumnTable } from '~/kit/report/list-columns';
@@ -13,13 +12,6 @@ export interface AccountRow extends ReportLine {
   /** The GSTINs of the account's addresses; their places are in `text`. */
   gstins: string;
   findTexts: readonly string[];
-}
-
-export interface AccountList {
-  rows: AccountRow[];
-  /** What accounts with a debit balance come to, and below it the others. */
-  debit: number;
-  credit: number;
 }
 
 /** The rows that accounts stand in, here and wherever they are listed whole; without types until these are known. */
@@ -67,16 +59,8 @@ const matchAccounts = rowMatcher(({ findTexts }: AccountRow) => findTexts);
 export function chooseAccountRows(
   sorted: readonly AccountRow[],
   { type, q }: Pick<AccountsSearch, 'type' | 'q'>,
-): AccountList {
-  const rows = sorted.filter(row => !type || row.account.account_type === type).filter(matchAccounts(q));
-  let debit = 0;
-  let credit = 0;
-  for (const { figures } of rows) {
-    const { balance = 0 } = figures;
-    if (balance < 0) debit -= balance;
-    else credit += balance;
-  }
-  return { rows, debit: roundToPaise(debit), credit: roundToPaise(credit) };
+): AccountRow[] {
+  return sorted.filter(row => !type || row.account.account_type === type).filter(matchAccounts(q));
 }
 
 /** A balance as 250.00 Cr above zero and 250.00 Dr below it; 0.00 alone. */
