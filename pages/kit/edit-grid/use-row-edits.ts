@@ -5,6 +5,7 @@ import { refreshAfterAll } from '~/runtime/books/query-cache';
 import { tellOverruled } from '../form/overruled';
 import { keysAhead } from '../keyboard/keys-ahead';
 import { useUnsavedEdits } from '../question/unsaved-edits';
+import { tellNotTaken } from '../toast/tell-not-taken';
 import type { EditGridColumn } from './column';
 import { overruledCells } from './overruled-cells';
 import {
@@ -164,7 +165,10 @@ export function useRowEdits<Row extends object>(
       if (saving || !changed) return;
       setSaving(true);
       setMessage(null);
-      const dropKeys = keysAhead.hold();
+      const behind = keysAhead.holdForSave();
+      const loseKeys = () => {
+        if (behind.drop() === 'text') tellNotTaken();
+      };
       try {
         const [{ rows, overruled }, outcome] = await refreshAfterAll(async () => {
           const read = await readRowsToSave(columns);
@@ -182,11 +186,12 @@ export function useRowEdits<Row extends object>(
         const refused = sent.find(row => failed.has(rowKey(row)));
         if (refused && !failed.has(cursorKey.current)) setRefusedKey(rowKey(refused));
         say(saved ? outcome : outcome.problem, !saved);
-        if (!saved) dropKeys();
+        if (saved) behind.release();
+        else loseKeys();
       } catch (error) {
         say(failure + errorMessage(error), true);
         // Keys that were typed on would take the refusal off the screen.
-        dropKeys();
+        loseKeys();
       }
       setSaving(false);
       focusGrid();

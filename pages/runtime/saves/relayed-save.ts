@@ -3,7 +3,7 @@ import { messageOf } from '@zarvo/values/message-of';
 import { ApiError } from '../books/api-error';
 import { newRequestId } from '../books/write-headers';
 import { keyText } from '../keyboard/key-text';
-import { type MainDeviceProbe, mainDeviceProbe } from './main-device-probe';
+import { type MainDeviceProbe, mainDeviceProbe, SLOWEST_MS } from './main-device-probe';
 import { isSettledRefusal, isUncertainRelayError } from './relay-errors';
 import {
   nothingSavedMessage,
@@ -34,7 +34,6 @@ interface RelayedSaveJob<Answer> {
   report: (message: string) => void;
 }
 
-const SLOWEST_MS = 3_000;
 const WATCH_AFTER_MS = [2_000, 4_000, 6_000, 8_000];
 
 /**
