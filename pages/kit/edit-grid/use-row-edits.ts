@@ -4,6 +4,7 @@ import { errorMessage } from '~/runtime/books/api-error';
 import { refreshAfterAll } from '~/runtime/books/query-cache';
 import { tellOverruled } from '../form/overruled';
 import { keysAhead } from '../keyboard/keys-ahead';
+import { nextFrameDrawn } from '../keyboard/next-frame';
 import { useUnsavedEdits } from '../question/unsaved-edits';
 import { tellNotTaken } from '../toast/tell-not-taken';
 import type { EditGridColumn } from './column';
@@ -186,8 +187,7 @@ export function useRowEdits<Row extends object>(
         const refused = sent.find(row => failed.has(rowKey(row)));
         if (refused && !failed.has(cursorKey.current)) setRefusedKey(rowKey(refused));
         say(saved ? outcome : outcome.problem, !saved);
-        if (saved) behind.release();
-        else loseKeys();
+        if (!saved) loseKeys();
       } catch (error) {
         say(failure + errorMessage(error), true);
         // Keys that were typed on would take the refusal off the screen.
@@ -195,6 +195,9 @@ export function useRowEdits<Row extends object>(
       }
       setSaving(false);
       focusGrid();
+      // Keys find the new rows, and the cursor where the save has put it.
+      await nextFrameDrawn();
+      behind.release();
       void keysAhead.play();
     },
   };

@@ -36,6 +36,12 @@ export function typedAmong(held: readonly (HeldPress | HeldPointer)[]): TypedAhe
   return keys.some(key => key === 'Enter' || key === 'Tab') ? 'moves' : 'nothing';
 }
 
+/** What is kept of a key that is pressed later. */
+export function heldPress(event: KeyboardEvent): HeldPress {
+  const { key, code, altKey, shiftKey, ctrlKey, metaKey, timeStamp } = event;
+  return { key, code, altKey, shiftKey, ctrlKey, metaKey, timeStamp };
+}
+
 export function letterTypedNow(key: string): HeldPress {
   const { timeStamp } = new Event('keydown');
   return { key, code: '', altKey: false, shiftKey: false, ctrlKey: false, metaKey: false, timeStamp };

@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect } from 'react';
 import type { HeldPress } from '~/runtime/keyboard/key-press';
 import { focusedElement } from './focus-context';
-import { isShortcut, isTypedKey, letterTypedNow, type TypedAhead, typedAmong } from './held-key';
+import { heldPress, isShortcut, isTypedKey, letterTypedNow, type TypedAhead, typedAmong } from './held-key';
 import { type HeldPointer, holdPointer, POINTER_EVENTS, pressAgain, pressedButton } from './held-pointer';
 import { isComposing } from './key-event';
 import { nextFrameDrawn } from './next-frame';
@@ -299,8 +299,7 @@ class KeysAhead {
   }
 
   #keep(line: (HeldPress | HeldPointer)[], event: KeyboardEvent): void {
-    const { key, code, altKey, shiftKey, ctrlKey, metaKey, timeStamp } = event;
-    if (line.length < MOST_KEYS) line.push({ key, code, altKey, shiftKey, ctrlKey, metaKey, timeStamp });
+    if (line.length < MOST_KEYS) line.push(heldPress(event));
   }
 
   /**
