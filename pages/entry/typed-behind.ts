@@ -21,29 +21,31 @@ export type SaveEnd =
 export function useTypedBehind() {
   const [isUnseen, setIsUnseen] = useState(false);
   const behind = useRef<KeysBehindSave>(undefined);
-  const stopIgnoring = useRef<() => void>(undefined);
+  /** What its user hasn't seen yet, and the function that has the entry take keys again. */
+  const unseen = useRef<{ typed: TypedAhead; why: string; stop: () => void }>(undefined);
   const isGone = useRef(false);
+  const see = useSteady(() => {
+    unseen.current?.stop();
+    unseen.current = undefined;
+    setIsUnseen(false);
+  });
   useLayoutEffect(() => {
     isGone.current = false;
     return () => {
       isGone.current = true;
-      stopIgnoring.current?.();
-      // Whoever has begun another entry meanwhile types for that one.
-      behind.current?.release();
+      const { typed, why, stop } = unseen.current ?? {};
+      stop?.();
+      // The refusal goes with the entry, which a menu key has left before it was read.
+      if (typed && why) tellNotTaken(typed, why);
     };
   }, []);
 
-  const see = useSteady(() => {
-    stopIgnoring.current?.();
-    stopIgnoring.current = undefined;
-    setIsUnseen(false);
-  });
   const lose = (typed: TypedAhead, end: SaveEnd) => {
-    const isRefused = end.kind === 'refused';
-    if (typed === 'text') tellNotTaken(isRefused && isGone.current ? end.why : '');
-    if (typed === 'nothing' || !isRefused || isGone.current) return;
+    const why = end.kind === 'refused' ? end.why : '';
+    tellNotTaken(typed, isGone.current ? why : '');
+    if (typed === 'nothing' || end.kind !== 'refused' || isGone.current) return;
     setIsUnseen(true);
-    stopIgnoring.current = ignoreUntilSeen(see);
+    unseen.current = { typed, why, stop: ignoreUntilSeen(see) };
   };
   return {
     /** The entry takes no key, until its user has seen that it isn't saved. */
@@ -56,8 +58,9 @@ export function useTypedBehind() {
       behind.current = keysAhead.holdForSave();
     },
     end: (end: SaveEnd) => {
-      if (end.kind === 'next') behind.current?.release();
-      else lose(behind.current?.drop() ?? 'nothing', end);
+      // Whoever has begun another entry meanwhile has typed for that one, whatever became of this one.
+      const hasNext = end.kind === 'next' || isGone.current;
+      if (!hasNext || !behind.current?.release()) lose(behind.current?.drop() ?? 'nothing', end);
     },
     /** The entry wasn't even sent. Keys that came one after the other wait behind the one that was to save it. */
     refuse: (why: string) => lose(keysAhead.dropTyped(), { kind: 'refused', why }),

@@ -167,9 +167,7 @@ export function useRowEdits<Row extends object>(
       setSaving(true);
       setMessage(null);
       const behind = keysAhead.holdForSave();
-      const loseKeys = () => {
-        if (behind.drop() === 'text') tellNotTaken();
-      };
+      const loseKeys = () => tellNotTaken(behind.drop());
       try {
         const [{ rows, overruled }, outcome] = await refreshAfterAll(async () => {
           const read = await readRowsToSave(columns);

@@ -18,8 +18,8 @@ const LONGEST_WAIT_MS = 15_000;
 
 /** What is typed while an entry is saved. */
 export interface KeysBehindSave {
-  /** Gives the keys to the entry that stands on the screen by now, or comes there. */
-  release: () => void;
+  /** Gives the keys to the entry that stands on the screen by now, or comes there. False for keys of another screen. */
+  release: () => boolean;
   /** Forgets the keys, since no next entry comes, and tells what was typed. Those for another screen stay. */
   drop: () => TypedAhead;
 }
@@ -99,10 +99,11 @@ class KeysAhead {
     };
     return {
       release: () => {
-        if (!end()) return;
+        if (!end()) return false;
         behind = [];
         this.#wait();
         if (this.#isAwaited) void this.play();
+        return true;
       },
       drop: () => {
         const typed = typedAmong(behind);

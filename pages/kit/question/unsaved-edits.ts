@@ -85,7 +85,7 @@ export async function mayLeaveEdits(isLost = isAny): Promise<boolean> {
   keysAhead.holdWhileSaved();
   while (saved.some(edits => unsaved.has(edits) && edits.latest.current.saving)) await nextFrameDrawn();
   if (!saved.some(edits => unsaved.has(edits))) return mayLoseEdits(isLost);
-  if (keysAhead.dropTyped() === 'text') tellNotTaken();
+  tellNotTaken(keysAhead.dropTyped());
   keysAhead.drop();
   return false;
 }
