@@ -69,6 +69,17 @@ const TYPED: readonly Typing[] = [
     meant: { bills: ['Cash 708', 'Jayamma, Guntur 649'] },
   },
   {
+    // A search leaves the cursor in its column, here the one behind the price that was typed last.
+    what: 'the new prices of two items',
+    keys: [
+      [
+        120,
+        '{Alt+Digit3}a{F2}kavac\n{ArrowRight}{ArrowRight}{ArrowRight}{ArrowRight}{ArrowRight}540\n{F3}{F2}imida\n{ArrowLeft}655\n{F3}',
+      ],
+    ],
+    meant: { prices: { ...PRICES, Kavach: 540, Imida: 655 } },
+  },
+  {
     what: 'two sales, and on to another screen',
     keys: [
       [90, '{Alt+Digit1}fnpesticides sale\n{F9}hexa\n2{F3}pesticides sale\n{F9}hexa\n2{F3}{Alt+Digit2}d'],
@@ -83,16 +94,6 @@ const TYPED: readonly Typing[] = [
       [100, '{F9}delta\n2{F3}'],
     ],
     meant: { bills: ['Durga Prasad, Guntur 1180'] },
-  },
-  {
-    what: 'the new prices of two items',
-    keys: [
-      [
-        120,
-        '{Alt+Digit3}a{F2}kavac\n{ArrowRight}{ArrowRight}{ArrowRight}{ArrowRight}{ArrowRight}540\n{F3}{F2}imida\n{ArrowLeft}655\n{F3}',
-      ],
-    ],
-    meant: { prices: { ...PRICES, Kavach: 540, Imida: 655 } },
   },
 ];
 

@@ -15,6 +15,8 @@ const MOST_KEYS = 2_000;
  * fields take as long as a slow computer needs.
  */
 const LONGEST_WAIT_MS = 15_000;
+/** For the same keys while what stands before the screen is being kept or saved. It ends by itself, too. */
+const LONGEST_KEEPING_MS = 60_000;
 
 /** What is typed while an entry is saved. */
 export interface KeysBehindSave {
@@ -124,10 +126,11 @@ class KeysAhead {
    * Holds the keys for a screen that was chosen. Whoever has chosen it by its keys types on at once, and means its
    * first field. An address may lead on to another one before any screen has come.
    */
-  holdForRoute(): void {
+  holdForRoute(longestMs = LONGEST_WAIT_MS): void {
     if (!this.#isScreenOnItsWay && !this.#isEntryKept) this.hold();
     this.#isEntryKept = false;
     this.#isScreenOnItsWay = true;
+    this.#wait(longestMs);
   }
 
   /**
@@ -137,6 +140,7 @@ class KeysAhead {
   holdWhileKept(): void {
     this.hold();
     this.#isEntryKept = true;
+    this.#wait(LONGEST_KEEPING_MS);
   }
 
   /**
@@ -273,9 +277,9 @@ class KeysAhead {
     return !this.#isScreenOnItsWay && location.pathname !== this.#path;
   }
 
-  #wait(): void {
+  #wait(longestMs = LONGEST_WAIT_MS): void {
     clearTimeout(this.#givingUp);
-    this.#givingUp = setTimeout(() => this.drop(), LONGEST_WAIT_MS);
+    this.#givingUp = setTimeout(() => this.drop(), longestMs);
   }
 
   #take(event: KeyboardEvent): void {
@@ -344,7 +348,7 @@ export function useKeysAhead(isReady: boolean): void {
  * leads nowhere; then `onLost` hears of keys that were typed for it.
  */
 export async function typeAheadOf(save: () => Promise<unknown>, onLost?: () => void): Promise<void> {
-  keysAhead.holdForRoute();
+  keysAhead.holdForRoute(LONGEST_KEEPING_MS);
   let leadsOn = false;
   try {
     leadsOn = (await save()) !== false;
