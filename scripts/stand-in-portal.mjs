@@ -13,7 +13,7 @@ const LOGIN = { user: 'shop', password: 'shop password' };
 /**
  * @typedef {Record<string, any>} Json
  * @typedef {{ document: Json, result: Json, made: number, ewayBill: EwayBill | null }} Filed
- * @typedef {{ EwbNo: number, EwbDt: string, EwbValidTill: string, made: number, cancelled: boolean }} EwayBill
+ * @typedef {{ EwbNo: number, EwbDt: string, EwbValidTill: string, VehNo: string, made: number, cancelled: boolean }} EwayBill
  * @typedef {{ method: string, path: string, query: URLSearchParams, body: Json }} Asked
  */
 
@@ -41,6 +41,19 @@ export class StandInPortal {
   /** @param {() => number} now */
   constructor(now = Date.now) {
     this.now = now;
+  }
+
+  /** What counts there now: each e-invoice and each e-way bill that isn't cancelled, by number of its document. */
+  get active() {
+    const filed = [...this.#filed.values()];
+    const isActive = (/** @type {EwayBill | null} */ bill) => bill !== null && !bill.cancelled;
+    return {
+      einvoices: filed.filter(({ result }) => result.Status === 'ACT'),
+      ewayBills: [
+        ...filed.map(({ document, ewayBill }) => ({ number: document.DocDtls.No, ewayBill })),
+        ...[...this.#ewayBills].map(([number, ewayBill]) => ({ number, ewayBill })),
+      ].filter(({ ewayBill }) => isActive(ewayBill)),
+    };
   }
 
   /** How many e-invoices the portal has. */
@@ -88,6 +101,16 @@ export class StandInPortal {
           throw new Refused('604: E-way bill is already generated');
         filed.ewayBill = this.#makeEwayBill(body);
         return { result: eway(filed.ewayBill), info: this.#distance(body) };
+      }
+      case 'GET ewaybill/irn': {
+        const bill = this.#filed.get(query.get('irn') ?? '')?.ewayBill;
+        if (!bill) throw new Refused('4043: This IRN has no e-way bill');
+        return { result: { ...eway(bill), Status: bill.cancelled ? 'CNL' : 'ACT' } };
+      }
+      case 'GET ewayapi/GetEwayBillGeneratedByConsigner': {
+        const bill = this.#ewayBills.get(query.get('docNo') ?? '');
+        if (!bill || bill.cancelled) throw new Refused('325: Could not find an active e-way bill');
+        return { result: oldEway(bill) };
       }
       case 'POST ewayapi':
         return query.get('action') === 'CANEWB' ? this.#cancelEwayBill(body) : this.#makeOldEwayBill(body);
@@ -159,6 +182,7 @@ export class StandInPortal {
       EwbNo: this.#nextNumber(),
       EwbDt: indianTime(made),
       EwbValidTill: valid,
+      VehNo,
       made,
       cancelled: false,
     };
@@ -176,13 +200,7 @@ export class StandInPortal {
       Distance: body.transDistance,
     });
     this.#ewayBills.set(body.docNo, bill);
-    return {
-      result: {
-        ewayBillNo: bill.EwbNo,
-        ewayBillDate: twelveHours(bill.EwbDt),
-        validUpto: twelveHours(bill.EwbValidTill),
-      },
-    };
+    return { result: oldEway(bill) };
   }
 
   /** @param {Json} body */
@@ -220,6 +238,14 @@ function eway({ EwbNo, EwbDt, EwbValidTill }) {
   return { EwbNo, EwbDt, EwbValidTill };
 }
 
+/** @param {EwayBill} bill */
+function oldEway({ EwbNo, EwbDt, EwbValidTill }) {
+  return { ewayBillNo: EwbNo, ewayBillDate: twelveHours(EwbDt), validUpto: twelveHours(EwbValidTill) };
+}
+
+/** The first digits of the pincodes of some states. @type {Record<string, RegExp>} */
+const PINCODES = { 36: /^50/, 37: /^5[1-3]/ };
+
 /** @param {Json} document */
 function checkDocument({ DocDtls, SellerDtls, BuyerDtls, ItemList, ValDtls }) {
   /** @type {string[]} */
@@ -233,8 +259,8 @@ function checkDocument({ DocDtls, SellerDtls, BuyerDtls, ItemList, ValDtls }) {
     expect(party.Gstin.startsWith(party.Stcd), `3028: The state (${name}.Stcd) is not that of the GSTIN`);
     expect(Number.isInteger(party.Pin) && party.Pin > 99_999, `3039: The pincode (${name}.Pin) is not valid`);
     expect(
-      party.Stcd !== '37' || /^5/.test(party.Pin),
-      `3039: The pincode (${name}.Pin) is not of this state`,
+      PINCODES[party.Stcd]?.test(party.Pin) ?? true,
+      `3039: Pincode-${party.Pin} (${name}.Pin) does not belong to the state-${party.Stcd}`,
     );
     for (const field of ['LglNm', 'Loc'])
       expect(party[field]?.length >= 3, `5002: ${name}.${field} has less than 3 characters`);
@@ -306,6 +332,8 @@ export async function serveStandIn(portal, gstins, port = 0) {
   const network = {
     /** While this is true, the next question is carried out and never answered. */
     losesNext: false,
+    /** What the next question gets in place of the portal's answer: a status with its content. */
+    answersNext: /** @type {[status: number, content: object] | null} */ (null),
   };
   const server = createServer(async (request, response) => {
     /** @type {Buffer[]} */
@@ -313,7 +341,13 @@ export async function serveStandIn(portal, gstins, port = 0) {
     for await (const chunk of request) chunks.push(chunk);
     const text = Buffer.concat(chunks).toString();
     const { pathname, searchParams } = new URL(request.url ?? '', 'http://portal');
-    const user = request.headers[pathname === '/ewayapi' ? 'username' : 'user_name'];
+    if (network.answersNext) {
+      const [status, content] = network.answersNext;
+      network.answersNext = null;
+      response.writeHead(status, { 'content-type': 'application/json' }).end(JSON.stringify(content));
+      return;
+    }
+    const user = request.headers[pathname.startsWith('/ewayapi') ? 'username' : 'user_name'];
     const expected = { ...CLIENT, password: LOGIN.password };
     const isKnown =
       Object.entries(expected).every(([name, value]) => request.headers[name] === value) &&

@@ -20,11 +20,14 @@ const TRANSPORT = {
   ...{ TransMode: '1', Distance: 0, VehNo: 'AP16TX1234', VehType: 'R' },
 };
 
-test('a bill is filed through the control service, and its codes are read from the printed pages', async () => {
+test('a bill is filed through the control service, also by an engine that ends meanwhile, and its codes are read from the printed pages', async () => {
   const portal = new StandInPortal();
-  const { settings, network, close } = await serveStandIn(portal, [GSTIN]);
+  const { settings, close } = await serveStandIn(portal, [GSTIN]);
   onTestFinished(() => void close());
-  const engine = await startShop(settings);
+  const start = await openShop(settings);
+  let engine = await start();
+  const details = { address_1: '5 Gandhi Road', pincode: '522201' };
+  expect(await engine.call('PUT', '/api/zarvo/company-particulars', details)).toMatchObject({ status: 204 });
   const { body } = await engine.call(
     'GET',
     '/api/zarvo/document-register?start_date=2025-04-01&end_date=2026-03-31&types=SIN',
@@ -33,8 +36,20 @@ test('a bill is filed through the control service, and its codes are read from t
   const file = (what: string, body: object) =>
     engine.call('POST', `/api/zarvo/invoice/${bill?.id}/${what}`, body);
 
-  network.losesNext = true;
-  expect(await file('generate-irn', {})).toMatchObject({ status: 502 });
+  const answer = portal.answer.bind(portal);
+  portal.answer = asked => {
+    const answered = answer(asked);
+    // The engine ends before it hears what the portal has done.
+    if (asked.path === 'invoice') engine.process.kill('SIGKILL');
+    return answered;
+  };
+  await expect(file('generate-irn', {})).rejects.toThrow('fetch failed');
+  portal.answer = answer;
+  engine = await start();
+  expect(await engine.call('DELETE', `/api/zarvo/invoice/${bill?.id}`)).toMatchObject({
+    status: 400,
+    body: { message: expect.stringContaining('The portal may have this bill') },
+  });
   expect(await file('generate-irn', { EwbDtls: TRANSPORT })).toMatchObject({ status: 204 });
   expect(portal.made).toBe(1);
   const { irn_details } = (await engine.call('GET', `/api/zarvo/invoice/${bill?.id}`)).body;
@@ -58,17 +73,14 @@ test('a bill is filed through the control service, and its codes are read from t
   ]);
 });
 
-/** The sample's books on a device of a company whose portal is set up. */
-async function startShop(portal: object): Promise<RunningEngine> {
+/** The sample's books on a device of a company whose portal is set up; returns how their engine starts. */
+async function openShop(portal: object): Promise<() => Promise<RunningEngine>> {
   const { origin, control } = await openService();
   const company = await signUp(origin, { store: { ...NEW_COMPANY.store, gstin: GSTIN } });
   await writeFile(control.portalSettings, JSON.stringify(portal));
   const folder = temporaryFolder();
   makeSampleBooks(join(folder, 'data.db'));
-  const engine = await startConnectedEngine(origin, company, folder);
-  const details = { address_1: '5 Gandhi Road', pincode: '522201' };
-  expect(await engine.call('PUT', '/api/zarvo/company-particulars', details)).toMatchObject({ status: 204 });
-  return engine;
+  return () => startConnectedEngine(origin, company, folder);
 }
 
 /** What a reader finds on the first page, from top to bottom. */

@@ -1,13 +1,13 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Button } from '~/kit/fields/button';
-import type { FieldErrors } from '~/kit/fields/field-control';
-import { EntryForm } from '~/kit/form/entry-form';
+import { type AskFirst, EntryForm } from '~/kit/form/entry-form';
 import { KeyHint } from '~/kit/keyboard/key-hint';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { findAutofocusTarget } from '~/kit/keyboard/screen-start';
 import { whenEditsMayGo } from '~/kit/question/unsaved-edits';
+import { tellNotTaken } from '~/kit/toast/tell-not-taken';
 import type { WithOwnChanges } from '~/runtime/books/own-changes';
 import styles from './entry-line.module.css';
 
@@ -20,9 +20,7 @@ interface EntryLineProps {
   savingLabel: string;
   canSave: boolean;
   cancelLabel: string;
-  onSave: (withOwnChanges: WithOwnChanges) => Promise<unknown>;
-  /** Doubts that only the books can tell; see `EntryForm`. */
-  askDoubts?: (() => Promise<FieldErrors>) | undefined;
+  onSave: (withOwnChanges: WithOwnChanges, askFirst: AskFirst) => Promise<unknown>;
   /** The values that are typed, and the choices of the address that they are about; see `EntryForm`. */
   values: unknown;
   choices?: readonly string[] | undefined;
@@ -42,15 +40,16 @@ export function EntryLine(props: EntryLineProps) {
   }, []);
   const leave = () => whenEditsMayGo(onClose);
   useScreenKeys({ back: { run: leave, label: cancelLabel, enabled: !saving } });
-  const save = async (withOwnChanges: WithOwnChanges) => {
+  const save = async (...given: Parameters<typeof onSave>) => {
     setSaving(true);
     // Whoever types on while the entry is saved means the next one.
-    const dropKeys = keysAhead.hold();
+    const behind = keysAhead.holdForSave();
     try {
-      await onSave(withOwnChanges);
+      await onSave(...given);
+      behind.release();
       void keysAhead.play();
     } catch (error) {
-      dropKeys();
+      tellNotTaken(behind.drop());
       throw error;
     } finally {
       setSaving(false);
@@ -66,7 +65,6 @@ export function EntryLine(props: EntryLineProps) {
         savingLabel={props.savingLabel}
         canSave={props.canSave}
         onSave={save}
-        askDoubts={props.askDoubts}
         values={props.values}
         choices={props.choices}
         actions={

@@ -1,6 +1,8 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { ToolButton } from '~/kit/document/tool-button';
 import type { FieldErrors } from '~/kit/fields/field-control';
+import { askedDoubts } from '~/kit/form/doubts';
+import type { AskFirst } from '~/kit/form/entry-form';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { whenEditsMayGo } from '~/kit/question/unsaved-edits';
 import { isGroupRow, type ListLine } from '~/kit/report/report-view';
@@ -98,9 +100,15 @@ export function EntryRegister<Entry extends ListLine>(props: EntryRegisterProps<
     setLine(null);
     grid.current?.focus({ preventScroll: true });
   };
-  const finish = async ({ kind, entry, opened }: OpenLine<Entry>, withOwnChanges: WithOwnChanges) => {
+  const finish = async (
+    { kind, entry, opened }: OpenLine<Entry>,
+    withOwnChanges: WithOwnChanges,
+    askFirst: AskFirst,
+  ) => {
     if (kind === 'deletion') await work.remove(entry);
     else {
+      const { askDoubts } = work;
+      if (askDoubts) askFirst(await askedDoubts(() => askDoubts(entry), {}));
       // The rest of the entry may have been changed by somebody else meanwhile.
       const known = view.lines.find(({ id }) => id === entry.id) ?? opened;
       const typed = withOwnChanges(known, entry, opened);
@@ -158,8 +166,7 @@ export function EntryRegister<Entry extends ListLine>(props: EntryRegisterProps<
               savingLabel={isDeletion ? 'Deleting…' : 'Saving…'}
               cancelLabel={isDeletion ? 'Keep' : 'Back'}
               canSave={isDeletion || (work.canSave?.(line.entry) ?? true)}
-              onSave={withOwnChanges => finish(line, withOwnChanges)}
-              askDoubts={isDeletion ? undefined : async () => (await work.askDoubts?.(line.entry)) ?? {}}
+              onSave={(...given) => finish(line, ...given)}
               values={line.entry}
               choices={item ? ITEM : NONE}
               onClose={close}

@@ -237,8 +237,8 @@ test('opening stock is typed batch by batch, and goes back to the group with a w
     .element(screen.getByRole('alert'))
     .toHaveTextContent('Batch B7 is on 3 bill or stock lines; it stays in the opening stock');
   await userEvent.keyboard('{Control>}{Home}{/Control}{ArrowRight}{ArrowRight}{ArrowRight}5{Enter}');
-  await expect.element(screen.getByText('6 have gone out of batch b7 on bills')).toBeVisible();
-  await userEvent.keyboard('{Backspace}8{F9}N1{Enter}1/6/26{Enter}{ArrowRight}12{Enter}');
+  await expect.element(screen.getByText('6 have gone out of batch B7 on bills')).toBeVisible();
+  await userEvent.keyboard('{Backspace}8{F9}n1{Enter}1/6/26{Enter}{ArrowRight}12{Enter}');
   await expect.element(screen.getByText('Opening 15 → 20 · stock change +5')).toBeVisible();
   await userEvent.keyboard('{Escape}{Escape}');
   const question = screen.getByRole('alertdialog', { name: /^This screen has unsaved changes/ });

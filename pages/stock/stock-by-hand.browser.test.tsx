@@ -214,8 +214,10 @@ test('goods whose bill has brought them already are asked about before they are 
       'Bill GF/2 of 15-06-2026 has 24 from this supplier already. Save again if these came besides.',
     );
   expect(sent(createInventoryMovement)).toEqual([]);
-  await keys('{F3}');
+  // Who types on means the next entry.
+  await keys('{F3}{F9}');
   await expect.poll(() => sent(createInventoryMovement)).toMatchObject([{ body: { quantity_change: 24 } }]);
+  await expect.element(quantity).toHaveValue(null);
 });
 
 test('goods that went stay out, billed ones stay, and a new batch needs its number', async () => {

@@ -47,9 +47,20 @@ test('the service asks the portal as the device’s company, and for nothing but
 
   network.losesNext = true;
   expect(await ask('readTransporter', transporter)).toMatchObject({ status: 502 });
+  network.answersNext = [504, { message: 'The request has timed out' }];
+  expect(await ask('readTransporter', transporter)).toMatchObject({ status: 502 });
   expect(portal.asked).toEqual(['GET GetTransporterDetails', 'POST ewayapi', 'GET GetTransporterDetails']);
 
+  network.answersNext = [200, { success: false, message: '1005: Invalid Token' }];
+  expect(await ask('readTransporter', transporter)).toMatchObject({ success: true });
+
   const told = vi.spyOn(console, 'error').mockReturnValue();
+  // Nobody listens there: the portal can't have got the question.
+  await keep({ ...settings, address: 'http://127.0.0.1:9' });
+  expect(await ask('readTransporter', transporter)).toMatchObject({
+    status: 503,
+    message: expect.stringContaining("can't be reached"),
+  });
   await keep({
     ...settings,
     address: 'http://portal.example',

@@ -1,5 +1,7 @@
 import {
+  NO_PORTAL_LOGIN,
   PORTAL_CALLS,
+  PORTAL_PATIENCE_MS,
   type PortalAnswer,
   type PortalCall,
   type PortalQuestion,
@@ -20,8 +22,6 @@ import { ownsLogin, settleLogins } from './portal-logins';
 
 // Shops reach the government's portal through a provider of their choice. How, and as whom, stands in a file that
 // only this service reads: engines and pages never learn of it.
-
-const PATIENCE_MS = 60_000;
 
 const NOT_SET_UP = 'The e-invoice portal is not set up.';
 const NOT_BY_GSTIN =
@@ -50,17 +50,29 @@ type PortalSettings = z.infer<typeof portalSettings>;
 /** What it takes to ask the portal as one company. */
 type Login = Omit<PortalSettings, 'companies'> & PortalUser;
 
+/** The portal's sign-in of a provider runs out from time to time; the next request begins another. */
+const SIGNED_OUT = /^1005\b/;
+
 /** Asks the portal as the company that this device belongs to. */
 export async function askPortal(
   control: Control,
   device: LoginKeeper,
   call: string,
-  { query = {}, document }: PortalQuestion,
+  question: PortalQuestion,
 ): Promise<PortalAnswer> {
   if (!isPortalCall(call)) throw new Refusal(404, 'The portal is not asked for this.');
   const { gstin } = readStore(control, device.store);
   const login = await findLogin(control, device, gstin);
+  const answer = await send(login, gstin, call, question);
+  return SIGNED_OUT.test(answer.message) ? send(login, gstin, call, question) : answer;
+}
 
+async function send(
+  login: Login,
+  gstin: string,
+  call: PortalCall,
+  { query = {}, document, patience_ms = PORTAL_PATIENCE_MS }: PortalQuestion,
+): Promise<PortalAnswer> {
   const { method, path, ...known } = PORTAL_CALLS[call];
   const asked = 'query' in known ? known.query : [];
   const address = `${login.address.replace(/\/$/, '')}/${login.paths[path] ?? path}`;
@@ -78,13 +90,17 @@ export async function askPortal(
           [named('requestid')]: newId(),
         },
         ...(method === 'POST' && { body: document ?? {} }),
-        timeoutMs: PATIENCE_MS,
+        timeoutMs: patience_ms,
       },
     );
     return readAnswer(answer) ?? refuseSilence();
   } catch (error) {
     if (!(error instanceof RequestFailure)) throw error;
-    return readAnswer(error.content) ?? refuseSilence();
+    if (!error.isSent)
+      throw new Refusal(503, "The e-invoice portal can't be reached. Try again in a moment.");
+    // What stands before the portal, such as a gateway that waited in vain, doesn't answer in the portal's form.
+    const isAnswered = error.status < 500 || (isRecord(error.content) && 'success' in error.content);
+    return (isAnswered && readAnswer(error.content)) || refuseSilence();
   }
 }
 
@@ -93,7 +109,7 @@ async function findLogin(control: Control, device: LoginKeeper, gstin: string): 
   if (!settings) {
     const kept = readKeptLogin(control, device);
     if (kept) return JSON.parse(kept);
-    throw new Refusal(503, NOT_SET_UP);
+    throw new Refusal(503, NOT_SET_UP, NO_PORTAL_LOGIN);
   }
   const { companies, ...provider } = settings;
   settleLogins(control, Object.keys(companies));
@@ -101,7 +117,7 @@ async function findLogin(control: Control, device: LoginKeeper, gstin: string): 
   const user = companies[device.store] ?? (ownsLogin(control, gstin, device.store) ? shared : undefined);
   if (!user) {
     forgetLogin(control, device.store);
-    throw new Refusal(503, shared ? NOT_BY_GSTIN : NOT_SET_UP);
+    throw new Refusal(503, shared ? NOT_BY_GSTIN : NOT_SET_UP, NO_PORTAL_LOGIN);
   }
   const login = { ...provider, ...user };
   keepLogin(control, device, JSON.stringify(login));

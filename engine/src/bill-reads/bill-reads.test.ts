@@ -393,7 +393,7 @@ test('other saves go on while a bill is read, and no answer is told apart from a
   expect(value(database, "SELECT count(*) FROM reference_options WHERE label = 'by cash'")).toBe(1);
   const offline = answeringBooks(database, AREAS);
   await expect(offline.write('POST', 'bill-reads', PHOTOS)).rejects.toMatchObject({
-    status: 502,
+    status: 503,
     code: 'CONTROL_UNREACHABLE',
   });
 });

@@ -1,6 +1,5 @@
 import { type BooksDatabase, row } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
-import type { Change } from '../writing/change';
 
 // "active", "cancelled" or "", read from the answers of the government's portal as SQL over a row `irn` of them.
 
@@ -20,27 +19,15 @@ const beingFiled = new WeakMap<BooksDatabase, Set<string>>();
 export async function whileFiled<Result>(
   database: BooksDatabase,
   invoice: string,
-  ask: () => Promise<(change: Change) => Result>,
-): Promise<(change: Change) => Result> {
+  ask: () => Promise<Result>,
+): Promise<Result> {
   refuseWhileFiled(database, invoice);
   const invoices = beingFiled.get(database) ?? new Set();
   beingFiled.set(database, invoices.add(invoice));
-  let isOver = false;
-  const end = () => {
-    if (!isOver) invoices.delete(invoice);
-    isOver = true;
-  };
   try {
-    const keep = await ask();
-    // Should the books not take the answer, its turn is over all the same.
-    setImmediate(end);
-    return change => {
-      end();
-      return keep(change);
-    };
-  } catch (error) {
-    end();
-    throw error;
+    return await ask();
+  } finally {
+    invoices.delete(invoice);
   }
 }
 
@@ -55,11 +42,17 @@ function refuseWhileFiled(database: BooksDatabase, invoice: string): void {
 /** The portal's copy must not come to differ from the books. */
 export function refuseFiled(database: BooksDatabase, invoice: string): void {
   refuseWhileFiled(database, invoice);
-  const filed = row<{ irn: string; ewb: string }>(
+  const filed = row<{ irn: string; ewb: string; asked: string | null }>(
     database,
-    `SELECT ${IRN_STATUS} AS irn, ${EWB_STATUS} AS ewb FROM irn_details irn WHERE irn.invoice = ?`,
+    `SELECT ${IRN_STATUS} AS irn, ${EWB_STATUS} AS ewb, irn.details ->> '$.asked.call' AS asked
+     FROM irn_details irn WHERE irn.invoice = ?`,
     invoice,
   );
   if (filed?.irn === 'active') throw new Refusal(400, 'Cancel its e-invoice first.');
   if (filed?.ewb === 'active') throw new Refusal(400, 'Cancel its e-way bill first.');
+  if (!filed?.asked) return;
+  throw new Refusal(
+    400,
+    'The portal may have this bill: it was asked for it, and the answer got lost. Open the bill and press F4, which asks again.',
+  );
 }

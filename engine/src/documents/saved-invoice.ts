@@ -61,7 +61,8 @@ const INVOICE = `
     due_date, delivery_date, payment_mode, coalesce(settlement_account, '') AS settlement_account,
     coalesce(broker_account, '') AS broker_account, trade_channel, transport, vehicle_number,
     coalesce(debit_account, '') AS debit_account, coalesce(credit_account, '') AS credit_account, party,
-    ship_to_party, self_details_id, is_igst, party_has_gstin, irn.details AS irn, ${TOTALS.join(', ')}
+    ship_to_party, self_details_id, is_igst, party_has_gstin, json_remove(irn.details, '$.asked.document') AS irn,
+    ${TOTALS.join(', ')}
   FROM invoice_master bill LEFT JOIN irn_details irn ON irn.invoice = bill.id
   WHERE bill.id = ?`;
 

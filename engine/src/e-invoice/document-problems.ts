@@ -13,14 +13,14 @@ const MOST_LINES = 1000;
 const SHORTEST_TEXT = 3;
 const IN_COMPANY = 'in Company Details (8 A)';
 
-export function refuseUnfitEinvoice(document: EinvoiceDocument): void {
+export function refuseUnfitEinvoice(document: EinvoiceDocument, hasAccount: boolean): void {
   const { DocDtls, SellerDtls, BuyerDtls, ShipDtls, ItemList, ValDtls } = document;
   const isInterstate = SellerDtls.Stcd !== BuyerDtls.Pos;
   const belowZero = `The portal takes no line below zero. Put it on a ${DocDtls.Typ === 'CRN' ? 'debit' : 'credit'} note.`;
   const problems: (Problem | false)[] = [
     numberProblem('DocDtls.No', DocDtls.No),
     ...partyProblems('SellerDtls', SellerDtls, IN_COMPANY),
-    ...partyProblems('BuyerDtls', BuyerDtls, 'on the party'),
+    ...partyProblems('BuyerDtls', BuyerDtls, hasAccount ? 'on the party' : 'on the bill'),
     ...(ShipDtls ? partyProblems('ShipDtls', ShipDtls, 'on the party that gets the goods') : []),
     Boolean(BuyerDtls.Pos) &&
       (isInterstate ? ValDtls.CgstVal > 0 : ValDtls.IgstVal > 0) && [

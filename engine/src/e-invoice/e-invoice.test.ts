@@ -1,14 +1,11 @@
 import { recomputeLine } from '@zarvo/bill-model/line-figures';
-import type { IrnDetails, SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
-import type { EwbDetails } from '@zarvo/native-contract/books/e-invoice/e-invoice';
 import type { HsnRow } from '@zarvo/native-contract/books/reports/gst/gst-return-register';
 import { PORTAL_CALLS } from '@zarvo/native-contract/control/gst-portal';
-import { type BooksDatabase, rows, run, value } from '@zarvo/service/database';
-import { Refusal } from '@zarvo/service/refusal';
+import { rows, run, value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { StandInPortal } from '../../../scripts/stand-in-portal.mjs';
 import { answeringBooks } from '../../testing/answering-books';
-import { BillPage } from '../../testing/bill-page';
+import { BY_ROAD, completeCompany, HOUR_MS, openPortalShop } from '../../testing/portal-shop';
 import { AREAS } from '../areas';
 import { OFFLINE, type Online } from '../outside/online';
 import { openSample } from '../sample/open-sample';
@@ -16,61 +13,12 @@ import { SMALL_YEAR } from '../sample/sample-books';
 import { saveInvoice } from '../sample/save-invoice';
 import { Change } from '../writing/change';
 
-const HOUR_MS = 3_600_000;
-const BY_ROAD: EwbDetails = {
-  Irn: null,
-  TransId: null,
-  TransName: null,
-  TransMode: '1',
-  Distance: 0,
-  TransDocNo: null,
-  TransDocDt: null,
-  VehNo: 'ap 16 tx 1234',
-  VehType: 'R',
-};
-
-function completeCompany(database: BooksDatabase): void {
-  const details = { address_1: '5 Gandhi Road', pincode: '522201' };
-  for (const [key, text] of Object.entries(details)) {
-    run(database, 'UPDATE company_info SET value = ? WHERE key = ?', text, key);
-  }
-}
-
-/** A shop whose first customer has a GSTIN, with a portal whose answers can get lost. */
-function openShop() {
-  const clock = { now: Date.parse('2025-09-12T10:30:00+05:30') };
-  const portal = new StandInPortal(() => clock.now);
-  const { database, masters, random } = openSample();
-  completeCompany(database);
-  const network = { loses: '', duringCall: async () => {} };
-  const online: Online = {
-    ...OFFLINE,
-    async askPortal(call, { query = {}, document = {} }) {
-      const { method, path } = PORTAL_CALLS[call];
-      const url = new URL(path, 'http://portal');
-      for (const [name, text] of Object.entries(query)) url.searchParams.set(name, text);
-      await network.duringCall();
-      const asked = { method, path: url.pathname.slice(1), query: url.searchParams, body: document };
-      const answer = portal.answer(asked);
-      if (network.loses === call) throw new Refusal(502, 'The e-invoice portal has not answered.');
-      return answer as Awaited<ReturnType<Online['askPortal']>>;
-    },
-  };
-  const books = answeringBooks(database, AREAS, new Date(clock.now), online);
-  const page = new BillPage(books, masters, random);
-  const customer = masters.customers.find(({ gstin }) => gstin);
-  if (!customer) throw new Error('No customer has a GSTIN.');
-  masters.customers.unshift(customer);
-  const ask = (id: string, what: string, body?: object) => books.write('POST', `invoice/${id}/${what}`, body);
-  const irn = async (id: string): Promise<IrnDetails> =>
-    ((await books.read(`invoice/${id}`)) as SavedInvoice).irn_details ?? {};
-  return { clock, portal, network, database, masters, books, page, customer, ask, irn };
-}
+const openShop = () => openPortalShop(now => new StandInPortal(now));
 
 const CANCEL = { reason: 'order_cancelled', remark: 'Not wanted' };
 
 test('a sale gets its e-invoice and e-way bill; they are cancelled in turn, and only for a day', async () => {
-  const { clock, portal, books, page, ask, irn } = openShop();
+  const { later, portal, books, page, ask, irn } = openShop();
   const id = await page.save(await page.plainBill('SIN', '2025-09-12', 2));
   await ask(id, 'generate-irn', { EwbDtls: BY_ROAD });
   expect(await irn(id)).toMatchObject({
@@ -89,7 +37,7 @@ test('a sale gets its e-invoice and e-way bill; they are cancelled in turn, and 
   await expect(ask(id, 'cancel-irn', CANCEL)).rejects.toThrow('Cancel its e-way bill first.');
 
   await ask(id, 'cancel-ewb', { reason: 'duplicate', remark: '' });
-  clock.now += 20 * HOUR_MS;
+  later(20 * HOUR_MS);
   await ask(id, 'generate-ewb', { ...BY_ROAD, Distance: 30 });
   expect(await irn(id)).toMatchObject({
     eway_bill_number: '3',
@@ -98,13 +46,13 @@ test('a sale gets its e-invoice and e-way bill; they are cancelled in turn, and 
       { eway_bill_number: '2', cancelled_at: '2025-09-12 10:30:00', reason: 'duplicate', remark: '' },
     ],
   });
-  clock.now += 5 * HOUR_MS;
+  later(5 * HOUR_MS);
   await ask(id, 'cancel-ewb', CANCEL);
   await expect(ask(id, 'cancel-irn', CANCEL)).rejects.toMatchObject({
     status: 400,
     data: { 2270: { message: expect.stringContaining('time limit') } },
   });
-  clock.now -= 5 * HOUR_MS;
+  later(-5 * HOUR_MS);
   await ask(id, 'cancel-irn', CANCEL);
   expect(await irn(id)).toMatchObject({ einvoice_status: 'CNL', einvoice_cancel_reason: 'order_cancelled' });
   await expect(ask(id, 'generate-irn')).rejects.toThrow("can't be used again");
@@ -141,9 +89,9 @@ test('an answer that got lost is asked for again: nothing is made or cancelled t
   const { portal, network, page, ask, irn } = openShop();
   const id = await page.save(await page.plainBill('SIN', '2025-09-12', 2));
   const twice = async (call: string, what: string, body?: object) => {
-    network.loses = call;
+    network.loses = asked => asked === call && 'answer';
     await expect(ask(id, what, body)).rejects.toMatchObject({ status: 502 });
-    network.loses = '';
+    network.loses = () => false;
     await ask(id, what, body);
     return irn(id);
   };
@@ -158,7 +106,7 @@ test('an answer that got lost is asked for again: nothing is made or cancelled t
 
 test('an e-invoice stays when its e-way bill is refused, and another bill’s is never taken', async () => {
   const { portal, network, database, page, ask, irn } = openShop();
-  portal.ewayProblem = '4026: The distance is too long';
+  portal.ewayProblem = '4026: The distance between these pincodes is too long';
   const id = await page.save(await page.plainBill('SIN', '2025-09-12', 2));
   const answer = await ask(id, 'generate-irn', { EwbDtls: BY_ROAD });
   expect(answer).toMatchObject({ data: { Distance: { message: portal.ewayProblem } } });
@@ -168,17 +116,19 @@ test('an e-invoice stays when its e-way bill is refused, and another bill’s is
   // As when the year's books were restored, and the number was given again.
   run(database, 'DELETE FROM irn_details');
   const bill = await page.openBill(id);
-  await page.save({ ...bill, lines: bill.lines.map(line => ({ ...line, hsn: '3105' })) });
+  await page.save(bill);
   await ask(id, 'generate-irn');
-  run(database, 'DELETE FROM irn_details');
-  run(database, 'UPDATE invoice_master SET net_amount = net_amount + 50');
-  await expect(ask(id, 'generate-irn')).rejects.toMatchObject({
-    data: { 'DocDtls.No': { message: expect.stringContaining('another party, date or total') } },
-  });
+  for (const change of ['invoice_items SET hsn = 2833', 'invoice_master SET net_amount = net_amount + 50']) {
+    run(database, 'DELETE FROM irn_details');
+    run(database, `UPDATE ${change}`);
+    await expect(ask(id, 'generate-irn')).rejects.toMatchObject({
+      data: { 'DocDtls.No': { message: expect.stringContaining(`isn't this bill's: IRN ${number}`) } },
+    });
+  }
 
   network.duringCall = () =>
     expect(page.openBill(id).then(opened => page.save(opened))).rejects.toThrow('Try again in a moment');
-  await expect(ask(id, 'generate-irn')).rejects.toThrow('another party');
+  await expect(ask(id, 'generate-irn')).rejects.toThrow("isn't this bill's");
   expect(portal.made).toBe(1);
 });
 
@@ -213,6 +163,51 @@ test('what the portal would refuse is named first; the party’s account fills i
   setPincode('522201');
   expect(await pincodes()).toEqual(['522201']);
   await ask(id, 'generate-irn');
+});
+
+test('a pincode that is corrected on the account counts until the portal has the bill', async () => {
+  const { portal, database, books, page, customer, ask } = openShop();
+  const setHome = (column: string, text: string) =>
+    run(database, `UPDATE accounts_addresses SET ${column} = ? WHERE account = ?`, text, customer.account);
+  const listed = async () =>
+    (await books.read(`reports/gst-einvoice-export?${YEAR}`)).data.rows.map(
+      ({ pincode }: { pincode: string }) => pincode,
+    );
+  const bill = await page.plainBill('SIN', '2025-09-12', 2);
+  const party = { ...bill.draft.party, pincode: '500072' };
+  setHome('pincode', '500072');
+  const id = await page.save({ ...bill, draft: { ...bill.draft, party } });
+  await expect(ask(id, 'generate-irn')).rejects.toMatchObject({
+    data: { 'BuyerDtls.Pin': { message: expect.stringMatching(/^3039: Pincode-500072/) } },
+  });
+  setHome('pincode', '522002');
+  expect(await listed()).toEqual(['522002']);
+  // Another town's pincode says nothing of this bill.
+  setHome('place', 'Nellore');
+  expect(await listed()).toEqual(['500072']);
+  setHome('place', ` ${party.place.toUpperCase()}`);
+  await ask(id, 'generate-irn');
+  setHome('pincode', '522003');
+  expect(await listed()).toEqual(['522002']);
+  expect(await books.read(`invoice/${id}`)).toMatchObject({ party_details: { pincode: '522002' } });
+  expect(portal.active.einvoices).toMatchObject([{ document: { BuyerDtls: { Pin: 522002 } } }]);
+
+  await ask(id, 'cancel-irn', CANCEL);
+  expect(await listed()).toEqual([]);
+});
+
+test('a buyer without an account has his pincode on the bill, also where the portal can’t be asked', async () => {
+  const { network, books, page, ask } = openShop();
+  const bill = await page.plainBill('SIN', '2025-09-12', 2);
+  const party = { ...bill.draft.party, address_id: '', account_id: '', pincode: '' };
+  const id = await page.save({ ...bill, draft: { ...bill.draft, party, payment_mode: 'cash' } });
+  await expect(ask(id, 'generate-irn')).rejects.toMatchObject({
+    data: { 'BuyerDtls.Pin': { message: 'Type the pincode, six digits, on the bill.' } },
+  });
+  network.hasLogin = false;
+  await expect(ask(id, 'generate-irn', { ToPincode: '522201' })).rejects.toMatchObject({ status: 503 });
+  const { data } = await books.read(`reports/gst-einvoice-export?${YEAR}`);
+  expect(data.rows).toMatchObject([{ pincode: '522201' }]);
 });
 
 test('goods without an e-invoice get their e-way bill too; the bill keeps where they go', async () => {

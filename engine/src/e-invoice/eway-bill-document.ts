@@ -23,7 +23,7 @@ export function ewayBillDocument(bill: FiledBill, company: Company, details: Ewb
     rupees(lines.reduce((total, line) => total + line[figure], 0));
   return filledIn({
     supplyType: 'O',
-    ...kindOf(bill),
+    ...ewayBillKind(bill),
     docNo: bill.number.toUpperCase(),
     docDate: day(bill.date),
     fromGstin: shop.Gstin,
@@ -71,7 +71,7 @@ export function ewayBillDocument(bill: FiledBill, company: Company, details: Ewb
   });
 }
 
-function kindOf({ invoice_type, lines }: FiledBill) {
+export function ewayBillKind({ invoice_type, lines }: FiledBill) {
   if (invoice_type === 'PR') {
     return { subSupplyType: '8', subSupplyDesc: 'Purchase Return', docType: 'OTH' };
   }

@@ -1,6 +1,7 @@
 import type { IrnDetails } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
+import { IRN_STATUS } from '../documents/portal-status';
 import { billLines } from '../figures/bill-lines';
 import { DOCUMENT_DATE, DOCUMENT_NUMBER, HSN_CODE } from '../figures/gst-lines';
 import { registeredParty } from '../figures/registered';
@@ -28,6 +29,8 @@ export interface FiledBill {
 
 export interface FiledParty {
   id: string;
+  /** Null for who was typed on the bill. */
+  account_id: string | null;
   name: string;
   legal_name: string;
   address_1: string;
@@ -36,6 +39,8 @@ export interface FiledParty {
   state_name: string;
   state_code: string;
   pincode: string;
+  /** As it stands on the bill, where it may be missing or wrong. */
+  billed_pincode: string;
   gstin: string;
   phone: string;
   email: string;
@@ -87,29 +92,38 @@ export function readFiledBill(database: BooksDatabase, id: string): FiledBill {
   return bill;
 }
 
-/** Sales to parties with a GSTIN, by date and number. */
+/** Sales that have an e-invoice or can have one, by date and number. */
 export function registeredSales(database: BooksDatabase, period: Period): FiledBill[] {
   const choice = { types: ['SIN'] as const, period, isRegistered: true };
   const lines = billLines<FiledLine>(database, choice, LINE, `${TAXED} ORDER BY entry, position`);
   return readBills(
     database,
-    `bill.invoice_type = 'SIN' AND bill.date BETWEEN @start AND @end AND ${registeredParty('buyer.gstin')}`,
+    `bill.invoice_type = 'SIN' AND bill.date BETWEEN @start AND @end AND ${registeredParty('buyer.gstin')}
+     AND ${IRN_STATUS} <> 'cancelled'`,
     { ...period },
     lines,
   );
 }
 
-const BILLED = ['id', 'name', 'legal_name', 'gstin', 'phone', 'email'] as const;
-const ADDRESS = ['address_1', 'address_2', 'place', 'state_code', 'pincode'] as const;
+const BILLED = ['id', 'account_id', 'name', 'legal_name', 'gstin', 'phone', 'email'] as const;
+const ADDRESS = ['address_1', 'address_2', 'place', 'state_code'] as const;
 
-/** What the bill doesn't say of a party's address, its account does: it may have been completed since. */
+/**
+ * What the bill doesn't say of a party's address, its account does: it may have been completed since. A pincode that was
+ * corrected there counts as long as the portal hasn't got the one of the bill.
+ */
 function partyJson(party: string): string {
+  const home = `${party}_home`;
   const known = (column: string, kept = column) =>
-    `coalesce(nullif(trim(${party}.${column}), ''), ${party}_home.${kept}, '')`;
+    `coalesce(nullif(trim(${party}.${column}), ''), ${home}.${kept}, '')`;
+  const isCorrected = `${IRN_STATUS} = '' AND trim(${home}.pincode) <> ''
+    AND trim(${home}.place) = ${known('place')} COLLATE NOCASE`;
   const columns = {
     ...Object.fromEntries(BILLED.map(column => [column, `${party}.${column}`])),
     ...Object.fromEntries(ADDRESS.map(column => [column, known(column)])),
     state_name: known('state_name', 'state'),
+    pincode: `iif(${isCorrected}, trim(${home}.pincode), ${known('pincode')})`,
+    billed_pincode: `${party}.pincode`,
   };
   const pairs = Object.entries(columns).map(([name, sql]) => `'${name}', ${sql}`);
   return `iif(${party}.id IS NULL, NULL, json_object(${pairs.join(', ')})) AS ${party}`;

@@ -7,83 +7,65 @@ import {
   transportProblem,
 } from '@zarvo/bill-model/irp';
 import type { EwbDetails } from '@zarvo/native-contract/books/e-invoice/e-invoice';
-import type { PortalAnswer } from '@zarvo/native-contract/control/gst-portal';
 import { Refusal, wrongField } from '@zarvo/service/refusal';
 import { readCompany } from '../company/particulars';
 import { rupees } from '../figures/amounts';
-import type { Online } from '../outside/online';
-import type { Change } from '../writing/change';
 import type { ErrandContext } from '../writing/write-route';
 import { refuseUnfitEwayBill } from './document-problems';
 import { portalTransport } from './einvoice-document';
 import { ewayBillDocument } from './eway-bill-document';
 import { type FiledBill, readFiledBill } from './filed-bill';
-import { ewayBillDetails, keepIrnDetails } from './kept-answers';
-import { type PortalEwayBill, readEinvoice, readEwayBill } from './portal-answers';
-import { portalRefusal } from './portal-refusal';
+import type { MakingRequest } from './kept-answers';
+import { keepEwayBill } from './kept-documents';
+import { findEwayBill, makeFiled } from './make-filed';
+import { orUnknown } from './portal-requests';
+import { finishAsked } from './settle-asked';
 
 /** Gets the goods of a bill their e-way bill; `delivery` is what its party lacks, and the bill keeps it. */
 export async function getEwayBill(
-  { database, online }: ErrandContext,
+  context: ErrandContext,
   id: string,
   transport: EwbDetails,
   delivery: Partial<DeliveryPlace> = {},
-): Promise<(change: Change) => undefined> {
+): Promise<void> {
+  const { database, online, saveNow } = context;
+  await finishAsked(context, id);
   const saved = readFiledBill(database, id);
   refuseUnowed(saved);
-  if (ewayBillActive(saved.irn)) return () => undefined;
+  if (ewayBillActive(saved.irn)) return;
   refuseUnfitTransport(transport, delivery);
-  const bill = withDelivery(saved, delivery);
-
-  let ewayBill: PortalEwayBill;
-  if (einvoiceActive(bill.irn)) {
-    const { irn = '' } = bill.irn ?? {};
-    ewayBill = (await knownEwayBill(online, bill)) ?? (await makeEwayBillOf(online, irn, transport));
-  } else {
-    const document = ewayBillDocument(bill, readCompany(database), transport);
-    refuseUnfitEwayBill(document);
-    ewayBill = madeBill(await online.askPortal('makeEwayBill', { document }));
+  const { irn = '' } = saved.irn ?? {};
+  if (einvoiceActive(saved.irn)) {
+    const request: MakingRequest = {
+      call: 'addEwayBill',
+      document: { Irn: irn, ...portalTransport(transport) },
+    };
+    // Books that came back from a backup don't know of it, nor how its goods travel.
+    const known = await findEwayBill(online, request).catch(orUnknown);
+    if (known) saveNow(change => keepEwayBill(change, id, known, request, {}));
+    else await makeFiled(context, id, request);
+    return;
   }
-  return change => {
-    const { pincode, place } = delivery;
-    const party = (bill.recipient ?? bill.buyer).id;
-    change.update('invoice_party_details', party, { ...(pincode && { pincode }), ...(place && { place }) });
-    keepIrnDetails(change, id, ewayBillDetails(bill.irn, ewayBill, portalTransport(transport)));
-    return undefined;
-  };
+  const { pincode, place } = delivery;
+  const added = { ...(pincode && { pincode }), ...(place && { place }) };
+  saveNow(change => change.update('invoice_party_details', (saved.recipient ?? saved.buyer).id, added));
+  const bill = withDelivery(readFiledBill(database, id), added);
+  const document = ewayBillDocument(bill, readCompany(database), transport);
+  refuseUnfitEwayBill(document);
+  await makeFiled(context, id, { call: 'makeEwayBill', document });
 }
 
-/** For a bill that has its e-invoice. */
-export async function makeEwayBillOf(
-  online: Online,
-  irn: string,
-  transport: EwbDetails,
-): Promise<PortalEwayBill> {
-  const document = { Irn: irn, ...portalTransport(transport) };
-  return madeBill(await online.askPortal('addEwayBill', { document }));
+/** What was typed for these goods counts more than what the account says. */
+function withDelivery(bill: FiledBill, delivery: Partial<DeliveryPlace>): FiledBill {
+  const { buyer, recipient } = bill;
+  return recipient
+    ? { ...bill, recipient: { ...recipient, ...delivery } }
+    : { ...bill, buyer: { ...buyer, ...delivery } };
 }
 
 export function refuseUnfitTransport(transport: EwbDetails, delivery: Partial<DeliveryPlace> = {}): void {
   const message = transportProblem(transport, delivery);
   if (message) throw wrongField('EwbDtls', message);
-}
-
-/** The one that an earlier try got, if its answer was lost. */
-async function knownEwayBill(online: Online, { irn }: FiledBill): Promise<PortalEwayBill | null> {
-  const answer = await online.askPortal('readEinvoice', { query: { irn: irn?.irn ?? '' } });
-  const found = answer.success ? readEinvoice(answer.result) : null;
-  const earlier = [
-    irn?.eway_bill_number,
-    ...(irn?.cancelled_eway_bills ?? []).map(bill => bill.eway_bill_number),
-  ];
-  return found?.ewayBill && !earlier.includes(found.ewayBill.number) ? found.ewayBill : null;
-}
-
-function madeBill({ success, message, result, info }: PortalAnswer): PortalEwayBill {
-  if (!success) throw portalRefusal(message);
-  const ewayBill = readEwayBill(result, info);
-  if (ewayBill) return ewayBill;
-  throw new Refusal(502, "The e-way bill portal's answer cannot be read. Try again in a moment.");
 }
 
 function refuseUnowed({ invoice_type, net_amount, irn, buyer, lines }: FiledBill): void {
@@ -95,11 +77,4 @@ function refuseUnowed({ invoice_type, net_amount, irn, buyer, lines }: FiledBill
   if (einvoiceCancelled(irn)) {
     throw new Refusal(400, 'Its e-invoice is cancelled. Enter the sale as a new bill.');
   }
-}
-
-function withDelivery(bill: FiledBill, delivery: Partial<DeliveryPlace>): FiledBill {
-  const completed = <Party extends FiledBill['buyer']>(party: Party): Party => ({ ...party, ...delivery });
-  return bill.recipient
-    ? { ...bill, recipient: completed(bill.recipient) }
-    : { ...bill, buyer: completed(bill.buyer) };
 }

@@ -34,6 +34,11 @@ export function readEinvoice(result: unknown, info: unknown = null): PortalEinvo
   };
 }
 
+/** Whether an answer is about something that the portal hasn't cancelled. */
+export function isOfActive(result: unknown): boolean {
+  return reader(result)('Status') !== 'CNL';
+}
+
 /** In either of the portal's two layouts. */
 export function readEwayBill(result: unknown, info: unknown = null): PortalEwayBill | null {
   const text = reader(result);
@@ -58,13 +63,22 @@ export function readTransporterName(result: unknown): string {
   return text('tradeName') || text('legalName');
 }
 
-/** The e-invoice that a refused duplicate is one of. */
-export function readDuplicate(result: unknown): string {
+/** The e-invoice that a refused duplicate is one of: all that the portal still tells of it, without its code. */
+export function readDuplicate(result: unknown): PortalEinvoice | null {
   const found = Array.isArray(result) ? result.find(note => isRecord(note) && note.InfCd === 'DUPIRN') : null;
-  return reader(found?.Desc)('Irn');
+  const text = reader(found?.Desc);
+  if (!text('Irn')) return null;
+  return {
+    irn: text('Irn'),
+    acknowledgementNumber: text('AckNo'),
+    acknowledgedAt: portalTime(text('AckDt')),
+    signedCode: '',
+    isCancelled: false,
+    ewayBill: null,
+  };
 }
 
-/** Whether an e-invoice that the portal has is of this document, and not of an earlier one under its number. */
+/** Whether an e-invoice that the portal has is of this sale, and not of another one under its number. */
 export function isOfDocument({ signedCode }: PortalEinvoice, document: EinvoiceDocument): boolean {
   const text = reader(signedFacts(signedCode));
   const { DocDtls, BuyerDtls, ValDtls } = document;
@@ -74,6 +88,13 @@ export function isOfDocument({ signedCode }: PortalEinvoice, document: EinvoiceD
     text('BuyerGstin') === BuyerDtls.Gstin &&
     Math.abs(Number(text('TotInvVal')) - ValDtls.TotInvVal) < 0.01
   );
+}
+
+/** Other goods may come to the same total. Its code says no more of them than their number and the main one's code. */
+export function hasGoodsOf({ signedCode }: PortalEinvoice, { ItemList }: EinvoiceDocument): boolean {
+  const text = reader(signedFacts(signedCode));
+  const isAmong = ItemList.some(({ HsnCd }) => HsnCd === text('MainHsnCode'));
+  return isAmong && text('ItemCnt') === String(ItemList.length);
 }
 
 /** The middle part of the token holds a text that is JSON again. */

@@ -6,10 +6,11 @@ import { isRecord } from '@zarvo/values/record';
 const WORDS: readonly (readonly [RegExp, string])[] = [
   [/duplicate irn|document number/i, 'DocDtls.No'],
   [/document date/i, 'DocDtls.Dt'],
+  // A distance is one between two pincodes.
+  [/distance/i, 'Distance'],
   [/pin ?code/i, 'Pin'],
   [/\bhsn\b/i, 'HsnCd'],
   [/vehicle/i, 'VehNo'],
-  [/distance/i, 'Distance'],
   [/transporter/i, 'TransId'],
   [/gstin/i, 'Gstin'],
 ];
@@ -27,6 +28,15 @@ export function portalRefusal(message: string): Refusal {
     data[field] = { message: known ? `${known.message} ${sentence}` : sentence };
   }
   return new Refusal(400, "The government's portal has refused this.", undefined, data);
+}
+
+/** The portal doesn't know the company's sign-in any more, and has looked at nothing. */
+export function isSignedOut({ message }: PortalAnswer): boolean {
+  return hasCode(message, '1005');
+}
+
+export function hasCode(message: string, code: string): boolean {
+  return message.trim().startsWith(`${code}:`);
 }
 
 /** An earlier try did it, and its answer was lost. */

@@ -5,6 +5,7 @@ import {
   generateEinvoice,
   generateEwayBill,
   readTransporterName as readTransporter,
+  settleFiled,
 } from '@zarvo/native-contract/books/e-invoice/e-invoice';
 import {
   getEinvoiceExport,
@@ -19,8 +20,11 @@ import { cancelAtPortal, cancelEwayBillAtPortal } from './cancel-filed';
 import { einvoiceExport, einvoiceWorksheet } from './einvoice-export';
 import { getEinvoice } from './get-einvoice';
 import { getEwayBill } from './get-eway-bill';
+import { readIrnDetails } from './kept-answers';
 import { readTransporterName } from './portal-answers';
+import { portalNotice } from './portal-notice';
 import { portalRefusal } from './portal-refusal';
+import { settleAsked } from './settle-asked';
 
 export const reads: Route<ReadContext>[] = [
   route(getEinvoiceExport, ({ query, context: { database } }) => ({
@@ -37,22 +41,63 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  errandRoute('generateEinvoice', generateEinvoice, ({ parameters: { id }, body, context }) =>
-    whileFiled(context.database, id, () => getEinvoice(context, id, body?.EwbDtls)),
+  errandRoute(
+    'generateEinvoice',
+    generateEinvoice,
+    { asksPin: false },
+    async ({ parameters: { id }, body, context }) => {
+      const { EwbDtls: transport, ToPincode: pincode } = body ?? {};
+      const { database } = context;
+      const refusal = await whileFiled(database, id, () => getEinvoice(context, id, { transport, pincode }));
+      return () => refusal ?? portalNotice(readIrnDetails(database, id), transport);
+    },
   ),
-  errandRoute('generateEwayBill', generateEwayBill, ({ parameters: { id }, body, context }) => {
-    const { ToPincode: pincode, ToPlace: place, ...transport } = body;
-    const delivery = { ...(pincode !== undefined && { pincode }), ...(place !== undefined && { place }) };
-    return whileFiled(context.database, id, () => getEwayBill(context, id, transport, delivery));
-  }),
-  errandRoute('cancelEinvoice', cancelEinvoice, ({ parameters: { id }, body, context }) =>
-    whileFiled(context.database, id, () => cancelAtPortal(context, id, body)),
+  errandRoute(
+    'generateEwayBill',
+    generateEwayBill,
+    { asksPin: false },
+    async ({ parameters: { id }, body, context }) => {
+      const { ToPincode: pincode, ToPlace: place, ...transport } = body;
+      const delivery = { ...(pincode !== undefined && { pincode }), ...(place !== undefined && { place }) };
+      const { database } = context;
+      await whileFiled(database, id, () => getEwayBill(context, id, transport, delivery));
+      return () => portalNotice(readIrnDetails(database, id), transport);
+    },
   ),
-  errandRoute('cancelEwayBill', cancelEwayBill, ({ parameters: { id }, body, context }) =>
-    whileFiled(context.database, id, () => cancelEwayBillAtPortal(context, id, body)),
+  errandRoute(
+    'settleFiled',
+    settleFiled,
+    { asksPin: false },
+    async ({ parameters: { id }, body, context }) => {
+      await whileFiled(context.database, id, () => settleAsked(context, id, body.forgets));
+      return () => undefined;
+    },
   ),
-  errandRoute('signInToControl', signInThroughBooks, async ({ body, context: { online } }) => {
-    const account = await online.signIn(body.email, body.password);
-    return () => account;
-  }),
+  errandRoute(
+    'cancelEinvoice',
+    cancelEinvoice,
+    { asksPin: true },
+    async ({ parameters: { id }, body, context }) => {
+      await whileFiled(context.database, id, () => cancelAtPortal(context, id, body));
+      return () => undefined;
+    },
+  ),
+  errandRoute(
+    'cancelEwayBill',
+    cancelEwayBill,
+    { asksPin: true },
+    async ({ parameters: { id }, body, context }) => {
+      await whileFiled(context.database, id, () => cancelEwayBillAtPortal(context, id, body));
+      return () => undefined;
+    },
+  ),
+  errandRoute(
+    'signInToControl',
+    signInThroughBooks,
+    { asksPin: false },
+    async ({ body, context: { online } }) => {
+      const account = await online.signIn(body.email, body.password);
+      return () => account;
+    },
+  ),
 ];

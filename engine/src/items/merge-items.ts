@@ -9,7 +9,10 @@ import { moveReferences } from '../writing/references';
 import { type ItemPair, mergeableItems } from './mergeable-items';
 import { takeMergedItem } from './merged-drafts';
 
-/** Moves all that is recorded of one item to another, without a change to any total, and deletes it. */
+/**
+ * Moves all that is recorded of one item to another, and deletes it. No total of goods or accounts changes; what is left
+ * of both is valued as one item from then on, of which the oldest goods go first.
+ */
 export function mergeItems(change: Change, pair: ItemPair): ItemMerge {
   const { database } = change;
   const told = previewMerge(database, pair);

@@ -16,7 +16,7 @@ import { readOtherBooks } from '../other-books/other-books';
 import type { Change } from '../writing/change';
 import { errandRoute, type WriteRoute, writeRoute } from '../writing/write-route';
 import { carryBills, carryOver } from './carry-over';
-import { followedYear, noteFollowedYear } from './followed-year';
+import { followedYear, keepNotices, noteFollowedYear } from './followed-year';
 import { type LastYearLook, lookInThread } from './late-entries';
 import { newOpenings, takeCountedStock, takenStock } from './taken-stock';
 
@@ -40,20 +40,23 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  errandRoute('followLastYear', followLastYear, async ({ body: { answer }, context: { database } }) => {
-    if (answer === 'no') return change => ({ data: { notices: leaveOpenings(change) } });
-    const look = await lookInThread({ books: database.name, isAnswer: answer === 'yes' });
-    return change => ({ data: { notices: follow(change, look) } });
-  }),
-  writeRoute('takeClosingStock', takeStock, ({ body, context: { change } }) =>
+  errandRoute(
+    'followLastYear',
+    followLastYear,
+    { asksPin: false },
+    async ({ body: { answer }, context: { database } }) => {
+      if (answer === 'no') return change => ({ data: { notices: leaveOpenings(change) } });
+      const look = await lookInThread({ books: database.name, isAnswer: answer === 'yes' });
+      return change => ({ data: { notices: follow(change, look) } });
+    },
+  ),
+  writeRoute('takeClosingStock', takeStock, { asksPin: true }, ({ body, context: { change } }) =>
     takeCountedStock(change, body.closing_stock),
   ),
-  writeRoute(null, forgetLastYearNotices, ({ context: { change } }) =>
+  writeRoute(null, forgetLastYearNotices, { asksPin: false }, ({ context: { change } }) =>
     noteFollowedYear(change, { notices: [] }),
   ),
 ];
-
-const MOST_NOTICES = 100;
 
 function leaveOpenings(change: Change): string[] {
   noteFollowedYear(change, { question: 'no', differences: [] });
@@ -70,7 +73,7 @@ function follow(change: Change, { file, late }: LastYearLook): string[] {
     return [];
   }
   const told = readOtherBooks(file, old => carryOver(change, old, closed));
-  const notices = [...new Set([...followedYear(change.database).notices, ...told])].slice(-MOST_NOTICES);
-  noteFollowedYear(change, { question: 'none', differences: [], notices });
+  noteFollowedYear(change, { question: 'none', differences: [] });
+  keepNotices(change, told);
   return told;
 }

@@ -17,7 +17,7 @@ import { controlAddress, type DeviceAccess, deviceHeaders } from './control-clie
 
 /** What others answer over the network while somebody waits; the control service stands in between. */
 export interface Online {
-  /** What the portal refuses is an answer, too. */
+  /** What the portal refuses is an answer, too; see `neverReachedPortal` for its failures. */
   askPortal(call: PortalCall, question: PortalQuestion): Promise<PortalAnswer>;
   signIn(identity: string, password: string): Promise<ControlAccount>;
   /** Asked again with the same key, it gives the same answer and costs nothing more. */
@@ -27,8 +27,9 @@ export interface Online {
   correctGstin(gstin: string): Promise<void>;
 }
 
-/** Longer than the control service waits for the portal. */
 const PATIENCE_MS = 75_000;
+/** What a question to the portal takes longer by the way over the control service. */
+const DETOUR_MS = 1000;
 /** Other shops' bills may go first. Shorter than the main device waits for its engine when another device asks. */
 const PHOTOS_PATIENCE_MS = 170_000;
 
@@ -38,7 +39,12 @@ const BRIEF_PATIENCE_MS = 5_000;
 export function online(access: DeviceAccess): Online {
   return {
     askPortal: (call, body) =>
-      ask(access, askGstPortal, { parameters: { call }, headers: deviceHeaders(access), body }),
+      ask(access, askGstPortal, {
+        parameters: { call },
+        headers: deviceHeaders(access),
+        body,
+        timeoutMs: body.patience_ms ? body.patience_ms + DETOUR_MS : PATIENCE_MS,
+      }),
     async signIn(identity, password) {
       const body = { identity, password };
       const { token, record } = await ask(access, signInWithPassword, { body });
@@ -57,11 +63,11 @@ export function online(access: DeviceAccess): Online {
 
 /** For books that no device has opened, such as those of tests. */
 export const OFFLINE: Online = {
-  askPortal: refuseOffline,
-  signIn: refuseOffline,
-  readBill: refuseOffline,
-  readGstin: refuseOffline,
-  correctGstin: refuseOffline,
+  askPortal: () => refuseOffline(false),
+  signIn: () => refuseOffline(false),
+  readBill: () => refuseOffline(false),
+  readGstin: () => refuseOffline(false),
+  correctGstin: () => refuseOffline(false),
 };
 
 interface Question {
@@ -82,12 +88,18 @@ async function ask<Path extends string, Answer>(
   } catch (error) {
     if (!(error instanceof RequestFailure)) throw error;
     // What stands before the service, such as a proxy, says nothing of its own when the service is away.
-    if (error.passing && !error.content) return refuseOffline();
+    if (error.passing && !error.content) return refuseOffline(error.isSent);
     throw new Refusal(error.status, error.message, error.reason);
   }
 }
 
-async function refuseOffline(): Promise<never> {
+/** With another status where the service can't have got the request. */
+async function refuseOffline(isSent: boolean): Promise<never> {
   const message = "Zarvo's service can't be reached. Check the internet connection.";
-  throw new Refusal(502, message, CONTROL_UNREACHABLE);
+  throw new Refusal(isSent ? 502 : 503, message, CONTROL_UNREACHABLE);
+}
+
+/** Whether the portal has certainly not got a request that failed: the service refused it, or no line came about. */
+export function neverReachedPortal(error: unknown): boolean {
+  return error instanceof Refusal && [401, 403, 503].includes(error.status);
 }

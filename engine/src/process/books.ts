@@ -92,7 +92,7 @@ export class Books {
   /** The readers first: the journal is folded into the file by whoever closes it last. */
   async close(patienceMs: number): Promise<void> {
     this.#isClosing = true;
-    // A save that waits for another service can take minutes. Cut off, it has saved nothing.
+    // A save that waits for another service can take minutes. Cut off, it has saved no more than what must stand anyhow.
     await Promise.race([this.writesEnded(), pause(patienceMs, undefined, { ref: false })]);
     await this.#readers.close(patienceMs);
     await this.#writer?.close(patienceMs);

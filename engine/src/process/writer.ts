@@ -8,7 +8,7 @@ import { Refusal } from '@zarvo/service/refusal';
 import { refusalAnswer, routeFinder } from '@zarvo/service/routes';
 import { errorAnswer } from '@zarvo/service/storage-refusal';
 import { followCompanyLock } from '../admin-lock/company-lock';
-import { changesSavedWork, isGuarded } from '../admin-lock/guarded';
+import { changesSavedWork } from '../admin-lock/saved-work';
 import { finishDraft } from '../entry-drafts/drafts';
 import { OFFLINE, type Online } from '../outside/online';
 import {
@@ -70,7 +70,8 @@ export class Writer {
     while (this.#running.has(requestId)) await this.#running.get(requestId);
     if (paused) return this.#answerPaused(requestId, paused);
 
-    const work = this.#carryOut({ route, parameters, request, requestId });
+    const change = new Change(this.#database);
+    const work = this.#carryOut({ route, parameters, request, requestId, change });
     if (!requestId) return work;
     this.#running.set(
       requestId,
@@ -86,13 +87,14 @@ export class Writer {
   }
 
   async #carryOut(task: Task): Promise<HttpAnswer> {
-    const { route, parameters, request, requestId } = task;
+    const { route, parameters, request, requestId, change } = task;
     const context: ErrandContext = {
       database: this.#database,
       actor: readActor(request),
       now: this.#now(),
       unlocks: this.unlocks,
       online: this.#online,
+      saveNow: make => this.#database.transaction(() => make(change, this.#now())).immediate(),
     };
     const logId = this.#begin(task, context);
     try {
@@ -102,7 +104,7 @@ export class Writer {
         this.#end(logId, { outcome: 'repeat', status: answer.status, repeatOf: done.id });
         return answer;
       }
-      if (isGuarded(route.endpoint)) this.#requireUnlock(context);
+      if (route.asksPin) this.#requireUnlock(context);
       const make = await route.prepare(request, parameters, context);
       const answer = this.#commit(make, task, context, logId);
       this.unlocks.renew(context.actor.unlock, this.#now());
@@ -128,11 +130,10 @@ export class Writer {
 
   #commit(
     make: (change: Change) => HttpAnswer,
-    { route, request }: Task,
+    { route, request, change }: Task,
     context: ErrandContext,
     logId: number | null,
   ): HttpAnswer {
-    const change = new Change(this.#database);
     const draft = readFinishedDraft(request.url);
     return this.#database
       .transaction(() => {
@@ -177,6 +178,8 @@ interface Task {
   parameters: Record<string, string>;
   request: HttpRequest;
   requestId: string;
+  /** All that the request changes, for the log. */
+  change: Change;
 }
 
 /** The id by which a repeated request is recognised; empty for requests that carry none, such as drafts. */

@@ -19,6 +19,9 @@ export const IRP_CANCEL_REASONS = {
 } as const;
 export type IrpCancelReason = keyof typeof IRP_CANCEL_REASONS;
 
+export const EINVOICE_CANCELLED =
+  "Its e-invoice is cancelled, and its number can't be used again. Enter the sale as a new bill.";
+
 /** Characters. */
 export const IRP_REMARK_LIMITS = { irn: 100, ewb: 50 } as const;
 
@@ -82,13 +85,19 @@ export interface DeliveryPlace {
   place: string;
 }
 
-/** What the transport details lack, as a sentence; `delivery` only where the form asked for what its party lacks. */
-export function transportProblem(details: EwbDetails, delivery: Partial<DeliveryPlace> = {}): string {
-  const { TransId, TransName, VehNo, VehType, TransMode } = details;
-  if (delivery.pincode !== undefined && !PINCODE_PATTERN.test(delivery.pincode.trim())) {
+/** What a place lacks, as a sentence; it has only what the form asked for, since the bill doesn't say it. */
+export function placeProblem({ pincode, place }: Partial<DeliveryPlace>): string {
+  if (pincode !== undefined && !PINCODE_PATTERN.test(pincode.trim())) {
     return 'Enter the delivery PIN code: six digits.';
   }
-  if (delivery.place !== undefined && !delivery.place.trim()) return 'Enter the delivery place.';
+  return place !== undefined && !place.trim() ? 'Enter the delivery place.' : '';
+}
+
+/** What the transport details lack, as a sentence. */
+export function transportProblem(details: EwbDetails, delivery: Partial<DeliveryPlace> = {}): string {
+  const { TransId, TransName, VehNo, VehType, TransMode } = details;
+  const problem = placeProblem(delivery);
+  if (problem) return problem;
   const [hasId, hasVehicle] = [TransId, VehNo].map(text => Boolean(text?.trim()));
   if (!hasId && !hasVehicle) return 'Transporter ID or Vehicle Number is required.';
   if (hasId && !TransName?.trim()) return 'Transporter Name is required.';

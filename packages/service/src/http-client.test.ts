@@ -52,6 +52,22 @@ test.each<[name: string, answer: (outgoing: ServerResponse) => void, failure: ob
   await expect(requestBytes(url, { timeoutMs: 60_000 })).rejects.toMatchObject(failure);
 });
 
+test('a failure tells whether the other side may know of the request', async () => {
+  const lost = await service((outgoing, body) => (body ? outgoing.destroy() : outgoing.end('{}')));
+  const ask = (url: string, body?: object) => requestJson(url, { method: 'POST', body, timeoutMs: 60_000 });
+  await expect(ask(lost, {})).rejects.toMatchObject({ status: 0, isSent: true });
+  // The second request takes the connection of the first.
+  await ask(lost);
+  await expect(ask(lost, {})).rejects.toMatchObject({ status: 0, isSent: true });
+  const nobody = createServer();
+  await new Promise<void>(resolve => nobody.listen(0, '127.0.0.1', resolve));
+  const { port } = nobody.address() as AddressInfo;
+  await new Promise(resolve => nobody.close(resolve));
+  for (const scheme of ['http', 'https']) {
+    await expect(ask(`${scheme}://127.0.0.1:${port}/`, {})).rejects.toMatchObject({ isSent: false });
+  }
+});
+
 test.each<[name: string, answer: (outgoing: ServerResponse) => void]>([
   ['an answer that stops', outgoing => outgoing.writeHead(200).write('{')],
   ['no answer', () => undefined],

@@ -84,6 +84,7 @@ export async function exchange(
   url: string,
   { method = 'GET', headers = {}, body, quietMs, signal }: PlainRequest,
 ): Promise<PlainAnswer> {
+  let isSent = false;
   const answer = await new Promise<PlainAnswer>((resolve, reject) => {
     const isSecure = url.startsWith('https:');
     if (isSecure) trustSystem();
@@ -101,10 +102,18 @@ export async function exchange(
       incoming.on('error', reject);
     });
     outgoing.on('error', reject);
+    outgoing.on('socket', socket => {
+      // The open connection of an earlier request connects no more.
+      isSent = !socket.connecting;
+      if (isSent) return;
+      socket.once(isSecure ? 'secureConnect' : 'connect', () => {
+        isSent = true;
+      });
+    });
     if (quietMs) outgoing.setTimeout(quietMs, () => outgoing.destroy(new Error('The line has gone quiet.')));
     outgoing.end(body);
   }).catch(error => {
-    throw new RequestFailure(messageOf(error), 0);
+    throw new RequestFailure(messageOf(error), 0, undefined, null, isSent);
   });
   // Whoever redirects isn't the service, but for example the sign-in page of a public network.
   const isRedirected = answer.status >= 300 && answer.status < 400 && answer.status !== 304;

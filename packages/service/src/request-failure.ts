@@ -6,6 +6,8 @@ export class RequestFailure extends Error {
     readonly reason?: string,
     /** All that the other side said, where it was JSON. */
     readonly content: unknown = null,
+    /** False where no connection came about: then the other side has never heard of the request. */
+    readonly isSent = true,
   ) {
     super(message);
     this.name = 'RequestFailure';

@@ -50,7 +50,7 @@ function InwardBatches({ docType }: { docType: BillType }) {
       <KeyName job="anotherBatch" /> copies the line below with everything but the batch
       {isPurchase && '; the dates stay'}. <KeyName job="next" /> after the units then goes to its batch
       {isPurchase &&
-        ', and on to Mfg. and Exp. Goods that came before this bill are linked in the column D.C., where the arrows go from line to line.'}
+        ', and on to Mfg. and Exp., which lines with the same batch number share. Goods that came before this bill are linked in the column D.C., where the arrows go from line to line.'}
     </>
   );
 }

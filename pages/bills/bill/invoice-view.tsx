@@ -41,7 +41,7 @@ import { useRuntime } from '~/runtime/session/runtime-provider';
 import { useGodownName } from '~/stock/godown-names';
 import { BillPrintButton } from '../bill-print-button';
 import { returnsStay } from '../bill-returns';
-import { filedReason, sayWhyKept } from '../filed-bill';
+import { mayChange, mayDelete } from '../filed-bill';
 import { billPrintParams } from '../print-choices';
 import { printView } from '../print-view';
 import { savedBillQuery } from '../saved-bill-query';
@@ -95,13 +95,10 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
     if (altered) void navigate({ to: '/transactions/altered-invoices', search: { at: id } });
     else void navigate({ to: '/transactions/invoices', search: { ...listed, at: id } });
   };
-  const edit = () => {
-    const reason = filedReason(invoice);
-    if (reason) sayWhyKept(reason);
-    else {
-      const state = { isOverDocument: true };
-      void navigate({ to: '/transactions/invoices/$invoiceId/edit', params: { invoiceId: id }, state });
-    }
+  const edit = async () => {
+    if (!(await mayChange(queries, invoice))) return;
+    const state = { isOverDocument: true };
+    await navigate({ to: '/transactions/invoices/$invoiceId/edit', params: { invoiceId: id }, state });
   };
   const print = ({ output, ask = false }: PrintRequest) => {
     const printing = printView(printViewUrl([id], billPrintParams()), output, { ask });
@@ -125,7 +122,7 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
   };
   const back = { run: goBack, label: altered ? 'Changed bills' : 'Bill list' };
   useScreenKeys({
-    details: editable ? edit : undefined,
+    details: editable ? () => void edit() : undefined,
     new: newTarget ? () => void navigate(newTarget) : undefined,
     print: printable ? () => print({ output: 'printer' }) : undefined,
     printOptions: printable ? () => setPrintMenu(true) : undefined,
@@ -181,7 +178,7 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
             <button
               type="button"
               className={toolbarButtonClass()}
-              onClick={edit}
+              onClick={() => void edit()}
               {...shortcutProps('details')}
             >
               Edit bill <KeyHint job="details" />
@@ -206,6 +203,7 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
               label="Delete"
               question={`Delete ${word.toLowerCase()} ${number} and its accounting entries?`}
               detail={`${returnsStay(returns)} This cannot be undone from this page.`.trim()}
+              mayAsk={() => mayDelete(queries, invoice)}
               onConfirm={remove}
             />
           )}

@@ -34,6 +34,8 @@ interface ConfirmActionProps {
   enabled?: boolean;
   buttonClass?: string | undefined;
   content?: ReactNode;
+  /** Finds out whether the question makes sense now, and tells why not. */
+  mayAsk?: () => Promise<boolean>;
   onConfirm: () => void | Promise<void>;
   /** Where the focus goes after the action; without this it returns to where it was. */
   focusWhenDone?: (() => HTMLElement | null) | undefined;
@@ -51,7 +53,8 @@ export function ConfirmAction(props: ConfirmActionProps) {
   const done = useRef(false);
   const focusAfterRunning = useFocusAfterSaving(running);
 
-  const ask = () => {
+  const ask = async () => {
+    if (props.mayAsk && !(await props.mayAsk())) return;
     done.current = false;
     setFailure('');
     setOpen(true);
@@ -74,7 +77,7 @@ export function ConfirmAction(props: ConfirmActionProps) {
       setRunning(false);
     }
   };
-  useScreenKeys({ [job]: { run: ask, when, enabled, label } });
+  useScreenKeys({ [job]: { run: () => void ask(), when, enabled, label } });
 
   const focusAfter = () => (done.current && props.focusWhenDone?.()) || null;
   return (
@@ -83,7 +86,7 @@ export function ConfirmAction(props: ConfirmActionProps) {
         type="button"
         disabled={!enabled}
         className={props.buttonClass ?? classNames(toolbarButtonClass('quiet'), styles.destructive)}
-        onClick={ask}
+        onClick={() => void ask()}
         {...shortcutProps(job)}
       >
         {props.content ?? (
@@ -117,7 +120,7 @@ export function ConfirmAction(props: ConfirmActionProps) {
   );
 }
 
-type DeleteActionProps = Pick<ConfirmActionProps, 'label' | 'question' | 'detail' | 'onConfirm'>;
+type DeleteActionProps = Pick<ConfirmActionProps, 'label' | 'question' | 'detail' | 'mayAsk' | 'onConfirm'>;
 
 export function DeleteAction(props: DeleteActionProps) {
   return (

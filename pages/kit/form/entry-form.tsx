@@ -13,9 +13,9 @@ import { focusAndSelect, isFirstInvalid } from '../keyboard/page-elements';
 import { useScreenKeys } from '../keyboard/screen-keys';
 import { findAutofocusTarget, focusLateStart } from '../keyboard/screen-start';
 import { holdNextRecord } from '../keyboard/typed-on';
-import { useUnsavedEdits } from '../question/unsaved-edits';
+import { useEditsBeingSaved, useUnsavedEdits } from '../question/unsaved-edits';
 import { classNames } from '../theme/class-names';
-import { askedDoubts, useDoubts } from './doubts';
+import { useDoubts } from './doubts';
 import styles from './entry-form.module.css';
 import { useFocusAfterSaving, useFocusKept } from './focus-after-saving';
 import { changesOfForm, tellOverruled } from './overruled';
@@ -29,11 +29,9 @@ interface EntryFormProps {
    * Saves what was typed. The form calls it once the fields have passed their own checks, and never twice at a time.
    * What it throws is shown: beside the fields that the failure names, else over the buttons. When it changes a saved
    * record, it asks the `withOwnChanges` that it gets: the user is then told what somebody else had set in the same
-   * fields.
+   * fields. What only the books doubt, it asks by `askFirst`.
    */
-  onSave: (withOwnChanges: WithOwnChanges) => Promise<unknown>;
-  /** Doubts that only the books can tell, by the names of their fields; they are asked when nothing else is left. */
-  askDoubts?: (() => Promise<FieldErrors>) | undefined;
+  onSave: (withOwnChanges: WithOwnChanges, askFirst: AskFirst) => Promise<unknown>;
   /**
    * The values that are typed. Whoever leaves the screen while they differ from the first ones is asked; see
    * `useUnsavedEdits`.
@@ -58,6 +56,15 @@ interface EntryFormProps {
   children: ReactNode;
 }
 
+/** Stops the save at those doubts that the user hasn't answered yet, which are given by the names of their fields. */
+export type AskFirst = (doubts: FieldErrors) => void;
+
+class DoubtedFields extends Error {
+  constructor(readonly fields: FieldErrors) {
+    super('The user is asked first.');
+  }
+}
+
 type FormControl = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 
 /** Fields that are filled with Enter and saved with the save key, wherever the focus is. */
@@ -66,7 +73,6 @@ export function EntryForm(props: EntryFormProps) {
     id,
     label,
     onSave,
-    askDoubts,
     values,
     choices,
     saveLabel = 'Save',
@@ -90,6 +96,7 @@ export function EntryForm(props: EntryFormProps) {
   const [first] = useState(now);
   // While the form is saved, nothing counts as unsaved: the save may lead on to another screen by itself.
   useUnsavedEdits(now !== first && !saving, { choices });
+  useEditsBeingSaved(saving);
 
   useEffect(() => {
     // A screen that had to load something first found no field to begin at until now.
@@ -114,7 +121,8 @@ export function EntryForm(props: EntryFormProps) {
     event.preventDefault();
     if (saving || readOnly || !canSave) return;
     const element = event.currentTarget;
-    const typed = typedIn(element);
+    // A field may write its value in another form once it is left, which is no change of it.
+    const typed = values === undefined ? typedIn(element) : now;
     const doubtful = freshOf(doubtsIn(element), doubts => newDoubts(doubts, typed));
     const first = firstNamed(element, doubtful);
     if (first) {
@@ -128,17 +136,11 @@ export function EntryForm(props: EntryFormProps) {
     setErrors({});
     setFailure('');
     try {
-      const asked = await askedDoubts(askDoubts, {});
-      const fresh = freshOf(asked, doubts => newDoubts(doubts, typed));
-      if (firstNamed(element, fresh)) {
-        setErrors(fresh);
-        holdNextRecord();
-        focusAfterSaving(() => firstNamed(element, fresh) ?? focused);
-        setSaving(false);
-        return;
-      }
       const { withOwnChanges, overruled } = changesOfForm(element);
-      await onSave(withOwnChanges);
+      await onSave(withOwnChanges, doubts => {
+        const fresh = freshOf(doubts, found => newDoubts(found, typed));
+        if (firstNamed(element, fresh)) throw new DoubtedFields(fresh);
+      });
       tellOverruled(overruled);
       // The save may have taken away the field that had the focus.
       focusAfterSaving(
@@ -264,6 +266,7 @@ export function FieldRows({ children }: { children: ReactNode }) {
 
 /** What a failure says of the fields that the form has, and the sentence for everything else. */
 function errorsByField(error: unknown, form: HTMLFormElement): { fields: FieldErrors; sentence: string } {
+  if (error instanceof DoubtedFields) return { fields: error.fields, sentence: '' };
   const data =
     error instanceof ApiError && typeof error.data === 'object' ? Object.entries(error.data ?? {}) : [];
   const fields: Record<string, string> = {};
@@ -281,14 +284,14 @@ function typedIn(form: HTMLFormElement): unknown {
 
 /** The doubts that the controls of a form carry. */
 function doubtsIn(form: HTMLFormElement): FieldErrors {
-  return Object.fromEntries(controlsOf(form).map(({ name, dataset }) => [name, dataset.doubt ?? '']));
+  const doubtful = controlsOf(form).filter(({ dataset }) => dataset.doubt);
+  return Object.fromEntries(doubtful.map(({ name, dataset }) => [name, dataset.doubt ?? '']));
 }
 
 /** Those of the doubts that `newDoubts` leaves. */
 function freshOf(doubts: FieldErrors, newDoubts: (doubts: string[]) => string[]): FieldErrors {
-  const found = Object.entries(doubts).flatMap(([name, doubt]) => (doubt ? [[name, doubt] as const] : []));
-  const fresh = newDoubts(found.map(([, doubt]) => doubt));
-  return Object.fromEntries(found.filter(([, doubt]) => fresh.includes(doubt)));
+  const fresh = newDoubts(Object.values(doubts));
+  return Object.fromEntries(Object.entries(doubts).filter(([, doubt]) => fresh.includes(doubt)));
 }
 
 function controlsOf(form: HTMLFormElement): FormControl[] {

@@ -4,7 +4,9 @@ import {
   type EwbDetails,
   generateEinvoice,
   generateEwayBill,
+  type PortalNotice,
   readTransporterName,
+  settleFiled,
 } from '@zarvo/native-contract/books/e-invoice/e-invoice';
 import { type Properties, track } from '../analytics/events';
 import { ApiError, errorMessage } from '../books/api-error';
@@ -22,9 +24,16 @@ interface PortalCancellation {
   remark: string;
 }
 
-/** Asks for the e-invoice of a bill. With details of the transport, its e-way bill comes in the same step. */
-export function generateIrn(id: string, details?: EwbDetails): Promise<void> {
-  const body = details && { EwbDtls: details };
+/**
+ * Asks for the e-invoice of a bill. With details of the transport, its e-way bill comes in the same step; `place` is
+ * that of a buyer who has no account.
+ */
+export function generateIrn(
+  id: string,
+  details?: EwbDetails,
+  place: { ToPincode?: string } = {},
+): Promise<PortalNotice> {
+  const body = details || place.ToPincode ? { ...(details && { EwbDtls: details }), ...place } : undefined;
   return askPortal({ action: details ? 'einvoice_with_eway_bill' : 'einvoice' }, headers =>
     callBooks(generateEinvoice, { parameters: { id }, body, headers }),
   );
@@ -35,7 +44,7 @@ export function generateEwb(
   id: string,
   details: EwbDetails,
   place: { ToPincode?: string; ToPlace?: string } = {},
-): Promise<void> {
+): Promise<PortalNotice> {
   return askPortal({ action: 'eway_bill' }, headers =>
     callBooks(generateEwayBill, { parameters: { id }, body: { ...details, ...place }, headers }),
   );
@@ -48,14 +57,32 @@ export function cancelAtIrp(id: string, which: 'irn' | 'ewb', body: PortalCancel
   );
 }
 
+/**
+ * Asks what became of a request that the portal hasn't answered; `forgets` gives up the question where the company has
+ * no login there any more.
+ */
+export async function settleWithPortal(id: string, forgets = false): Promise<void> {
+  await sendRelayed(headers =>
+    callBooks(settleFiled, {
+      parameters: { id },
+      body: { forgets },
+      headers: { ...controlTokenHeaders(), ...headers },
+    }),
+  );
+}
+
 export async function transporterName(gstin: string): Promise<string> {
   const call = { parameters: { id: gstin }, headers: controlTokenHeaders() };
   return (await callBooks(readTransporterName, call)).name;
 }
 
-async function askPortal(event: Properties, send: (headers: Headers) => Promise<void>): Promise<void> {
+async function askPortal<Answer>(
+  event: Properties,
+  send: (headers: Headers) => Promise<Answer>,
+): Promise<Answer | undefined> {
+  let answer: Answer | undefined;
   try {
-    await sendRelayed(headers => send({ ...controlTokenHeaders(), ...headers }));
+    answer = await sendRelayed(headers => send({ ...controlTokenHeaders(), ...headers }));
   } catch (error) {
     if (!isRequestAlreadyDone(error)) {
       track('gst_portal', { ...event, ok: false, ...failureFacts(error) });
@@ -63,6 +90,7 @@ async function askPortal(event: Properties, send: (headers: Headers) => Promise<
     }
   }
   track('gst_portal', { ...event, ok: true });
+  return answer;
 }
 
 function failureFacts(error: unknown): Properties {

@@ -86,7 +86,7 @@ export function quantityProblem(rows: readonly LotRow[], loaded: readonly LotRow
   const isOnly = !rows.some(({ key, stock_batch }) => key !== lot.key && stock_batch === lot.stock_batch);
   if (!isOnly || !isBelowUse([lot], loaded, lot)) return '';
   const out = formatReportQuantity(lot.out);
-  return `${out} have gone out of ${lotLabel(lot).toLowerCase()} on bills; its opening cannot be less.`;
+  return `${out} have gone out of ${lotLabel(lot).replace(/^\w/, first => first.toLowerCase())} on bills; its opening cannot be less.`;
 }
 
 /** Sentences on all that keeps the lots from being saved. */

@@ -9,6 +9,7 @@ const ROUTE_LABELS: Readonly<Record<string, string>> = {
   'POST invoice/{invoice_id}/generate-ewb': 'E-way bill for a bill',
   'POST invoice/{invoice_id}/cancel-irn': 'Cancel an e-invoice',
   'POST invoice/{invoice_id}/cancel-ewb': 'Cancel an e-way bill',
+  'POST invoice/{invoice_id}/settle-filed': 'Ask the portal about a bill',
   'POST bill-reads': 'Read a bill from photos',
   'POST bill-reads/outcome': 'Report a bill read from photos',
   'POST notes': 'New note',

@@ -1,12 +1,13 @@
-import type { ChequeStatus, IssuedCheque } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
+import type { ChequeStatus, ListedCheque } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
 import { expect, test } from 'vitest';
+import { chequeColumns } from './columns';
 import { buildIssuedChequeRows } from './model';
 import { parseIssuedChequesSearch } from './route';
 
-const cheque = (number: string, payee_name: string, issued_date: string, amount = 10): IssuedCheque => ({
+const cheque = (number: string, payee_name: string, issued_date: string, amount = 10): ListedCheque => ({
   ...{ id: number, cheque_number: number, payee_name, payee_account: `${payee_name}-${number}` },
   ...{ issued_date, amount, status: 'pending', bank_account: 'b', bank_name: 'Canara', cheque_date: '' },
-  ...{ narration: '', cleared_date: '', cancelled_date: '', payment_voucher: '' },
+  ...{ narration: '', cleared_date: '', cancelled_date: '', payment_voucher: '', payment: null },
 });
 
 const cheques = [
@@ -22,7 +23,11 @@ test.each([
   [{ view: 'list', from_no: 'CHQ-00012' }, 'CHQ-000012 000100'],
   [{ view: 'list', to_no: '99' }, '9 CHQ-000012'],
 ])('with %o the register has %s', (address, expected) => {
-  const { rows } = buildIssuedChequeRows(cheques, parseIssuedChequesSearch(address));
+  const { rows } = buildIssuedChequeRows(
+    cheques,
+    parseIssuedChequesSearch(address),
+    chequeColumns('pending'),
+  );
   const shown = rows.map(row =>
     row.kind === 'group' ? `[${row.label} ${row.count} ${row.figures.amount}]` : row.cheque.cheque_number,
   );

@@ -22,10 +22,21 @@ export const PORTAL_CALLS = {
   addEwayBill: { method: 'POST', path: 'ewaybill' },
   makeEwayBill: { method: 'POST', path: 'ewayapi?action=GENEWAYBILL' },
   cancelEwayBill: { method: 'POST', path: 'ewayapi?action=CANEWB' },
+  /** By its IRN, also once it is cancelled. */
+  findEwayBill: { method: 'GET', path: 'ewaybill/irn', query: ['irn'] },
+  /** By its number, for a bill without an e-invoice; one that is cancelled isn't told. */
+  findBareEwayBill: {
+    method: 'GET',
+    path: 'ewayapi/GetEwayBillGeneratedByConsigner',
+    query: ['docType', 'docNo'],
+  },
   readTransporter: { method: 'GET', path: 'GetTransporterDetails', query: ['trn_no'] },
 } as const satisfies Record<string, PortalPath>;
 
 export type PortalCall = keyof typeof PORTAL_CALLS;
+
+/** The code of the refusal where the service has no login at the portal for this company. */
+export const NO_PORTAL_LOGIN = 'NO_PORTAL_LOGIN';
 
 /** What the portal answers, also when it refuses: then `message` begins with the code of the refusal. */
 export interface PortalAnswer {
@@ -35,7 +46,12 @@ export interface PortalAnswer {
   info: unknown;
 }
 
+/** How long the service waits for the portal, which may take its time for a long document. */
+export const PORTAL_PATIENCE_MS = 60_000;
+
 const question = z.object({
+  /** How long the service waits where somebody would rather do without the answer. */
+  patience_ms: z.optional(z.int().check(z.gte(1), z.lte(PORTAL_PATIENCE_MS))),
   query: z.optional(z.record(z.string(), z.string())),
   document: z.optional(z.record(z.string(), z.unknown())),
 });

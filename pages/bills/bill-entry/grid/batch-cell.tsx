@@ -158,11 +158,12 @@ function BatchDate({ field, ...props }: CellProps & { field: 'manufactured' | 'e
   const batches = knownBatches(props);
   const known = batches.find(({ id }) => id === line.batch_id);
   const knownDate = field === 'expiry' ? known?.expiry_date : known?.manufacturing_date;
+  const sharedDate = props.batchDates.split(',')[field === 'expiry' ? 1 : 0];
   return (
     <TextCell
       cell={column.key}
       label={cellLabel(props)}
-      placeholder={formatBatchDate(knownDate) || 'DD/MM/YYYY'}
+      placeholder={formatBatchDate(sharedDate || knownDate) || 'DD/MM/YYYY'}
       maxLength={10}
       invalid={!known && text.trim() !== '' && !parseBatchDate(text)}
       value={formatBatchDate(text)}

@@ -195,6 +195,13 @@ test('a purchase takes new batches and other GST rates', async () => {
     manufactured: '01/02/2026',
     expiry: '31/13/2027',
   });
+
+  // Free goods on a line of their own are of the same batch.
+  field('Item, line 2').element().focus();
+  await userEvent.keyboard('zin{Enter}');
+  await expect.element(field('Batch, line 2')).toBeVisible();
+  await userEvent.fill(field('Batch, line 2'), 'ab7');
+  await expect.element(field('Mfg., line 2')).toHaveAttribute('placeholder', '01/02/2026');
 });
 
 test.each([

@@ -1,6 +1,7 @@
 import { lineCellOrder, OPTIONAL_BILL_COLUMNS } from '@zarvo/bill-model/bill-columns';
 import { type BillLine, isEmptyLine, isInwardType, isItemLine } from '@zarvo/bill-model/bill-line';
 import { needsGodownChoice } from '@zarvo/bill-model/line-godowns';
+import { withSharedBatches } from '@zarvo/bill-model/shared-batches';
 import { useCallback, useMemo, useState } from 'react';
 import { EntryGrid, useGridLayout } from '~/entry/entry-grid';
 import { type GridLines, handleGridKey, removeLine } from '~/entry/grid-keys';
@@ -54,6 +55,7 @@ export function BillGrid(props: BillGridProps) {
       ),
     [godowns, docType],
   );
+  const dated = useMemo(() => withSharedBatches(lines, docType), [lines, docType]);
   const strayLines = new Set(stray.map(({ number }) => number));
   return (
     <>
@@ -77,6 +79,7 @@ export function BillGrid(props: BillGridProps) {
                 stray={strayLines.has(place + 1)}
                 stock={stockFor(line, bill)}
                 batchUnits={batchUnitsFor(line, bill)}
+                batchDates={batchDatesOf(dated[place])}
                 openGoods={pendingUnits(openGoods.get(line.id) ?? [])}
                 settings={settings}
                 onRemove={remove}
@@ -104,6 +107,10 @@ function stockFor(line: BillLine, { docType, masters, unitsLeft }: BillLinesStat
   const batch = line.batches.find(({ id }) => id === line.batch_id);
   if (!isInwardType(docType)) return unitsLeft(line, batch);
   return batch?.closing_stock ?? masters.get(line.product_id)?.quantity_on_hand ?? 0;
+}
+
+function batchDatesOf(line: BillLine | undefined): string {
+  return line ? `${line.manufactured},${line.expiry}` : '';
 }
 
 function batchUnitsFor(line: BillLine, { docType, unitsLeft }: BillLinesState): string {

@@ -26,6 +26,8 @@ export interface LineView {
   readonly stock: number;
   /** On outward bills what each batch has left for this line, joined by commas: as a text it stays the same value. */
   readonly batchUnits: string;
+  /** When its batch was made and expires, as any line of the bill tells it, joined by a comma. */
+  readonly batchDates: string;
   /** The units that came before the bill and would count twice with this line. */
   readonly openGoods: number;
   readonly settings: GridSettings;

@@ -1,7 +1,6 @@
-import { type DeliveryPlace, type IrpDuties, transportProblem } from '@zarvo/bill-model/irp';
+import { type DeliveryPlace, type IrpDuties, placeProblem, transportProblem } from '@zarvo/bill-model/irp';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
-import type { EwbDetails } from '@zarvo/native-contract/books/e-invoice/e-invoice';
-import { isRecord } from '@zarvo/values/record';
+import type { EwbDetails, PortalNotice } from '@zarvo/native-contract/books/e-invoice/e-invoice';
 import { type ToggleEvent, useRef, useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
@@ -11,12 +10,13 @@ import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { toast } from '~/kit/toast/toast';
 import { useTouchMode } from '~/runtime/appearance/input-mode';
 import { generateEwb, generateIrn } from '~/runtime/bills/portal-actions';
-import { ApiError, errorMessage } from '~/runtime/books/api-error';
 import { refreshAnswers, reloadAccounting } from '~/runtime/books/query-cache';
 import { ControlSignIn } from '~/stores/control-sign-in';
 import { documentNumber, documentWord } from '../model';
+import { DeliveryFields } from './delivery-fields';
 import styles from './irp.module.css';
-import { missingDelivery } from './model';
+import { type AskedOfIrp, failureText, IrpErrorTable, refusedFields } from './irp-refusal';
+import { missingPlace } from './model';
 import { NO_TRANSPORT, TransportFields } from './transport-fields';
 
 interface IrpActionsProps {
@@ -33,8 +33,6 @@ const HURRIED_MS = 500;
 /** The toast that tells why the last try failed; the next one closes it. */
 const PROBLEM_TOAST = 'irp-problem';
 
-type Asked = 'e-invoice' | 'e-invoice and e-way bill' | 'e-way bill';
-
 /** Gets from the portal what the bill still owes it. */
 export function IrpActions({ invoice, duties }: IrpActionsProps) {
   const { id, irn_details } = invoice;
@@ -42,25 +40,28 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
   const owesEinvoice = duties.eInvoice && !hasIrn;
   const [transport, setTransport] = useState(NO_TRANSPORT);
   const [typed, setTyped] = useState<DeliveryPlace>({ pincode: '', place: '' });
-  const [refused, setRefused] = useState<{ what: Asked; error: ApiError } | null>(null);
+  const [refused, setRefused] = useState<{ what: AskedOfIrp; fields: [string, string][] } | null>(null);
   const [running, setRunning] = useState(false);
   /** Tells that a request has begun: two quick presses come before the buttons are drawn disabled. */
   const started = useRef(false);
   const panel = useRef<HTMLDetailsElement>(null);
   const pressedAt = useRef(Number.NEGATIVE_INFINITY);
   const focusAfterRunning = useFocusAfterSaving(running);
-  const missing = missingDelivery(invoice);
-  const asksPlace = duties.ewayBill && !duties.eInvoice;
+  const missing = missingPlace(
+    invoice,
+    duties,
+    refused?.fields.map(([field]) => field),
+  );
   const delivery: Partial<DeliveryPlace> = {
-    ...(asksPlace && missing.pincode && { pincode: typed.pincode }),
-    ...(asksPlace && missing.place && { place: typed.place }),
+    ...(missing.pincode && { pincode: typed.pincode }),
+    ...(missing.place && { place: typed.place }),
   };
 
-  const generate = async (what: Asked, send: () => Promise<void>) => {
+  const generate = async (what: AskedOfIrp, send: () => Promise<PortalNotice>) => {
     if (started.current) return;
     setRefused(null);
     toast.close(PROBLEM_TOAST);
-    const problem = what === 'e-invoice' ? '' : transportProblem(transport, delivery);
+    const problem = what === 'e-invoice' ? placeProblem(delivery) : transportProblem(transport, delivery);
     if (problem) {
       toast.error(problem, { id: PROBLEM_TOAST });
       return;
@@ -69,12 +70,17 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
     const pressed = document.activeElement;
     setRunning(true);
     try {
-      await send();
+      const answer = await send();
+      if (answer) {
+        const detail = `${documentWord(invoice)} ${documentNumber(invoice)}`;
+        toast.warning(answer.notice, { id: PROBLEM_TOAST, durationMs: 0, detail });
+      }
       if (panel.current) reloadAccounting();
       else tellElsewhere(invoice, what);
     } catch (error) {
+      const fields = refusedFields(error);
       if (!panel.current) tellElsewhere(invoice, what, error);
-      else if (error instanceof ApiError && error.status === 400) setRefused({ what, error });
+      else if (fields) setRefused({ what, fields });
       else toast.error(failureText(error, what), { id: PROBLEM_TOAST });
       focusAfterRunning(() => pressed);
       // All is asked for anew, since the e-invoice may have been made although its e-way bill was not.
@@ -85,7 +91,9 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
     }
   };
   const generateEinvoice = (details?: EwbDetails) =>
-    void generate(details ? 'e-invoice and e-way bill' : 'e-invoice', () => generateIrn(id, details));
+    void generate(details ? 'e-invoice and e-way bill' : 'e-invoice', () =>
+      generateIrn(id, details, delivery.pincode === undefined ? {} : { ToPincode: delivery.pincode }),
+    );
   const generateEwayBill = () =>
     void generate('e-way bill', () => {
       const { pincode: ToPincode, place } = delivery;
@@ -129,16 +137,19 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
       <ControlSignIn />
       <form onKeyDown={handleFormKeyDown} onSubmit={event => event.preventDefault()}>
         <fieldset disabled={running} className={styles.fields}>
-          {refused && <IrpErrorTable what={hasIrn ? 'e-way bill' : refused.what} error={refused.error} />}
-          {running && <p role="status">Generating document…</p>}
-          {duties.ewayBill && (
-            <TransportFields
-              details={transport}
-              onChange={setTransport}
-              delivery={delivery}
-              onDelivery={part => setTyped(before => ({ ...before, ...part }))}
+          {refused && (
+            <IrpErrorTable
+              what={hasIrn ? 'e-way bill' : refused.what}
+              fields={refused.fields}
+              asksPincode={missing.pincode}
             />
           )}
+          {running && <p role="status">Generating document…</p>}
+          {duties.ewayBill && <TransportFields details={transport} onChange={setTransport} />}
+          <DeliveryFields
+            delivery={delivery}
+            onChange={part => setTyped(before => ({ ...before, ...part }))}
+          />
           <div className={styles.buttons}>
             {actions.map(action => (
               <Button
@@ -185,54 +196,15 @@ function panelTitle({ eInvoice, ewayBill }: IrpDuties, hasIrn: boolean): string 
  * Tells on another screen what became of this bill. The portal takes its time, and whoever has gone on to the next bill
  * types on there.
  */
-function tellElsewhere(invoice: SavedInvoice, what: Asked, error?: unknown): void {
+function tellElsewhere(invoice: SavedInvoice, what: AskedOfIrp, error?: unknown): void {
   const name = `${documentWord(invoice)} ${documentNumber(invoice)}`;
   if (error === undefined) {
     toast.success(`${name} has its ${what}`);
     refreshAnswers();
     return;
   }
-  const isRefused = error instanceof ApiError && error.status === 400;
-  const reasons = isRefused ? refusedFields(error).map(([, reason]) => reason) : [];
-  const sentence = isRefused ? `The ${what} was not generated.` : failureText(error, what);
+  const fields = refusedFields(error);
+  const reasons = fields?.map(([, reason]) => reason) ?? [];
+  const sentence = fields ? `The ${what} was not generated.` : failureText(error, what);
   toast.error(sentence, { detail: [name, ...reasons].join(' · ') });
-}
-
-function refusedFields({ data }: ApiError): [field: string, reason: string][] {
-  return Object.entries(isRecord(data) ? data : {}).map(([field, problem]) => [
-    field,
-    isRecord(problem) ? String(problem.message ?? '') : '',
-  ]);
-}
-
-function failureText(error: unknown, what: Asked): string {
-  // These failures aren't put right by the details: a missing sign-in, and a main device or portal that is away or
-  // isn't set up.
-  if (error instanceof ApiError && [401, 403, 502, 503].includes(error.status)) return errorMessage(error);
-  const thing = what === 'e-way bill' ? what : 'e-invoice';
-  return `Could not generate the ${thing}. Review the details and try again.`;
-}
-
-function IrpErrorTable({ what, error }: { what: Asked; error: ApiError }) {
-  return (
-    <div role="alert" className={styles.refused}>
-      <p>The {what} was not generated. Correct the reported fields and try again.</p>
-      <table>
-        <thead>
-          <tr>
-            <th>Error Key</th>
-            <th>Error Message</th>
-          </tr>
-        </thead>
-        <tbody>
-          {refusedFields(error).map(([field, reason]) => (
-            <tr key={field}>
-              <td>{field}</td>
-              <td>{reason}</td>
-            </tr>
-          ))}
-        </tbody>
-      </table>
-    </div>
-  );
 }

@@ -8,7 +8,9 @@ import {
   generateEinvoice,
   generateEwayBill,
   readTransporterName,
+  settleFiled,
 } from '@zarvo/native-contract/books/e-invoice/e-invoice';
+import { NO_PORTAL_LOGIN } from '@zarvo/native-contract/control/gst-portal';
 import { Refusal } from '@zarvo/service/refusal';
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -43,15 +45,18 @@ async function openBill(
     saved = { ...saved, irn_details: told };
     return undefined;
   };
+  const notice = () =>
+    saved.irn_details?.signed_qr_code === '' ? { notice: 'The portal has made it already.' } : undefined;
   const app = await openApp(`/transactions/invoices/${ID}`, {
     answers: [
       answered(getInvoice, () => saved),
       answered(readDocumentRegister, { data: [] }),
       answered(readTransporterName, async () => ({ name: await transporter() })),
-      answered(generateEinvoice, ({ body }) => ask('generate-irn', body)),
+      answered(generateEinvoice, async ({ body }) => (await ask('generate-irn', body)) ?? notice()),
       answered(generateEwayBill, ({ body }) => ask('generate-ewb', body)),
       answered(cancelEinvoice, ({ body }) => ask('cancel-irn', body)),
       answered(cancelEwayBill, ({ body }) => ask('cancel-ewb', body)),
+      answered(settleFiled, ({ body }) => ask('settle-filed', body)),
     ],
   });
   await expect.element(app.screen.getByRole('heading', { name: 'Sale A45' })).toHaveFocus();
@@ -115,6 +120,7 @@ test('a sale gets both documents by keys, once nothing is refused any more, and 
 test('an e-way bill alone asks where the goods go; what isn’t the details’ fault is told as it is', async () => {
   const party_details = { ...sampleSavedInvoice().party_details, gstin: '', place: '' };
   const failures = [
+    new Refusal(409, 'The portal is being asked about this document.'),
     new Refusal(502, 'The e-invoice portal has not answered.'),
     new Refusal(503, 'The e-invoice portal is not set up.'),
   ];
@@ -174,4 +180,93 @@ test('whoever has left the bill learns what became of it, and types on', async (
   await router.navigate({ to: '/transactions/invoices/$invoiceId/edit', ...there });
   await expect.element(screen.getByText('Cancel its e-invoice first.').first()).toBeVisible();
   expect(router.state.location.pathname).toBe(`/transactions/invoices/${ID}`);
+});
+
+const ASKED: IrnDetails = {
+  asked: {
+    call: 'makeEinvoice',
+    first_asked_at: '2026-08-14T13:59:00.000Z',
+    asked_at: '2026-08-14T13:59:00.000Z',
+  },
+};
+
+test('before a bill is changed or deleted, the portal is asked for an answer that got lost', async () => {
+  const replies: PortalReply[] = [
+    new Refusal(409, 'The portal may still be at it.'),
+    new Refusal(409, "Zarvo can't ask the portal any more.", NO_PORTAL_LOGIN),
+    new Refusal(409, "Zarvo can't ask the portal any more.", NO_PORTAL_LOGIN),
+    ASKED,
+    IRN,
+  ];
+  const { screen, calls, path } = await openBill({ irn_details: ASKED }, () => replies.shift() ?? IRN);
+  await expect.element(screen.getByText(/14\/08\/2026 19:29 · The portal has not answered/)).toBeVisible();
+  await userEvent.keyboard('{F4}');
+  await expect.element(screen.getByText('The portal may still be at it.').first()).toBeVisible();
+
+  const remove = '{Control>}{Delete}{/Control}';
+  const question = screen.getByRole('alertdialog');
+  await userEvent.keyboard(remove);
+  await expect.element(question).toHaveTextContent('any more. Delete the bill all the same?');
+  await userEvent.keyboard('{Pause}{Enter}');
+  await expect.element(question).not.toBeInTheDocument();
+  expect(calls.map(({ body }) => body)).toEqual([{ forgets: false }, { forgets: false }]);
+  await userEvent.keyboard(remove);
+  await question.getByRole('button', { name: 'Go on' }).click();
+  await expect.element(screen.getByRole('dialog')).toHaveTextContent('Delete sale A45');
+  expect(calls.at(-1)?.body).toEqual({ forgets: true });
+  await userEvent.keyboard('{Escape}');
+
+  await userEvent.keyboard('{F4}');
+  await expect.element(screen.getByText('Cancel its e-invoice first.').first()).toBeVisible();
+  expect(path()).toBe(`/transactions/invoices/${ID}`);
+});
+
+test('a bill whose e-invoice is cancelled is changed only by who wants to all the same', async () => {
+  const { screen, router, path } = await openBill(
+    { irn_details: { ...IRN, einvoice_status: 'CNL' } },
+    () => IRN,
+  );
+  const question = screen.getByRole('alertdialog');
+  const refuse = async () => {
+    await expect
+      .element(question)
+      .toHaveTextContent("its number can't be used again. Enter the sale as a new bill.");
+    await userEvent.keyboard('{Pause}{Enter}');
+    await expect.element(question).not.toBeInTheDocument();
+    await expect.poll(path).toBe(`/transactions/invoices/${ID}`);
+  };
+  await userEvent.keyboard('{F4}');
+  await refuse();
+  await router.navigate({ to: '/transactions/invoices/$invoiceId/edit', params: { invoiceId: ID } });
+  await refuse();
+  await userEvent.keyboard('{F4}');
+  await question.getByRole('button', { name: 'Change it' }).click();
+  await expect.poll(path).toBe(`/transactions/invoices/${ID}/edit`);
+});
+
+test('the pincode of a buyer who has no account is asked for, and again once it is refused', async () => {
+  const party_details = { ...sampleSavedInvoice().party_details, account_id: '', pincode: '' };
+  let isRefused = true;
+  const { screen, calls } = await openBill({ party_details }, () =>
+    isRefused
+      ? new Refusal(400, 'Refused', '', { 'BuyerDtls.Pin': { message: '3039: Wrong.' } })
+      : { ...IRN, signed_qr_code: '' },
+  );
+  const pincode = screen.getByRole('textbox', { name: 'Delivery PIN code' });
+  const generate = () =>
+    userEvent.click(screen.getByRole('button', { name: 'Generate e-invoice', exact: true }));
+  await userEvent.keyboard('{F3}');
+  await generate();
+  await expect.element(screen.getByText('Enter the delivery PIN code: six digits.').first()).toBeVisible();
+  await userEvent.fill(pincode, '500072');
+  await generate();
+  await expect
+    .element(screen.getByText(/not generated. Enter the right pincode and try again/))
+    .toBeVisible();
+  isRefused = false;
+  await userEvent.fill(pincode, '522201');
+  await generate();
+  await expect.element(screen.getByText("Only on the portal's own site")).toBeVisible();
+  await expect.element(screen.getByText('The portal has made it already.').first()).toBeVisible();
+  expect(calls.map(({ body }) => body)).toEqual([{ ToPincode: '500072' }, { ToPincode: '522201' }]);
 });

@@ -4,7 +4,7 @@ import type { IrnDetails } from '@zarvo/native-contract/books/documents/saved-in
 import type { EwbDetails } from '@zarvo/native-contract/books/e-invoice/e-invoice';
 import { expect, test } from 'vitest';
 import { filedReason } from '../../filed-bill';
-import { cancelTarget, dutiesOf, irpFacts, missingDelivery } from './model';
+import { cancelTarget, dutiesOf, irpFacts, missingPlace } from './model';
 
 const IRN: IrnDetails = { irn: 'a1', einvoice_cancel_by: '2026-08-15 19:29:00' };
 const EWAY: IrnDetails = { eway_bill_number: '38', eway_bill_cancel_by: '2026-08-16 08:00:00' };
@@ -30,9 +30,10 @@ test('amounts without goods travel nowhere; goods go to the recipient if there i
   const party_details = { ...BUYER, id: 'buyer', pincode: '522201', place: 'Tenali' };
   const ship_to_party_details = { ...BUYER, pincode: '022201', place: ' ' };
   const shipped = { party_details, ship_to_party_details, ship_to_party_id: 'other' };
-  expect(missingDelivery(sampleSavedInvoice(shipped))).toEqual({ pincode: true, place: true });
+  const onlyTravels = { eInvoice: false, ewayBill: true };
+  expect(missingPlace(sampleSavedInvoice(shipped), onlyTravels)).toEqual({ pincode: true, place: true });
   const own = sampleSavedInvoice({ ...shipped, ship_to_party_id: 'buyer' });
-  expect(missingDelivery(own)).toEqual({ pincode: false, place: false });
+  expect(missingPlace(own, onlyTravels)).toEqual({ pincode: false, place: false });
 });
 
 test('the portal cancels an e-way bill first, and each up to its last moment in India', () => {

@@ -9,7 +9,12 @@ import {
   irpDuties,
   PINCODE_PATTERN,
 } from '@zarvo/bill-model/irp';
-import type { IrnDetails, SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
+import type {
+  AskedOfPortal,
+  IrnDetails,
+  SavedInvoice,
+} from '@zarvo/native-contract/books/documents/saved-invoice';
+import { indianTime } from '@zarvo/values/indian-time';
 import type { DocumentFact } from '../model';
 
 /** The moment that a time of the portal names: it stands in India, wherever this computer is. */
@@ -41,12 +46,26 @@ export function dutiesOf(invoice: SavedInvoice): IrpDuties {
   return irpDuties(invoice, invoice.party_details.gstin, hasGoods);
 }
 
-/** What the party that gets the goods lacks for an e-way bill. */
-export function missingDelivery(invoice: SavedInvoice): { pincode: boolean; place: boolean } {
+const REFUSED_PINCODE = /^((BuyerDtls\.)?Pin|toPincode)$/;
+
+/**
+ * What the panel has to ask of a place, since the bill doesn't say it: for an e-way bill where the goods go, for an
+ * e-invoice the pincode of a buyer who has no account. `refused` names the fields that the portal has just refused.
+ */
+export function missingPlace(
+  invoice: SavedInvoice,
+  duties: Pick<IrpDuties, 'eInvoice' | 'ewayBill'>,
+  refused: readonly string[] = [],
+): { pincode: boolean; place: boolean } {
   const { ship_to_party_id, ship_to_party_details, party_details } = invoice;
-  const isElsewhere = ship_to_party_id && ship_to_party_id !== party_details.id;
+  const isElsewhere = !duties.eInvoice && ship_to_party_id && ship_to_party_id !== party_details.id;
   const party = (isElsewhere && ship_to_party_details) || party_details;
-  return { pincode: !PINCODE_PATTERN.test(party.pincode.trim()), place: !party.place.trim() };
+  const isRefused = !party.account_id && refused.some(field => REFUSED_PINCODE.test(field));
+  const pincode = isRefused || !PINCODE_PATTERN.test(party.pincode.trim());
+  if (duties.eInvoice) {
+    return { pincode: pincode && !party.account_id && !invoice.irn_details?.irn, place: false };
+  }
+  return { pincode: duties.ewayBill && pincode, place: duties.ewayBill && !party.place.trim() };
 }
 
 export interface CancelTarget {
@@ -89,8 +108,11 @@ export function irpFacts(details: IrnDetails, target: CancelTarget | null): Docu
   const earlier = (details.cancelled_eway_bills ?? []).map(
     bill => `${bill.eway_bill_number} (${cancelText(bill.cancelled_at, bill.reason, bill.remark)})`,
   );
+  const lacksCode = einvoiceActive(details) && !details.signed_qr_code;
   return [
+    { label: 'Asked', value: askedText(details.asked), tone: 'key' },
     { label: 'IRN', value: details.irn ?? '' },
+    { label: 'QR code', value: lacksCode ? "Only on the portal's own site" : '' },
     { label: 'Ack no.', value: details.acknowledgement_number ?? '' },
     { label: 'Ack date', value: details.acknowledged_at ?? '' },
     { label: 'E-way bill', value: details.eway_bill_number ?? '', tone: 'key' },
@@ -111,6 +133,19 @@ export function irpFacts(details: IrnDetails, target: CancelTarget | null): Docu
     { label: 'Earlier e-way bills, cancelled', value: earlier.join('; ') },
     { label: `Cancel ${target?.thing} by`, value: target ? formatIrpTime(target.until) : '' },
   ];
+}
+
+const ASKED: Record<AskedOfPortal['call'], string> = {
+  makeEinvoice: 'For the e-invoice',
+  addEwayBill: 'For the e-way bill',
+  makeEwayBill: 'For the e-way bill',
+  cancelEinvoice: 'To cancel the e-invoice',
+  cancelEwayBill: 'To cancel the e-way bill',
+};
+
+function askedText(asked: AskedOfPortal | undefined): string {
+  if (!asked) return '';
+  return joined(ASKED[asked.call], formatIrpTime(indianTime(asked.asked_at)), 'The portal has not answered');
 }
 
 function cancelText(time = '', reason = '', remark = ''): string {

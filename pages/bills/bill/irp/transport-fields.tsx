@@ -1,4 +1,3 @@
-import type { DeliveryPlace } from '@zarvo/bill-model/irp';
 import type { EwbDetails } from '@zarvo/native-contract/books/e-invoice/e-invoice';
 import { useRef } from 'react';
 import { ContextHelp } from '~/kit/fields/context-help';
@@ -6,7 +5,6 @@ import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field } from '~/kit/fields/field';
 import { SelectField } from '~/kit/fields/select';
 import { TextField } from '~/kit/fields/text-field';
-import { PlaceLookup } from '~/masters/place-lookup';
 import { transporterName } from '~/runtime/bills/portal-actions';
 import styles from './irp.module.css';
 
@@ -40,13 +38,10 @@ const ID_LENGTH = 15;
 interface TransportFieldsProps {
   details: EwbDetails;
   onChange: (change: (before: EwbDetails) => EwbDetails) => void;
-  /** What the party that gets the goods lacks. */
-  delivery: Partial<DeliveryPlace>;
-  onDelivery: (part: Partial<DeliveryPlace>) => void;
 }
 
-/** The fields for how the goods travel, and for where to if the bill doesn't say. */
-export function TransportFields({ details, onChange, delivery, onDelivery }: TransportFieldsProps) {
+/** The fields for how the goods travel. */
+export function TransportFields({ details, onChange }: TransportFieldsProps) {
   const wantedId = useRef('');
   const change = (part: Partial<EwbDetails>) => onChange(before => ({ ...before, ...part }));
   const text = (name: 'TransName' | 'VehNo' | 'TransDocNo' | 'TransDocDt') => ({
@@ -108,25 +103,6 @@ export function TransportFields({ details, onChange, delivery, onDelivery }: Tra
           <DateInput when="near" {...text('TransDocDt')} />
         </Field>
       </div>
-      {(delivery.pincode !== undefined || delivery.place !== undefined) && (
-        <div className={styles.line}>
-          {delivery.pincode !== undefined && (
-            <TextField
-              label="Delivery PIN code"
-              fieldWidth="14rem"
-              required
-              inputMode="numeric"
-              value={delivery.pincode}
-              onChange={({ target }) => onDelivery({ pincode: target.value.replace(/\D/g, '').slice(0, 6) })}
-            />
-          )}
-          {delivery.place !== undefined && (
-            <Field label="Delivery place" width="22rem">
-              <PlaceLookup value={delivery.place} onChange={place => onDelivery({ place })} />
-            </Field>
-          )}
-        </div>
-      )}
     </>
   );
 }

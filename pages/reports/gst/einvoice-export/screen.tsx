@@ -50,7 +50,7 @@ export function Screen() {
     Boolean(start && end),
   );
   const lines = answer ?? NO_LINES;
-  const view = useMemo(() => buildEinvoiceExcludedRows(lines, q), [lines, q]);
+  const view = useMemo(() => buildEinvoiceExcludedRows(lines, q, einvoiceColumns), [lines, q]);
   const { bills, invoiceValue, incompleteBills } = view;
 
   const mayBeSaved = lines.length > 0 && incompleteBills === 0;
@@ -126,7 +126,9 @@ const HELP = (
     </p>
     <p>
       A buyer without a pincode or state stops the export: open the bill (Enter) and set them on the party
-      first. Rows show missing values in red.
+      first. Where the buyer has no account, the bill asks for his pincode together with its e-invoice. Rows
+      show missing values in red.
     </p>
+    <p>Bills whose e-invoice is cancelled are left out: the portal never takes their numbers again.</p>
   </>
 );

@@ -67,9 +67,9 @@ export function Screen() {
     end !== '' && !problem,
   );
   const { lines, boundaries = search } = answer;
-  const view = useMemo(() => buildBillAgeingLines(lines, { q, sort }), [lines, q, sort]);
   const hasMobiles = useMemo(() => lines.some(({ text }) => text.mobile), [lines]);
   const table = useMemo(() => billAgeingColumns(boundaries, hasMobiles), [boundaries, hasMobiles]);
+  const view = useMemo(() => buildBillAgeingLines(lines, { q, sort }, table), [lines, q, sort, table]);
 
   const groupWord = by === 'area' ? 'area' : 'representative';
   const groupsLabel = by === 'area' ? 'Areas' : 'Representatives';
@@ -181,6 +181,11 @@ const HELP = (
       settle the oldest bills first. Last year's unpaid bills keep their age; what else an opening balance
       holds ages from the start of the financial year. Age is the days from the bill to the as-on date,
       counting both days.
+    </p>
+    <p>
+      What you pay a customer settles first what you owe him, and makes his old bills no younger. Enter a
+      cheque that came back as a payment of its amount out of the same bank, within 30 days: its bills are
+      then open again.
     </p>
     <p>
       Type the four day boundaries; a zero leaves its range unused. Parties with no area are left out unless

@@ -52,9 +52,10 @@ export function Screen() {
     buckets: boundaryList(search).join(),
     discounts: rates.join(),
   };
+  const table = useMemo(() => cashDiscountColumns(party), [party]);
   const { answer, state } = useReportAnswer(
     shownQuery(booksQuery(getCashDiscount, { query }), ({ data }) => {
-      const view = toCashDiscountLines(data.rows);
+      const view = toCashDiscountLines(data.rows, table);
       // The summary has the ranges that were asked for: those that are being typed may be others.
       return { view, summary: cashDiscountSummary(view.lines, search) };
     }),
@@ -64,7 +65,6 @@ export function Screen() {
     view: NOTHING,
     summary: cashDiscountSummary([], search),
   };
-  const table = useMemo(() => cashDiscountColumns(party), [party]);
 
   const name = accounts.options.find(({ value }) => value === account)?.label ?? '';
   const byDays = accountSummary(summary, party === 'customer' ? 'Recd. Amt.' : 'Paid Amt.');
@@ -173,6 +173,10 @@ const HELP = (
       One party's bills settled oldest first by its receipts (payments for a supplier): each settled amount,
       the days it took and the cash discount at the rate of its day range. A bill paid in parts shows a line
       per part and its unpaid rest as "Pend.". The discount is only worked out here; nothing is posted.
+    </p>
+    <p>
+      Enter a cheque that came back as a payment of its amount out of the same bank, within 30 days: the bills
+      that it had paid are open again, from their own dates, and earn nothing.
     </p>
     <p>
       Type the four day boundaries and the five discount rates, one per range; a zero boundary leaves its

@@ -176,4 +176,13 @@ export interface IrnDetails {
   eway_bill_cancel_reason?: string;
   eway_bill_cancel_remark?: string;
   cancelled_eway_bills?: { eway_bill_number: string; cancelled_at: string; reason: string; remark: string }[];
+  asked?: AskedOfPortal | undefined;
+}
+
+/** What the portal was asked to do and hasn't answered: nobody knows whether it has done it. */
+export interface AskedOfPortal {
+  call: 'makeEinvoice' | 'addEwayBill' | 'makeEwayBill' | 'cancelEinvoice' | 'cancelEwayBill';
+  /** When it was sent first, and last: moments as JSON has them. */
+  first_asked_at: string;
+  asked_at: string;
 }

@@ -30,13 +30,24 @@ function cancellation(longestRemark: number) {
   };
 }
 
-/** With transport details, the e-way bill comes in the same step. */
+/** What the user has to know of a document that an earlier try had got already; nothing where all is as asked for. */
+export type PortalNotice = { notice: string } | undefined;
+
+/** With transport details, the e-way bill comes in the same step; the pincode is that of a buyer without an account. */
 export const generateEinvoice = endpoint('POST', '/api/zarvo/invoice/:id/generate-irn', {
-  body: z.optional(z.object({ EwbDtls: z.optional(ewbDetails) })),
-}).answers();
+  body: z.optional(z.object({ EwbDtls: z.optional(ewbDetails), ToPincode: z.optional(z.string()) })),
+}).answers<PortalNotice>();
 
 export const generateEwayBill = endpoint('POST', '/api/zarvo/invoice/:id/generate-ewb', {
   body: z.object({ ...ewbFields, ToPincode: z.optional(z.string()), ToPlace: z.optional(z.string()) }),
+}).answers<PortalNotice>();
+
+/**
+ * Asks what became of a request that the portal hasn't answered, before the bill is changed or deleted. `forgets` gives
+ * up the question where the company has no login there any more.
+ */
+export const settleFiled = endpoint('POST', '/api/zarvo/invoice/:id/settle-filed', {
+  body: z.object({ forgets: z.boolean() }),
 }).answers();
 
 export const cancelEinvoice = endpoint(
