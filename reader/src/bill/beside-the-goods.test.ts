@@ -27,6 +27,7 @@ test.each([
   ['Delivery Challan (This is not a tax invoice)', 'DELIVERY CHALLAN'],
   ['TAX INVOICE CUM DELIVERY CHALLAN', ''],
   ['GST INVOICE (CREDIT)', ''],
+  ['Bill dated 14.10.2026 Delivery Challan', ''],
 ])('a paper with the title "%s" is called %s in the first check', (address, paper) => {
   const { checks, other_paper = '' } = read({ address, number: '' });
   expect([other_paper, checks]).toEqual([paper, paper ? [`This says ${paper}: it's no purchase bill.`] : []]);

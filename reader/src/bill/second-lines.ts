@@ -38,7 +38,7 @@ export function findSecondLines(body: TextLine[], titles: TextLine[]): SecondLin
     !words.some(isAmount) &&
     words.filter(({ text }) => MONEY.test(text)).length <= MOST_PRICES &&
     (headings.length ? tellsParticulars(words) : areParticulars(words));
-  const lines = named.length ? body.filter(isSecond) : [];
+  const lines = body.filter(isSecond);
   const columns =
     headings.length && lines.length ? findColumns(lines, lines, headings) : Object.values(UNNAMED);
   return {
