@@ -42,6 +42,21 @@ test.each([
   expect(read({ sums })).toMatchObject({ charges: [], totals: { net: 21054 }, checks: [] });
 });
 
+test.each([
+  ['36AAACK1234A1ZJ', { cgst: 501.28, sgst: 501.28, igst: 0 }],
+  ['29AAACK1234A1Z4', { cgst: 0, sgst: 0, igst: 1002.56 }],
+])('a tax without another name, on a bill of %s, is what its state says', (supplier, totals) => {
+  const sums = SUMS.with(1, ['', '', '', '', 'Total GST', '1,002.56']).with(2, [
+    '',
+    '',
+    '',
+    '',
+    'Round Off',
+    '0.44',
+  ]);
+  expect(read({ supplier, sums })).toMatchObject({ charges: [], totals, checks: [] });
+});
+
 test('a discount under the total is taken off the bill, whatever else was paid', () => {
   const below = [
     ['Less: Credit Note CN-88', '2,077.00'],

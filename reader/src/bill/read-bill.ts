@@ -1,5 +1,6 @@
 import type { PrintedBill, QrFacts, RetakeItem } from '@zarvo/native-contract/control/bill-reads';
 import { formatMoney } from '@zarvo/values/format';
+import { gstinStateCode } from '@zarvo/values/gstin';
 import { toPaise } from '@zarvo/values/rounding';
 import type { TextLine } from '../page/text-lines';
 import type { TextPiece } from '../text/read-text';
@@ -13,7 +14,7 @@ import { otherPaper } from './paper-title';
 import { printedLine } from './printed-line';
 import { type PrintedPage, type ReadItem, type ReadPage, readItems, readPage } from './read-page';
 import { hidesTax, settleTaxes, withRatesByHsn } from './settle-taxes';
-import type { PrintedSum } from './sums';
+import { type PrintedSum, withHalvesOfTax } from './sums';
 import { settleTaxSides } from './tax-sides';
 import { taxGroups } from './tax-table';
 
@@ -30,7 +31,15 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
   for (const pieces of photos) shown.push(readPage(pieces, shown.at(-1)));
   const below = shown.flatMap(page => page.below);
   const groups = taxGroups(below);
-  const taxes = [...taxesIn(joinSums(shown)), groups.reduce((sum, { tax }) => sum + tax, 0)];
+  const above = shown.flatMap(page => page.above);
+  const header = readHeader(
+    shown.flatMap(({ lines }) => lines),
+    above,
+    shopGstin,
+  );
+  const [seller = '', buyer = ''] = [header.supplier_gstin, header.buyer_gstin].map(gstinStateCode);
+  const sums = withHalvesOfTax(joinSums(shown), seller !== buyer && seller !== '' && buyer !== '');
+  const taxes = [...taxesIn(sums), groups.reduce((sum, { tax }) => sum + tax, 0)];
   const sides = settleTaxSides(
     shown.flatMap(({ table }) => table ?? []),
     taxes.filter(tax => tax > 0),
@@ -40,20 +49,14 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
     pages.map(({ lines }) => lines),
     shopGstin,
   );
-  const printed = other ? [] : sumsOf(pages, qr);
+  const printed = other ? [] : withKnownTotal(sums, qr);
   const read = withSettledBatches(withRatesByHsn(joinItems(pages), pages));
   const agreed = agreeWithSums(read, printed, groups, sides);
   const { items, sound } = agreed;
   const isHidden = hidesTax(items, sound, below);
   const { rates, charges, taxable, agree: ratesAgree } = settleTaxes(items, sound, groups, isHidden);
   const includesTax = sound.includesTax || (isHidden && sides === 'same');
-  const above = pages.flatMap(page => page.above);
   const paper = otherPaper(above);
-  const header = readHeader(
-    pages.flatMap(({ lines }) => lines),
-    above,
-    shopGstin,
-  );
   return {
     ...header,
     ...(qr && {
@@ -88,8 +91,7 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
   };
 }
 
-function sumsOf(pages: ReadPage[], qr: QrFacts | undefined): PrintedSum[] {
-  const printed = joinSums(pages);
+function withKnownTotal(printed: PrintedSum[], qr: QrFacts | undefined): PrintedSum[] {
   if (!qr?.total) return printed;
   return [
     ...printed.filter(({ kind }) => kind !== 'net'),

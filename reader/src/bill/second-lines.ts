@@ -39,14 +39,29 @@ export function findSecondLines(body: TextLine[], titles: TextLine[]): SecondLin
     words.filter(({ text }) => MONEY.test(text)).length <= MOST_PRICES &&
     (headings.length ? tellsParticulars(words) : areParticulars(words));
   const lines = body.filter(isSecond);
-  const columns =
-    headings.length && lines.length ? findColumns(lines, lines, headings) : Object.values(UNNAMED);
+  if (!lines.length || !headings.length) {
+    const goods = body.filter(line => !lines.includes(line));
+    const left = lines.length ? first : titles;
+    return { lines, columns: Object.values(UNNAMED), columnOf: columnByText, titles: left, goods };
+  }
+  const columns = findColumns(lines, lines, headings);
+  const columnOf = (word: PlacedWord) => columnAt(columns, word);
+  // Left of a date may stand the rest of a name, under no heading.
+  const isUnnamed = (word: PlacedWord) => columnOf(word)?.kind === '';
+  const isName = (word: PlacedWord, { words }: TextLine) =>
+    isUnnamed(word) && words.some(other => isUnnamed(other) && /^[a-z]{2,}\W*$/i.test(other.text));
+  const part = (line: TextLine, ofName: boolean) => ({
+    ...line,
+    words: line.words.filter(word => isName(word, line) === ofName),
+  });
   return {
-    lines,
+    lines: lines.map(line => part(line, false)),
     columns,
-    columnOf: headings.length ? word => columnAt(columns, word) : columnByText,
-    titles: lines.length ? first : titles,
-    goods: body.filter(line => !lines.includes(line)),
+    columnOf,
+    titles: first,
+    goods: body
+      .map(line => (lines.includes(line) ? part(line, true) : line))
+      .filter(({ words }) => words.length > 0),
   };
 }
 

@@ -12,7 +12,7 @@ import { besideTaxRow, isTaxRow } from './tax-rows';
 // What stands under the lines: taxes, charges, round off and the total, each an amount with its words before it.
 
 /**
- * `credit` and `debt` are what the shop has paid already, or owes besides: a credit note, an advance, an old balance.
+ * `gst` is the whole tax under one name. `credit` and `debt` are what the shop has paid already, or owes besides: a credit note, an advance, an old balance.
  * `other` is an amount with words that say nothing known, such as a charge of the trade; `unnamed` stands alone, since
  * the total of a narrow column slips under its words.
  */
@@ -22,6 +22,7 @@ export type SumKind =
   | 'cgst'
   | 'sgst'
   | 'igst'
+  | 'gst'
   | 'round off'
   | 'net'
   | 'add'
@@ -63,6 +64,7 @@ const KINDS: [SumKind | null, RegExp][] = [
   ['igst', /igst|integrated/],
   ['cgst', /cgst|central/],
   ['sgst', /sgst|utgst|state/],
+  ['gst', /^\W*(add|total|output)?\W*(gst|tax)\W*(amount|amt|total)?\W*$/],
   ['taxable', /taxable|assess|before ?tax|sub ?-?total|gross|basic|value ?of ?goods|goods ?value/],
   [
     'net',
@@ -123,7 +125,23 @@ function withGoodsTotal(sum: PrintedSum, index: number, sums: PrintedSum[]): Pri
   return isOfGoods ? { ...sum, kind: 'taxable' } : sum;
 }
 
-const TAXES: readonly SumKind[] = ['cgst', 'sgst', 'igst'];
+const TAXES: readonly SumKind[] = ['cgst', 'sgst', 'igst', 'gst'];
+
+/** "Total GST" is IGST or both halves, as the two states say, unless these stand there, too. */
+export function withHalvesOfTax(sums: PrintedSum[], isOtherState: boolean): PrintedSum[] {
+  const others = sums.filter(({ kind }) => kind !== 'gst');
+  if (others.some(({ kind }) => TAXES.includes(kind))) return others;
+  return sums.flatMap(sum => {
+    if (sum.kind !== 'gst') return [sum];
+    const half = { ...sum, amount: sum.amount / 2, others: [] };
+    return isOtherState
+      ? [{ ...sum, kind: 'igst' }]
+      : [
+          { ...half, kind: 'cgst' },
+          { ...half, kind: 'sgst' },
+        ];
+  });
+}
 
 /** Under the bill's own total some bills go on to what the shop has to pay in all. */
 function withoutOtherDues(sums: PrintedSum[]): PrintedSum[] {

@@ -142,8 +142,8 @@ function nameColumns(columns: Column[], lines: TextLine[]): Column[] {
   const countOf = (column: Column | undefined) => named.get(column) ?? 0;
   const [most] = columns.toSorted((a, b) => countOf(b) - countOf(a));
   let start = columns.findIndex(({ kind }) => kind === 'name');
-  // The heading may stand over the ends of a few long names alone.
-  if (most && 2 * countOf(columns[start]) < countOf(most)) return [most];
+  // The heading may say something unusual, or stand over the ends of a few long names alone.
+  if (most && 2 * countOf(columns[start]) < countOf(most)) start = columns.indexOf(most);
   const next = columns.findIndex(
     ({ kind, heading }, index) =>
       index > start && kind !== 'name' && (kind !== '' || (heading !== '' && !countOf(columns[index]))),

@@ -89,6 +89,19 @@ test('a column that counts the lines holds no batches', () => {
   expect(lines.map(({ batch }) => batch)).toEqual(['', '', '', '']);
 });
 
+test('a scheme in percent is a discount, and brings no free goods', () => {
+  const amounts = ['2,880.00', '4,036.80', '7,148.16', '5,184.00'];
+  const lines = LINES.map((line, index) => line.with(2, '4').with(5, amounts[index] ?? ''));
+  const bill = read({
+    heading: HEADING.with(2, 'Sch%'),
+    lines,
+    sums: [['', '', '', '', 'Total', '19,248.96']],
+  });
+  expect(bill.lines.map(line => [line.discounts, line.printed_free])).toEqual(
+    LINES.map(() => [[{ type: 'percent', value: 4 }], 0]),
+  );
+});
+
 test('how many packs there are says nothing of their size', () => {
   const heading = ['Sr', 'Description', 'Pkg', 'Packs', 'Qty', 'Rate', 'Amount'];
   const lines = LINES.map(line => line.toSpliced(2, 1, '500 ML', '24'));
