@@ -6,6 +6,7 @@ import { type Column, columnAt, inReadingOrder } from './column';
 import { type Figure, joinFigures, readFigure } from './figures';
 import type { ColumnKind } from './headings';
 import { nameCells } from './name-cells';
+import { namesAbove, WHOLE_LINE } from './names-over-figures';
 import type { SecondLines } from './second-lines';
 import { isSerial, type NameStart, nameStart, withoutNumbers, withoutSerial } from './serial-numbers';
 
@@ -35,28 +36,24 @@ const TEXTS: readonly (ColumnKind | '')[] = ['pack', 'batch', 'made', 'expiry', 
 
 /**
  * The rows by the lines with their amounts, `items`; all `lines` of the table are shared out among them, and those of
- * `second` belong to the row above.
+ * `second` belong to the row above. `wholeNames` has the words of names that stand over their figures.
  */
 export function findRows(
   items: TextLine[],
   lines: TextLine[],
   columns: Column[],
-  second: Pick<SecondLines, 'lines' | 'columnOf'>,
+  { second, wholeNames }: { second: Pick<SecondLines, 'lines' | 'columnOf'>; wholeNames: Set<PlacedWord> },
 ): TableRow[] {
-  const names = nameColumns(columns, lines);
-  const ends = endsOfNames(lines, columns, names);
+  const names = wholeNames.size ? [WHOLE_LINE] : nameColumns(columns, lines);
+  const ends = wholeNames.size ? wholeNames : endsOfNames(lines, columns, names);
   const columnOf = (word: PlacedWord) => (ends.has(word) ? names.at(-1) : columnAt(columns, word));
   const isOfName = (word: PlacedWord) => names.some(column => column === columnOf(word));
   const heights = items.map(({ words }) => median(words.filter(word => !isOfName(word)).map(({ y }) => y)));
   const start = startOfNames(lines, isOfName);
   const named = lines.flatMap(({ words }) => words.filter(isOfName));
   const numbers = named.filter(word => isSerial(word, start));
-  const found = withoutNumbers(
-    nameCells(
-      named.filter(word => !numbers.includes(word)),
-      heights,
-    ),
-  );
+  const printed = named.filter(word => !numbers.includes(word));
+  const found = withoutNumbers(wholeNames.size ? namesAbove(printed, heights) : nameCells(printed, heights));
   const rows = heights.map((y, index) => {
     const read = found[index] ?? [];
     const name = read.map(line => ({

@@ -8,6 +8,7 @@ import { isFreeLine, tellsOfFreeGoods } from './free-goods';
 import { endOfGroups, isGroupHeading } from './goods-groups';
 import { findHeadings, isTaxTable } from './headings';
 import { findLineDiscounts, withDiscounts } from './line-discounts';
+import { namesOverFigures } from './names-over-figures';
 import { findSecondLines } from './second-lines';
 import { segments } from './segments';
 import { findRows, type TableRow } from './table-rows';
@@ -38,6 +39,9 @@ const SUMMED_UNITS = /^[\W\d]*([a-z]+ )?total[\W\d]*$/i;
 const SUM_BESIDE =
   /^\W*(sub ?-?total|total|grand|net ?(am|total|pay)|taxable|(add ?:? ?|incl\w*\W*)?[csi] ?\.?gst|round)/i;
 
+/** Quantity, rate and amount. */
+const FEWEST_CELLS = 3;
+
 /** A photo that begins in the middle of a table has the columns that the one before named. */
 export function findItemTable(lines: TextLine[], named: Column[] = []): ItemTable | null {
   const headings = findHeadings(lines);
@@ -55,17 +59,26 @@ export function findItemTable(lines: TextLine[], named: Column[] = []): ItemTabl
   if (!body.some(isItem)) return null;
   const { printed, inside, subtotals } = partLines(body);
   const found = withAmounts(inside);
-  const columns = findColumns(found, inside, titles);
+  const wholeNames = namesOverFigures(found, inside);
+  // "Item / Qty x Rate" says of no figure what it is, and a slip has quantity and rate in any order.
+  const cells = titles.reduce((sum, line) => sum + segments(line).length, named.length);
+  if (wholeNames.size && cells < FEWEST_CELLS) return null;
+  const isName = ({ words }: TextLine) => words.some(word => wholeNames.has(word));
+  const columns = findColumns(
+    found,
+    inside.filter(line => !isName(line)),
+    titles,
+  );
   if (!own) nameAlike(columns, named);
   nameQuantities(columns, inside, found.length);
   const items = found.filter(line => hasAmount(line, columns) || isFreeLine(line));
-  const cut = new Map(inside.map(line => [line, cutAtBorders(line, columns)]));
+  const cut = new Map(inside.map(line => [line, isName(line) ? line : cutAtBorders(line, columns)]));
   const under = linesUnder(printed, second.lines);
   const rows = findRows(
     items.flatMap(line => cut.get(line) ?? []),
     [...cut.values()],
     columns,
-    { ...second, lines: under },
+    { second: { ...second, lines: under }, wholeNames },
   );
   const discountsOf = (item: TextLine | undefined) =>
     [...discounts.values()].filter(({ from }) => from === item);

@@ -102,6 +102,18 @@ test('a scheme in percent is a discount, and brings no free goods', () => {
   );
 });
 
+test('names on lines of their own, over the columns with the figures, are whole', () => {
+  const lines = LINES.flatMap(([, name = '', ...figures]) => [
+    ['', '', name],
+    ['', '', ...figures],
+  ]);
+  const bill = read({ heading: ['', '', 'HSN', 'Qty', 'Rate', 'Amount'], lines });
+  expect(figuresOf(bill)).toEqual(FIGURES);
+  expect(bill.lines.map(({ description, hsn }) => [description, hsn])).toEqual(
+    LINES.map(([, name, hsn]) => [name, hsn]),
+  );
+});
+
 test('how many packs there are says nothing of their size', () => {
   const heading = ['Sr', 'Description', 'Pkg', 'Packs', 'Qty', 'Rate', 'Amount'];
   const lines = LINES.map(line => line.toSpliced(2, 1, '500 ML', '24'));
