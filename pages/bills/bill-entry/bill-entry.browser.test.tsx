@@ -934,7 +934,7 @@ test('whoever takes goods off a bill that came back, or gives it to somebody els
   await expect
     .element(alert)
     .toHaveTextContent(
-      'More of Urea 45 kg has come back than the bill has now. Return PSR-1 (Sri Rama Traders, ₹730.75) stays as it is.',
+      'More of Urea 45 kg was returned than the bill has now. Return PSR-1 (Sri Rama Traders, ₹730.75) stays as it is.',
     );
   await expect.element(field('Units, line 1')).toHaveFocus();
   await userEvent.fill(field('Units, line 1'), '3');
