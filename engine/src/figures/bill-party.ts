@@ -24,11 +24,6 @@ export function partyCondition(party: PartyQuery): { isParty: string; party: str
   return { isParty: "@party <> '' AND billed.name = @party COLLATE NOCASE", party: name };
 }
 
-/** The returns that can name a party's bills, in the same way: what was sold to one may be brought back by another. */
-export function returnCondition(type: 'PR' | 'SR', party: PartyQuery): ReturnType<typeof partyCondition> {
-  return type === 'SR' ? { isParty: '@party IS NOT NULL', party: '' } : partyCondition(party);
-}
-
 /** SQL for what a return or a note says of its own party and of the bill that it names. */
 export interface NamingLine {
   type: string;
