@@ -102,8 +102,9 @@ function billedLines(database: BooksDatabase, query: ReturnQuery): OriginalLine[
 }
 
 function returnedGoods(database: BooksDatabase, query: ReturnQuery): ReturnedLine[] {
-  // What was sold to one may be brought back by another.
-  const { isParty, party } = query.type === 'SR' ? { isParty: 'true', party: '' } : partyCondition(query);
+  // What was sold to one may be brought back by another. Their type finds sales returns without a look at all bills.
+  const { isParty, party } =
+    query.type === 'SR' ? { isParty: "bill.invoice_type = 'SR'", party: '' } : partyCondition(query);
   return rows<ReturnedLine>(
     database,
     `SELECT line.product_id, line.original_invoice_number AS invoice_no,
