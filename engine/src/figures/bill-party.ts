@@ -52,9 +52,9 @@ const NAMING_LINE: NamingLine = {
  * by now; a supplier's bill, and any bill whose date is left out, by its party, too.
  */
 export function isNamedBill({ type, account, gstin, name, number, date } = NAMING_LINE): string {
-  const isParty = `(named.party_account = ${account} OR named.party IN (
-    SELECT billed.id FROM invoice_party_details billed
-    WHERE ${account} IS NULL AND ((billed.gstin = ${gstin} AND billed.gstin <> '')
+  const isParty = `(named.party_account = ${account} OR EXISTS (
+    SELECT 1 FROM invoice_party_details billed
+    WHERE billed.id = named.party AND ${account} IS NULL AND ((billed.gstin = ${gstin} AND billed.gstin <> '')
       OR (billed.name = ${name} COLLATE NOCASE AND ${gstin} = ''))))`;
   // Bills have an index by their type and date, but none by their number.
   return `named.invoice_type IN ('SIN', 'PIN') AND ${type} <> iif(named.invoice_type = 'SIN', 'PR', 'SR')
