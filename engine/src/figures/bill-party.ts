@@ -24,6 +24,15 @@ export function partyCondition(party: PartyQuery): { isParty: string; party: str
   return { isParty: "@party <> '' AND billed.name = @party COLLATE NOCASE", party: name };
 }
 
+/**
+ * An account's own bills, as SQL after FROM: for `isNamedBill` where a line leaves the date out, since a number alone would
+ * be looked for in all bills. With the limit, the database begins with the account.
+ */
+export function ownBills(account: string): string {
+  return `(SELECT id, invoice_type, invoice_number, invoice_date, party_account, party
+    FROM invoice_master WHERE party_account = ${account} LIMIT -1)`;
+}
+
 /** SQL for what a return or a note says of its own party and of the bill that it names. */
 export interface NamingLine {
   type: string;

@@ -1,4 +1,4 @@
-import { isNamedBill, type NamingLine } from './bill-party';
+import { isNamedBill, type NamingLine, ownBills } from './bill-party';
 
 /** SQL for a line of a note: the bill that it names, and the rate of the goods that it is about. */
 interface SettledGoods extends NamingLine {
@@ -17,9 +17,6 @@ export function settledHsn({ rate, ...naming }: SettledGoods): string {
     JOIN stock ON stock.id = goods.product_id
     JOIN stock_groups sold ON sold.id = stock."group"
     WHERE ${isNamedBill(naming)} AND ${rate} IN (0, goods.tax_rate))`;
-  // Without a date, a number would be looked for in all bills. With the limit, the database begins with those of the party.
-  const ofParty = `(SELECT id, invoice_type, invoice_number, invoice_date, party_account, party
-    FROM invoice_master WHERE party_account = ${account} LIMIT -1)`;
-  return `CASE WHEN ${date} = '' AND ${account} IS NOT NULL THEN ${codeAmong(ofParty)}
+  return `CASE WHEN ${date} = '' AND ${account} IS NOT NULL THEN ${codeAmong(ownBills(account))}
     ELSE ${codeAmong('invoice_master')} END`;
 }
