@@ -95,7 +95,7 @@ test('what is typed on a screen stays there when another computer takes over, wh
   await typist.press('Shift+Tab', 'Space');
   await typist.tabTo('Take over');
   await typist.press('Enter');
-  await office.tab.getByText('This is now the main device.').waitFor(PATIENCE);
+  await office.tab.getByText('This is now the main device.').first().waitFor(PATIENCE);
 
   await openFromMenu(office, '1z');
   await office.tab.getByRole('gridcell', { name: 'New receipt' }).dblclick();
