@@ -1,6 +1,6 @@
 import { row, rows, run, value } from '@zarvo/service/database';
 import { matchesPassword, NOBODYS_HASH } from '@zarvo/service/passwords';
-import { wrongField } from '@zarvo/service/refusal';
+import { Refusal, wrongField } from '@zarvo/service/refusal';
 import { type Control, type ControlRecords, inOneStep, timeText } from '../control';
 import { newId } from '../secrets';
 
@@ -14,6 +14,9 @@ export function hasAccount(control: ControlRecords, email: string): boolean {
   return findByEmail(control, email) !== undefined;
 }
 
+const NO_ACCOUNTS =
+  'Zarvo’s service here knows no account at all. To open the books of another computer, this one needs the service that has that one’s accounts: docs/service.md says how.';
+
 interface PasswordTry {
   email: string;
   password: string;
@@ -26,6 +29,7 @@ export async function accountByPassword(
   { email, password, network }: PasswordTry,
   refusal = 'The email or password is wrong.',
 ): Promise<Account> {
+  if (!value(control.database, 'SELECT 1 FROM accounts')) throw new Refusal(404, NO_ACCOUNTS);
   const { byNetwork, byNetworkAndEmail } = control.passwordTries;
   // Wrong tries count by network, too: if they did by e-mail alone, anybody who knows an owner's address could keep him
   // out.
