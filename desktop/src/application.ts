@@ -16,7 +16,7 @@ import type { WindowStart } from './platform/window-start';
 import { Printing } from './printing/printing';
 import { watchBackups } from './quitting/backup-check';
 import { reportForwardedSave } from './quitting/forwarded-save';
-import { QuitSequence } from './quitting/quit-sequence';
+import { type Ending, QuitSequence } from './quitting/quit-sequence';
 import { DesktopSessions } from './sessions/desktop-sessions';
 import type { Settings } from './settings';
 import { DesktopUpdates } from './updates/desktop-updates';
@@ -166,7 +166,7 @@ interface Running {
   updates: DesktopUpdates;
 }
 
-type Quit = (way?: { isRestart: boolean }) => void;
+type Quit = (way?: Ending) => void;
 
 function endWithWindow({ start, platform, tabs, sessions, service, updates }: Running): Quit {
   const { window } = tabs;
@@ -179,7 +179,9 @@ function endWithWindow({ start, platform, tabs, sessions, service, updates }: Ru
   };
   window.on('closeRequested', () => quit());
   // SIGHUP comes from a terminal that was closed.
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => quit());
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
+    process.on(signal, () => quit({ isSignalled: true }));
+  }
   window.on('closed', async () => {
     // The browser can end without being asked to. An engine that doesn't stop now ends by itself.
     await sessions.shutdown().catch(() => undefined);

@@ -43,6 +43,7 @@ export async function startOwnControlService(options: OwnControlServiceOptions):
   let problem = '';
   const origin = await running.origin.catch(async error => {
     problem = messageOf(error);
+    console.error(outputOf(error));
     return `http://127.0.0.1:${await findFreePort()}`;
   });
   launchTrace('control-service-started');
@@ -51,12 +52,22 @@ export async function startOwnControlService(options: OwnControlServiceOptions):
   const stopping = new AbortController();
   const { signal } = stopping;
   const keepRunning = async (): Promise<void> => {
+    /** A disk can stay full for hours, and each start then fails for the same reason. */
+    let told = problem;
     for (;;) {
       await running.ended;
       await pause(RESTART_PAUSE_MS, null, { signal }).catch(() => undefined);
       if (signal.aborted) return;
       running = runService(options, port);
-      running.origin.catch(error => console.error(error));
+      running.origin.then(
+        () => {
+          told = '';
+        },
+        error => {
+          if (messageOf(error) !== told) console.error(outputOf(error));
+          told = messageOf(error);
+        },
+      );
     }
   };
   const stopped = keepRunning();
@@ -69,6 +80,11 @@ export async function startOwnControlService(options: OwnControlServiceOptions):
       return stopped;
     },
   };
+}
+
+/** All that a service said which didn't start. */
+function outputOf(error: unknown): string {
+  return (error instanceof Error && String(error.cause ?? '')) || messageOf(error);
 }
 
 function runService(
@@ -92,16 +108,27 @@ function runService(
     },
   });
   const ended = once(child, 'exit').catch(error => console.error(error));
-  let lastError = '';
+  /** Until the service runs: one that doesn't start says in its last line why. */
+  let held: string[] | null = [];
   createInterface({ input: child.stderr }).on('line', line => {
-    lastError = line;
-    console.error(line);
+    if (held) held.push(line);
+    else console.error(line);
   });
   const firstLine = once(createInterface({ input: child.stdout }), 'line');
-  const origin = Promise.race([firstLine, ended]).then(answer => {
+  // Its last words may come after its end.
+  const closed = once(child, 'close').catch(() => undefined);
+  const origin = Promise.race([firstLine, closed]).then(answer => {
+    const lines = held ?? [];
+    held = null;
     const [line] = answer ?? [];
-    if (typeof line === 'string') return String(JSON.parse(line).origin);
-    throw new Error(`Zarvo's service could not be started, and backups wait for it: ${lastError}`);
+    if (typeof line !== 'string') {
+      const reason = lines.at(-1) ?? '';
+      throw new Error(`Zarvo's service could not be started, and backups wait for it: ${reason}`, {
+        cause: lines.join('\n'),
+      });
+    }
+    for (const each of lines) console.error(each);
+    return String(JSON.parse(line).origin);
   });
   return { child, ended, origin };
 }
