@@ -1,7 +1,9 @@
 import { join } from 'node:path';
 import type { ControlAccount } from '@zarvo/native-contract/bridge';
 import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
+import { LastFailure } from '@zarvo/service/last-failure';
 import { serveUI } from '@zarvo/service/serve-ui';
+import { messageOf } from '@zarvo/values/message-of';
 import { AccountVault } from './account/account-vault';
 import { changeAccount } from './account/change-account';
 import { OwnCompaniesFile } from './account/own-companies';
@@ -64,6 +66,7 @@ export async function startApplication(
   });
   ready.catch(() => undefined);
   const companies = new OwnCompaniesFile(host);
+  const lastFailure = new LastFailure();
   const sessions = new DesktopSessions(host, {
     onSessionChanged: (tabId, session) => {
       tabs?.contexts.push(tabId);
@@ -72,7 +75,9 @@ export async function startApplication(
     },
     onForwardedSave: (save, tabIds) => tabs && reportForwardedSave(tabs, save, tabIds),
     onBooksChanged: (news, tabIds) => tabs?.views.sendTo(tabIds, 'zarvo.onBooksChanged', news),
-    onBackgroundError: error => console.error(error),
+    onBackgroundError: error => {
+      if (!lastFailure.isSame(messageOf(error))) console.error(error);
+    },
   });
   const account = takeWorkspace(workspace, savedAccount);
   if (account) await Promise.all([sessions.setSession(account), companies.begin(account.userId)]);

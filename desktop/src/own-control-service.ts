@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { setTimeout as pause } from 'node:timers/promises';
 import { findFreePort } from '@zarvo/native-runtime/launch-engine';
+import { LastFailure } from '@zarvo/service/last-failure';
 import { startedByThis } from '@zarvo/service/parent-watch';
 import { messageOf } from '@zarvo/values/message-of';
 import { launchTrace } from './launch-trace';
@@ -41,9 +42,13 @@ const RESTART_PAUSE_MS = 1_000;
 export async function startOwnControlService(options: OwnControlServiceOptions): Promise<OwnControlService> {
   let running = runService(options, '0');
   let problem = '';
+  const lastFailure = new LastFailure();
+  const tell = (error: unknown) => {
+    if (!lastFailure.isSame(messageOf(error))) console.error(outputOf(error));
+  };
   const origin = await running.origin.catch(async error => {
     problem = messageOf(error);
-    console.error(outputOf(error));
+    tell(error);
     return `http://127.0.0.1:${await findFreePort()}`;
   });
   launchTrace('control-service-started');
@@ -52,22 +57,12 @@ export async function startOwnControlService(options: OwnControlServiceOptions):
   const stopping = new AbortController();
   const { signal } = stopping;
   const keepRunning = async (): Promise<void> => {
-    /** A disk can stay full for hours, and each start then fails for the same reason. */
-    let told = problem;
     for (;;) {
       await running.ended;
       await pause(RESTART_PAUSE_MS, null, { signal }).catch(() => undefined);
       if (signal.aborted) return;
       running = runService(options, port);
-      running.origin.then(
-        () => {
-          told = '';
-        },
-        error => {
-          if (messageOf(error) !== told) console.error(outputOf(error));
-          told = messageOf(error);
-        },
-      );
+      running.origin.catch(tell);
     }
   };
   const stopped = keepRunning();
