@@ -46,7 +46,7 @@ export function billAgeing(
   const aged = agedAccounts(database, [...listed.keys()], side, period);
   const data = aged.flatMap(({ statement, unpaid }) => {
     const party = listed.get(statement.account);
-    if (!party || !unpaid.length) return [];
+    if (!party) return [];
     const sums = [0, 0, 0, 0, 0];
     for (const { age, amount } of unpaid) {
       const place = placeOfDays(ranges, age);
