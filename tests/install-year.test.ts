@@ -287,6 +287,10 @@ test('damaged books can be replaced, and are kept aside; so can lost ones', asyn
   rmSync(file);
   expect((await restore()).code).toBe(0);
   expect(placeIn(counter)).toBe('Warangal');
+  // Another device has taken this one's place meanwhile.
+  truncateSync(file);
+  expect(await install(counter, shop.origin, seed)).toMatchObject({ code: 0 });
+  expect(placeIn(counter)).toBe('Warangal');
 });
 
 test('damaged books are no backup, and are kept aside with what was saved last', async () => {

@@ -19,6 +19,14 @@ async function showLauncher() {
   return { screen, onOpened };
 }
 
+async function createCompany(screen: Awaited<ReturnType<typeof showLauncher>>['screen']) {
+  await expect.element(screen.getByLabelText('Email')).toHaveFocus();
+  await userEvent.keyboard('{F9}');
+  await expect.element(screen.getByLabelText('Your name')).toHaveFocus();
+  await userEvent.keyboard('Asha{Enter}Seeds{Enter}{Enter}37ABCDE1234F1ZZ{Enter}Guntur{Enter}a@b.in{Enter}');
+  await userEvent.keyboard('twelve chars{F3}');
+}
+
 test('a new user types a company in and stands in its first year', async () => {
   const { shop, bridge } = scriptShop({ signedIn: false });
   let tries = 0;
@@ -88,11 +96,7 @@ test('whoever creates a second company after a sign-out stands in that one', asy
     return { body: { store_id: 'new', ledger_id: 'year-25', verification_status: 'verified' } };
   };
   const { screen, onOpened } = await showLauncher();
-  await expect.element(screen.getByLabelText('Email')).toHaveFocus();
-  await userEvent.keyboard('{F9}');
-  await expect.element(screen.getByLabelText('Your name')).toHaveFocus();
-  await userEvent.keyboard('Asha{Enter}Seeds{Enter}{Enter}37ABCDE1234F1ZZ{Enter}Guntur{Enter}a@b.in{Enter}');
-  await userEvent.keyboard('twelve chars{F3}');
+  await createCompany(screen);
   await expect.poll(() => onOpened).toHaveBeenCalledOnce();
   expect(activeSession()).toMatchObject({ storeId: 'new' });
   // The desktop would else open this tab's year again.
@@ -113,11 +117,7 @@ test('a second company with a known GSTIN takes two saves', async () => {
     return { body: { store_id: 'new', ledger_id: 'year-25', verification_status: 'verified' } };
   };
   const { screen, onOpened } = await showLauncher();
-  await expect.element(screen.getByLabelText('Email')).toHaveFocus();
-  await userEvent.keyboard('{F9}');
-  await expect.element(screen.getByLabelText('Your name')).toHaveFocus();
-  await userEvent.keyboard('Asha{Enter}Seeds{Enter}{Enter}37ABCDE1234F1ZZ{Enter}Guntur{Enter}a@b.in{Enter}');
-  await userEvent.keyboard('twelve chars{F3}');
+  await createCompany(screen);
   await expect.element(screen.getByText(told)).toBeVisible();
   await expect.element(screen.getByLabelText('GSTIN')).toHaveFocus();
   expect(onOpened).not.toHaveBeenCalled();
