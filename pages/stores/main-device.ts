@@ -1,6 +1,5 @@
 import type { Authority } from '@zarvo/native-contract/authority';
 import type { ControlDevice, ControlStore } from '@zarvo/native-contract/control/stores';
-import { capitalised } from '@zarvo/values/format';
 import { seenAgo } from './years';
 
 // Who keeps a company's books, and the words for it. `device` is this device's id for the company, or none.
@@ -167,7 +166,7 @@ export function moveStatusText(store: ControlStore, device: DeviceId, now: numbe
     const wayOut = canManageStore(store)
       ? '. If it cannot come back, “Cancel the move” leads to the take-over'
       : '';
-    return `${waiting} ${capitalised(keeper)} does not answer${wayOut}.`;
+    return `${waiting} ${keeperName(authority, device)} does not answer${wayOut}.`;
   }
   if (isLeaseExpired(authority, now)) return `${lead} Final backups are in.`;
   const seconds = Math.ceil((Date.parse(authority.lease_expires_at) - now) / 1000);
