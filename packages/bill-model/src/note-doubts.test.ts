@@ -17,7 +17,7 @@ test.each([
   ['CNI', 'Supplier', ''],
   ['CNR', 'Customer', ''],
 ] as const)('a %s for a %s is %s', (invoice_type, accountType, meant) => {
-  const party = { ...BLANK_PARTY, name: 'Ravi Agencies' };
+  const party = { ...BLANK_PARTY, name: 'Ravi Agencies, Guntur', legal_name: 'K Ravi', place: 'Guntur' };
   const note = { ...noteFromSaved(sampleSavedInvoice({ invoice_type })), invoice_number: 'D/1', party };
   const doubts = findNoteDoubts(note, accountType).map(({ text }) => text);
   expect(doubts).toEqual(meant ? [expect.stringMatching(`^Ravi Agencies is a .*${meant}`)] : []);
