@@ -45,6 +45,7 @@ export function withoutPayouts<Row extends Posting>(
   const brought: Part = { date: '', left: Math.max(0, -sign * opening), move: undefined };
   const claims: Part[] = [brought];
   const receipts: Part[] = [];
+  let owing = brought.left;
   let balance = sign * opening;
   // What the shop owes on a day includes all that came on it, in whatever order the two were entered.
   const payoutsLast = postings.toSorted(
@@ -53,17 +54,21 @@ export function withoutPayouts<Row extends Posting>(
   for (const posting of payoutsLast) {
     const { amount, move } = posting;
     if (amount > 0 && move) {
-      const cheque = move.paise > -balance && returnedCheque(posting.date, move, receipts);
+      // What he has sold or brought back may have settled his own bills long ago.
+      const stillOwing = Math.min(owing, -balance);
+      const cheque = move.paise > stillOwing && returnedCheque(posting.date, move, receipts);
       if (cheque) {
         cheque.left = 0;
         posting.left -= move.paise;
       } else {
         const settled = take(claims, move.paise, 'oldest');
+        owing -= settled;
         const advance = Math.max(0, -balance - settled);
         posting.left -= settled + take(receipts, Math.min(move.paise - settled, advance), 'newest');
       }
     } else if (amount < 0) {
       (move ? receipts : claims).push(posting);
+      if (!move) owing -= amount;
     }
     balance += amount;
   }
