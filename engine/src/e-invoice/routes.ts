@@ -43,16 +43,16 @@ export const reads: Route<ReadContext>[] = [
 export const writes: WriteRoute[] = [
   errandRoute('generateEinvoice', generateEinvoice, async ({ parameters: { id }, body, context }) => {
     const { EwbDtls: transport, ToPincode: pincode } = body ?? {};
-    const { database } = context;
+    const { database, now } = context;
     const refusal = await whileFiled(database, id, () => getEinvoice(context, id, { transport, pincode }));
-    return () => refusal ?? portalNotice(readIrnDetails(database, id), transport);
+    return () => refusal ?? portalNotice(readIrnDetails(database, id), now, transport);
   }),
   errandRoute('generateEwayBill', generateEwayBill, async ({ parameters: { id }, body, context }) => {
     const { ToPincode: pincode, ToPlace: place, ...transport } = body;
     const delivery = { ...(pincode !== undefined && { pincode }), ...(place !== undefined && { place }) };
-    const { database } = context;
+    const { database, now } = context;
     await whileFiled(database, id, () => getEwayBill(context, id, transport, delivery));
-    return () => portalNotice(readIrnDetails(database, id), transport);
+    return () => portalNotice(readIrnDetails(database, id), now, transport);
   }),
   errandRoute('settleFiled', settleFiled, async ({ parameters: { id }, body, context }) => {
     await whileFiled(context.database, id, () => settleAsked(context, id, body.forgets));

@@ -65,7 +65,7 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
     if (problem) {
       toast.error(problem, { id: PROBLEM_TOAST });
       // The pincode is typed next, where it is what is missing.
-      panel.current?.querySelector<HTMLElement>('input:invalid')?.focus();
+      panel.current?.querySelector<HTMLElement>('input:required:invalid')?.focus();
       return;
     }
     started.current = true;
