@@ -55,7 +55,7 @@ export function filingRemarks(database: BooksDatabase, gstr1: Gstr1): FilingRema
     ),
     about(
       renumbered.filter(isAtPortal),
-      'In the file, and in its e-invoice, with another GSTIN than the account has now, so that somebody else may get the credit. Where the account is right, take each of these back by a credit note, and enter it anew.',
+      'In the file, as in their e-invoices, with another GSTIN than the account has now, so that somebody else may get the credit. Where the account is right, take each of these back by a credit note, and enter it anew.',
     ),
     about(
       renumberedSince(database, bought.filter(isUsable)),

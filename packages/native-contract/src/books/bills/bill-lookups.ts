@@ -70,7 +70,7 @@ export const listReturnBillLines = endpoint('GET', '/api/zarvo/return-bill-lines
   };
 }>();
 
-/** All bills of a supplier, with goods or without, or all his notes of one kind; also those of the years beside this one. */
+/** All bills of a supplier, with goods or without, or all his notes of one kind, in this year and those beside it. */
 export const listEnteredBills = endpoint('GET', '/api/zarvo/entered-bills', {
   query: z.object({
     paper: z._default(supplierPaper, 'PIN'),
