@@ -1,5 +1,4 @@
 import type { NoteDocument, NoteLine } from '@zarvo/native-contract/books/notes/notes';
-import { unknownRateProblem } from '@zarvo/values/gst-rates';
 import { isRegistered } from '@zarvo/values/gstin';
 import { nameWithoutPlace } from '@zarvo/values/ledger-name';
 import { isTypeAmong } from '@zarvo/values/party-types';
@@ -55,7 +54,7 @@ export function findRateDoubts(
   const filled = lines.filter(({ item }) => !isBlankNoteLine(item));
   return filled.flatMap(({ key, item }, index) => {
     if (!rates.length || rates.includes(item.tax_rate) || isPlainAmountLine(item)) return [];
-    const problem = unknownRateProblem(item.tax_rate);
-    return [{ line: key, text: `Line ${index + 1}: ${problem} Correct it, or save again to keep it.` }];
+    const text = `Line ${index + 1}: GST has no rate of ${item.tax_rate}%. Correct it, or save again to keep it.`;
+    return [{ line: key, text }];
   });
 }
