@@ -41,7 +41,7 @@ export function Screen() {
     Boolean(year.start && year.end && mfr),
   );
   const rows = (mfr && answer?.data.rows) || NO_ROWS;
-  const view = useMemo(() => buildCompanyAnalysisView(rows, { q }), [rows, q]);
+  const view = useMemo(() => buildCompanyAnalysisView(rows, { q }, companyAnalysisTable), [rows, q]);
 
   return (
     <StockVariantScreen

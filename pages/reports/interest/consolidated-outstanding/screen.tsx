@@ -69,11 +69,14 @@ function ConsolidatedOutstanding({ search }: { search: ConsolidatedOutstandingSe
     Boolean(period.start && period.end),
   );
   const { parties, areas: known, differences } = answer ?? NOTHING;
-  const view = useMemo(() => buildInterestOutstandingModel(parties, { q, sort }), [parties, q, sort]);
   const hasMobile = parties.some(({ text }) => text.mobile);
   const table = useMemo(
     () => interestPartyColumns('Party', principal ? PRINCIPAL : WITH_INTEREST, hasMobile),
     [principal, hasMobile],
+  );
+  const view = useMemo(
+    () => buildInterestOutstandingModel(parties, { q, sort }, table),
+    [parties, q, sort, table],
   );
   const isUnlinked =
     answer !== undefined && !state.loading && !parties.length && !areas.length && party_type === 'all';
