@@ -135,7 +135,13 @@ function Help() {
     <>
       <p>
         The year's trade in one company's goods, party by party. Purchase includes the value of the opening
-        stock, and the closing stock counts at what the latest purchases cost.
+        stock, and the closing stock counts at what the latest purchases cost. Purchases and their returns
+        count with the charges and discounts of their bills, sales as their lines say: so goods that were only
+        bought have a net value of 0.00.
+      </p>
+      <p>
+        A credit or debit note without an item counts for the companies of the goods on the bill that it
+        names. What names none is told below the list.
       </p>
       <p>
         Inclusive takes purchases, sales and the closing stock with GST, Exclusive before it. Under the list
