@@ -1,4 +1,4 @@
-import { mulDivAmount } from '@zarvo/bill-model/amounts';
+import { discountBeforeGst } from '@zarvo/bill-model/discounts';
 import type { PriceHistoryLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { type BooksDatabase, rows, values } from '@zarvo/service/database';
 import { rupees, units } from '../figures/amounts';
@@ -86,19 +86,17 @@ function latestLines(
   ]);
 }
 
-/** A discount that was taken off a price with GST is given without it, as the taxable value is. */
 function shownLine({
   discount_tax_basis,
   tax_rate,
   ...line
 }: StoredLine): Omit<PriceHistoryLine, 'this_party'> {
-  const discount = rupees(line.discount);
   return {
     ...line,
     year: '',
     quantity: units(line.quantity),
     taxable: rupees(line.taxable),
     net_amount: rupees(line.net_amount),
-    discount: discount_tax_basis === 'inclusive' ? mulDivAmount(discount, 100, 100 + tax_rate) : discount,
+    discount: discountBeforeGst({ discount_amount: rupees(line.discount), discount_tax_basis }, tax_rate),
   };
 }

@@ -40,6 +40,21 @@ function stageRupees({ basis, value }: DiscountStage, remaining: number, convert
   return isAmount(converted) && converted > 0 ? multiplyAmounts(converted, value) : undefined;
 }
 
+interface TakenDiscount {
+  discount_amount: number;
+  discount_tax_basis: string;
+}
+
+/** A discount that was taken off a price with GST counts without it, as the taxable value does. */
+export function discountBeforeGst(
+  { discount_amount, discount_tax_basis }: TakenDiscount,
+  gstRate: number,
+): number {
+  return discount_tax_basis === 'inclusive'
+    ? mulDivAmount(discount_amount, 100, 100 + gstRate)
+    : discount_amount;
+}
+
 /** What the stage at the index is taken from. */
 export function amountBeforeStage(line: BillLine, index = 0): number {
   const base =
