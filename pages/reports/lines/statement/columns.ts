@@ -164,7 +164,7 @@ export function billLineColumns(
     ),
     'sale-qty': saleFigure('Sale qty', formatReportQuantity, {
       shown: hasAllOfSale,
-      figure: line => line.sale?.qty ?? 0,
+      figure: line => line.sale?.qty ?? Number.NaN,
       paper: { title: 'Qty' },
     }),
     'sale-price': saleFigure('Sale price', formatBillLineMoney, {
@@ -174,7 +174,7 @@ export function billLineColumns(
     }),
     'sale-amount': saleFigure('Sale amount', formatBillLineMoney, {
       shown: hasAllOfSale,
-      figure: line => line.sale?.amount ?? 0,
+      figure: line => line.sale?.amount ?? Number.NaN,
       paper: { title: 'Amount' },
     }),
     amountQty: figureColumn('', formatReportQuantity, { shown: false }),
@@ -202,5 +202,5 @@ function saleFigure(
   format: (figure: number) => string,
   more: Partial<FigureColumn<BillStatementLine>> & Pick<FigureColumn<BillStatementLine>, 'figure'>,
 ): FigureColumn<BillStatementLine> {
-  return { title, format, summed: false, isBlank: line => !line.sale, ...more };
+  return { title, format, summed: false, isBlank: line => typeof line.sale?.qty !== 'number', ...more };
 }

@@ -29,6 +29,7 @@ import {
   billStatementLines,
   buildBillLineStatement,
   type KindLines,
+  NO_MANUFACTURER,
 } from './model';
 import { billLineStatementPaper } from './paper';
 import {
@@ -60,7 +61,7 @@ interface BillLineStatementProps {
 }
 
 function BillLineStatement({ report, search }: BillLineStatementProps) {
-  const { account, category, item, party, place, mfr, unit, match, sort, q, hide, at } = search;
+  const { account, category, item, party, place, mfr, billed, unit, match, sort, q, hide, at } = search;
   const isMovement = report.key === 'movement';
   const patch = useSearchPatch(raw => parseBillLineStatementSearch(report, raw));
   const navigate = useNavigate();
@@ -97,7 +98,7 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
   );
   const { view, shown, isLate } = useViewInSteps(
     lines,
-    { category, item, party, place, mfr, group: search.group, summary: search.summary, sort, q },
+    { category, item, party, place, mfr, billed, group: search.group, summary: search.summary, sort, q },
     buildBillLineStatement,
   );
   const { group, summary } = shown;
@@ -115,8 +116,8 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
     if (!isGroupRow(row)) {
       if (row.billId) openBill(row.billId);
       else openLedger(row, start, end);
-    } else if (group && row.value) {
-      const only = { [FILTERS[group]]: [row.value] };
+    } else if (group) {
+      const only = { [FILTERS[group]]: [row.value || NO_MANUFACTURER] };
       void navigate({ to: '.', search: { ...search, ...only, summary: false, at: '' } });
     }
   };
