@@ -75,6 +75,9 @@ export class PriceAnalysisLine implements ReportLine {
   get isReturn() {
     return this.bill.isReturn;
   }
+  get isSale() {
+    return this.bill.isSale;
+  }
   /** Whether the line has a price: without one it is left out of the amounts. */
   get isPriced() {
     return this.lines.paise[this.place] !== null;
@@ -125,7 +128,7 @@ export class PriceAnalysisLine implements ReportLine {
 
   /**
    * Adds the line's figures with their signs to the sums: thousandths of units, millionths of a litre or kilogram, and
-   * twice paise.
+   * in paise the amount and its difference to the agreed price.
    */
   addTo(sums: Float64Array): void {
     const { lines, place, agreed } = this;
@@ -226,6 +229,7 @@ interface PartyBill {
   day: number;
   party: AnalysedParty;
   isReturn: boolean;
+  isSale: boolean;
 }
 
 function billsByNumber(
@@ -241,7 +245,7 @@ function billsByNumber(
     // What is sold to a supplier goes back to him, and so counts as a return.
     const isReturn = report === 'supplier' ? kind !== 'PIN' : kind === 'SR' || kind === 'PR';
     const day = Number(posted.replaceAll('-', ''));
-    bills.set(place, { id, number, date: date || posted, day, party, isReturn });
+    bills.set(place, { id, number, date: date || posted, day, party, isReturn, isSale: kind === 'SIN' });
   }
   return bills;
 }

@@ -13,6 +13,8 @@ interface RegisterSale {
   mode: 'cash' | 'credit';
   account_name: string;
   party_id: string;
+  /** As it was billed, of a party without an account. */
+  place: string;
 }
 
 interface SoldLine {
