@@ -10,6 +10,7 @@ import { convert } from '../../figures/convert';
 import { itemsByName, type NamedItem } from '../../figures/items-by-name';
 import { type PoolFigures, poolPeriod } from '../../figures/pool-period';
 import type { Period } from '../../figures/year-bounds';
+import { notInPools } from './outside-pools';
 import { figure, text } from './report-columns';
 
 interface PoolMovementChoice {
@@ -103,21 +104,4 @@ function inPageOrder(database: BooksDatabase, rows: PoolMovementRow[]): PoolMove
       Number(!a.register_page) - Number(!b.register_page) ||
       compareText(a.register_page, b.register_page),
   );
-}
-
-/**
- * The names of items with stock in no pool: without this remark, that stock would be missing from both statements
- * unnoticed.
- */
-function notInPools(items: readonly NamedItem[], pools: readonly PoolFigures[]): string[] {
-  const left = new Map(pools.flatMap(row => (row.pool === '' ? [[row.item, row.closing]] : [])));
-  const without = items.filter(({ id }) => left.get(id));
-  if (!without.length) return [];
-  const named = without
-    .slice(0, 3)
-    .map(({ id, name }) => `${name} (${String(units(left.get(id) ?? 0)).replace('-', '−')})`);
-  const others = without.length > named.length ? ` and ${without.length - named.length} more items` : '';
-  return [
-    `Stock that is in neither pool is not counted here: ${named.join(', ')}${others}. Assign it under Stock locations.`,
-  ];
 }

@@ -103,7 +103,7 @@ test('a bill’s total stands on the last of its lines that stand together', () 
     ['5', 20],
     ['3', 30.1],
   ]);
-  expect(registerAreas(sales)).toEqual(['TENALI', 'VIJAYAWADA']);
+  expect(registerAreas(sales)).toEqual(['GUNTUR', 'TENALI', 'VIJAYAWADA']);
 });
 
 test('a supplier’s companies have their totals, whatever the case of their names', () => {

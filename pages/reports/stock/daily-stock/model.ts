@@ -22,7 +22,7 @@ export function buildDailyStockLines(
   { order, q }: Pick<DailyStockSearch, 'order' | 'q'>,
 ): ReportModelResult {
   const isFound = reportLineMatcher(q);
-  return buildVariantView(rows.map(dailyStockLine).filter(isFound), {
+  return buildVariantView(rows.map(row => dailyStockLine(row, order)).filter(isFound), {
     sort: '',
     sortKeys: [],
     figureKeys: [],
@@ -36,7 +36,7 @@ export function isItemLine({ hidden }: ReportLine): boolean {
   return !hidden?.detail;
 }
 
-function dailyStockLine(row: DailyStockRow): ReportLine {
+function dailyStockLine(row: DailyStockRow, order: DailyStockSearch['order']): ReportLine {
   return {
     kind: 'line',
     id: String(row.serial),
@@ -50,7 +50,11 @@ function dailyStockLine(row: DailyStockRow): ReportLine {
       mfg: formatBatchDate(row.manufactured),
       exp: formatBatchDate(row.expiry),
     },
-    hidden: { detail: row.detail ? '1' : '', invoice: row.invoice_id },
+    hidden: {
+      detail: row.detail ? '1' : '',
+      furtherReceipt: row.detail && order !== 'company' ? '1' : '',
+      invoice: row.invoice_id,
+    },
     figures: {
       serial: row.serial,
       opening: row.opening_stock,
@@ -58,6 +62,7 @@ function dailyStockLine(row: DailyStockRow): ReportLine {
       total: row.total,
       outward: row.outward,
       closing: row.closing_stock,
+      damage: row.damage,
       mrp: row.mrp,
       belowZero: Number(!row.detail && row.closing_stock < 0),
     },

@@ -28,7 +28,7 @@ export function buildFertilizerStock(
   const isSummary = view === 'technical';
   const isListed = (row: FertilizerStockRow) =>
     (!tech.length || tech.includes(technicalNameOf(row))) &&
-    (zero || row.total_receipts !== 0 || row.total_issues !== 0);
+    (zero || row.total_receipts !== 0 || row.total_issues !== 0 || row.closing_stock !== 0);
   const result = buildItemStock(
     rows.filter(isListed),
     items,

@@ -151,7 +151,7 @@ const HELP = (
   <p>
     The opening of the year, what was received (purchases and sales returns) and issued (sales, purchase
     returns and damage) before the period and in it, and the closing stock of a category's items. The
-    technical view adds them up for each technical name, in tonnes. Zero balances adds items of which nothing
-    was received or issued. F2 marks items, and F10 then prints only those.
+    technical view adds them up for each technical name, in tonnes. Zero balances adds items without stock or
+    movement. F2 marks items, and F10 then prints only those.
   </p>
 );

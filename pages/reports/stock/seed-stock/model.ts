@@ -23,20 +23,30 @@ interface SeedItem {
   quantity_conversion_factor: number;
 }
 
+export interface SeedStockView extends ReportModelResult<SeedStockLine> {
+  /** The names of the items that would be here, had they a crop's name. */
+  unnamed: string[];
+}
+
 export function buildSeedStockLines(
   rows: readonly SeedStockItem[],
   items: ReadonlyMap<string, SeedItem>,
   { category, units, q }: Pick<SeedStockSearch, 'category' | 'units' | 'q'>,
-): ReportModelResult<SeedStockLine> {
+): SeedStockView {
   const chosen: SeedStockLine[] = [];
+  const unnamed: string[] = [];
   for (const row of rows) {
     const item = items.get(row.item_id);
     if (category.length && !category.includes(item?.category ?? '')) continue;
+    if (!row.technical_name) {
+      unnamed.push(row.item_name);
+      continue;
+    }
     const factor = units === 'units' ? 1 : (item?.quantity_conversion_factor ?? 0);
     chosen.push(...seedStockLines(row, factor));
   }
   const lines = chosen.filter(reportLineMatcher(q));
-  return plainView(lines, sumFigures(lines, SUM_KEYS));
+  return { ...plainView(lines, sumFigures(lines, SUM_KEYS)), unnamed };
 }
 
 function seedStockLines(item: SeedStockItem, factor: number): SeedStockLine[] {

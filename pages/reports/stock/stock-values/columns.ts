@@ -2,8 +2,9 @@ import { formatReportAmount, formatReportQuantity } from '~/kit/figures/formats'
 import { type ColumnTable, type FigureColumn, figureColumn, serialColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
-import type { ReportLine } from '~/kit/report/report-view';
+import { isGroupRow, type ReportLine } from '~/kit/report/report-view';
 import { boldEnding } from '../bold-ending';
+import { damageTotals } from '../damage-note';
 import type {
   StockValuesSearch,
   stockValuesAmountKeys,
@@ -96,7 +97,7 @@ export function stockValuesColumns({
 }
 
 export function stockValuesPaper(
-  { marked, find, total, totals }: Pick<PrintedList<ReportLine>, 'marked' | 'find' | 'total' | 'totals'>,
+  { rows, marked, find, total, totals }: Omit<PrintedList<ReportLine>, 'shown' | 'count' | 'order'>,
   { start_date, end_date, returns, zero, hide }: StockValuesSearch,
   category: string,
 ): ReportPaper {
@@ -119,6 +120,11 @@ export function stockValuesPaper(
       zero ? 'Items with zero balances included' : '',
       find,
     ],
-    totals: [total, { label: `Values${profit}`, values: Object.fromEntries(values) }],
+    totals: [
+      total,
+      { label: `Values${profit}`, values: Object.fromEntries(values) },
+      // Outward has it among its units.
+      ...(returns ? damageTotals(rows.filter(row => !isGroupRow(row))) : []),
+    ],
   };
 }

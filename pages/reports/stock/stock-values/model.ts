@@ -35,6 +35,7 @@ function valueLine(row: StockValueRow): ReportLine {
       purchaseReturns: row.purchase_returns,
       outward: row.outward,
       closing: row.closing_stock,
+      damage: row.leakage,
       openingValue: row.opening_value,
       purchaseValue: row.purchase_value,
       salesReturnValue: row.sale_return_value,

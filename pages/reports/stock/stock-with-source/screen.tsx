@@ -16,6 +16,7 @@ import { isGroupRow, markedVariantView, type ReportRow } from '~/kit/report/repo
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
+import { damageNote } from '../damage-note';
 import { useOpenStockLedger } from '../open-stock-ledger';
 import { stockLineClass } from '../stock-columns';
 import { CategoryPeriodFields } from '../stock-fields';
@@ -63,6 +64,7 @@ export function Screen() {
     [received, printed],
   );
 
+  const damage = damageNote(statement.lines);
   const show = (view: typeof search.view) => void patch({ view, at: '' });
   const other = isReceipts ? 'statement' : 'receipts';
   const open = (row: ReportRow) => {
@@ -129,6 +131,7 @@ export function Screen() {
             {counted(receipts.lines.length, 'receipt')}
             {printed.marked && ' of the marked items'}
           </span>
+          {damage && <span>{damage}</span>}
           <span>Quantities in units</span>
         </>
       }
@@ -153,7 +156,7 @@ const HELP = (
     <p>
       Opening, receipts, outward and closing stock of a category's items, addressed to whoever asked for it,
       with the receipts (purchases and sales returns) behind the stock. Outward is sales and purchase returns;
-      damage still lowers the closing stock.
+      damage lowers the closing stock alone, and a line below the list tells how much there was.
     </p>
     <p>
       F5 switches between the statement and its receipts; Enter on a receipt opens its bill. Receipts in print
