@@ -41,6 +41,7 @@ export function Screen() {
     Boolean(year.start && year.end && mfr),
   );
   const rows = (mfr && answer?.data.rows) || NO_ROWS;
+  const notices = answer?.data.notices ?? [];
   const view = useMemo(() => buildCompanyAnalysisView(rows, { q }), [rows, q]);
 
   return (
@@ -83,11 +84,11 @@ export function Screen() {
       totalLabel="Total"
       status={
         <>
-          <Status summary={view.summary} notices={answer?.data.notices ?? []} />
+          <Status summary={view.summary} notices={notices} />
           {search.q && <span>Find shows matching lines; these figures are of all lines.</span>}
         </>
       }
-      prints={printed => [companyAnalysisPaper(printed, search, view.summary, year)]}
+      prints={printed => [companyAnalysisPaper(printed, search, view.summary, { year, notices })]}
     />
   );
 }
