@@ -17,7 +17,7 @@ test('a cheque is written, cleared with its payment and reopened by keys, and th
 
   const { keyboard } = register;
   await register.goto(`${PAGE_ORIGIN}/transactions/accounting/issued-cheques?view=list`);
-  await register.getByText('No cheques match these choices.').waitFor();
+  await register.getByText('No cheques are registered here.').waitFor();
   await keyboard.press('F9');
   const form = register.getByRole('form', { name: 'cheque' });
   await expect

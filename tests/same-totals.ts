@@ -48,6 +48,7 @@ export const SAME_TOTALS: Readonly<Record<string, readonly PrintedColumn[]>> = {
   // The statement prints its values under its quantities.
   'the worth of the stock with GST': [
     ['closing-stock-valuation', 'Stk.Value'],
+    ['closing-stock-statement', 'Stk.Value'],
     ['stock-values', 'Cl.Stock'],
   ],
   'litres and kilograms in stock': [

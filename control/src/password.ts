@@ -4,15 +4,26 @@ import { newPassword } from '@zarvo/native-contract/control/accounts';
 import { hashPassword } from '@zarvo/service/passwords';
 import { Refusal } from '@zarvo/service/refusal';
 import { changePassword, hasAccount } from './accounts/accounts';
+import { putEverybodyOut } from './accounts/put-out';
 import { runCommand } from './command';
 import { shownCompany, shownName } from './shown-name';
 
 // `npm run control -- password <e-mail>`: sets a forgotten password anew. It is asked for, since whatever stands in
-// the command stays in the shell's history.
+// the command stays in the shell's history. `--everybody` also puts out whoever is signed in, on any device.
 
-await runCommand('password', readOrder, async (control, email) => {
+const EVERYBODY = '--everybody';
+
+await runCommand('password', readOrder, async (control, { email, isForEverybody }) => {
   if (!hasAccount(control, email)) throw new Refusal(404, 'There is no account with this e-mail address.');
-  const devices = changePassword(control, email, await hashPassword(await askForPassword(email)));
+  const passwordHash = await hashPassword(await askForPassword(email));
+  if (isForEverybody) {
+    return [
+      `${email} has the new password. Everybody is signed out, and so are all devices of these companies:`,
+      ...putEverybodyOut(control, email, passwordHash).map(company => `- ${shownCompany(company)}`),
+      'Sign in first on the computer that has the books: any other one would take over with the last backup.',
+    ];
+  }
+  const devices = changePassword(control, email, passwordHash);
   if (devices.length === 0) return [`${email} has the new password, and nobody else has access any more.`];
   return [
     `${email} has the new password. These devices keep their access, and nobody else has any:`,
@@ -21,9 +32,12 @@ await runCommand('password', readOrder, async (control, email) => {
   ];
 });
 
-function readOrder([email = '', ...more]: string[]): string {
-  if (email && more.length === 0) return email;
-  throw new Refusal(400, 'Name the account, and nothing else: password asha@shop.example');
+function readOrder(words: string[]): { email: string; isForEverybody: boolean } {
+  const [email = '', ...more] = words.filter(word => word !== EVERYBODY);
+  if (email && !email.startsWith('-') && more.length === 0) {
+    return { email, isForEverybody: words.includes(EVERYBODY) };
+  }
+  throw new Refusal(400, `Name the account, and nothing else but ${EVERYBODY}: password asha@shop.example`);
 }
 
 async function askForPassword(email: string): Promise<string> {

@@ -35,6 +35,8 @@ export async function startApplication(
   settings: Settings,
 ): Promise<void> {
   let tabs: DesktopTabs | undefined;
+  /** Whether the shown tab stands with its year: until then no other books are opened. */
+  let isStanding = false;
   const pageOrigin = settings.pageServer ?? PAGE_ORIGIN;
   const openingWindow = start.open({
     pageOrigin,
@@ -72,6 +74,10 @@ export async function startApplication(
     },
     onForwardedSave: (save, tabIds) => tabs && reportForwardedSave(tabs, save, tabIds),
     onBooksChanged: (news, tabIds) => tabs?.views.sendTo(tabIds, 'zarvo.onBooksChanged', news),
+    yearsOfTabs: () => {
+      if (!isStanding || !tabs?.contexts.account || !tabs.contexts.isOwnWorkspace) return [];
+      return tabs.workspace.tabs.flatMap(({ ledger }) => ledger ?? []);
+    },
     onBackgroundError: error => console.error(error),
   });
   const account = takeWorkspace(workspace, savedAccount);
@@ -80,9 +86,12 @@ export async function startApplication(
 
   const early = new EarlyOpening((tabId, ledger) => tabs?.yearOpened(tabId, ledger));
   const { active } = workspace;
+  let shownYear: Promise<unknown> = Promise.resolve();
   if (account && active?.ledger) {
     launchTrace('early-opening');
-    early.begin(active.id, active.ledger, sessions.openLedger(active.id, active.ledger));
+    const opening = sessions.openLedger(active.id, active.ledger);
+    early.begin(active.id, active.ledger, opening);
+    shownYear = opening.catch(() => undefined);
   }
 
   const window = await openingWindow;
@@ -129,6 +138,9 @@ export async function startApplication(
   await Promise.all([ready, tabs.start()]);
   if (identityProblem) tabs.showError(identityProblem);
   launchTrace('tabs-started');
+  void shownYear.then(() => {
+    isStanding = true;
+  });
   // The list of companies asks for the build next. Finding it out takes a process of its own, which nobody needs beside
   // the browser's start.
   if (!active?.ledger) void host.build();

@@ -12,8 +12,8 @@ import type { ClosedYear } from './next-year/carried-kind';
 import { carryOver, closedKinds, closeYear, closingChoice } from './next-year/carry-over';
 import { carryTables } from './next-year/carry-records';
 import { forgetCountedStock } from './next-year/counted-part';
-import { forgetFollowedYear } from './next-year/followed-year';
-import { renameSeries } from './next-year/rename-series';
+import { forgetFollowedYear, keepNotices } from './next-year/followed-year';
+import { type RenamedSeries, renameSeries } from './next-year/rename-series';
 import { createSchema } from './schema/create-schema';
 import { writeSetting } from './settings';
 import { COUNTED_STOCK, keepStockBasis, stockBasis } from './stock-basis';
@@ -54,8 +54,8 @@ export function makeNextYear(
     try {
       const change = new Change(books);
       return books.transaction(() => {
-        const renamed = beginYear(change, old, closingStock ?? stockBasis(old));
-        return openYear(change, old, renamed);
+        const series = beginYear(change, old, closingStock ?? stockBasis(old));
+        return openYear(change, old, series);
       })();
     } finally {
       // Every device reads the file as it is, and a write-ahead log would leave others beside it.
@@ -68,8 +68,8 @@ export function makeNextYear(
   }
 }
 
-/** Answers how the series are called now. */
-function beginYear(change: Change, old: BooksDatabase, closingStock: CountedStock): string[] {
+/** Answers what became of the series that name their year. */
+function beginYear(change: Change, old: BooksDatabase, closingStock: CountedStock): RenamedSeries {
   const { database } = change;
   const ending = yearBounds(old);
   const year = yearAfter(ending);
@@ -86,10 +86,12 @@ function beginYear(change: Change, old: BooksDatabase, closingStock: CountedStoc
   return renameSeries(change, ending, year);
 }
 
-function openYear(change: Change, old: BooksDatabase, renamed: string[]): NextYear {
+function openYear(change: Change, old: BooksDatabase, series: RenamedSeries): NextYear {
   const closed = closeYear(old, closingChoice(change.database, old));
   const kinds = closedKinds(closed);
-  const notices = carryOver(change, old, kinds);
+  // The last ones are kept where there are too many, and those below zero may be a hundred.
+  const told = [...belowZero(closed), ...series.left, ...carryOver(change, old, kinds)];
+  keepNotices(change, told);
   return {
     year: yearBounds(change.database),
     accounts: countOpened(change.database),
@@ -98,7 +100,7 @@ function openYear(change: Change, old: BooksDatabase, renamed: string[]): NextYe
     openCheques: kinds.get('cheque')?.size ?? 0,
     closingStock: rupees(closed.accounts.closingStock),
     netResult: rupees(closed.accounts.netResult),
-    notices: [...renamed, ...notices, ...belowZero(closed), ...unfinished(old)],
+    notices: [...series.renamed, ...told, ...unfinished(old)],
   };
 }
 

@@ -1,16 +1,15 @@
 import type { BooksDatabase } from '@zarvo/service/database';
 import { expect } from 'vitest';
 import { accountSums } from '../src/figures/account-sums';
-import { type Period, yearBounds } from '../src/figures/year-bounds';
-import { billAgeing } from '../src/reports/outstanding/bill-ageing';
+import type { Period } from '../src/figures/year-bounds';
 import { bookDebits } from '../src/reports/outstanding/book-debits';
-import { cashDiscount } from '../src/reports/outstanding/cash-discount';
 import { categoryOutstanding } from '../src/reports/outstanding/category-outstanding';
 import { creditorsDebtors } from '../src/reports/outstanding/creditors-debtors';
 import { groupOutstanding } from '../src/reports/outstanding/group-outstanding';
 import { outstandingDetail, outstandingMonths } from '../src/reports/outstanding/outstanding-detail';
 import { partyOutstanding } from '../src/reports/outstanding/party-outstanding';
 import { representativeOutstanding } from '../src/reports/outstanding/representative-outstanding';
+import { expectAgesToAgree } from './agreeing-ages';
 
 const paise = (rupees: number) => Math.round(rupees * 100);
 
@@ -61,32 +60,5 @@ export function expectOutstandingToAgree(database: BooksDatabase, period: Period
         .filter(([, amount]) => amount > 0),
     );
   }
-  expectAgesToAgree(database, period.end, closingOf);
-}
-
-function expectAgesToAgree(
-  database: BooksDatabase,
-  as_on_date: string,
-  closingOf: (account: string) => number,
-): void {
-  const period = { start: yearBounds(database).start, end: as_on_date };
-  const boundaries = { b1: 30, b2: 0, b3: 90, b4: 120 };
-  for (const party_type of ['customer', 'supplier', 'farmer'] as const) {
-    const choice = { as_on_date, party_type, group_by: 'area', groups: [], ...boundaries } as const;
-    for (const row of billAgeing(database, { ...choice, include_unassigned: true }).data) {
-      const ranges = row.range_1 + row.range_2 + row.range_3 + row.range_4 + row.range_5;
-      expect(paise(ranges)).toBe(paise(row.closing_balance));
-      expect(row.range_2).toBe(0);
-      expect(paise(row.closing_balance)).toBe(Math.abs(closingOf(row.account_id)));
-      const lines = cashDiscount(database, period, {
-        kind: party_type === 'supplier' ? 'supplier' : 'customer',
-        account: row.account_id,
-        buckets: [30, 60, 90, 120],
-        discounts: [5, 4, 3, 2, 1],
-      });
-      expect(paise(lines.reduce((sum, line) => sum + line.due, 0))).toBe(paise(row.closing_balance));
-      const billed = lines.reduce((sum, line) => sum + paise(line.invoice_amount), 0);
-      expect(lines.reduce((sum, line) => sum + paise(line.settled) + paise(line.due), 0)).toBe(billed);
-    }
-  }
+  expectAgesToAgree(database, period.end);
 }

@@ -7,18 +7,18 @@ import { stockAfter } from '@zarvo/native-contract/books/reports/stock/stock-reg
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { expect } from 'vitest';
+import { itemsByName } from '../src/figures/items-by-name';
 import type { Period } from '../src/figures/year-bounds';
 import { bankStock } from '../src/reports/stock/bank-stock';
 import { batchWiseStock } from '../src/reports/stock/batch-wise-stock';
-import { costStock } from '../src/reports/stock/closing-stock';
-
+import { costStock, gstClosingStock } from '../src/reports/stock/closing-stock';
+import { closingStockValuation } from '../src/reports/stock/closing-stock-valuation';
 import { dailyStock } from '../src/reports/stock/daily-stock';
 import { fertilizerStock } from '../src/reports/stock/fertilizer-stock';
 import { stockBoard } from '../src/reports/stock/stock-board';
 import { stockLedger } from '../src/reports/stock/stock-ledger';
 import { sourceStatement } from '../src/reports/stock/stock-receipts';
 import { REGISTERS, type RegisterKind, stockRegister } from '../src/reports/stock/stock-registers';
-
 import { stockRows } from '../src/reports/stock/stock-rows';
 import { readWritten } from './read-written';
 
@@ -68,14 +68,33 @@ export function expectStockReportsToAgree(
     expect(row.closing_stock).toBe(held.get(row.item_id));
     expect(standing_opening + total_receipts - total_issues).toBeCloseTo(row.closing_stock, 9);
   }
+  expectClosingStockToAgree(database, day, left);
+}
+
+/** The statement, and its parts by GST rate, have the value of the final accounts, and tell of every unit. */
+function expectClosingStockToAgree(
+  database: BooksDatabase,
+  day: string,
+  left: ReadonlyMap<string, number>,
+): void {
   const choice = { end_date: day, tax_basis: 'inclusive' } as const;
+  const valuation = closingStockValuation(database, {
+    ...{ as_on_date: day, method: 'purchase_layers', tax_mode: 'inclusive' },
+  });
+  const finalValue = new Map(valuation.map(row => [row.item_id, row.valuation]));
+  const rates = [...new Set(itemsByName(database).map(item => item.gst_rate))];
+  const byRate = rates.flatMap(gst_rate => gstClosingStock(database, { ...choice, gst_rate }));
+  expect(new Map(byRate.map(row => [row.item_id, row.value]))).toEqual(finalValue);
   for (const row of costStock(database, choice)) {
     expect(row.closing_stock).toBe(left.get(row.item_id));
-    // Goods that went without a bill are still valued, so these may be more than lie there.
+    expect(row.value).toBe(finalValue.get(row.item_id) ?? 0);
     const layers = row.cost_layers.split(', ').map(layer => layer.split(' × ').map(Number));
     const valued = layers.reduce((sum, [quantity = 0]) => sum + quantity, 0);
     const worth = layers.reduce((sum, [quantity = 0, price = 0]) => sum + quantity * price, 0);
-    expect(valued + row.unknown_quantity).toBeGreaterThanOrEqual(Math.max(row.closing_stock, 0));
+    const told = valued + row.unknown_quantity + row.unbilled - row.gone_unbilled;
+    // What went without a bill may be of the units that have no price.
+    if (row.unknown_quantity) expect(told).toBeGreaterThanOrEqual(row.closing_stock);
+    else expect(told).toBeCloseTo(Math.max(row.closing_stock, 0), 6);
     expect(Math.abs(row.value - worth)).toBeLessThan(0.005 * valued + 0.01);
     expect(Math.abs(row.value - row.rate * valued)).toBeLessThan(0.005 * valued + 0.01);
   }

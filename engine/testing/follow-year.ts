@@ -21,7 +21,9 @@ export function forgetCarried(books: BooksDatabase): void {
 
 /** As an earlier version left them that kept balances and stock, but neither accounts' types nor batches' numbers. */
 export function forgetPlaces(books: BooksDatabase): void {
-  const details = ['type', 'statement', 'number', 'manufactured', 'expiry'].map(field => `'$.${field}'`);
+  const details = ['type', 'statement', 'group', 'number', 'manufactured', 'expiry'].map(
+    field => `'$.${field}'`,
+  );
   run(
     books,
     `UPDATE carried_records SET closed = json_remove(closed, ${details.join(', ')}) WHERE kind IN ('account', 'stock')`,

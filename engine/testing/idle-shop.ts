@@ -5,6 +5,7 @@ import { expect } from 'vitest';
 import { yearBounds } from '../src/figures/year-bounds';
 import { listGstRates } from '../src/items/gst-rates';
 import { mergeItems } from '../src/items/merge-items';
+import { updatePlacedAccount } from '../src/journals/place-account';
 import { readLots } from '../src/opening-stock/read-lots';
 import { replaceLots } from '../src/opening-stock/save-lots';
 import { closeBooks } from '../src/reports/financial/closed-books';
@@ -148,7 +149,9 @@ export class IdleShop {
       batch: random.pick(item.batches),
       units: random.between(1, 20),
     }));
-    saveInvoice(change, masters, { type: 'PIN', date, number, party, payment: 'credit', lines: bought });
+    const collected = { charge: masters.charges.hamali, amount: random.between(1, 99) };
+    const lines = [...bought, ...(random.chance(0.3) ? [collected] : [])];
+    saveInvoice(change, masters, { type: 'PIN', date, number, party, payment: 'credit', lines });
     this.#bought.push(...bought);
   }
 
@@ -189,11 +192,16 @@ export class IdleShop {
   }
 }
 
-/** Before its account "Opening Stock" has anything, a shop types some opening prices, or none, and may have no GSTIN. */
+/**
+ * Before its account "Opening Stock" has anything, a shop types some opening prices, or none, and may have no GSTIN. What
+ * its suppliers add to their bills is tax that the shop gets back.
+ */
 export function openIdleShop(books: BooksDatabase, masters: Masters, random: Random): IdleShop {
   if (random.chance(0.5)) run(books, "UPDATE company_info SET value = '' WHERE key = 'gstin'");
   run(books, "DELETE FROM settings WHERE key = 'stock_basis'");
   settleStockBasis(books);
+  const collected = masters.charges.hamali.posting_account ?? '';
+  updatePlacedAccount(new Change(books), collected, { financial_statement: 'balance_sheet' });
   for (const { id } of masters.items) {
     if (random.chance(0.5)) new Change(books).update('stock', id, { price: 0 });
   }

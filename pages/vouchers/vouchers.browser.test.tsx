@@ -28,6 +28,9 @@ import { sampleCheque } from './testing/sample-cheque';
 
 afterEach(closeApp);
 
+/** A cheque's payment that somebody has entered. */
+const PAID = { id: 'pv14', date: '2026-05-04', number: 'PV-14', amount: 500 };
+
 const REGISTER = '/transactions/accounting/vouchers';
 
 const listed = (id: string, kind: VoucherRegisterRow['kind']): VoucherRegisterRow => ({
@@ -74,7 +77,9 @@ test('the pad tells what is in the till and the bank, and what cheques will stil
         account('State', 'b', 0.2),
       ]),
       recorded('accounting_transaction_types', [RECEIPT_BOOK]),
-      answered(listIssuedCheques, { data: [sampleCheque({ amount: 1250 })] }),
+      answered(listIssuedCheques, {
+        data: [sampleCheque({ amount: 1250 }), sampleCheque({ payment: PAID })],
+      }),
     ],
   });
   const panel = screen.getByRole('region', { name: 'Cash and bank balances' });
@@ -210,6 +215,33 @@ test('a receipt that is dated ahead is asked about once, and Tab leads through i
   await expect
     .poll(saved)
     .toMatchObject([{ body: { journal_entries: [{ narration: 'bill 1234', credit: 100 }] } }]);
+});
+
+test('a cheque that is paid already is asked about once, at its number', async () => {
+  const { screen, sent } = await openApp('/transactions/accounting/new?type=payment', {
+    answers: [
+      answered(listAccounts, [
+        sampleAccount({ id: 'canara000000000', display_name: 'Canara', account_type: 'b' }),
+        sampleAccount({ id: 'vindhya00000000', display_name: 'Vindhya Chemicals' }),
+      ]),
+      recorded('accounting_transaction_types', [{ ...RECEIPT_BOOK, voucher_types: ['BP'] }]),
+      recorded('document_series', [series('PV-')]),
+      answered(listIssuedCheques, ({ query }) => ({
+        data: query.number === '700201' ? [sampleCheque({ cheque_number: '700201', payment: PAID })] : [],
+      })),
+      answered(createAccountingVoucher, { data: ['v1'] }),
+      answered(getAccountingVoucher, new Refusal(404, 'It is not in this test.')),
+    ],
+  });
+  await expect.element(screen.getByRole('combobox', { name: 'Paid to, row 1' })).toHaveFocus();
+  await userEvent.keyboard('Vindhya{Enter}{Enter}5000{Enter}700201{F3}');
+  const doubt =
+    'Cheque 700201 is paid already by PV-14 of 04-05-2026, ₹500.00. Save again if this is another payment.';
+  await expect.element(screen.getByRole('alert')).toHaveTextContent(doubt);
+  await expect.element(screen.getByLabelText('Chq./UTR no., row 1')).toHaveFocus();
+  expect(sent(createAccountingVoucher)).toEqual([]);
+  await userEvent.keyboard('{F3}');
+  await expect.poll(() => sent(createAccountingVoucher)).toHaveLength(1);
 });
 
 /** The books of a shop that numbers its receipts in two series, and refuses the date of a receipt. */

@@ -3,7 +3,13 @@ import type { NewAccount, SignedUp } from '@zarvo/native-contract/control/accoun
 import { row, run } from '@zarvo/service/database';
 import { hashPassword } from '@zarvo/service/passwords';
 import { wrongField } from '@zarvo/service/refusal';
-import { type Account, accountByPassword, addAccount, hasAccount } from '../accounts/accounts';
+import {
+  type Account,
+  accountByPassword,
+  addAccount,
+  hasAccount,
+  requireSamePassword,
+} from '../accounts/accounts';
 import { type Control, type ControlRecords, inOneStep, timeText } from '../control';
 import { settlePortalLogins } from '../gst-portal/gst-portal';
 import { newId } from '../secrets';
@@ -35,6 +41,7 @@ export async function signUp(control: Control, { key, network, wanted }: SignUp)
   if (earlier) return earlier;
   const books = makeFirstBooks(wanted);
   return inOneStep(control, () => {
+    if (known) requireSamePassword(control, known, WRONG_PASSWORD);
     const account = known ?? addAccount(control, { ...wanted, passwordHash });
     const store = addStore(control, account, wanted.store);
     const ledger = addYear(control, store, wanted.financial_year, books);

@@ -33,7 +33,7 @@ import {
   requireWholeRecord,
   writeInstallation,
 } from './installed-year';
-import { renewMainDevice } from './renew-main-device';
+import { renewMainDevice, renewRefusedDevice } from './renew-main-device';
 import { replay } from './replay';
 import { askInstaller, runInstaller } from './run-installer';
 import { type DesktopHostOptions, HostSharedState, type PrintRelayed } from './shared-state';
@@ -160,17 +160,14 @@ export class DesktopHost implements NativeHost {
     }
   }
 
-  /**
-   * Gets a new secret where the service refuses the one of this main device: somebody else may have got a newer one for
-   * it.
-   */
+  /** Gets a new secret where the service refuses the one that this computer has. */
   async #renewRefused(storeId: string, refused: DeviceCredential, refusal: RequestFailure): Promise<void> {
     let outdated: EngineProcess[] = [];
     await this.#shared.vault.register(
       storeId,
       known => known.secret === refused.secret,
       async () => {
-        const renewed = await renewMainDevice(this, storeId, refused);
+        const renewed = await renewRefusedDevice(this, storeId, refused);
         if (!renewed) throw refusal;
         const company = join(this.booksFolder, storeId);
         outdated = [...this.#shared.running.values()].filter(({ folder }) => dirname(folder) === company);

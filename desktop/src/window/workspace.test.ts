@@ -43,7 +43,7 @@ test('a file gives back what a window can show', () => {
     saved({
       activeId: 'gone',
       tabs: [
-        tab('a', { title: 'Sale\nbill', dirty: 'true', ledger: { ...LEDGER, backupId: 'b' } }),
+        tab('a', { title: 'Sale\nbill', dirty: true, ledger: { ...LEDGER, backupId: 'b' } }),
         tab('a'),
         ...many,
       ],

@@ -2,6 +2,7 @@ import type { AccountMergePreview } from '@zarvo/native-contract/books/accounts/
 import { type BooksDatabase, value, values } from '@zarvo/service/database';
 import { ADDRESS_PATTERNS } from '@zarvo/values/address-patterns';
 import { rupees } from '../figures/amounts';
+import { shareChargesAnew } from '../journals/place-account';
 import { post } from '../journals/post';
 import { followMergedAccount } from '../linked-companies/consolidated-accounts';
 import type { Change } from '../writing/change';
@@ -31,6 +32,7 @@ export function mergeAccounts(change: Change, pair: AccountPair): void {
   moveReferences(change, 'accounts_master', remove.id, keep.id);
   followMergedAccount(change, remove.id, keep.id);
   joinPostings(change, keep.id);
+  shareChargesAnew(change, keep.id);
   change.delete('accounts_master', remove.id);
   ensureDefaultAddress(change, keep.id);
 }

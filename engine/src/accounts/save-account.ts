@@ -5,6 +5,7 @@ import { Refusal, wrongField } from '@zarvo/service/refusal';
 import { singleSpaced } from '@zarvo/values/format';
 import { builtLedgerName, normalizePlace } from '@zarvo/values/ledger-name';
 import { paise } from '../figures/amounts';
+import { updatePlacedAccount } from '../journals/place-account';
 import { addPlace } from '../places/places';
 import type { Change, Row } from '../writing/change';
 import { knownGroup } from './account-group';
@@ -32,7 +33,7 @@ export function updateAccount(change: Change, id: string, account: AccountFields
     id,
   );
   if (!saved) throw new Refusal(404, 'This account was deleted or merged meanwhile. Choose another.');
-  change.update('accounts_master', id, accountRow(change.database, account, { id, ...saved }));
+  updatePlacedAccount(change, id, accountRow(change.database, account, { id, ...saved }));
   leadAddresses(change, id, saved, account);
   // A place that was deleted from the list stays away while accounts that have it are changed otherwise.
   if (account.city !== saved.city) addPlace(change, account.city);

@@ -24,7 +24,7 @@ export function lineRows(
     return { ...row, ...accountsOf(row) };
   });
   if (type !== 'PIN' && type !== 'PR') return rows;
-  const shares = shareCharges(rows);
+  const shares = shareCharges(database, rows);
   return rows.map((row, index) => ({ ...row, ...shares[index] }));
 }
 

@@ -1,17 +1,19 @@
-import { discountBeforeGst } from '@zarvo/bill-model/discounts';
 import type { PriceHistoryLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { type BooksDatabase, rows, values } from '@zarvo/service/database';
 import { rupees, units } from '../figures/amounts';
+import { linesFor } from '../figures/bill-lines';
 import { BILLED_PARTY, type PartyQuery, partyCondition } from '../figures/bill-party';
+import { CHARGED, CHARGED_DISCOUNT, CHARGED_PRICE } from '../figures/gst-lines';
 import { fromLastYear } from '../other-books/last-year';
 import { earlierRecords, inLastYear } from '../present-record';
 
 const MOST_LINES = 20;
 
-type StoredLine = Omit<PriceHistoryLine, 'year' | 'this_party'> & {
-  discount_tax_basis: string;
-  tax_rate: number;
-};
+/** A supplier without a GSTIN billed his whole price: it stands there as on his paper. */
+const LINE = `
+  id, invoice_date AS date, invoice_number AS bill, party_name AS party, party_place AS place, batch_number AS batch,
+  quantity, ${CHARGED_PRICE} AS rate, included_unit_price AS rate_incl, ${CHARGED.charged_taxable} AS taxable,
+  net_amount, ${CHARGED_DISCOUNT} AS discount`;
 
 /** What the item was last sold or bought for: by this party, and by others, newest first. */
 export function priceHistory(
@@ -41,20 +43,21 @@ function linesOf(
 ): PriceHistoryLine[] {
   const type = kind === 'sale' ? 'SIN' : 'PIN';
   const latest = new Map(items.flatMap(item => [...latestLines(database, item, type, query)]));
-  const stored = rows<StoredLine>(
+  const stored = rows<Omit<PriceHistoryLine, 'year' | 'this_party'>>(
     database,
-    `SELECT line.id, bill.invoice_date AS date, bill.invoice_number AS bill, party.name AS party, party.place,
-       line.batch_number AS batch, line.quantity, line.excluded_unit_price AS rate,
-       line.included_unit_price AS rate_incl, line.taxable_amount AS taxable, line.net_amount,
-       line.discount_amount AS discount, line.discount_tax_basis, line.tax_rate
-     FROM invoice_items line
-     JOIN invoice_master bill ON bill.id = line.invoice
-     JOIN invoice_party_details party ON party.id = bill.party
-     WHERE line.id IN (SELECT value FROM json_each(?))
-     ORDER BY bill.date DESC, bill.entry DESC, line.position`,
+    `SELECT ${LINE} FROM (${linesFor(LINE)}) line WHERE id IN (SELECT value FROM json_each(?))
+     ORDER BY line.date DESC, entry DESC, position`,
     JSON.stringify([...latest.keys()]),
   );
-  return stored.map(line => ({ ...shownLine(line), this_party: latest.get(line.id) === true }));
+  return stored.map(({ quantity, taxable, net_amount, discount, ...line }) => ({
+    ...line,
+    quantity: units(quantity),
+    taxable: rupees(taxable),
+    net_amount: rupees(net_amount),
+    discount: rupees(discount),
+    year: '',
+    this_party: latest.get(line.id) === true,
+  }));
 }
 
 /** Of a party with fewer bills, these are looked through for the item; else the item's lines for the party. */
@@ -84,19 +87,4 @@ function latestLines(
     ...find(hasMany ? linesOfItem(isParty) : linesOfParty(isParty)).map(id => [id, true] as const),
     ...find(linesOfItem(`(${isParty}) IS NOT TRUE`)).map(id => [id, false] as const),
   ]);
-}
-
-function shownLine({
-  discount_tax_basis,
-  tax_rate,
-  ...line
-}: StoredLine): Omit<PriceHistoryLine, 'this_party'> {
-  return {
-    ...line,
-    year: '',
-    quantity: units(line.quantity),
-    taxable: rupees(line.taxable),
-    net_amount: rupees(line.net_amount),
-    discount: discountBeforeGst({ discount_amount: rupees(line.discount), discount_tax_basis }, tax_rate),
-  };
 }

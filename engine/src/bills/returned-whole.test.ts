@@ -11,7 +11,7 @@ import { valueStockOf } from '../figures/value-stock';
 import { Random } from '../sample/random';
 
 const BILLS = 300;
-const [BILLED, BACK] = ['2025-09-10', '2025-09-12'];
+const BACK = '2025-09-12';
 /** Each return rounds its taxable value and two taxes. */
 const ROUNDED_PAISE = 2;
 
@@ -25,7 +25,8 @@ function shuffle({ masters }: SampleShop, random: Random): void {
 
 /** One item on several lines: at several prices, some of it free, and of several batches. */
 async function mixedBill({ page }: SampleShop, random: Random, type: 'SIN' | 'PIN'): Promise<TypedBill> {
-  const bill = await page.plainBill(type, BILLED, 1);
+  const day = `2025-0${random.between(4, 8)}-${random.between(10, 30)}`;
+  const bill = await page.plainBill(type, day, 1);
   const lines = Array.from({ length: random.between(1, 4) }, (_, place): BillLine => {
     const [line] = bill.lines;
     if (!line) throw new Error('The bill has a line.');

@@ -4,7 +4,7 @@ import { setChargeAmount } from '@zarvo/bill-model/line-changes';
 import type { Charge } from '@zarvo/native-contract/books/charges/charges';
 import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
-import { expectBooksToAgree } from '../../testing/agreeing-books';
+import { accountsOf, expectBooksToAgree } from '../../testing/agreeing-books';
 import { sampleShop } from '../../testing/sample-shop';
 
 const CHARGE = { name: 'Packing', kind: 'ADD', gst_rate: 0, hsn: '', posting_account: '' };
@@ -33,6 +33,30 @@ test('a changed charge holds for the next bill, and a used one stays', async () 
   expect(await find(id)).toEqual({ ...CHARGE, id, posting_account_name: '', lines: 0 });
   await books.write('DELETE', `charges/${id}`);
   expect(await find(id)).toBeUndefined();
+});
+
+test('tax that comes back is no cost of the goods, from the day on which its account says so', async () => {
+  const { books, database, page, masters } = sampleShop();
+  const { hamali } = masters.charges;
+  const bill = await page.plainBill('PIN', '2025-09-12', 100);
+  const line = setChargeAmount(lineForItem(blankBillLine('2'), hamali, 'PIN', bill.tax, []), 365.8, bill.tax);
+  const worth = async () => {
+    const { data } = await books.read(
+      'financial-reports/balance-sheet?as_on_date=2025-09-12&tax_mode=exclusive',
+    );
+    return Math.round(data.closing_stock * 100);
+  };
+  const id = await page.save(bill);
+  const goods = await worth();
+  await books.write('DELETE', `invoice/${id}`);
+  await page.save({ ...bill, lines: [...bill.lines, line] });
+  expect(await worth()).toBe(goods + 365_80);
+
+  const account = accountsOf(database).find(one => one.id === hamali.posting_account);
+  const placed = { ...account, financial_statement: 'balance_sheet' };
+  await books.write('PUT', `accounts/${hamali.posting_account}`, placed);
+  expect(await worth()).toBe(goods);
+  expectBooksToAgree(database, '2025-09-30');
 });
 
 test.each([

@@ -1,17 +1,23 @@
 /** Of a `voucher`: its document moves one of the cash accounts. */
 export const MOVES_CASH = '(voucher.entry IN moving)';
 
+type Side = 'debit' | 'credit';
+
 /**
- * How much of a row's amount is cash. All that a bill paid in cash posts is; a voucher may move other money at once:
- * then its rows take their parts one after the other, up to what cash moved by, and what is left of them balances.
- * Cash from another cash account counts as received from that one, and comes last.
+ * How much of what a typed voucher's row has on this side is cash, which moved on the other one. A voucher may move
+ * other money at once: then its rows take their parts one after the other, up to what cash moved by, and what is left of
+ * them balances. Cash from another cash account counts as received from that one, and comes last.
  */
-const cashPart = (side: 'debit' | 'credit', cashSide: 'debit' | 'credit') => `
+export const cashOfVoucherRow = (side: Side, cashSide: Side) => `
+  (SELECT max(0, min(row.${side}, sum(iif(account IN cash, ${cashSide}, 0))
+      - sum(iif((account IN cash, position) < (row.account IN cash, row.position), ${side}, 0))))
+    FROM ledger WHERE entry = row.entry)`;
+
+/** The same of any row: all that a bill paid in cash posts is cash. */
+const cashPart = (side: Side, cashSide: Side) => `
   CASE WHEN row.${side} = 0 OR NOT moves_cash THEN 0
     WHEN is_bill THEN iif(row.account IN cash, 0, row.${side})
-    ELSE (SELECT max(0, min(row.${side}, sum(iif(account IN cash, ${cashSide}, 0))
-        - sum(iif((account IN cash, position) < (row.account IN cash, row.position), ${side}, 0))))
-      FROM ledger WHERE entry = row.entry) END`;
+    ELSE ${cashOfVoucherRow(side, cashSide)} END`;
 
 /**
  * Begins a query over `part`: the rows of the documents of a period, with what of each was received or paid in cash.

@@ -40,6 +40,9 @@ export const DOCUMENT_DATE = "iif(invoice_type = 'SR', date, invoice_date)";
 export const IS_CHARGED = "(invoice_type NOT IN ('PIN', 'PR') OR party_has_gstin)";
 const ifCharged = (column: string) => `iif(${IS_CHARGED}, ${column}, 0)`;
 
+/** What a unit was billed at before the tax that was charged. */
+export const CHARGED_PRICE = `iif(${IS_CHARGED}, excluded_unit_price, included_unit_price)`;
+
 /** What a line of `billLines` was charged with, by the names that `gstLines` gives to it. */
 export const CHARGED = {
   charged_taxable: `iif(${IS_CHARGED}, taxable_amount, net_amount)`,

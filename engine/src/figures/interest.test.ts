@@ -11,10 +11,11 @@ const TERMS: InterestTerms = {
 
 const posting = (date: string, debit: number, credit = 0) => ({ date, debit, credit });
 
-// 1,000.00 brought forward, 400.00 more in two bills of one day, then 2,000.00 paid: 600.00 are left in credit.
+// 1,000.00 brought forward, 400.00 more by a bill with 9 credit days and a loan of the same day, then 2,000.00 paid:
+// 600.00 are left in credit.
 const POSTINGS = [
   posting('2028-02-01', 100_000),
-  posting('2028-02-11', 30_000),
+  { ...posting('2028-02-11', 30_000), creditDays: 9 },
   posting('2028-02-11', 10_000),
   posting('2028-02-28', 0, 200_000),
 ];
@@ -42,22 +43,12 @@ test.each<[string, Partial<InterestTerms>, [days: number, paise: number][]]>([
     ],
   ],
   [
-    'each amount to the To date',
+    'each amount to the To date, a bill after its credit days',
     { method: 'bill-wise' },
     [
       [29, 967],
-      [19, 190],
+      [10, 100],
       [19, 63],
-      [2, -66],
-    ],
-  ],
-  [
-    'bills after their credit days',
-    { method: 'bill-wise', creditDays: 20 },
-    [
-      [9, 300],
-      [0, 0],
-      [0, 0],
       [2, -66],
     ],
   ],

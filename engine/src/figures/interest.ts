@@ -18,7 +18,7 @@ export interface InterestTerms {
   side: 'debit' | 'credit' | 'both';
   debit: InterestRate;
   credit: InterestRate;
-  /** Taken off the days of debit postings, where each has days of its own. */
+  /** Taken off the days of bills, where each posting has days of its own. */
   creditDays: number;
 }
 
@@ -32,14 +32,23 @@ interface Posting {
   date: string;
   debit: number;
   credit: number;
+  /** Its own, taken off its days with `bill-wise`. */
+  creditDays?: number;
 }
 
-/** A bill, or what is left of it, in a balance that is brought forward. */
+/** A debt, or what is left of it, in a balance that is brought forward. */
 export interface BroughtDebt {
-  /** The bill's date; empty for what no bill explains. */
   since: string;
   paise: number;
+  isBill: boolean;
 }
+
+/** Only for what it bills does a shop give credit days: not for what it pays, nor for a cheque that came back. */
+export function isBillWithCredit(documentType: string): boolean {
+  return BILLS_WITH_CREDIT.includes(documentType);
+}
+
+const BILLS_WITH_CREDIT: readonly string[] = ['SIN', 'OSL', 'DNI'];
 
 const DAY_MS = 86_400_000;
 
@@ -51,12 +60,12 @@ export function chargeInterest(postings: readonly Posting[], end: string, terms:
   const days = [...postings.map(({ date }) => Date.parse(date) / DAY_MS), Date.parse(end) / DAY_MS];
   const last = (days.at(-1) ?? 0) + (terms.method === 'multiple' ? 1 : 0);
   let balance = 0;
-  return postings.map(({ debit, credit }, place) => {
+  return postings.map(({ debit, credit, creditDays = 0 }, place) => {
     const amount = debit - credit;
     balance += amount;
     const from = days[place] ?? 0;
     if (terms.method === 'bill-wise') {
-      return charge(amount, last - from - (amount > 0 ? terms.creditDays : 0), terms);
+      return charge(amount, last - from - creditDays, terms);
     }
     const until = place === postings.length - 1 ? last : (days[place + 1] ?? 0);
     return charge(balance, until - from, terms);
@@ -82,11 +91,11 @@ export function chargeBrought(
   let unexplained = balance;
   const parts = debts
     .toSorted((a, b) => compareCodeOrder(a.since, b.since))
-    .map(({ since, paise }) => {
+    .map(({ since, paise, isBill }) => {
       const left = paise - Math.min(paise, settled);
       settled -= paise - left;
       unexplained -= left;
-      const creditDays = since ? Math.max(0, terms.creditDays - daysBetween(since, start)) : 0;
+      const creditDays = isBill ? Math.max(0, terms.creditDays - daysBetween(since, start)) : 0;
       return { amount: left, ...charge(left, days - creditDays, terms) };
     });
   parts.push({ amount: unexplained, ...charge(unexplained, days, terms) });

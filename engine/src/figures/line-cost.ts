@@ -1,3 +1,5 @@
+import type { BooksDatabase } from '@zarvo/service/database';
+import { balanceSheetAccounts } from './account-statement';
 import type { TaxAccounts, TaxAmounts, TaxedLine } from './taxed-line';
 
 /** Whether goods count at what they cost with GST or before it. */
@@ -56,11 +58,18 @@ export function chargedCost(
 
 /**
  * Shares a purchase's charges over its goods by their taxable value, to the paisa, with the remainder on the
- * last line of value. Gives one share for each line; charges have none themselves.
+ * last line of value. Gives one share for each line; charges have none themselves. What is posted to an account of the
+ * balance sheet, such as tax that was collected at source, comes back: it is no cost.
  */
-export function shareCharges(lines: readonly TaxedLine[]): ChargeShare[] {
+export function shareCharges(
+  database: BooksDatabase,
+  lines: readonly (TaxedLine & { account: string | null })[],
+): ChargeShare[] {
+  const posted = lines.filter(({ line_type }) => line_type !== 'ITEM').map(({ account }) => account);
+  const comesBack = posted.length ? balanceSheetAccounts(database, posted) : new Set();
   const charges = { added: 0, added_tax: 0, deducted: 0 };
   for (const line of lines) {
+    if (line.line_type !== 'ITEM' && comesBack.has(line.account ?? '')) continue;
     if (line.line_type === 'LESS') charges.deducted += Math.abs(line.net_amount);
     else if (line.line_type !== 'ITEM') {
       charges.added += line.net_amount;

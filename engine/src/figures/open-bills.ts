@@ -1,6 +1,9 @@
 import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { compareCodeOrder } from '@zarvo/values/text-order';
-import type { AccountStatement, LedgerEntry } from './account-rows';
+import type { InvoiceType } from '../schema/invoice-type';
+import type { AccountMove, AccountStatement, LedgerEntry } from './account-rows';
+import { moneyMoves, postingKey } from './money-moves';
+import { withoutPayouts } from './payouts';
 import { type OwedItem, type OwedSide, settle } from './settle';
 import { yearBounds } from './year-bounds';
 
@@ -20,35 +23,91 @@ export const OPEN_BILLS = 'open bills';
 interface SettledLedger<Row> {
   statement: AccountStatement<Row>;
   /** Oldest first. */
-  owed: (OwedItem<Row | OpenBill> & { row: Row | OpenBill })[];
+  owed: (OwedItem<Row | OpenBill> & {
+    row: Row | OpenBill;
+    /** The day from which it ages: that on the paper, since a supplier's goods come days after his bill. */
+    since: string;
+  })[];
 }
 
-/** Settles ledgers from `start` on, where the bills behind an opening stand for it. */
-export function settleLedgers<Row extends { debit: number; credit: number }>(
+/**
+ * Settles ledgers that begin with the year, where the bills behind an opening stand for it. What the shop has paid a
+ * customer, or a supplier has paid back, settles nothing but what was owed to them: see `withoutPayouts`. Whatever is
+ * owed before `from` is one debt of that day.
+ */
+export function settleLedgers<Row extends AccountMove>(
   database: BooksDatabase,
   statements: readonly AccountStatement<Row>[],
   side: OwedSide,
-  start: string,
+  from = '',
 ): SettledLedger<Row>[] {
-  const before = openBills(database, statements, side, start);
+  const before = openBills(database, statements, side);
+  const accounts = statements.map(({ account }) => account);
+  const moves = moneyMoves(database, accounts, side);
+  const papers = datesOnPaper(database, side);
+  const sinceOf = (row: Row | OpenBill) =>
+    'entry' in row ? (papers.get(row.entry) ?? row.date) : dateOnPaper(row);
   return statements.map(statement => {
     const { account, opening, rows } = statement;
     const bills = before.get(account);
     const all = bills ? { opening: 0, rows: [...bills, ...rows] } : { opening, rows };
-    const { owed } = settle<Row | OpenBill>(all, side);
-    return { statement, owed: owed.flatMap(({ row, ...item }) => (row ? { row, ...item } : [])) };
+    const own = moves.get(account);
+    const billed = own
+      ? withoutPayouts(all, side, row => ('entry' in row ? own.get(postingKey(row)) : undefined))
+      : all;
+    const isCut = from > yearBounds(database).start;
+    const { owed } = settle<Row | OpenBill>(isCut ? cutAt(from, billed, side) : billed, side);
+    return {
+      statement,
+      owed: owed.flatMap(({ row, ...item }) => (row ? { row, since: sinceOf(row), ...item } : [])),
+    };
   });
+}
+
+function cutAt<Row extends AccountMove>(
+  day: string,
+  { opening, rows }: { opening: number; rows: readonly (Row | OpenBill)[] },
+  side: OwedSide,
+): { opening: number; rows: (Row | OpenBill)[] } {
+  const later = rows.filter(({ date }) => date >= day);
+  const before = rows.filter(({ date }) => date < day);
+  const brought = before.reduce((sum, { debit, credit }) => sum + debit - credit, opening);
+  const owed = side === 'debit' ? brought : -brought;
+  if (owed <= 0) return { opening: brought, rows: later };
+  return { opening: 0, rows: [{ ...UNEXPLAINED, date: day, [side]: owed }, ...later] };
+}
+
+/** What a party writes itself; a return that it makes names the shop's bill and its day in place of its own. */
+const PARTY_PAPERS: Record<OwedSide, readonly InvoiceType[]> = {
+  debit: ['CNR'],
+  credit: ['PIN', 'OPN', 'DNR'],
+};
+
+function dateOnPaper({ date, document_type, invoice_date }: OpenBill): string {
+  const isPartys = [...PARTY_PAPERS.debit, ...PARTY_PAPERS.credit].some(type => type === document_type);
+  return (isPartys && invoice_date) || date;
+}
+
+/** By entry, where it isn't the day on which the books took the paper. */
+function datesOnPaper(database: BooksDatabase, side: OwedSide): ReadonlyMap<number, string> {
+  return new Map(
+    tuples<[entry: number, date: string]>(
+      database,
+      `SELECT entry, invoice_date FROM invoice_master
+       WHERE invoice_type IN (SELECT value FROM json_each(?)) AND invoice_date <> date`,
+      JSON.stringify(PARTY_PAPERS[side]),
+    ),
+  );
 }
 
 /**
  * The unpaid bills behind the openings of those accounts that owe on this side, oldest first; they add up to these. What
- * no bill explains is as old as `start`, and so is all that is owed before a later day than the year's first.
+ * no bill explains is as old as the year.
  */
 export function openBills(
   database: BooksDatabase,
   openings: readonly Pick<AccountStatement, 'account' | 'opening'>[],
   side: OwedSide,
-  start: string,
 ): ReadonlyMap<string, OpenBill[]> {
   const owed = new Map(
     openings.flatMap(({ account, opening }) => {
@@ -56,8 +115,8 @@ export function openBills(
       return amount > 0 ? [[account, amount]] : [];
     }),
   );
-  const isWholeYear = start === yearBounds(database).start;
-  const carried = isWholeYear ? carriedBills(database, [...owed.keys()]) : new Map<string, OpenBill[]>();
+  const { start } = yearBounds(database);
+  const carried = carriedBills(database, [...owed.keys()]);
   return new Map(
     [...owed].map(([account, amount]) => {
       const bills = (carried.get(account) ?? [])

@@ -39,7 +39,7 @@ const RETURNS = `
 const AT_PRICE = 'coalesce(nullif(item.price, 0), item.purchase_price) * lot.quantity / 10';
 const OPENING_LOTS = `
   SELECT lot.id AS line, lot.batch, lot.quantity, coalesce(lot.cost_exclusive, ${AT_PRICE}) AS exclusive,
-    coalesce(lot.cost_inclusive, ${AT_PRICE} * (100 + product.gst_rate) / 100) AS inclusive
+    coalesce(lot.cost_inclusive, ${AT_PRICE} * (100 + coalesce(item.opening_gst_rate, product.gst_rate)) / 100) AS inclusive
   FROM inventory_opening_lots lot JOIN stock item ON item.id = lot.item
   JOIN stock_groups product ON product.id = item."group"
   WHERE lot.quantity > 0 AND lot.batch IN (SELECT value FROM json_each(?))`;

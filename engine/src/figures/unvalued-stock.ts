@@ -17,7 +17,7 @@ export function unvaluedStock(stock: readonly StockValue[]): UnvaluedStock {
 
 /** Units whose cost is known, free ones among them. */
 export function valuedLayers({ layers }: StockValue): StockLayer[] {
-  return layers.filter(({ kind }) => kind === 'recorded' || kind === 'estimated');
+  return layers.filter(({ kind }) => kind === 'valued');
 }
 
 export function sumLayers(layers: readonly StockLayer[]): Pick<StockLayer, 'quantity' | 'value'> {
@@ -28,6 +28,6 @@ export function sumLayers(layers: readonly StockLayer[]): Pick<StockLayer, 'quan
 }
 
 /** What is valued beyond the stock went out, and waits for its bill. */
-export function goneUnbilled(stock: number, valued: number): number {
+function goneUnbilled(stock: number, valued: number): number {
   return Math.max(0, valued - Math.max(0, stock));
 }

@@ -29,34 +29,29 @@ test('stock is worth what its newest purchases cost, less what went back, and th
     const lines = rate ? bill.lines.map(line => setLineRate(line, rate, bill.tax)) : bill.lines;
     await page.save({ ...bill, lines });
   };
-  const layers = (taxMode: TaxMode = 'exclusive', day = '2025-09-01', rate?: number) =>
-    valueStock(database, day, taxMode, rate)
+  const layers = (taxMode: TaxMode = 'exclusive', day = '2025-09-01') =>
+    valueStock(database, day, taxMode)
       .find(value => value.item === item.id)
-      ?.layers.map(({ quantity, value, kind }) => [quantity / 1000, value / 100, kind]);
+      ?.layers.map(({ quantity, value }) => [quantity / 1000, value / 100]);
 
   await save('PIN', '2025-05-01', 5, 120);
   await save('PIN', '2025-06-01', 4, 130);
   await save('PR', '2025-06-20', 2);
   await save('SIN', '2025-07-01', 9);
   expect(layers()).toEqual([
-    [2, 260, 'recorded'],
-    [5, 600, 'recorded'],
-    [1, 100, 'recorded'],
+    [2, 260],
+    [5, 600],
+    [1, 100],
   ]);
   const withTax = (value: number) => Math.round(value * (100 + item.gst_rate)) / 100;
   expect(layers('inclusive')).toEqual([
-    [2, withTax(260), 'recorded'],
-    [5, withTax(600), 'recorded'],
-    [1, withTax(100), 'recorded'],
+    [2, withTax(260)],
+    [5, withTax(600)],
+    [1, withTax(100)],
   ]);
   expect(layers('exclusive', '2025-05-31')).toEqual([
-    [5, 600, 'recorded'],
-    [10, 1000, 'recorded'],
-  ]);
-  expect(layers('exclusive', '2025-09-01', item.gst_rate + 1)).toEqual([
-    [2, 230, 'estimated'],
-    [5, 575, 'estimated'],
-    [1, 100, 'recorded'],
+    [5, 600],
+    [10, 1000],
   ]);
 
   await save('SIN', '2025-08-01', 12);

@@ -9,11 +9,8 @@ import { type WaitingGoods, waitingGoods } from './waiting-goods';
 export interface StockLayer {
   quantity: number;
   value: number;
-  /**
-   * What the value rests on: a bill, the cost of an opening lot or the opening price; or else the item's purchase price
-   * or first purchase. Units without any price, and those that wait for their bill, are worth nothing.
-   */
-  kind: 'recorded' | 'estimated' | 'unpriced' | 'unbilled';
+  /** Units without any price, and those that wait for their bill, are worth nothing. */
+  kind: 'valued' | 'unpriced' | 'unbilled';
 }
 
 export interface StockValue {
@@ -27,12 +24,6 @@ export interface StockValue {
   soldUnbilled: number;
 }
 
-interface ValueChoice {
-  billedRate?: number | undefined;
-  /** Ids of the only items that are asked for. */
-  items?: readonly string[];
-}
-
 interface StockedItem {
   item: string;
   quantity: number;
@@ -44,12 +35,14 @@ interface StockedItem {
   opening_price: number;
   purchase_price: number;
   gst_rate: number;
+  /** Another one than now where the rate has changed since. */
+  opening_gst_rate: number;
 }
 
 type StoredItem = [
   ...moved: [item: string, quantity: number | null, hasEntries: 0 | 1],
   ...opening: [costed: number, cost: number, uncosted: number, costless: number],
-  ...prices: [opening_price: number, purchase_price: number, gst_rate: number],
+  ...prices: [opening_price: number, purchase_price: number, gst_rate: number, opening_gst_rate: number],
 ];
 
 interface ValuedItem extends StockedItem {
@@ -58,27 +51,17 @@ interface ValuedItem extends StockedItem {
   free: number;
   /** Those that count by the day, in the order in which they cover the stock. */
   receipts: readonly Readonly<PurchaseReceipt>[];
-  /** Null where a receipt counts as if no cost were recorded. */
-  costOf(receipt: Readonly<PurchaseReceipt>): number | null;
-  /** Without a price, at the item's first purchase; null where there is none. */
-  worthAt(price: number, quantity: number): number | null;
+  /** What so many units cost at a price; without any, at the item's first purchase. */
+  layerAt(price: number, gst_rate: number, quantity: number): StockLayer;
 }
 
 /**
  * What the stock at the close of a day is worth, for every item that had any or moved by then. It is valued as the
  * accounts know it: goods count from the day of their bill. What is there is taken to have come last: it is covered by
- * the newest purchases, less what went back to the supplier, and then by the opening stock. With a rate of GST, only
- * purchases billed at it count as recorded.
+ * the newest purchases, less what went back to the supplier, and then by the opening stock.
  */
-export function valueStock(
-  database: BooksDatabase,
-  day: string,
-  taxMode: TaxMode,
-  billedRate?: number,
-): readonly StockValue[] {
-  return keptFigure(database, `stock ${day} ${taxMode} ${billedRate}`, () =>
-    valueAsBilled(database, day, taxMode, { billedRate }),
-  );
+export function valueStock(database: BooksDatabase, day: string, taxMode: TaxMode): readonly StockValue[] {
+  return keptFigure(database, `stock ${day} ${taxMode}`, () => valueAsBilled(database, day, taxMode));
 }
 
 /** The same for these items alone, without going through the moves of all others. */
@@ -88,22 +71,20 @@ export function valueStockOf(
   day: string,
   taxMode: TaxMode,
 ): StockValue[] {
-  return valueAsBilled(database, day, taxMode, { items });
+  return valueAsBilled(database, day, taxMode, items);
 }
 
 function valueAsBilled(
   database: BooksDatabase,
   day: string,
   taxMode: TaxMode,
-  choice: ValueChoice,
+  items?: readonly string[],
 ): StockValue[] {
-  const bought = purchaseReceipts(database, choice.items);
+  const bought = purchaseReceipts(database, items);
   const returned = returnedGoods(database, day, bought);
-  return valuedItems(database, day, taxMode, bought, choice).map(item =>
+  return valuedItems(database, day, taxMode, bought, items).map(item =>
     stockValue(item, quantity =>
-      layersOf(item, quantity, receipt =>
-        leftOf(receipt.quantity, item.costOf(receipt), returned.get(receipt.line), taxMode),
-      ),
+      layersOf(item, quantity, receipt => leftOf(receipt, returned.get(receipt.line), taxMode)),
     ),
   );
 }
@@ -119,7 +100,9 @@ export function valueStockAtPurchasePrice(
   taxMode: TaxMode,
 ): StockValue[] {
   return valuedItems(database, day, taxMode, purchaseReceipts(database)).map(item =>
-    stockValue(item, quantity => [atCurrentCost(item, quantity)]),
+    stockValue(item, quantity => [
+      item.layerAt(item.purchase_price || item.opening_price, item.gst_rate, quantity),
+    ]),
   );
 }
 
@@ -150,80 +133,56 @@ function carriedUnbilled(
   return Math.min(Math.max(opened - billed, least), most);
 }
 
-interface CountedUnits {
-  quantity: number;
-  cost: number | null;
-}
-
 /** What was only rounded on a return stays with the goods that are left: so these cost what the accounts have. */
 function leftOf(
-  quantity: number,
-  cost: number | null,
+  { quantity, cost }: Readonly<PurchaseReceipt>,
   returned: ReturnedUnits | undefined,
   taxMode: TaxMode,
-): CountedUnits {
-  if (!returned) return { quantity, cost };
-  const left = quantity - returned.quantity;
-  return {
-    quantity: left,
-    cost: cost === null ? null : Math.max(0, (cost * left) / quantity + returned.rounded[taxMode]),
-  };
+): StockLayer {
+  const left = quantity - (returned?.quantity ?? 0);
+  const value = returned
+    ? Math.max(0, (cost[taxMode] * left) / quantity + returned.rounded[taxMode])
+    : cost[taxMode];
+  return { quantity: left, value, kind: 'valued' };
 }
 
 function layersOf(
   item: ValuedItem,
   stock: number,
-  leftOfReceipt: (receipt: Readonly<PurchaseReceipt>) => CountedUnits,
+  leftOfReceipt: (receipt: Readonly<PurchaseReceipt>) => StockLayer,
 ): StockLayer[] {
   const layers: StockLayer[] = [];
   let left = stock;
-  const cover = (available: number, layerOf: (quantity: number) => StockLayer) => {
-    const quantity = Math.min(left, available);
+  const cover = (whole: StockLayer) => {
+    const quantity = Math.min(left, whole.quantity);
     if (quantity <= 0) return;
-    layers.push(layerOf(quantity));
+    layers.push({ ...whole, quantity, value: Math.round((whole.value * quantity) / whole.quantity) });
     left -= quantity;
   };
-  const part = (whole: StockLayer) => (quantity: number) => ({
-    ...whole,
-    quantity,
-    value: Math.round((whole.value * quantity) / whole.quantity),
-  });
-
   for (const receipt of item.receipts) {
     if (left <= 0) break;
-    const { quantity, cost } = leftOfReceipt(receipt);
-    cover(
-      quantity,
-      cost === null ? taken => atCurrentCost(item, taken) : part({ quantity, value: cost, kind: 'recorded' }),
-    );
+    cover(leftOfReceipt(receipt));
   }
-  const opening = openingLayer(item);
-  cover(opening.quantity, part(opening));
-  cover(left, taken => atCurrentCost(item, taken));
+  cover(openingLayer(item));
+  // Goods of an earlier year's sales have come back, or were found: they cost what the opening stock does.
+  if (left > 0) layers.push(atOpeningPrice(item, left));
   return layers;
 }
 
 /** All opening stock together, whichever part has a cost of its own; what has no price at all stays out. */
-function openingLayer({
-  costed,
-  cost,
-  uncosted,
-  free,
-  opening_price,
-  purchase_price,
-  worthAt,
-}: ValuedItem): StockLayer {
-  const value = uncosted ? worthAt(opening_price || purchase_price, uncosted) : 0;
+function openingLayer(item: ValuedItem): StockLayer {
+  const { costed, cost, uncosted, free } = item;
+  const rest = atOpeningPrice(item, uncosted);
   return {
-    quantity: costed + free + (value === null ? 0 : uncosted),
-    value: cost + (value ?? 0),
-    kind: uncosted && !opening_price ? 'estimated' : 'recorded',
+    quantity: costed + free + (rest.kind === 'valued' ? uncosted : 0),
+    value: cost + rest.value,
+    kind: 'valued',
   };
 }
 
-function atCurrentCost({ purchase_price, opening_price, worthAt }: ValuedItem, quantity: number): StockLayer {
-  const value = worthAt(purchase_price || opening_price, quantity);
-  return value === null ? { quantity, value: 0, kind: 'unpriced' } : { quantity, value, kind: 'estimated' };
+/** A purchase price that is typed later counts for later purchases alone. */
+function atOpeningPrice(item: ValuedItem, quantity: number): StockLayer {
+  return item.layerAt(item.opening_price || item.purchase_price, item.opening_gst_rate, quantity);
 }
 
 const NOTHING_WAITS = { waiting: 0, carried: 0, carriedIn: 0, carriedOut: 0 };
@@ -233,29 +192,22 @@ function valuedItems(
   day: string,
   taxMode: TaxMode,
   bought: Receipts,
-  { billedRate, items }: ValueChoice = {},
+  items?: readonly string[],
 ): ValuedItem[] {
   const waiting = waitingGoods(database, day);
-  // Purchases billed at another rate than the one asked for stand behind, without a cost.
-  const isOther = ({ tax_rate }: Readonly<PurchaseReceipt>) =>
-    billedRate !== undefined && tax_rate !== billedRate;
-  const costOf = (receipt: Readonly<PurchaseReceipt>) => (isOther(receipt) ? null : receipt.cost[taxMode]);
   return stockedItems(database, day, taxMode, items).map(item => {
     const receipts = bought.get(item.item) ?? [];
     const goods = waiting.get(item.item) ?? NOTHING_WAITS;
-    const counted = receipts.filter(({ date }) => date <= day);
     // These are fields of the item itself: copies of all items would take as long as the rest.
     return Object.assign(item, {
       goods,
       free: Math.max(0, item.costless - goods.carried),
-      receipts:
-        billedRate === undefined
-          ? counted
-          : [...counted.filter(receipt => !isOther(receipt)), ...counted.filter(isOther)],
-      costOf,
-      // Bought later or not: the opening costs the same on every day.
-      worthAt: (price: number, quantity: number) =>
-        worthAt({ price, gst_rate: item.gst_rate }, receipts, taxMode, quantity),
+      receipts: receipts.filter(({ date }) => date <= day),
+      layerAt(price: number, gst_rate: number, quantity: number): StockLayer {
+        // Bought later or not: the opening costs the same on every day.
+        const value = worthAt({ price, gst_rate }, receipts, taxMode, quantity);
+        return { quantity, value: value ?? 0, kind: value === null ? 'unpriced' : 'valued' };
+      },
     });
   });
 }
@@ -272,7 +224,7 @@ function stockedItems(
     `SELECT item.id, (SELECT sum(quantity) FROM stock_moves move WHERE move.item = item.id AND date <= @day),
        item.id IN (SELECT product FROM inventory_movements), coalesce(opening.costed, 0),
        coalesce(opening.cost, 0), coalesce(opening.uncosted, 0), coalesce(opening.costless, 0),
-       item.price, item.purchase_price, product.gst_rate
+       item.price, item.purchase_price, product.gst_rate, coalesce(item.opening_gst_rate, product.gst_rate)
      FROM stock item JOIN stock_groups product ON product.id = item."group"
      LEFT JOIN (SELECT item, total(${cost}) AS cost,
          total(quantity) FILTER (WHERE ${cost} <> 0) AS costed,
@@ -284,7 +236,19 @@ function stockedItems(
     { day, ...(chosen && { chosen: JSON.stringify(chosen) }) },
   );
   return items.flatMap(
-    ([item, moved, hasEntries, costed, cost, uncosted, costless, opening_price, purchase_price, gst_rate]) =>
+    ([
+      item,
+      moved,
+      hasEntries,
+      costed,
+      cost,
+      uncosted,
+      costless,
+      opening_price,
+      purchase_price,
+      gst_rate,
+      opening_gst_rate,
+    ]) =>
       // A bill may be of an earlier day than its goods.
       moved === null && !hasEntries
         ? []
@@ -298,6 +262,7 @@ function stockedItems(
             opening_price,
             purchase_price,
             gst_rate,
+            opening_gst_rate,
           },
   );
 }

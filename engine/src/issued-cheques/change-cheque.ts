@@ -1,3 +1,4 @@
+import { paidAlready } from '@zarvo/bill-model/paid-cheque';
 import { emptyJournalEntry, emptyVoucher } from '@zarvo/bill-model/voucher';
 import type {
   ChequeClearance,
@@ -6,8 +7,9 @@ import type {
 import type { ChequeStatus, IssuedCheque } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
 import { type BooksDatabase, value } from '@zarvo/service/database';
 import { Refusal, wrongField } from '@zarvo/service/refusal';
-import { formatDate, formatMoney } from '@zarvo/values/format';
+import { formatDate } from '@zarvo/values/format';
 import { LARGEST_RUPEES, paise, rupees } from '../figures/amounts';
+import { dateInYear, yearBounds } from '../figures/year-bounds';
 import { createVouchers, removeVoucher } from '../vouchers/save-voucher';
 import type { Change, Row } from '../writing/change';
 import { chequePayment } from './cheque-payment';
@@ -36,6 +38,9 @@ export function clearCheque(change: Change, id: string, clearance: ChequeClearan
   if (cleared_date < cheque_date) {
     throw new Refusal(400, `Cheque ${cheque_number} is dated ${formatDate(cheque_date)}, after this date.`);
   }
+  // A year that has ended can't know it: the next one has the cheque by then.
+  const year = yearBounds(change.database);
+  if (cleared_date > year.end) dateInYear(year, cleared_date);
   if (post_payment) refuseSecondPayment(change.database, cheque);
   const payment_voucher = post_payment ? postPayment(change, cheque, cleared_date, document_series) : null;
   change.update('issued_cheques', id, { cleared_date, payment_voucher });
@@ -96,11 +101,8 @@ function refuseBeforeIssue({ cheque_number, issued_date }: IssuedCheque, date: s
 function refuseSecondPayment(database: BooksDatabase, cheque: IssuedCheque): void {
   const paid = chequePayment(database, cheque);
   if (!paid) return;
-  const payment = `${paid.number} of ${formatDate(paid.date)}, ${formatMoney(rupees(paid.paise))}`;
-  throw new Refusal(
-    409,
-    `Cheque ${cheque.cheque_number} is paid already by ${payment}. Clear it without “Post bank payment”.`,
-  );
+  const told = paidAlready(cheque.cheque_number, { ...paid, amount: rupees(paid.paise) });
+  throw new Refusal(409, `${told} Clear it without “Post bank payment”.`);
 }
 
 function postPayment(change: Change, cheque: IssuedCheque, date: string, series: string): string {

@@ -1,4 +1,5 @@
 import { emptyJournalEntry, emptyVoucher } from '@zarvo/bill-model/voucher';
+import type { ListedCheque } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
 import { expect, test } from 'vitest';
 import { sampleShop } from '../../testing/sample-shop';
 import { saveVoucher } from '../sample/save-voucher';
@@ -103,6 +104,22 @@ test('clearing a cheque posts its payment, and reopening takes both back', async
   await expect(books.read(`accounting-vouchers/${payment_voucher}`)).rejects.toThrow('meanwhile');
 });
 
+test('the list tells which payment the books have for a cheque, whoever made it', async () => {
+  const { books, masters, act, payee_account, database } = await oneCheque();
+  const paid = async (number: string) => {
+    const { data } = await books.read(`issued-cheques?bank=${masters.bank}&number=${number}`);
+    return data.map(({ payment }: ListedCheque) => payment && [payment.number, payment.date, payment.amount]);
+  };
+  expect(await paid('123')).toEqual([null]);
+  expect(await paid('1230')).toEqual([]);
+  await act('clear', { ...cleared, post_payment: true, document_series: masters.voucherSeries('BP') });
+  expect(await paid('0123')).toEqual([['PV-1', '2025-09-05', 500.25]]);
+  await act('reopen');
+  const row = { account: payee_account, debit: 500, cheque_number: '123' };
+  saveVoucher(new Change(database), masters, { type: 'BP', date: '2025-09-03', rows: [row] });
+  expect(await paid('000123')).toEqual([['PV-2', '2025-09-03', 500]]);
+});
+
 test('a cheque is reopened without the admin PIN, unless its payment goes with it', async () => {
   const { books, masters, act } = await oneCheque();
   const payment = { post_payment: true, document_series: masters.voucherSeries('BP') };
@@ -141,6 +158,9 @@ test('a cheque only goes the ways that are open to it', async () => {
   await expect(act('clear', { ...cleared, cleared_date: '2025-08-31' })).rejects.toThrow('01-09-2025');
   // No bank pays a cheque before the day that stands on it.
   await expect(act('clear', { ...cleared, cleared_date: '2025-09-01' })).rejects.toThrow('02-09-2025');
+  await expect(act('clear', { ...cleared, cleared_date: '2026-04-05' })).rejects.toThrow(
+    'not in these books',
+  );
   await act('clear', cleared);
   await expect(edit({ amount: 8 })).rejects.toMatchObject({ status: 409 });
   await expect(act('cancel', { cancelled_date: '2025-09-06' })).rejects.toThrow('is cleared already');

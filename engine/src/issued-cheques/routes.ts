@@ -10,10 +10,10 @@ import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../area';
 import { type WriteRoute, writeRoute } from '../writing/write-route';
 import { cancelCheque, clearCheque, editCheque, issueCheque, reopenCheque } from './change-cheque';
-import { issuedCheques } from './list-cheques';
+import { listedCheques } from './list-cheques';
 
 export const reads: Route<ReadContext>[] = [
-  route(listIssuedCheques, ({ query, context }) => ({ data: issuedCheques(context.database, query) })),
+  route(listIssuedCheques, ({ query, context }) => ({ data: listedCheques(context.database, query) })),
 ];
 
 export const writes: WriteRoute[] = [

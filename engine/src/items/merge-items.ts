@@ -10,8 +10,8 @@ import { type ItemPair, mergeableItems } from './mergeable-items';
 import { takeMergedItem } from './merged-drafts';
 
 /**
- * Moves all that is recorded of one item to another, and deletes it. No account changes, but their stock is valued as
- * one from then on, by what came first of either: so may the closing stock of earlier days.
+ * Moves all that is recorded of one item to another, and deletes it. No total of goods or accounts changes; what is left
+ * of both is valued as one item from then on, of which the oldest goods go first.
  */
 export function mergeItems(change: Change, pair: ItemPair): ItemMerge {
   const { database } = change;

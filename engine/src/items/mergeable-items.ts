@@ -10,6 +10,7 @@ export interface MergeableItem {
   price: number;
   /** As it was typed. */
   opening_price: number;
+  /** At which the opening stock was bought. */
   gst_rate: number;
 }
 
@@ -33,7 +34,8 @@ interface StoredItem {
 
 const ITEM = `
   SELECT item.id, entry_type, coalesce(nullif(price, 0), purchase_price) AS price,
-    price AS opening_price, coalesce(product.gst_rate, 0) AS gst_rate, coalesce(product.name, '') AS product, coalesce(label, '') AS label, coalesce(quantity, 0) AS quantity, coalesce(unit, '') AS unit
+    price AS opening_price, coalesce(item.opening_gst_rate, product.gst_rate, 0) AS gst_rate,
+     coalesce(product.name, '') AS product, coalesce(label, '') AS label, coalesce(quantity, 0) AS quantity, coalesce(unit, '') AS unit
   FROM stock item LEFT JOIN stock_groups product ON product.id = "group" LEFT JOIN packings ON packings.id = packing
   WHERE item.id = ?`;
 

@@ -1,4 +1,5 @@
 import { type BooksDatabase, row, rows, run, tuples } from '@zarvo/service/database';
+import { updatePlacedAccount } from '../journals/place-account';
 import type { Change } from '../writing/change';
 import type { Carried } from './carried-kind';
 
@@ -15,6 +16,8 @@ export interface AccountPlace {
 export interface ClosedAccount extends Partial<AccountPlace> {
   /** In paise, above zero in debit. */
   balance: number;
+  /** The id of its group, which may get another name; the name of one that isn't listed. */
+  group?: string;
 }
 
 /** The record of the closing stock: what opens the trading account, while all else comes from the balance sheet. */
@@ -49,12 +52,12 @@ export function followPlaces(change: Change, carried: readonly Carried<ClosedAcc
         'SELECT id FROM account_types WHERE name = ?',
         now.type,
       );
-      if (type) change.update('accounts_master', id, { account_type: type.id });
+      if (type) updatePlacedAccount(change, id, { account_type: type.id });
     }
     if (now.statement === undefined || now.statement === statement) continue;
     if ((before.statement ?? statement) !== statement) continue;
     if (isMoved) keepMoved(change, id, { ...moved, from: now.statement });
-    else change.update('accounts_master', id, { financial_statement: now.statement });
+    else updatePlacedAccount(change, id, { financial_statement: now.statement });
   }
 }
 
@@ -108,7 +111,7 @@ export function placeOpenings(
     if (isRight) run(database, `DELETE FROM carried_records WHERE ${MOVED}`, id);
     else keepMoved(change, id, { from, to });
     if (statement === own) return [];
-    change.update('accounts_master', id, { financial_statement: statement });
+    updatePlacedAccount(change, id, { financial_statement: statement });
     return !isRight && to === 'balance_sheet' ? [{ id, name }] : [];
   });
 }

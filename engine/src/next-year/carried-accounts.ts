@@ -11,6 +11,7 @@ import {
   hasMisplacedOpening,
   placeOpenings,
 } from './account-statements';
+import { followGroups, groupsOfAccounts } from './carried-groups';
 import { type Carried, type CarryingOver, carriedKind, followed } from './carried-kind';
 import { carryRecord, deletedRecords, goneNotice } from './carry-records';
 
@@ -28,10 +29,12 @@ const RESULTS = new Map([
 export const carriedAccounts = carriedKind<ClosedAccount>({
   name: 'account',
   closed({ database, accounts: { accounts, closingStock, netResult } }) {
+    const groups = groupsOfAccounts(database);
     const balances = new Map(accounts.balance_sheet.map(({ id, balance }) => [id, balance]));
     return new Map<string, ClosedAccount>([
       ...[...accountPlaces(database)].map(
-        ([id, place]) => [id, { balance: balances.get(id) ?? 0, ...place }] as const,
+        ([id, place]) =>
+          [id, { balance: balances.get(id) ?? 0, ...place, group: groups.get(id) ?? '' }] as const,
       ),
       [CLOSING_STOCK, { balance: closingStock }],
       ['result', { balance: -netResult }],
@@ -57,6 +60,7 @@ export const carriedAccounts = carriedKind<ClosedAccount>({
     const { change, notices } = context;
     followPlaces(change, carried);
     for (const own of carried) if (own.isChanged) own.account ??= receiver(own, context);
+    followGroups(context, carried);
     const opened = openings(change.database);
     for (const [id, parts] of groupBy(carried, ({ account }) => account)) {
       if (id === null || !parts.some(({ isChanged }) => isChanged)) continue;

@@ -1,29 +1,15 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import type { BillAgeingRow } from '@zarvo/native-contract/books/reports/outstanding/bill-ageing';
 import type { CashDiscountRow } from '@zarvo/native-contract/books/reports/outstanding/cash-discount';
 import { type BooksDatabase, value } from '@zarvo/service/database';
-import Database from 'better-sqlite3';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { answeringBooks } from '../../testing/answering-books';
 import { followYear } from '../../testing/follow-year';
+import { yearAfter } from '../../testing/year-after';
 import { AREAS } from '../areas';
-import { makeNextYear } from '../next-year';
 import { openSample } from '../sample/open-sample';
 import { saveInvoice } from '../sample/save-invoice';
 import { saveVoucher } from '../sample/save-voucher';
 import { Change } from '../writing/change';
-
-function yearAfter(old: BooksDatabase): BooksDatabase {
-  const folder = mkdtempSync(join(tmpdir(), 'zarvo-bills-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
-  writeFileSync(join(folder, 'old.db'), old.serialize());
-  makeNextYear(join(folder, 'old.db'), join(folder, 'next.db'));
-  const books = new Database(join(folder, 'next.db'));
-  onTestFinished(() => void books.close());
-  return books;
-}
 
 /** A customer who owes 250 since December and 100 since the end of March, and a supplier's bill that falls due in April. */
 function openDebts() {

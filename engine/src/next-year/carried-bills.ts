@@ -33,7 +33,7 @@ export function closedBills(old: BooksDatabase): Map<string, OpenBill[]> {
   );
   const unpaid = (['debit', 'credit'] as const).flatMap(side => {
     const owing = statements.filter(({ closing }) => (side === 'debit' ? closing > 0 : closing < 0));
-    return settleLedgers(old, owing, side, year.start).map(({ statement, owed }) => ({
+    return settleLedgers(old, owing, side).map(({ statement, owed }) => ({
       account: statement.account,
       bills: owed
         .filter(({ rest }) => rest > 0)

@@ -50,7 +50,7 @@ export const carriedGoods = carriedKind<Goods>({
     return byId(rows<Goods & { entry: number }>(database, earlier, yearBounds(database).start));
   },
   carry(carried, context) {
-    const { change, notices, emptied } = context;
+    const { change, old, notices, emptied } = context;
     for (const { record, before, now, isChanged } of carried) {
       if (!isChanged) continue;
       const own = row<StoredGoods>(change.database, `SELECT * FROM (${GOODS}) WHERE id = ?`, record);
@@ -64,7 +64,10 @@ export const carriedGoods = carriedKind<Goods>({
       const quantity = followed(own.quantity_change, before?.quantity_change ?? 0, now?.quantity_change ?? 0);
       const left = Math.max(0, sign * quantity);
       if (own.taken) {
-        if (own.taken > left) notices.add(billedTwice(own, own.taken - left));
+        if (own.taken > left) {
+          const entered = row<StoredGoods>(old, `SELECT * FROM (${GOODS}) WHERE id = ?`, record);
+          notices.add(billedTooMuch(own, own.taken - left, entered));
+        }
         change.update('inventory_movements', record, countsOf(own, sign * Math.max(left, own.taken)));
       } else if (now && left) {
         const changed = changedFields(before, inNewYear(now, context));
@@ -94,7 +97,15 @@ function inNewYear(goods: Goods, { change, old, notices }: CarryingOver): Goods 
   };
 }
 
-function billedTwice({ movement_date, document_reference }: Goods, quantity: number): string {
+/** Why bills have more of the goods than came, in thousandths, and what to do: `entered` is last year's own entry. */
+function billedTooMuch(
+  { movement_date, document_reference }: Goods,
+  quantity: number,
+  entered: StoredGoods | undefined,
+): string {
   const name = `The goods of ${formatDate(movement_date)}${document_reference && ` (${document_reference})`}`;
-  return `${name} were billed in both years: take ${units(quantity)} of them off one of the bills.`;
+  const many = units(quantity);
+  if (entered?.taken) return `${name} were billed in both years: take ${many} of them off one of the bills.`;
+  const missing = entered ? `last year's entry has ${many} fewer now` : "last year's entry of them is gone";
+  return `${name} are billed here, but ${missing}: enter ${many} there again, or take as many off the bill.`;
 }

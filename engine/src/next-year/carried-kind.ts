@@ -40,6 +40,8 @@ export interface CarryingOver {
   old: BooksDatabase;
   /** Sentences on what somebody should know or look at. */
   notices: Set<string>;
+  /** How the new year calls the old one's groups of accounts, by their ids there. */
+  groupNames: Map<string, string>;
   /** Items that open with another stock than before, and batches that may be of no use now. */
   restocked: Set<string>;
   emptied: Set<string>;

@@ -9,6 +9,7 @@ import { carriedAccounts } from './carried-accounts';
 import { carriedBills } from './carried-bills';
 import { carriedCheques } from './carried-cheques';
 import { carriedGoods } from './carried-goods';
+import { carriedGroups } from './carried-groups';
 import { carriedItems } from './carried-items';
 import type { CarriedKind, CarryingOver, ClosedRecords, ClosedYear } from './carried-kind';
 import { carriedPlaces } from './carried-places';
@@ -24,8 +25,9 @@ import {
 } from './counted-part';
 import { followedYear, noteFollowedYear } from './followed-year';
 
-/** The kinds of records in their order. Accounts and items come first, since the others name them. */
+/** The kinds of records in their order: those that others name come before them. */
 const KINDS: readonly CarriedKind[] = [
+  carriedGroups,
   carriedAccounts,
   carriedItems,
   carriedStock,
@@ -98,5 +100,6 @@ export function carryBills(change: Change, old: BooksDatabase, closed: ClosedKin
 }
 
 function carryingOver(change: Change, old: BooksDatabase): CarryingOver {
-  return { change, old, notices: new Set(), restocked: new Set(), emptied: new Set() };
+  const groupNames = new Map();
+  return { change, old, notices: new Set(), groupNames, restocked: new Set(), emptied: new Set() };
 }

@@ -65,9 +65,12 @@ export const YEARS_OWN_TABLES = [
   'item_lines',
 ] as const;
 
+/** What a record says of its year alone, and how it begins the next one. */
+const YEARS_OWN_FIELDS: Readonly<Record<string, Row>> = { stock: { opening_gst_rate: null } };
+
 export function carryTables(change: Change, old: BooksDatabase): void {
   for (const table of CARRIED_TABLES) {
-    for (const record of rows<Row>(old, `SELECT * FROM ${table}`)) change.insert(table, record);
+    for (const record of rows<Row>(old, `SELECT * FROM ${table}`)) insertCarried(change, table, record);
   }
   // This record is the company itself, as its bills name it.
   carryRecord(change, old, 'invoice_party_details', companyValue(old, 'self_details_id'));
@@ -100,7 +103,11 @@ function carryMissing(
     const pointedAt = record[column];
     if (typeof pointedAt === 'string') carryMissing(change, old, target, pointedAt, underWay);
   }
-  change.insert(table, record);
+  insertCarried(change, table, record);
+}
+
+function insertCarried(change: Change, table: string, record: Row): void {
+  change.insert(table, { ...record, ...YEARS_OWN_FIELDS[table] });
 }
 
 /**

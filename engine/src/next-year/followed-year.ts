@@ -13,7 +13,7 @@ export interface FollowedYear {
    */
   question: 'none' | 'open' | 'no';
   differences: readonly OpeningDifference[];
-  /** What came over late and should be looked at. */
+  /** What came over and should be looked at, until somebody has read it. */
   notices: readonly string[];
 }
 
@@ -26,6 +26,14 @@ export function followedYear(database: BooksDatabase): FollowedYear {
 
 export function noteFollowedYear(change: Change, news: Partial<FollowedYear>): void {
   writeSetting(change, KEY, { ...followedYear(change.database), ...news });
+}
+
+const MOST_NOTICES = 100;
+
+/** Keeps for the user of these books what came over and should be looked at. */
+export function keepNotices(change: Change, told: readonly string[]): void {
+  const { notices } = followedYear(change.database);
+  noteFollowedYear(change, { notices: [...new Set([...notices, ...told])].slice(-MOST_NOTICES) });
 }
 
 /** Begins anew in a new year, which got this setting from the one before: there it tells of yet another year. */

@@ -4,27 +4,35 @@ import { refuseTakenText } from '../document-books/save-series';
 import type { Period } from '../figures/year-bounds';
 import type { Change } from '../writing/change';
 
-/**
- * A series that names its year would otherwise give the new year's bills the numbers of the old one's. Answers a
- * sentence for each that is changed, or can't be.
- */
-export function renameSeries(change: Change, old: Period, next: Period): string[] {
-  return rows<{ id: string; series: string }>(
+/** Sentences on the series that name their year: those that name the new one now, and those that can't. */
+export interface RenamedSeries {
+  renamed: string[];
+  left: string[];
+}
+
+/** A series that names its year would otherwise give the new year's bills the numbers of the old one's. */
+export function renameSeries(change: Change, old: Period, next: Period): RenamedSeries {
+  const told: RenamedSeries = { renamed: [], left: [] };
+  const all = rows<{ id: string; series: string }>(
     change.database,
     'SELECT id, series FROM document_series ORDER BY series, id',
-  ).flatMap(({ id, series }) => {
+  );
+  for (const { id, series } of all) {
     const renamed = withNextYear(series, old, next);
-    if (renamed === series) return [];
+    if (renamed === series) continue;
     change.update('document_series', id, { series: renamed });
     try {
       refuseTakenText(change.database, id);
-      return `The series "${series}" is now "${renamed}".`;
+      told.renamed.push(`The series "${series}" is now "${renamed}".`);
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
       change.update('document_series', id, { series });
-      return `The series "${series}" still names the old year, since "${renamed}" cannot be used. ${error.message}`;
+      told.left.push(
+        `The series "${series}" still names the old year, since "${renamed}" cannot be used. ${error.message}`,
+      );
     }
-  });
+  }
+  return told;
 }
 
 /** 26-27, 2627, 2026-27 or 2026-2027, with "-" or "/" between them. */

@@ -16,7 +16,7 @@ import { readOtherBooks } from '../other-books/other-books';
 import type { Change } from '../writing/change';
 import { errandRoute, type WriteRoute, writeRoute } from '../writing/write-route';
 import { carryBills, carryOver } from './carry-over';
-import { followedYear, noteFollowedYear } from './followed-year';
+import { followedYear, keepNotices, noteFollowedYear } from './followed-year';
 import { type LastYearLook, lookInThread } from './late-entries';
 import { newOpenings, takeCountedStock, takenStock } from './taken-stock';
 
@@ -53,8 +53,6 @@ export const writes: WriteRoute[] = [
   ),
 ];
 
-const MOST_NOTICES = 100;
-
 function leaveOpenings(change: Change): string[] {
   noteFollowedYear(change, { question: 'no', differences: [] });
   return [];
@@ -70,7 +68,7 @@ function follow(change: Change, { file, late }: LastYearLook): string[] {
     return [];
   }
   const told = readOtherBooks(file, old => carryOver(change, old, closed));
-  const notices = [...new Set([...followedYear(change.database).notices, ...told])].slice(-MOST_NOTICES);
-  noteFollowedYear(change, { question: 'none', differences: [], notices });
+  noteFollowedYear(change, { question: 'none', differences: [] });
+  keepNotices(change, told);
   return told;
 }

@@ -5,6 +5,7 @@ import { sampleShop } from '../../testing/sample-shop';
 import { twoYears } from '../../testing/two-years';
 import { stockWorth, valueStock } from '../figures/value-stock';
 import { saveGstRate, savePrices } from '../sample/random-change';
+import { saveInvoice } from '../sample/save-invoice';
 import { settleStockBasis } from '../stock-basis';
 import { Change } from '../writing/change';
 import { readLots } from './read-lots';
@@ -39,7 +40,7 @@ async function openedShop() {
   };
   const { account_id, value: amount } = await told();
   return {
-    ...{ database, change, item, told },
+    ...{ database, masters, change, item, told },
     enterAccount: () => change.update('accounts_master', account_id, { opening_balance: amount * 100 }),
   };
 }
@@ -59,6 +60,25 @@ test('what opening stock cost stays, whatever becomes of purchase price and GST 
   savePrices(change, item.id, { price: 90 });
   expect(costs()).toEqual([9_000, 9_450]);
   expect(await told()).toMatchObject({ booked: 10_000, value: 9_000, opening_balance: 9_000 });
+});
+
+test("what comes back from last year's customers costs what it did, whatever is typed later", async () => {
+  const { database, masters, change, item, enterAccount } = await openedShop();
+  enterAccount();
+  replaceLots(change, item.id, []);
+  const [party] = masters.customers;
+  if (!party) throw new Error('The sample has no customers.');
+  const lines = [{ item, units: 20 }];
+  saveInvoice(change, masters, { type: 'SR', date: '2025-04-20', party, payment: 'credit', lines });
+  const costs = () =>
+    (['exclusive', 'inclusive'] as const).map(mode => worthOf(database, item.id, mode, '2025-05-31'));
+  expect(costs()).toEqual([2_000, 2_240]);
+  savePrices(change, item.id, { purchase_price: 130 });
+  saveGstRate(change, item.listed.group, 5);
+  savePrices(change, item.id, { purchase_price: 140 });
+  expect(costs()).toEqual([2_000, 2_240]);
+  savePrices(change, item.id, { price: 90 });
+  expect(costs()).toEqual([1_800, 1_890]);
 });
 
 test('until its account has anything, opening stock follows the prices that are still being set up', async () => {

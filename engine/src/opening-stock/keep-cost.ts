@@ -1,5 +1,5 @@
 import { type BooksDatabase, row, rows, value, values } from '@zarvo/service/database';
-import { unitPrice } from '../figures/amounts';
+import { rupees, unitPrice } from '../figures/amounts';
 import { costPart, type TaxMode } from '../figures/line-cost';
 import { purchaseReceipts, worthAt } from '../figures/purchase-receipts';
 import { moveStock } from '../journals/move-stock';
@@ -12,12 +12,15 @@ interface OpeningPrices {
   purchase_price: number;
 }
 
-/** Before another rate of GST is saved for these items: what they opened with was bought at the old one. */
+/** Before another rate of GST is saved for these items: what counts at their prices was bought at the old one. */
 export function keepCostOfRate(change: Change, items: readonly string[]): void {
-  if (!hasOpeningStock(change.database)) return;
+  const { database } = change;
+  if (!hasOpeningStock(database)) return;
   for (const item of items) {
+    if (!countsAtPrices(database, item)) continue;
     keepOpeningCost(change, item);
     showOpeningPrice(change, item);
+    change.update('stock', item, { opening_gst_rate: openingPrice(database, item).gst_rate });
   }
 }
 
@@ -32,14 +35,18 @@ export function keepCostOfPrices(
   typed: OpeningPrices,
 ): number {
   if (typed.price) {
-    if (typed.price !== before.price) forgetKeptCost(change, item);
+    if (typed.price !== before.price) {
+      forgetKeptCost(change, item);
+      change.update('stock', item, { opening_gst_rate: null });
+    }
     return typed.price;
   }
-  if (!hasOpeningStock(change.database) || !hasLots(change.database, item)) return 0;
+  const { database } = change;
+  if (!hasOpeningStock(database) || !countsAtPrices(database, item)) return 0;
   if (before.price) return before.price;
   if (typed.purchase_price === before.purchase_price) return 0;
   keepOpeningCost(change, item);
-  return keptPrice(change.database, item);
+  return keptPrice(database, item) || before.purchase_price || firstUnitCost(database, item);
 }
 
 /** Gives the lots without a cost of their own the one that they have by the item's prices or first purchase. */
@@ -51,14 +58,9 @@ export function keepOpeningCost(change: Change, item: string): void {
      WHERE item = ? AND cost_exclusive IS NULL AND quantity <> 0 ORDER BY id`,
     item,
   );
-  const prices = row<{ price: number; gst_rate: number }>(
-    database,
-    `SELECT coalesce(nullif(price, 0), purchase_price) AS price, product.gst_rate
-     FROM stock item JOIN stock_groups product ON product.id = "group" WHERE item.id = ?`,
-    item,
-  );
   const quantity = lots.reduce((sum, lot) => sum + lot.quantity, 0);
-  if (!prices || !quantity) return;
+  if (!quantity) return;
+  const prices = openingPrice(database, item);
   const receipts = prices.price ? [] : (purchaseReceipts(database).get(item) ?? []);
   const costIn = (taxMode: TaxMode) => worthAt(prices, receipts, taxMode, quantity);
   const [cost_exclusive, cost_inclusive] = [costIn('exclusive'), costIn('inclusive')];
@@ -91,8 +93,28 @@ function keptPrice(database: BooksDatabase, item: string): number {
   return kept ? unitPrice(kept.cost, kept.quantity, 2) : 0;
 }
 
-function hasLots(database: BooksDatabase, item: string): boolean {
-  return row(database, 'SELECT 1 FROM inventory_opening_lots WHERE item = ?', item) !== undefined;
+/** What a unit that no purchase of the year brought counts at, before GST and with which rate. */
+function openingPrice(database: BooksDatabase, item: string): { price: number; gst_rate: number } {
+  const found = row<{ price: number; gst_rate: number }>(
+    database,
+    `SELECT coalesce(nullif(price, 0), purchase_price) AS price,
+       coalesce(item.opening_gst_rate, product.gst_rate) AS gst_rate
+     FROM stock item JOIN stock_groups product ON product.id = "group" WHERE item.id = ?`,
+    item,
+  );
+  return found ?? { price: 0, gst_rate: 0 };
+}
+
+function firstUnitCost(database: BooksDatabase, item: string): number {
+  const receipts = purchaseReceipts(database).get(item) ?? [];
+  return rupees(worthAt({ price: 0, gst_rate: 0 }, receipts, 'exclusive', 1000) ?? 0);
+}
+
+/** Whether the item had goods that no purchase of the year brought: it opened with them, or they came back or were found. */
+function countsAtPrices(database: BooksDatabase, item: string): boolean {
+  const found = `SELECT 1 FROM stock_moves
+    WHERE item = ? AND (kind = 'opening' OR (kind IN ('sales_returns', 'leakage') AND quantity > 0))`;
+  return row(database, found, item) !== undefined;
 }
 
 const CAME_OVER = `

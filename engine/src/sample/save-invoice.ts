@@ -35,7 +35,16 @@ export interface BillToType extends DraftHeader {
 export interface NoteToType extends DraftHeader {
   type: NoteDocumentType;
   /** In rupees before GST; each posts to its own account, or to the book's. */
-  amounts: { name: string; hsn?: string; amount: number; tax_rate: number; account?: string }[];
+  amounts: {
+    name: string;
+    hsn?: string;
+    amount: number;
+    tax_rate: number;
+    account?: string;
+    /** The bill that it is about. */
+    original_invoice_number?: string;
+    original_invoice_date?: string;
+  }[];
 }
 
 export type InvoiceDraft = BillToType | NoteToType;

@@ -4,7 +4,9 @@ import { join } from 'node:path';
 import { type BooksDatabase, openWritable, value, values } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { shareChargesAnew } from '../journals/place-account';
 import { fixtureOfThisSchema } from '../sample/fixture';
+import { Change } from '../writing/change';
 import { createSchema } from './create-schema';
 import { migrateBooks } from './migrate';
 import { SCHEMA_VERSION } from './steps';
@@ -53,6 +55,25 @@ test.each(readdirSync(FIXTURES))('the year of %s ends like new books, with all i
   expect(version(database)).toBe(SCHEMA_VERSION);
   expect(ledger.get()).toEqual(before);
   expect(database.pragma('foreign_key_check')).toEqual([]);
+});
+
+test('a charge that comes back is no part any more of what goods cost, and all others are', () => {
+  database.exec(readFileSync(new URL('schema-5.sql', FIXTURES), 'utf8'));
+  const bank = "(SELECT id FROM accounts_master WHERE display_name = 'Canara Bank')";
+  for (const [kind, amount, account] of [
+    ['ADD', 10_001, 'account'],
+    ['LESS', 777, 'account'],
+    ['ADD', 50_000, bank],
+  ] as const) {
+    database.exec(`INSERT INTO invoice_items (id, invoice, position, line_type, account, net_amount)
+      SELECT id || '${kind}${amount}', invoice, 99, '${kind}', ${account}, ${amount} FROM invoice_items
+      WHERE line_type = 'ITEM' GROUP BY invoice`);
+  }
+  migrateBooks(database);
+  expect(value(database, 'SELECT max(added) FROM invoice_items')).toBeGreaterThan(0);
+  const change = new Change(database);
+  for (const id of values<string>(database, 'SELECT id FROM accounts_master')) shareChargesAnew(change, id);
+  expect(change.notes).toEqual([]);
 });
 
 test('older books are copied and lifted in one step, or not at all', () => {

@@ -232,3 +232,48 @@ CREATE TABLE earlier_lines (
   credited_by TEXT REFERENCES invoice_items (id) ON DELETE SET NULL UNIQUE
 ) STRICT;
 `;
+
+/**
+ * Takes the charges on accounts of the balance sheet, such as tax that was collected at source, out of what goods cost.
+ * What the journal of goods says of that cost is written anew with the next save of the bill.
+ */
+export const CHARGES_THAT_COST = `
+CREATE TEMP TABLE charged_bills AS
+  SELECT invoice, total(net_amount) FILTER (WHERE is_cost AND line_type <> 'LESS') AS added,
+    total(iif(cgst_account IS NULL, 0, cgst_amount) + iif(sgst_account IS NULL, 0, sgst_amount)
+      + iif(igst_account IS NULL, 0, igst_amount)) FILTER (WHERE is_cost AND line_type <> 'LESS') AS added_tax,
+    total(abs(net_amount)) FILTER (WHERE is_cost AND line_type = 'LESS') AS deducted
+  FROM (
+    SELECT charge.*, coalesce(iif(financial_statement IN ('trading', 'profit_loss', 'balance_sheet'),
+      financial_statement, statement), '') <> 'balance_sheet' AS is_cost
+    FROM invoice_items charge JOIN invoice_master bill ON bill.id = charge.invoice
+    LEFT JOIN accounts_master posted ON posted.id = charge.account LEFT JOIN account_types type ON type.id = account_type
+    WHERE charge.line_type <> 'ITEM' AND invoice_type IN ('PIN', 'PR'))
+  GROUP BY invoice HAVING min(is_cost) = 0;
+
+-- Shared by the value of the goods; the last line of any value has what is left by rounding.
+WITH goods AS (
+  SELECT line.id, line.invoice, taxable_amount AS worth, charged.added, charged.added_tax, charged.deducted,
+    sum(taxable_amount) OVER bill AS whole,
+    line.position = max(iif(taxable_amount <> 0, line.position, 0)) OVER bill AS is_last
+  FROM charged_bills charged JOIN invoice_items line ON line.invoice = charged.invoice
+  WHERE line.line_type = 'ITEM' WINDOW bill AS (PARTITION BY line.invoice)
+), shares AS (
+  SELECT *, iif(is_last, 0, round(added * worth / whole)) AS part,
+    iif(is_last, 0, round(added_tax * worth / whole)) AS part_tax,
+    iif(is_last, 0, round(deducted * worth / whole)) AS part_deducted
+  FROM goods WHERE whole <> 0
+), parts AS (
+  SELECT id, iif(is_last, added - sum(part) OVER bill, part) AS part,
+    iif(is_last, added_tax - sum(part_tax) OVER bill, part_tax) AS part_tax,
+    iif(is_last, deducted - sum(part_deducted) OVER bill, part_deducted) AS part_deducted
+  FROM shares WINDOW bill AS (PARTITION BY invoice)
+)
+UPDATE invoice_items SET added = CAST(part AS INTEGER), added_tax = CAST(part_tax AS INTEGER),
+  deducted = CAST(part_deducted AS INTEGER)
+FROM parts WHERE parts.id = invoice_items.id;
+
+UPDATE stock_moves SET cost_exclusive = NULL, cost_inclusive = NULL
+  WHERE kind = 'purchases' AND invoice IN (SELECT invoice FROM charged_bills);
+DROP TABLE charged_bills;
+`;

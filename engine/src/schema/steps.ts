@@ -1,5 +1,5 @@
 import type { BooksDatabase } from '@zarvo/service/database';
-import { CARRIED_RECORDS, EARLIER_LINES, KEPT_SUMS } from './step-texts';
+import { CARRIED_RECORDS, CHARGES_THAT_COST, EARLIER_LINES, KEPT_SUMS } from './step-texts';
 
 /** Lifts the books from one schema to the next: the first from schema 1 to 2, and so on. */
 export type SchemaStep = (database: BooksDatabase) => void;
@@ -13,6 +13,7 @@ export const SCHEMA_STEPS: readonly SchemaStep[] = [
   keepSums,
   keepWhatCameOver,
   keepEarlierLines,
+  knowWhatGoodsCost,
 ];
 
 /** Kept in each file as `user_version`. */
@@ -59,4 +60,10 @@ function keepWhatCameOver(database: BooksDatabase): void {
 
 function keepEarlierLines(database: BooksDatabase): void {
   database.exec(EARLIER_LINES);
+}
+
+function knowWhatGoodsCost(database: BooksDatabase): void {
+  database.exec(`
+    ALTER TABLE stock ADD COLUMN opening_gst_rate REAL;
+    ${CHARGES_THAT_COST}`);
 }

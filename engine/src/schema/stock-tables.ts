@@ -64,6 +64,8 @@ CREATE TABLE stock (
   gst_rate ${given},
   hsn ${text},
   posting_account ${to('accounts_master')},
+  -- What the goods that count at the item's prices were bought at, once its rate is another one.
+  opening_gst_rate REAL,
   CHECK ((entry_type = 'ITEM') = ("group" IS NOT NULL))
 ) STRICT;
 CREATE INDEX stock_by_group ON stock ("group");

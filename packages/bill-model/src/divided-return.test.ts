@@ -78,6 +78,11 @@ test.each<[string, readonly BillLine[], [units: number, amount: number, batch: s
     ],
   ],
   [
+    'a price that was agreed for goods of one batch',
+    changed(back([paid, free], 'paid', 12), line => setLineRate(line, 100, tax)),
+    [[12, 1200, 'B1']],
+  ],
+  [
     'a total that was agreed for all',
     changed(back([paid, otherBatch], 'paid', 12), line => setLineTotal(line, 1000, tax)),
     [

@@ -26,35 +26,10 @@ export function dividedReturn(
   tax: BillTax,
   saved: readonly SavedReturnLine[] = [],
 ): readonly BillLine[] {
-  const left = new Map<string, number>();
-  const takeFrom = (original: ReturnBillLine, wanted: number): Part[] => {
-    const open = left.get(original.key) ?? original.left;
-    const units = Math.min(open, wanted);
-    if (units <= 0) return [];
-    left.set(original.key, roundQuantity(open - units));
-    return [{ original, units }];
-  };
-  const parts = new Map<BillLine, Part[]>();
-  const takeNamed = (line: BillLine) => {
-    const original = namedOriginal(line);
-    if (original) parts.set(line, takeFrom(original, lineUnits(line)));
-  };
-  const takeBeyond = (line: BillLine) => {
-    const taken = parts.get(line) ?? [];
-    for (const original of originalsOfBill(line)) {
-      taken.push(...takeFrom(original, roundQuantity(lineUnits(line) - unitsOf(taken))));
-    }
-  };
-
   const naming = lines.filter(line => isItemLine(line) && lineUnits(line) > 0 && namedOriginal(line));
   const kept = naming.filter(line => isAsSaved(line, saved));
-  for (const line of kept) takeNamed(line);
-  for (const line of kept) takeBeyond(line);
-  // What a line names comes back on it, whatever the lines above need beyond their own.
   const open = naming.filter(line => !kept.includes(line));
-  for (const line of open) takeNamed(line);
-  for (const line of open) takeBeyond(line);
-
+  const parts = sharedOut([kept, open]);
   const ids = lines.map(({ id }) => ({ id }));
   const newId = () => {
     const id = nextLineId(ids);
@@ -65,6 +40,31 @@ export function dividedReturn(
     open.includes(line) ? dividedLine(line, parts.get(line) ?? [], newId, tax) : line,
   );
   return divided.every((line, place) => line === lines[place]) ? lines : divided;
+}
+
+/** What the bills' lines have left, given out to one group of the return's lines after the other. */
+function sharedOut(groups: readonly (readonly BillLine[])[]): ReadonlyMap<BillLine, Part[]> {
+  const left = new Map<string, number>();
+  const parts = new Map<BillLine, Part[]>();
+  const take = (line: BillLine, original: ReturnBillLine) => {
+    const taken = parts.get(line) ?? [];
+    const open = left.get(original.key) ?? original.left;
+    const units = Math.min(open, roundQuantity(lineUnits(line) - unitsOf(taken)));
+    if (units <= 0) return;
+    left.set(original.key, roundQuantity(open - units));
+    parts.set(line, [...taken, { original, units }]);
+  };
+  for (const group of groups) {
+    // What a line names comes back on it, whatever the lines above need beyond their own.
+    for (const line of group) {
+      const named = namedOriginal(line);
+      if (named) take(line, named);
+    }
+    for (const line of group) {
+      for (const original of originalsOfBill(line)) take(line, original);
+    }
+  }
+  return parts;
 }
 
 function namedOriginal(line: BillLine): ReturnBillLine | undefined {
@@ -95,7 +95,8 @@ function dividedLine(line: BillLine, parts: readonly Part[], newId: () => string
   if (!named || isWhole || unitsOf(parts) < lineUnits(line)) return [line];
   const isOwnPrice = hasOwnPrice(line, named, tax);
   const isOwnBatch = hasOwnBatch(line, named, tax);
-  if (isOwnPrice && isOwnBatch) return [line];
+  const isOneBatch = parts.every(({ original }) => sameBatchNumber(original.batch, named.batch));
+  if (isOwnPrice && (isOwnBatch || isOneBatch)) return [line];
 
   const split = isOwnPrice ? sharedByUnits : copiedByUnits;
   const divided = split(line, parts, newId, tax).map((part, place) => {

@@ -83,13 +83,14 @@ export function matchTypedOriginal(line: BillLine): BillLine {
 
 /**
  * The state by which a return is taxed: goods come back with the kind of tax that they were billed with, also where the
- * party's state was corrected since.
+ * party's state was corrected since. A saved return keeps its own.
  */
 export function returnState(lines: readonly BillLine[], partyState: string): string {
-  const billed = new Set(
-    lines.flatMap(({ ref_invoices, ref_key }) => ref_invoices.find(({ key }) => key === ref_key) ?? []),
+  if (lines.some(line => line.invoice_item_id)) return partyState;
+  const states = lines.flatMap(
+    ({ ref_invoices, ref_key }) => ref_invoices.find(({ key }) => key === ref_key)?.state_code || [],
   );
-  const [state, another] = new Set([...billed].map(({ state_code }) => state_code));
+  const [state, another] = new Set(states);
   return state && !another ? state : partyState;
 }
 

@@ -128,6 +128,11 @@ function Help() {
         {keyText('addCharge')} or by typing its name on a line.
       </p>
       <p>
+        A purchase's charges are part of what its goods cost, except those that post to an account of the
+        balance sheet: TCS comes back. The account for freight is best with the Statement “Trading account”:
+        the gross profit then stays right until the goods are sold.
+      </p>
+      <p>
         Move with the arrow keys, type or press Enter to change a field, Enter again to keep it.{' '}
         {keyText('new')} adds a charge, {keyText('delete')} marks an unused one to delete, {keyText('save')}{' '}
         saves.

@@ -87,11 +87,11 @@ function Notices({ notices }: { notices: readonly string[] }) {
   const forget = useMutation(booksChange(forgetLastYearNotices));
   const readOnly = isReadOnlyRuntime(useRuntime());
   return (
-    <section aria-label="Late entries" className={styles.notice}>
+    <section aria-label="From last year" className={styles.notice}>
       <p>
-        <strong>Late entries of last year came over.</strong>
+        <strong>Please look at what came over from last year.</strong>
       </p>
-      <ul>
+      <ul className={styles.notices}>
         {notices.map(notice => (
           <li key={notice}>{notice}</li>
         ))}

@@ -18,6 +18,7 @@ export interface EditsOfScreen {
 
 interface Edits {
   readonly dirty: true;
+  readonly isOnScreenOnly: true;
   readonly latest: RefObject<EditsOfScreen>;
 }
 
@@ -38,12 +39,25 @@ export function useUnsavedEdits(isUnsaved: boolean, edits: EditsOfScreen = {}): 
   });
   useLayoutEffect(() => {
     if (!isUnsaved) return;
-    const held: Edits = { dirty: true, latest };
+    const held: Edits = { dirty: true, isOnScreenOnly: true, latest };
     unsaved.add(held);
     addWork(held);
     listeners.tell();
     return () => forget(held);
   }, [isUnsaved]);
+}
+
+/**
+ * Keeps edits on the screen while they are being saved, whatever becomes of the books meanwhile: they may have to be
+ * saved again.
+ */
+export function useEditsBeingSaved(isSaving: boolean): void {
+  useLayoutEffect(() => {
+    if (!isSaving) return;
+    const held = { dirty: false, isOnScreenOnly: true } as const;
+    addWork(held);
+    return () => removeWork(held);
+  }, [isSaving]);
 }
 
 const isAny = (_: EditsOfScreen): boolean => true;

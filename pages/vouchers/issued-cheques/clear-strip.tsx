@@ -5,7 +5,7 @@ import {
   clearCheque,
   reopenCheque,
 } from '@zarvo/native-contract/books/issued-cheques/cheque-changes';
-import type { IssuedCheque } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
+import type { ListedCheque } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
 import { formatMoney } from '@zarvo/values/format';
 import { useState } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
@@ -25,7 +25,7 @@ const ACTIONS = [
 ] as const;
 
 interface StripProps {
-  cheque: IssuedCheque;
+  cheque: ListedCheque;
   onClose: () => void;
 }
 
@@ -42,7 +42,7 @@ export function ClearStrip({ cheque, onClose }: StripProps) {
   const [only, other] = series;
   const document_series = chosen ?? (only && !other ? only.id : '');
   const clears = kind === 'clear';
-  const { issued_date, cheque_date } = cheque;
+  const { issued_date, cheque_date, payment } = cheque;
   const save = () => {
     const parameters = { id: cheque.id };
     if (!clears) return cancel.mutateAsync({ parameters, body: { cancelled_date: date } });
@@ -88,6 +88,9 @@ export function ClearStrip({ cheque, onClose }: StripProps) {
           onCheckedChange={setPosts}
         />
       )}
+      {clears && !posts && payment === null && (
+        <span>The books have no payment of it yet: post it here, or enter it.</span>
+      )}
       {clears && posts && (
         <SelectField
           label="Series"
@@ -125,7 +128,7 @@ export function ReopenStrip({ cheque, onClose }: StripProps) {
   );
 }
 
-function titleOf(deed: string, cheque: IssuedCheque): string {
+function titleOf(deed: string, cheque: ListedCheque): string {
   const { cheque_number, payee_name, bank_name, amount } = cheque;
   return [`${deed} cheque ${cheque_number}`, payee_name, bank_name, formatMoney(amount)].join(' · ');
 }

@@ -1,7 +1,7 @@
 import { useMutation } from '@tanstack/react-query';
 import { datedAheadDoubt } from '@zarvo/bill-model/bill-dates';
 import { editCheque, issueCheque } from '@zarvo/native-contract/books/issued-cheques/cheque-changes';
-import type { IssuedCheque } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
+import type { ListedCheque } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
 import { useState } from 'react';
 import { SearchableSelect } from '~/kit/choose/searchable-select';
 import { DateInput } from '~/kit/fields/date-input/date-input';
@@ -18,9 +18,9 @@ import { ChequeStrip } from './cheque-strip';
 
 interface IssueStripProps {
   /** The cheque to change; absent for a new one. */
-  cheque?: IssuedCheque | undefined;
+  cheque?: ListedCheque | undefined;
   /** The cheque as the register has it by now: somebody else may have changed it. */
-  newest?: IssuedCheque | undefined;
+  newest?: ListedCheque | undefined;
   /** The bank account of a new cheque. */
   bank: string;
   banks: readonly AccountOption[];

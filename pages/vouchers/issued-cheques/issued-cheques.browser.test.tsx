@@ -25,6 +25,7 @@ test('Escape leaves a cheque alone while it is saved, so that a refusal is read'
   await expect.element(screen.getByText('000123')).toBeVisible();
   await userEvent.keyboard('{F6}');
   await expect.element(screen.getByLabelText('Action', { exact: true })).toHaveFocus();
+  await expect.element(screen.getByText('The books have no payment of it', { exact: false })).toBeVisible();
   await userEvent.keyboard('{F3}');
   await expect.poll(() => sent(clearCheque)).toHaveLength(1);
   await userEvent.keyboard('{Escape}');

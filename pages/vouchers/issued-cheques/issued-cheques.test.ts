@@ -1,12 +1,12 @@
-import type { ChequeStatus, IssuedCheque } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
+import type { ChequeStatus, ListedCheque } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
 import { expect, test } from 'vitest';
 import { buildIssuedChequeRows } from './model';
 import { parseIssuedChequesSearch } from './route';
 
-const cheque = (number: string, payee_name: string, issued_date: string, amount = 10): IssuedCheque => ({
+const cheque = (number: string, payee_name: string, issued_date: string, amount = 10): ListedCheque => ({
   ...{ id: number, cheque_number: number, payee_name, payee_account: `${payee_name}-${number}` },
   ...{ issued_date, amount, status: 'pending', bank_account: 'b', bank_name: 'Canara', cheque_date: '' },
-  ...{ narration: '', cleared_date: '', cancelled_date: '', payment_voucher: '' },
+  ...{ narration: '', cleared_date: '', cancelled_date: '', payment_voucher: '', payment: null },
 });
 
 const cheques = [

@@ -1,4 +1,4 @@
-import type { IssuedCheque } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
+import type { ListedCheque } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
 import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import { sumFigures } from '~/kit/figures/sum-figures';
 import type { ReportGroup, ReportModelResult, ReportRow } from '~/kit/report/report-view';
@@ -9,7 +9,7 @@ export interface ChequeLine {
   id: string;
   /** The payee. */
   name: string;
-  cheque: IssuedCheque;
+  cheque: ListedCheque;
   figures: { amount: number };
 }
 
@@ -22,7 +22,7 @@ export function chequeNumberValue(number: string): number {
 
 /** The cheques of the range in the order of their view; the pending ones stand under their payees. */
 export function buildIssuedChequeRows(
-  cheques: readonly IssuedCheque[],
+  cheques: readonly ListedCheque[],
   range: Range,
 ): ReportModelResult<ChequeLine> {
   const lines = cheques
@@ -36,7 +36,7 @@ export function buildIssuedChequeRows(
   return { rows, lines, totals: sumFigures(lines, ['amount']), count: lines.length };
 }
 
-function isInRange({ issued_date, cheque_number }: IssuedCheque, { from, to, from_no, to_no }: Range) {
+function isInRange({ issued_date, cheque_number }: ListedCheque, { from, to, from_no, to_no }: Range) {
   const number = chequeNumberValue(cheque_number);
   return (
     (!from || issued_date >= from) &&

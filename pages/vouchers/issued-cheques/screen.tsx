@@ -1,5 +1,5 @@
 import {
-  type IssuedCheque,
+  type ListedCheque,
   listIssuedCheques,
 } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
 import { counted, formatDate, formatMoney } from '@zarvo/values/format';
@@ -40,7 +40,7 @@ const chequeViewTitles: Record<ChequeView, string> = {
   pending: 'Pending Chq.s List',
   list: 'Check List (Chq.s)',
 };
-const NO_CHEQUES: IssuedCheque[] = [];
+const NO_CHEQUES: ListedCheque[] = [];
 const NO_MATCH = 'No cheques match these choices.';
 const NO_CHEQUE_ISSUED =
   'No cheques are registered here. Those of payments that were typed (1 C) stand in the bank book.';
@@ -56,7 +56,7 @@ export function Screen() {
   usePaperWaits(loading);
   const canChange = !isReadOnlyRuntime(useRuntime()) && !as_of;
   const [action, setAction] = useState<ChequeAction | null>(null);
-  const [active, setActive] = useState<IssuedCheque>();
+  const [active, setActive] = useState<ListedCheque>();
 
   const query = {
     ...(as_of && { as_of }),

@@ -73,10 +73,13 @@ function BalanceTable({ groups }: { groups: readonly BalanceGroup[] }) {
   );
 }
 
-/** What the bank hasn't paid yet of issued cheques: its balance will still fall by that. */
+/**
+ * What the bank hasn't paid yet of issued cheques: its balance will still fall by that, unless somebody has entered the
+ * payment already.
+ */
 function PendingCheques() {
   const { data, error } = useQuery(pendingChequesQuery);
-  const cheques = data?.data ?? [];
+  const cheques = data?.data.filter(({ payment }) => !payment) ?? [];
   const total = sumPaise(
     cheques.map(({ amount }) => ({ debit: amount, credit: 0 })),
     'debit',

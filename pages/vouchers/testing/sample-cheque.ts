@@ -1,7 +1,7 @@
-import type { IssuedCheque } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
+import type { ListedCheque } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
 
 /** A cheque that the bank has still to pay. */
-export function sampleCheque(changes: Partial<IssuedCheque> = {}): IssuedCheque {
+export function sampleCheque(changes: Partial<ListedCheque> = {}): ListedCheque {
   return {
     id: 'cheque000000001',
     bank_account: 'b1',
@@ -17,6 +17,7 @@ export function sampleCheque(changes: Partial<IssuedCheque> = {}): IssuedCheque 
     cleared_date: '',
     cancelled_date: '',
     payment_voucher: '',
+    payment: null,
     ...changes,
   };
 }

@@ -16,6 +16,7 @@ import { showChanged } from '~/runtime/navigation/leave-document';
 import { workingDate } from '~/runtime/working-date';
 import { printSavedSlips } from '../print-slips';
 import { showVouchersSavedToast } from '../saved-vouchers-toast';
+import { askPaidCheques } from './paid-cheques';
 import { voucherBody, voucherProblem } from './send-voucher';
 import {
   type CarriedHeader,
@@ -67,6 +68,8 @@ export function useSaveVoucher(given: SaveGiven) {
       const doubt = date === saved?.form.transaction_date ? '' : datedAheadDoubt(date, workingDate());
       return doubt ? [doubt] : [];
     },
+    askDoubts:
+      voucher.transaction_type === 'BP' ? () => askPaidCheques(voucherBody(value, saved), id) : undefined,
     showProblem: () =>
       void showField(voucherProblem(value, saved !== undefined)?.field ?? 'transactionDate', value),
     // Brings the user to a refused field. The books count only the filled rows, since no others are sent.
@@ -125,8 +128,9 @@ function showField(field: string, { voucher, rows }: VoucherDraftValue): boolean
   const [, cell = '', place = ''] = /^entry-(\w+)-(\d+)$/.exec(field) ?? [];
   const row = rows[Number(place)];
   if (cell && row) {
-    const isAmount = cell !== 'account' && voucherKindOfCode(voucher.transaction_type) !== 'journal';
-    return focusBillCell(row.key, isAmount ? 'amount' : cell);
+    const isAmount = cell === 'debit' || cell === 'credit';
+    const isJournal = voucherKindOfCode(voucher.transaction_type) === 'journal';
+    return focusBillCell(row.key, isAmount && !isJournal ? 'amount' : cell);
   }
   const element = document.getElementById(field);
   if (element) focusAndSelect(element);

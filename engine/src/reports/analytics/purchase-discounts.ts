@@ -72,14 +72,14 @@ export function purchaseDiscounts(database: BooksDatabase, period: Period): stri
   });
 }
 
-/** The charges of bills that have no goods of any value: no line could take a share of these charges. */
+/** What of a bill's charges no line has a share of: its goods have no value, or the charges are no cost. */
 export function unallocatedCharges(database: BooksDatabase, period: Period): UnallocatedCharge[] {
   return billLines<UnallocatedCharge>(
     database,
     { types: TYPES, period },
     `invoice_type AS kind, invoice AS invoice_id,
-     sum(iif(line_type = 'LESS', -abs(net_amount), net_amount)) / 100.0 AS amount`,
-    `GROUP BY invoice
-     HAVING max(line_type <> 'ITEM') AND NOT max(line_type = 'ITEM' AND taxable_amount <> 0)`,
+     sum(CASE line_type WHEN 'ITEM' THEN deducted - added WHEN 'LESS' THEN -abs(net_amount) ELSE net_amount END)
+       / 100.0 AS amount`,
+    'GROUP BY invoice HAVING amount <> 0',
   );
 }

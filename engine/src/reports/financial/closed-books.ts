@@ -2,6 +2,7 @@ import type { UnvaluedStock } from '@zarvo/native-contract/books/reports/stock/u
 import { type BooksDatabase, tuples, values } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { companyValue } from '../../company-value';
+import { STATEMENT } from '../../figures/account-statement';
 import { accountSums } from '../../figures/account-sums';
 import { ACCOUNTS_IN_ORDER } from '../../figures/accounts-in-order';
 import { isTooLarge, paise } from '../../figures/amounts';
@@ -41,10 +42,8 @@ export interface ClosedBooks {
 
 type StoredAccount = [id: string, name: string, type: string, group: string, statement: Statement];
 
-/** All accounts with their statement: an account's own field "Statement" goes before that of its type. */
 const ACCOUNTS = `
-  SELECT accounts_master.id, display_name, account_types.name, account_group,
-    iif(financial_statement IN ('trading', 'profit_loss', 'balance_sheet'), financial_statement, statement)
+  SELECT accounts_master.id, display_name, account_types.name, account_group, ${STATEMENT}
   ${ACCOUNTS_IN_ORDER}`;
 
 export function closeBooks(database: BooksDatabase, choice: ClosingChoice): ClosedBooks {

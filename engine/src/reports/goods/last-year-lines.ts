@@ -6,7 +6,6 @@ import { readInvoice } from '../../documents/saved-invoice';
 import { type Period, yearBounds } from '../../figures/year-bounds';
 import { fromLastYear } from '../../other-books/last-year';
 import { earlierRecords, presentRecord } from '../../present-record';
-import { rateDifference } from './rate-difference';
 
 /** What this year's books know of a bill line that stands in last year's books. */
 interface EarlierLine {
@@ -27,19 +26,20 @@ export function earlierLines(database: BooksDatabase): ReadonlyMap<string, Earli
 }
 
 /**
- * The bill lines of a period that begins in last year: shops settle their prices after the season, which may lie in
- * both years.
+ * The bill lines of a period that begins in last year, by `rateDifference` or what tells more of each: shops settle their
+ * prices after the season, which may lie in both years.
  */
-export function lastYearLines(
+export function lastYearLines<Line extends RateDifferenceRow>(
   database: BooksDatabase,
   period: Period,
   accounts: readonly string[],
-): { lines: RateDifferenceRow[]; notice: string } {
+  read: (books: BooksDatabase, period: Period, accounts: readonly string[]) => Line[],
+): { lines: Line[]; notice: string } {
   if (period.start >= yearBounds(database).start) return { lines: [], notice: '' };
   const present = earlierRecords(database, 'account', accounts);
   const known = earlierLines(database);
   const { previous_year, notice, found } = fromLastYear(database, (books, year) =>
-    rateDifference(books, period, [...present.keys()]).map(line => ({
+    read(books, period, [...present.keys()]).map(line => ({
       ...line,
       year,
       account_id: present.get(line.account_id) ?? line.account_id,

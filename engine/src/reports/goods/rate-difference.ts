@@ -7,16 +7,22 @@ import { rupees, unitPrice, units } from '../../figures/amounts';
 import { billLines } from '../../figures/bill-lines';
 import type { Period } from '../../figures/year-bounds';
 
-type StoredRow = Omit<RateDifferenceRow, 'billed_rate' | 'product_name' | 'year'> & {
+/** The same with its exact amount in paise, and with the bill that a return names. */
+export interface BilledLine extends RateDifferenceRow {
+  net: number;
+  original_invoice_number: string;
+  original_invoice_date: string;
+}
+
+type StoredRow = Omit<BilledLine, 'billed_rate' | 'product_name' | 'year'> & {
   product: string;
   packing: string;
-  net: number;
 };
 
 const COLUMNS = `
   id AS line_id, invoice AS invoice_id, invoice_number, invoice_date, date, invoice_type AS kind,
   party_account AS account_id, product_id, units AS quantity, net_amount AS net, agreed_unit_price AS agreed_rate,
-  batch_number AS batch,
+  batch_number AS batch, original_invoice_number, original_invoice_date,
   coalesce((SELECT name FROM stock_groups WHERE stock_groups.id = item_group), name) AS product,
   coalesce((SELECT label FROM packings WHERE packings.id = item_packing), '') AS packing,
   coalesce((SELECT name FROM item_companies WHERE item_companies.id = item_company), '') AS company,
@@ -31,6 +37,16 @@ export function rateDifference(
   period: Period,
   accounts: readonly string[],
 ): RateDifferenceRow[] {
+  return linesBilled(database, period, accounts).map(
+    ({ net: _net, original_invoice_number: _number, original_invoice_date: _date, ...row }) => row,
+  );
+}
+
+export function linesBilled(
+  database: BooksDatabase,
+  period: Period,
+  accounts: readonly string[],
+): BilledLine[] {
   const found = billLines<StoredRow>(
     database,
     { types: ['PIN', 'PR', 'SIN', 'SR'], period },
@@ -39,11 +55,11 @@ export function rateDifference(
      ORDER BY date, entry, position`,
     { accounts: JSON.stringify(accounts) },
   );
-  return found.map(({ product, packing, net, ...row }) => ({
+  return found.map(({ product, packing, ...row }) => ({
     ...row,
     product_name: titleCaseItemName(product, packing),
     quantity: units(row.quantity),
-    billed_rate: unitPrice(net, row.quantity),
+    billed_rate: unitPrice(row.net, row.quantity),
     year: '',
   }));
 }

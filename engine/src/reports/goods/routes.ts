@@ -34,7 +34,7 @@ export const reads: Route<ReadContext>[] = [
   })),
   route(getRateDifference, ({ context: { database }, query: { accounts, order, ...query } }) => {
     const period = askedPeriod(query);
-    const { lines, notice } = lastYearLines(database, period, accounts);
+    const { lines, notice } = lastYearLines(database, period, accounts, rateDifference);
     return {
       data: {
         rows: inOrder([...lines, ...rateDifference(database, period, accounts)], order),

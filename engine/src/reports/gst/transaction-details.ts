@@ -4,10 +4,10 @@ import { billTable } from '../../figures/bill-lines';
 import {
   CHARGED,
   CHARGED_DISCOUNT,
+  CHARGED_PRICE,
   DOCUMENT_DATE,
   DOCUMENT_NUMBER,
   GST_DATE,
-  IS_CHARGED,
 } from '../../figures/gst-lines';
 import type { JsonPart } from '../../figures/written-json';
 import { type Period, yearBounds } from '../../figures/year-bounds';
@@ -33,7 +33,7 @@ const LINE: Record<keyof GstTransactionDetails['lines'], string> = {
   product: 'name',
   category: 'category_name',
   units: 'units',
-  price: `iif(${IS_CHARGED}, excluded_unit_price, included_unit_price)`,
+  price: CHARGED_PRICE,
   discount: CHARGED_DISCOUNT,
   taxable: CHARGED.charged_taxable,
   cgst: CHARGED.charged_cgst,

@@ -1,17 +1,16 @@
 import type { BooksDatabase } from '@zarvo/service/database';
 import { addDays } from '@zarvo/values/calendar-date';
-import { accountMoves } from '../../figures/account-rows';
-import type { BroughtDebt } from '../../figures/interest';
+import { accountRows } from '../../figures/account-rows';
+import { type BroughtDebt, isBillWithCredit } from '../../figures/interest';
 import { settleLedgers } from '../../figures/open-bills';
 import { yearBounds } from '../../figures/year-bounds';
 
-/** The bills that an account hasn't paid before a day, last year's among them, with what is left of each. */
+/** What an account owed before a day, last year's debts among it, with what is left of each. */
 export function broughtDebts(database: BooksDatabase, account: string, day: string): BroughtDebt[] {
   const { start } = yearBounds(database);
-  const statements = accountMoves(database, [account], { start, end: addDays(day, -1) });
-  const [ledger] = settleLedgers(database, statements, 'debit', start);
-  return (ledger?.owed ?? []).flatMap(({ row, rest }) => {
-    const isExplained = !('document_type' in row) || row.document_type !== 'OB';
-    return rest ? { since: isExplained ? row.date : '', paise: rest } : [];
-  });
+  const statements = accountRows(database, [account], { start, end: addDays(day, -1) });
+  const [ledger] = settleLedgers(database, statements, 'debit');
+  return (ledger?.owed ?? []).flatMap(({ row, rest }) =>
+    rest ? { since: row.date, paise: rest, isBill: isBillWithCredit(row.document_type) } : [],
+  );
 }

@@ -6,7 +6,14 @@ import type {
 } from '@zarvo/native-contract/books/reports/interest/interest-report';
 import type { AccountRow, AccountStatement } from '../../figures/account-rows';
 import { rupees } from '../../figures/amounts';
-import { type BroughtDebt, chargeBrought, chargeInterest, type InterestTerms } from '../../figures/interest';
+import {
+  type BroughtDebt,
+  type Charge,
+  chargeBrought,
+  chargeInterest,
+  type InterestTerms,
+  isBillWithCredit,
+} from '../../figures/interest';
 import type { Period } from '../../figures/year-bounds';
 
 type StatedField =
@@ -25,10 +32,12 @@ type StatedField =
 export interface StatedRow extends Pick<AccountRow, StatedField> {
   document_type: string;
   company?: string;
+  /** Behind a balance that is brought forward. */
+  debts?: readonly BroughtDebt[];
 }
 
 interface BroughtStatement extends Pick<AccountStatement<StatedRow>, 'opening' | 'rows'> {
-  /** Behind the opening; asked for only where `needsDebts` says so. */
+  /** Behind the opening; read only where `needsDebts` says so. */
   debts: readonly BroughtDebt[];
 }
 
@@ -50,10 +59,11 @@ export function chargeStatement(
   period: Period,
   terms: InterestTerms,
 ): ChargedStatement {
-  const brought = opening ? [broughtForward(opening, period.start)] : [];
+  const brought = opening ? [{ ...broughtForward(opening, period.start), debts }] : [];
   const postings = [...brought, ...rows];
-  const charges = chargeInterest(postings, period.end, terms);
-  if (opening > 0 && needsDebts(terms)) charges[0] = chargeBrought(opening, debts, period, terms);
+  const charges = needsDebts(terms)
+    ? chargeBills(postings, period.end, terms)
+    : chargeInterest(postings, period.end, terms);
   const charged = { debit: 0, credit: 0 };
   const told = postings.map((row, place): InterestRow => {
     const { days = 0, interest = 0 } = charges[place] ?? {};
@@ -69,6 +79,23 @@ export function chargeStatement(
     });
   });
   return { rows: told, ...charged };
+}
+
+/** Each bill has its credit days, also behind a balance that is brought forward. */
+function chargeBills(postings: readonly StatedRow[], end: string, terms: InterestTerms): Charge[] {
+  const charges = chargeInterest(
+    postings.map(({ date, debit, credit, document_type }) => {
+      const hasCredit = debit > 0 && isBillWithCredit(document_type);
+      return { date, debit, credit, creditDays: hasCredit ? terms.creditDays : 0 };
+    }),
+    end,
+    terms,
+  );
+  return postings.map(({ date: start, debit, debts }, place) =>
+    debts && debit > 0
+      ? chargeBrought(debit, debts, { start, end }, terms)
+      : (charges[place] ?? { days: 0, interest: 0 }),
+  );
 }
 
 export function statementRow(row: StatedRow): StatementRow {

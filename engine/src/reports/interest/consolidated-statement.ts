@@ -65,6 +65,7 @@ function joinedStatement(database: BooksDatabase, period: Period, account: strin
   const joined = joinYears(labelled, period, (from, amount) => ({
     ...broughtForward(amount, from.year.start),
     id: `opening:${from.database}`,
+    debts: from.debts ?? [],
     company: labels.get(from.database) ?? '',
   }));
   let balance = joined.opening;

@@ -6,11 +6,11 @@ import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { counted } from '@zarvo/values/format';
 import { titleCaseItemName } from '@zarvo/values/item-name';
 import type { AccountStatement } from '../../figures/account-rows';
-import { paise, rupees, units, worth } from '../../figures/amounts';
-import { billLines } from '../../figures/bill-lines';
+import { paise, rupees, thousandths, units, worth } from '../../figures/amounts';
 import type { Period } from '../../figures/year-bounds';
 import { chequePayment } from '../../issued-cheques/cheque-payment';
 import { issuedCheques } from '../../issued-cheques/list-cheques';
+import { type RateDifference, rateDifferences } from './rate-differences';
 
 /** A document's part of a section, in paise and above zero in debit; its quantity in thousandths. */
 interface Detail {
@@ -38,11 +38,12 @@ export function accountPosition(
 ): AccountPosition {
   const goods = unbilledGoods(database, account, period.end);
   const cheques = pendingCheques(database, account, period.end);
+  const { open, notice } = rateDifferences(database, account, period.end);
   const underWay: Section[] = [
     detailed('goods_received', `D.C. Value - Received${unpriced(goods.received)}`, goods.received),
     detailed('goods_delivered', `D.C. Value - Delivered${unpriced(goods.delivered)}`, goods.delivered),
     { id: 'pending_cheques', desc: 'Pending Cheques', balance: sumOf(cheques) },
-    detailed('rate_difference', 'Rate Difference', rateDifferences(database, account, period)),
+    detailed('rate_difference', 'Rate Difference', open.map(differenceDetail)),
   ];
   const sections: Section[] = [
     { id: 'opening', desc: 'Opening Balance', balance: opening },
@@ -68,6 +69,7 @@ export function accountPosition(
     pending_cheques: cheques.map(cheque => ({ ...cheque, amount: rupees(cheque.amount) })),
     closing_balance: rupees(Math.abs(total)),
     closing_balance_is_credit: total < 0,
+    notice,
   };
 }
 
@@ -135,21 +137,15 @@ function pendingCheques(database: BooksDatabase, account: string, day: string): 
     });
 }
 
-/** What the bills say beyond the agreed prices, GST included, as long as no note has made it good. */
-function rateDifferences(database: BooksDatabase, account: string, period: Period): Detail[] {
-  const lines = billLines<Omit<Detail, 'amount'> & { type: string; net: number; agreed: number }>(
-    database,
-    { types: ['SIN', 'SR', 'PIN', 'PR'], period },
-    `id, date, invoice_number AS reference, name AS item_name, units AS quantity, invoice AS invoice_id,
-     invoice_type AS type, net_amount AS net, agreed_unit_price AS agreed`,
-    `AND party_account = @account AND agreed_unit_price > 0 AND units > 0
-     AND id NOT IN (SELECT rate_difference_source FROM invoice_items WHERE rate_difference_source IS NOT NULL)
-     ORDER BY entry, position`,
-    { account },
-  );
-  return lines.map(({ type, net, agreed, ...line }) => {
-    // A purchase billed too dear is owed to us; a return gives the difference back.
-    const isDebit = type === 'PIN' || type === 'SR';
-    return { ...line, amount: (net - worth(agreed, line.quantity)) * (isDebit ? 1 : -1) };
-  });
+function differenceDetail({ date, paise, line }: RateDifference): Detail {
+  return {
+    id: line.line_id,
+    date,
+    reference: line.invoice_number,
+    item_name: line.product_name,
+    quantity: thousandths(line.quantity),
+    amount: paise,
+    // Only bills of these books can be opened.
+    invoice_id: line.year ? '' : line.invoice_id,
+  };
 }

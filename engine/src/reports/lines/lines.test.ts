@@ -2,6 +2,8 @@ import { type BillLine, readBillLines } from '@zarvo/native-contract/books/repor
 import { expect, test } from 'vitest';
 import { goodsReceipt } from '../../../testing/goods-receipt';
 import { sampleShop } from '../../../testing/sample-shop';
+import { saveInvoice } from '../../sample/save-invoice';
+import { Change } from '../../writing/change';
 
 const JUNE = 'start_date=2025-06-01&end_date=2025-06-30';
 
@@ -78,6 +80,38 @@ test('a price is told that is more than a tenth off the master’s, and each of 
   expect(await told(price / 0.9)).toEqual([]);
   expect(await told(price / 1.101)).toEqual([expect.closeTo(10.1, 4)]);
   expect(await told(0)).toEqual([0]);
+});
+
+test('the price of a supplier without a GSTIN is the one on his bill, wherever it is listed', async () => {
+  const { books, database, masters } = sampleShop();
+  const [item] = masters.items;
+  const [supplier] = masters.suppliers;
+  if (!item || !supplier) throw new Error('The sample has no goods.');
+  const change = new Change(database);
+  change.update('stock', item.id, { purchase_price: 100 });
+  const party = { ...supplier, gstin: '' };
+  const buy = (number: string, billed: number) => {
+    const line = { item, units: 5, gst_rate: 18, rate: billed / 1.18 };
+    saveInvoice(change, masters, {
+      ...{ type: 'PIN', date: '2025-06-10', number, party, payment: 'credit', lines: [line] },
+    });
+  };
+  buy('1', 102);
+  buy('2', 118);
+  const rows = async (query: string) => {
+    const { data } = await books.read(`stock-reports/extended?variant=${query}&unit=units&${JUNE}`);
+    return data.rows.filter((row: { item_id: string }) => row.item_id === item.id);
+  };
+  expect(await rows('rate_verification&invoice_type=PIN')).toMatchObject([
+    { reference: '2', price: 118, difference_percent: 18 },
+  ]);
+  change.update('stock', item.id, { purchase_price: 0 });
+  expect(await rows('bank')).toMatchObject([{ rate: 118 }]);
+  const { data } = await books.read(`items/${item.id}/price-history?kind=purchase&account=&gstin=&name=`);
+  expect(data.lines).toMatchObject([
+    { bill: '2', rate: 118, rate_incl: 118, taxable: 590, net_amount: 590 },
+    { bill: '1', rate: 102, rate_incl: 102, taxable: 510, net_amount: 510 },
+  ]);
 });
 
 test('a batch that was sold in the period comes with all its sales, stock without a batch with none but those', async () => {

@@ -2,6 +2,7 @@ import type { DailyTrade, DealerBill } from '@zarvo/native-contract/books/report
 import type { BooksDatabase } from '@zarvo/service/database';
 import { areaLabel } from '@zarvo/values/area-label';
 import { type BillLineChoice, BY_BILL, billTable, writtenBillLines } from '../../figures/bill-lines';
+import { CHARGED_PRICE } from '../../figures/gst-lines';
 import { itemsByName } from '../../figures/items-by-name';
 import type { JsonPart } from '../../figures/written-json';
 import type { Period } from '../../figures/year-bounds';
@@ -62,7 +63,7 @@ export function dealerBills(
 /** What the master's price is compared with: sales with GST, purchases before it. */
 const PRICES = {
   SIN: ['included_unit_price', 'item_sale_price'],
-  PIN: ['excluded_unit_price', 'item_purchase_price'],
+  PIN: [CHARGED_PRICE, 'item_purchase_price'],
 } as const;
 
 export function rateVerification(

@@ -16,18 +16,20 @@ interface AgedAccount {
   unpaid: UnpaidPart[];
 }
 
-/** What is unpaid of these accounts' bills at the end of a period. */
+/** What is unpaid of these accounts' bills at the end of a period; those that owe nothing then are left out. */
 export function agedAccounts(
   database: BooksDatabase,
   accounts: readonly string[],
   side: OwedSide,
   period: Period,
 ): AgedAccount[] {
-  const statements = accountMoves(database, accounts, period);
-  return settleLedgers(database, statements, side, period.start).map(({ statement, owed }) => ({
+  const owing = accountMoves(database, accounts, period).filter(({ closing }) =>
+    side === 'debit' ? closing > 0 : closing < 0,
+  );
+  return settleLedgers(database, owing, side).map(({ statement, owed }) => ({
     statement,
     unpaid: owed
       .filter(({ rest }) => rest > 0)
-      .map(({ row, rest }) => ({ age: daysBetween(row.date, period.end) + 1, amount: rest })),
+      .map(({ since, rest }) => ({ age: daysBetween(since, period.end) + 1, amount: rest })),
   }));
 }

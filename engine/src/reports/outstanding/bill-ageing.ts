@@ -48,7 +48,7 @@ export function billAgeing(
   const leftOut: string[] = [];
   const data = aged.flatMap(({ statement, unpaid }) => {
     const party = listed.get(statement.account);
-    if (!party || !unpaid.length) return [];
+    if (!party) return [];
     if (!party[group_by] && !include_unassigned) {
       leftOut.push(party.account_name);
       return [];

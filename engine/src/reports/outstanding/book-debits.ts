@@ -28,7 +28,7 @@ export function bookDebits(
   return agedAccounts(database, [...accounts.keys()], balance, period).flatMap(({ statement, unpaid }) => {
     const { closing, rows } = statement;
     const account = accounts.get(statement.account);
-    if (!account || !(balance === 'debit' ? closing > 0 : closing < 0)) return [];
+    if (!account) return [];
     const above = unpaid.filter(({ age }) => age > days).reduce((sum, { amount }) => sum + amount, 0);
     return {
       ...outstandingAccount(account, '', statement),

@@ -206,6 +206,30 @@ test('a discount is earned by prompt payment alone, each part of a bill by its o
   ]);
 });
 
+test('a cheque that came back earns nothing, nor does money that was lent', async () => {
+  const { masters, ask, write, owe } = clearedShop();
+  const [{ account } = { account: '' }] = masters.customers;
+  owe(account, '2025-04-10', 300);
+  write('BR', '2025-04-30', { account, credit: 300 });
+  write('BP', '2025-05-05', { account, debit: 300 });
+  write('CP', '2025-05-06', { account, debit: 80 });
+  write('CR', '2025-05-12', { account, credit: 340 });
+  const shown = async (start: string) => {
+    const lines: CashDiscountRow[] = await ask(
+      `extended?report=cash-discount&start_date=${start}&end_date=2025-05-31&kind=customer` +
+        `&accounts=["${account}"]&buckets=30,60,0,0&discounts=5,2.5,0,0,1`,
+    );
+    return lines.map(line => [line.date, line.settled, line.days, line.discount, line.due]);
+  };
+  const lent = [
+    ['2025-05-06', 40, 6, 0, 0],
+    ['2025-05-06', 0, 0, 0, 40],
+  ];
+  expect(await shown('2025-04-01')).toEqual([['2025-04-10', 300, 32, 7.5, 0], ...lent]);
+  // Begun between the two, the statement still knows whose cheque it was.
+  expect(await shown('2025-05-01')).toEqual([['2025-05-01', 300, 11, 0, 0], ...lent]);
+});
+
 test('a supplier’s bill is as old as its paper, and what a dealer is paid is no bill of his', async () => {
   const { masters, change, ask, write } = clearedShop();
   const [supplier] = masters.suppliers;
@@ -240,12 +264,13 @@ test('purchase bills are found by supplier and by the day on which they fall due
   const [item] = masters.items;
   const [batch] = item?.batches ?? [];
   if (!party || !other || !item || !batch) throw new Error('The sample has suppliers and items.');
-  const buy = (date: string, due_date: string, from = party) => {
+  const buy = (date: string, due_date: string, from = party, payment: 'cash' | 'credit' = 'credit') => {
     const header = { date, party: from, number: `N${date}`, dated: '2025-05-01' };
     const id = saveInvoice(change, masters, {
       ...header,
       type: 'PIN',
-      payment: 'credit',
+      payment,
+      hasAccount: true,
       lines: [{ item, units: 2, batch }],
     });
     change.update('invoice_master', id, { due_date });
@@ -254,6 +279,7 @@ test('purchase bills are found by supplier and by the day on which they fall due
   const early = buy('2025-05-03', '2025-06-02');
   const late = buy('2025-05-20', '2025-06-02', other);
   buy('2025-05-21', '2025-07-01', other);
+  const paid = buy('2025-05-18', '2025-06-02', other, 'cash');
 
   const due = await ask(
     'extended?report=purchase-due-dates&view=due-date&start_date=2025-06-02&end_date=2025-06-02',
@@ -271,6 +297,7 @@ test('purchase bills are found by supplier and by the day on which they fall due
   ]);
   const received = `start_date=2025-05-01&end_date=2025-05-20&accounts=["${other.account}"]`;
   expect(await ask(`extended?report=purchase-due-dates&view=detail&${received}`)).toMatchObject([
+    { invoice_id: paid },
     { invoice_id: late },
   ]);
 });

@@ -9,9 +9,10 @@ import { openBills } from '../../figures/open-bills';
 import { type Period, yearBounds } from '../../figures/year-bounds';
 import { namedAccounts } from './outstanding-accounts';
 
+/** What was paid at once has a due date, too, but nobody waits for it. */
 const CHOSEN = {
   detail: 'party_account = @account AND date BETWEEN @start AND @end',
-  'due-date': 'due_date BETWEEN @start AND @end',
+  'due-date': "due_date BETWEEN @start AND @end AND payment_mode = 'credit'",
 };
 
 interface DueDateChoice {
@@ -39,7 +40,7 @@ function earlierBills(database: BooksDatabase, { start, end }: Period): Purchase
   const year = yearBounds(database).start;
   const openings = [...openingBalances(database, [...names.keys()], year)];
   const owing = openings.map(([account, opening]) => ({ account, opening }));
-  const found = [...openBills(database, owing, 'credit', year)].flatMap(([account, bills]) =>
+  const found = [...openBills(database, owing, 'credit')].flatMap(([account, bills]) =>
     bills
       .filter(bill => bill.document_type === 'PIN' && bill.due_date >= start && bill.due_date <= end)
       .map(({ date, invoice_date, due_date, voucher_reference, book_reference, credit }) => ({

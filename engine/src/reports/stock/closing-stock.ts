@@ -3,7 +3,7 @@ import type { BooksDatabase } from '@zarvo/service/database';
 import { rupees, units } from '../../figures/amounts';
 import { itemsByName, type NamedItem } from '../../figures/items-by-name';
 import type { TaxMode } from '../../figures/line-cost';
-import { goneUnbilled, sumLayers } from '../../figures/unvalued-stock';
+import { sumLayers, unvaluedStock, valuedLayers } from '../../figures/unvalued-stock';
 import { type StockValue, valueStock } from '../../figures/value-stock';
 import { costRate, layersText } from './closing-stock-valuation';
 
@@ -12,21 +12,19 @@ interface ClosingStockChoice {
   tax_basis: TaxMode;
 }
 
-/** The items of the valuation; goods without a recorded cost stay unvalued here, and are told. */
+/** The items of the valuation, at the same values. */
 export function closingStock(database: BooksDatabase, choice: ClosingStockChoice): ClosingStockRow[] {
   const values = valueStock(database, choice.end_date, choice.tax_basis);
   return closingRows(database, values, (_, stock) => stock !== undefined);
 }
 
-/** Only what has this rate of GST, and was billed at it. */
+/** Only what has this rate of GST now, at whichever rate it was bought. */
 export function gstClosingStock(
   database: BooksDatabase,
   choice: ClosingStockChoice & { gst_rate?: number | undefined },
 ): ClosingStockRow[] {
-  const { end_date, tax_basis, gst_rate } = choice;
-  if (gst_rate === undefined) return closingStock(database, choice);
-  const values = valueStock(database, end_date, tax_basis, gst_rate);
-  return closingRows(database, values, (item, stock) => stock !== undefined && item.gst_rate === gst_rate);
+  const { gst_rate } = choice;
+  return closingStock(database, choice).filter(row => gst_rate === undefined || row.gst_rate === gst_rate);
 }
 
 /** Also the items that never had any stock. */
@@ -46,20 +44,19 @@ function closingRows(
 }
 
 function closingRow(item: NamedItem, stock: StockValue | undefined): ClosingStockRow {
-  const { quantity = 0, layers = [] } = stock ?? {};
-  const recorded = layers.filter(({ kind }) => kind === 'recorded');
-  const valued = sumLayers(recorded);
+  const { unpriced, ...unvalued } = unvaluedStock(stock ? [stock] : []);
+  const layers = stock ? valuedLayers(stock) : [];
   return {
     item_id: item.id,
     item_name: item.name,
     company_name: item.company_name,
     category_name: item.category_name,
     gst_rate: item.gst_rate,
-    closing_stock: units(quantity),
-    rate: costRate(valued),
-    value: rupees(valued.value),
-    unknown_quantity: units(Math.max(0, quantity - valued.quantity)),
-    gone_unbilled: units(goneUnbilled(quantity, valued.quantity)),
-    cost_layers: layersText(recorded),
+    closing_stock: units(stock?.quantity ?? 0),
+    rate: costRate(sumLayers(layers)),
+    value: rupees(stock?.value ?? 0),
+    unknown_quantity: unpriced,
+    ...unvalued,
+    cost_layers: layersText(layers),
   };
 }

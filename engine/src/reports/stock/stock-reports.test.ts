@@ -4,6 +4,8 @@ import { goodsReceipt } from '../../../testing/goods-receipt';
 import { sampleShop } from '../../../testing/sample-shop';
 import { moveStock } from '../../journals/move-stock';
 import { plainBatch } from '../../journals/plain-batch';
+import { saveGstRate, savePrices } from '../../sample/random-change';
+import { openingStockAccounts } from '../../stock-basis';
 import { Change } from '../../writing/change';
 
 /** Ten units of one item at the start of the year, all bought before anybody kept what they cost. */
@@ -88,24 +90,26 @@ test('the board shows the shelf before the first bill of the day', async () => {
   expect(await quantity('as_of=2025-04-02&include_zero=true')).toEqual([[0, 10]]);
 });
 
-test('units whose cost nobody recorded add nothing to the closing stock, but are worth their price', async () => {
-  const { item, save, ofItem } = shelf();
+test('stock stands under the rate that its product has now, at what it cost, whatever is typed later', async () => {
+  const { database, item, save, ofItem } = shelf();
   await save('PIN', '2025-06-01', 5);
   const day = 'start_date=2025-07-01&end_date=2025-07-01&tax_basis=exclusive';
-  const [row] = await ofItem(`extended?variant=closing_stock&${day}`);
-  expect(row).toMatchObject({ closing_stock: 15, unknown_quantity: 10 });
-  expect(row?.cost_layers).toMatch(/^5 × [\d.]+$/);
+  const listed = async (choice: string) =>
+    (await ofItem(`extended?variant=${choice}&${day}`)).map(row => [row.value, row.unknown_quantity]);
   const [valued] = await ofItem(
     'closing-stock-valuation?as_on_date=2025-07-01&method=purchase_layers&tax_mode=exclusive',
   );
-  expect(valued?.valuation).toBe(Number(row?.value) + 1150);
+  const all = [[valued?.valuation, 0]];
+  expect(await listed('closing_stock')).toEqual(all);
+  expect(await listed(`gst_closing_stock&gst_rate=${item.gst_rate}`)).toEqual(all);
 
-  const rates = async (rate: number) =>
-    (await ofItem(`extended?variant=gst_closing_stock&${day}&gst_rate=${rate}`)).map(
-      ({ unknown_quantity }) => unknown_quantity,
-    );
-  expect(await rates(item.gst_rate)).toEqual([10]);
-  expect(await rates(item.gst_rate + 1)).toEqual([]);
+  const change = new Change(database);
+  change.update('accounts_master', openingStockAccounts(database)[0]?.id ?? '', { opening_balance: 1 });
+  savePrices(change, item.id, { purchase_price: 900 });
+  saveGstRate(change, item.listed.group, item.gst_rate === 5 ? 12 : 5);
+  expect(await listed('closing_stock')).toEqual(all);
+  expect(await listed(`gst_closing_stock&gst_rate=${item.gst_rate}`)).toEqual([]);
+  expect(await listed(`gst_closing_stock&gst_rate=${item.gst_rate === 5 ? 12 : 5}`)).toEqual(all);
 });
 
 test('batches are found by the days on which they expire, and only those with a balance', async () => {

@@ -4,6 +4,7 @@ import { expect, test } from 'vitest';
 import type { TaxMode } from '../../figures/line-cost';
 import { valueStock } from '../../figures/value-stock';
 import { yearBounds } from '../../figures/year-bounds';
+import { updatePlacedAccount } from '../../journals/place-account';
 import { openSample } from '../../sample/open-sample';
 import { changeBooks } from '../../sample/random-change';
 import { pendingGoods, saveGoodsEntry } from '../../sample/save-goods';
@@ -18,7 +19,10 @@ const MONTHS = Array.from({ length: 12 }, (_, month) => {
   return { start: first(month), end: addDays(first(month + 1), -1) };
 });
 
-/** A year of a shop that only buys: prices are half typed, and goods come long before their bills, or after them. */
+/**
+ * A year of a shop that only buys: prices are half typed, and goods come long before their bills, or after them. Where
+ * the charges on these bills stand in the statements is settled last.
+ */
 function hoard(seed: number) {
   const { database, masters, random } = openSample(undefined, seed);
   const change = new Change(database);
@@ -29,9 +33,20 @@ function hoard(seed: number) {
     const goods = pendingGoods(change).find(({ pending }) => pending > 0 && random.chance(0.5));
     if (random.chance(0.4)) saveGoodsEntry(change, random, masters, anyDay());
     else if (random.chance(0.5)) {
-      const lines = [{ item, units: random.between(1, 90), batch: random.pick(item.batches) }];
+      const lines = [1, 2].map(() => ({
+        item,
+        units: random.between(1, 90),
+        batch: random.pick(item.batches),
+      }));
+      const charges = Object.values(masters.charges).filter(() => random.chance(0.3));
       const party = random.pick(masters.suppliers);
-      saveInvoice(change, masters, { type: 'PIN', date: anyDay(), party, payment: 'credit', lines });
+      saveInvoice(change, masters, {
+        type: 'PIN',
+        date: anyDay(),
+        party,
+        payment: 'credit',
+        lines: [...lines, ...charges.map(charge => ({ charge, amount: random.between(1, 900) }))],
+      });
     } else if (goods) {
       const of = masters.items.find(({ id }) => id === goods.item);
       if (!of) continue;
@@ -43,6 +58,10 @@ function hoard(seed: number) {
       const party = random.pick(masters.suppliers);
       saveInvoice(change, masters, { type: 'PIN', date: anyDay(), party, payment: 'credit', lines });
     }
+  }
+  for (const { posting_account = '' } of Object.values(masters.charges)) {
+    const financial_statement = random.pick(['balance_sheet', 'trading', 'profit_loss']);
+    updatePlacedAccount(change, posting_account, { financial_statement });
   }
   return database;
 }

@@ -63,7 +63,7 @@ export function ConsolidatedTerms({ search, patch }: ConsolidatedTermsProps) {
 export function termLines(search: ConsolidatedInterestSearch): { label: string }[] {
   const { method, side, debit_rate, debit_basis, credit_rate, credit_basis, credit_days } = search;
   const sideLabel = consolidatedSideOptions.find(({ value }) => value === side)?.label ?? '';
-  const days = credit_days > 0 ? `, ${credit_days} credit days on debit postings` : '';
+  const days = credit_days > 0 ? `, ${credit_days} credit days on bills` : '';
   const way = method === 'single' ? 'Single (daily balance)' : `Bill-wise${days}`;
   return [
     {

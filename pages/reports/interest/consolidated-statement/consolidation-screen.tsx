@@ -155,7 +155,7 @@ function Help({ isInterest }: { isInterest: boolean }) {
     <>
       <p>
         {isInterest
-          ? 'Interest on an account linked across company databases and years: Single works on the daily balance, Bill-wise on each posting (credit days reduce the days of debit postings). Interest is only calculated here; it is never posted.'
+          ? 'Interest on an account linked across company databases and years: Single works on the daily balance, Bill-wise on each posting (credit days reduce the days of bills). Interest is only calculated here; it is never posted.'
           : 'The statement of an account linked across company databases and years. Consecutive years of one business carry the earlier closing; different businesses add their openings.'}
       </p>
       <p>

@@ -156,7 +156,7 @@ const HELP = (
     <p>
       Simple interest on an account's ledger. Single charges each balance from its posting to the next posting
       (the last to the To date); Bill Wise charges each posting's own amount to the To date, credit days
-      reducing the debit postings; Multiple runs the balances of the chosen accounts with one rate on both
+      reducing the days of bills; Multiple runs the balances of the chosen accounts with one rate on both
       sides, the last balance of each account to the To date inclusive. The opening is the balance brought
       forward to the From date. Interest is only calculated here; it is never posted.
     </p>

@@ -14,6 +14,7 @@ const position = {
   ],
   closing_balance: 5,
   closing_balance_is_credit: true,
+  notice: '',
 };
 
 test('open sections show their documents, each on the side of its section', () => {

@@ -37,6 +37,7 @@ export function Screen() {
   );
 
   const position = isChosen ? answer?.data.position : undefined;
+  const notice = position?.notice;
   const { rows, closing } = useMemo(() => buildAccountPosition(position, open), [position, open]);
   const side = closing < 0 ? 'credit' : 'debit';
   const view = useMemo(() => plainView(rows, { [side]: Math.abs(closing) }), [rows, side, closing]);
@@ -88,13 +89,19 @@ export function Screen() {
       openLabel="Show details / open bill"
       unchosen={!isChosen && 'No account chosen'}
       emptyText={isChosen ? 'Nothing recorded for this account.' : 'Choose the account.'}
-      status={<span>Closing Balance {formatBalance(closing)}</span>}
+      status={
+        <>
+          <span>Closing Balance {formatBalance(closing)}</span>
+          {notice && <span role="alert">{notice}</span>}
+        </>
+      }
       prints={() => [
         {
           title: 'A/C STATUS',
           about: name,
           lines: [
             { label: ['A/c Name : ', <b key="name">{name}</b>], value: `As On : ${formatDate(day.end)}` },
+            ...(notice ? [{ label: notice }] : []),
           ],
           totals: [
             {

@@ -187,6 +187,11 @@ const HELP = (
       counting both days.
     </p>
     <p>
+      What you pay a customer settles first what you owe him, and makes his old bills no younger. Enter a
+      cheque that came back as a payment of its amount out of the same bank, within 30 days: its bills are
+      then open again.
+    </p>
+    <p>
       Type the four day boundaries; a zero leaves its range unused. Parties with no area are left out unless
       No area is ticked.
     </p>

@@ -175,6 +175,10 @@ const HELP = (
       per part and its unpaid rest as "Pend.". The discount is only worked out here; nothing is posted.
     </p>
     <p>
+      Enter a cheque that came back as a payment of its amount out of the same bank, within 30 days: the bills
+      that it had paid are open again, from their own dates, and earn nothing.
+    </p>
+    <p>
       Type the four day boundaries and the five discount rates, one per range; a zero boundary leaves its
       range unused. What was brought forward to From earns nothing: begin with the year’s first day to see all
       discounts. F10 prints the statement with the [A/c Summary] by day range. Enter opens the party's ledger.

@@ -20,7 +20,7 @@ const line = (name: string, quantity: number, value: number, company = '', categ
     rate: 10,
     value,
     unknown_quantity: 0,
-    gone_unbilled: 0,
+    ...{ unbilled: 0, sold_unbilled: 0, gone_unbilled: 0 },
     cost_layers: '4 × 10.00',
   });
 const lines = [

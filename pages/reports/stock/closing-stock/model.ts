@@ -29,6 +29,8 @@ export function closingStockLineFromRow(row: ClosingStockRow): ReportLine {
       rate: row.rate,
       value: row.value,
       unknown: row.unknown_quantity,
+      unbilled: row.unbilled,
+      sold_unbilled: row.sold_unbilled,
       gone_unbilled: row.gone_unbilled,
       belowZero: Number(row.closing_stock < 0),
     },

@@ -34,7 +34,7 @@ export function Screen() {
   return (
     <ClosingStock
       title="Closing Stock Statement"
-      help="Closing stock as on the date (that day's bills included), each item valued from its latest purchase receipts first. GST rate wise lists one GST rate's items and receipts; Cost values every item, active or not."
+      help="Closing stock as on the date (that day's bills included), at the same value as in the final accounts: each item's latest purchase receipts first, then its opening stock. GST rate wise lists the items that have one GST rate now, whatever they were bought at; Cost values every item, active or not."
       search={search}
       patch={patch}
       lines={lines}

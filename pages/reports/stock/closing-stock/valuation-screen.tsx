@@ -30,7 +30,7 @@ export function Screen() {
   return (
     <ClosingStock
       title="Closing Stock Valuation"
-      help="The closing stock value the trading account and balance sheet use: remaining purchase receipts newest first, then opening lots; opening stock without a recorded cost uses the item's current cost."
+      help="The closing stock value the trading account and balance sheet use: remaining purchase receipts newest first, then opening lots; opening stock without a cost of its own counts at the item's Op. price, or else at its purchase price."
       search={search}
       patch={patch}
       lines={lines}

@@ -18,7 +18,7 @@ export interface LastYearState {
   unfinished: ListedEntryDraft[];
   /** Openings wait for the user's word: this year was made before it followed the last one. */
   differences: OpeningDifference[];
-  /** Sentences on what came over late and should be looked at. */
+  /** Sentences on what came over and should be looked at. */
   notices: string[];
 }
 

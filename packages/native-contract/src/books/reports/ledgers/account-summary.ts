@@ -57,6 +57,8 @@ export interface AccountPosition {
   pending_cheques: PendingCheque[];
   closing_balance: number;
   closing_balance_is_credit: boolean;
+  /** Why last year's agreed prices are missing; empty where none are. */
+  notice: string;
 }
 
 export interface AccountSummary {

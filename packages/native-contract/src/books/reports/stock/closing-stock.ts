@@ -2,9 +2,10 @@ import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
 import { taxMode } from '../report-query';
 import { stockRowQuery } from './stock-row';
+import type { UnvaluedStock } from './unvalued-stock';
 
-/** One item at the close of a day, worth what its goods are known to have cost. */
-export interface ClosingStockRow {
+/** One item at the close of a day, worth what final accounts value it at. */
+export interface ClosingStockRow extends Omit<UnvaluedStock, 'unpriced'> {
   item_id: string;
   item_name: string;
   company_name: string;
@@ -14,10 +15,8 @@ export interface ClosingStockRow {
   /** Of the units that are valued. */
   rate: number;
   value: number;
-  /** Units without a recorded cost, which add nothing. */
+  /** Units without any price, which add nothing. */
   unknown_quantity: number;
-  /** Units that went out without a bill: they are still valued. */
-  gone_unbilled: number;
   /** What the value is made of: "10 × 265.00, 4 × 250.00". */
   cost_layers: string;
 }
@@ -26,7 +25,7 @@ export interface ClosingStockRow {
 const query = z.object({
   ...stockRowQuery,
   tax_basis: taxMode,
-  /** Only items of this rate, and what was billed at it. */
+  /** Only items that have this rate now. */
   gst_rate: z.optional(z.coerce.number()),
 });
 
