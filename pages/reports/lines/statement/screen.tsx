@@ -9,7 +9,7 @@ import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { useViewInSteps } from '~/kit/report/view-in-steps';
 import { useAccountOptions } from '~/masters/account-picker';
 import { useOpenStockLedger } from '~/reports/stock/open-stock-ledger';
-import { useBareItems, useCategories } from '~/reports/stock/stock-items';
+import { stateWithItems, useBareItems, useCategories } from '~/reports/stock/stock-items';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { billLinesQuery } from './bill-lines-query';
 import { billLineColumns, labelColumnOf } from './columns';
@@ -141,7 +141,7 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
       firstSort="date"
       hideable={billLineHideable.filter(key => key !== label)}
       pinned={summary ? 1 : ['serial', 'date', 'bill'].filter(key => !hidden.includes(key)).length}
-      {...state}
+      {...stateWithItems(state, items, view)}
       loading={!needsAccount && (state.loading || loading || (isLate && 'soon'))}
       sought={shown.q}
       unchosen={needsAccount && 'No account chosen'}

@@ -9,6 +9,7 @@ import {
   type VariantGrouping,
 } from '~/kit/report/report-view';
 import { buildItemStock } from '../item-stock-view';
+import { byNameAndId } from '../stock-fallback-order';
 import { technicalNameOf } from '../stock-statement-view';
 import { type FertilizerStockSearch, fertilizerStockFigureKeys, fertilizerStockSortKeys } from './route';
 
@@ -42,8 +43,7 @@ export function buildFertilizerStock(
       fallback: (a, b) =>
         compareCodeOrder(a.text.technical ?? '', b.text.technical ?? '') ||
         compareCodeOrder(a.text.manufacturer ?? '', b.text.manufacturer ?? '') ||
-        compareCodeOrder(a.name, b.name) ||
-        compareCodeOrder(a.id, b.id),
+        byNameAndId(a, b),
     },
   );
   return isSummary ? addingUpAsPrinted(result) : result;

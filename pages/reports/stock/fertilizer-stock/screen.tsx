@@ -18,7 +18,13 @@ import { boldEnding } from '../bold-ending';
 import { ItemStockScreen } from '../item-stock-screen';
 import { categoryLicenceLine, isFertiliserCategory } from '../licence-lines';
 import { CategoryPeriodFields, NamesSelect } from '../stock-fields';
-import { itemNames, useBareItems, useCategories, useCompanyParticulars } from '../stock-items';
+import {
+  itemNames,
+  stateWithItems,
+  useBareItems,
+  useCategories,
+  useCompanyParticulars,
+} from '../stock-items';
 import { fertilizerStockColumns } from './columns';
 import { buildFertilizerStock } from './model';
 import {
@@ -41,7 +47,8 @@ export function Screen() {
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const company = useCompanyParticulars();
-  const { items, info, loading } = useBareItems();
+  const known = useBareItems();
+  const { items, info, loading } = known;
   const { categories, loading: categoriesLoading, nameOf } = useCategories();
   useDefaultCategory(category, categoriesLoading ? undefined : categories, patch, isFertiliser);
   const query = { start_date: start, end_date: end, include_zero: true, group_by: 'product' } as const;
@@ -108,7 +115,7 @@ export function Screen() {
       summary={inTonnes}
       sortKeys={fertilizerStockSortKeys}
       hideable={fertilizerStockHideable}
-      {...state}
+      {...stateWithItems(state, known, view)}
       loading={state.loading || loading || !category}
       period={period}
       hasRows={rows.length > 0}

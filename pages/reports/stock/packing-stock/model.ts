@@ -1,5 +1,5 @@
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
-import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
+import { compareText } from '@zarvo/values/text-order';
 import {
   buildVariantView,
   type ReportLine,
@@ -7,6 +7,7 @@ import {
   reportLineMatcher,
   undefinedGroupLabel,
 } from '~/kit/report/report-view';
+import { byNameAndId } from '../stock-fallback-order';
 import { type PackingStockOrder, type PackingStockSearch, packingStockSortKeys } from './route';
 
 type PackingChoices = Omit<PackingStockSearch, 'date' | 'hide' | 'sel' | 'fold' | 'at'>;
@@ -40,7 +41,7 @@ export function buildPackingStock(rows: readonly StockRow[], search: PackingChoi
     group: {
       of: line => line.text[key] ?? '',
       label: value => value || unnamed,
-      compare: (a, b) => compareCodeOrder(a.value.toUpperCase(), b.value.toUpperCase()),
+      compare: (a, b) => compareText(a.value, b.value),
     },
   });
 }
@@ -62,8 +63,5 @@ function packingLine(row: StockRow): ReportLine {
 }
 
 function byPackingAndName(a: ReportLine, b: ReportLine): number {
-  const packing = (line: ReportLine) => (line.text.packing ?? '').toUpperCase();
-  return (
-    compareCodeOrder(packing(a), packing(b)) || compareCodeOrder(a.name, b.name) || compareText(a.id, b.id)
-  );
+  return compareText(a.text.packing ?? '', b.text.packing ?? '') || byNameAndId(a, b);
 }

@@ -2,13 +2,14 @@ import type { GroupAnalysisRow } from '@zarvo/native-contract/books/reports/stoc
 import { nameWithoutPlace } from '@zarvo/values/ledger-name';
 import { partyKey } from '@zarvo/values/party-key';
 import { roundSixDecimals } from '@zarvo/values/rounding';
-import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
+import { compareText } from '@zarvo/values/text-order';
 import {
   buildVariantView,
   type ReportLine,
   type ReportModelResult,
   reportLineMatcher,
 } from '~/kit/report/report-view';
+import { byNameAndId } from '../stock-fallback-order';
 import { type ProductGroupKind, type ProductGroupSearch, productGroupSortKeys } from './route';
 
 export interface ProductGroupLine extends ReportLine {
@@ -71,8 +72,7 @@ export function buildProductGroupView(
     sortKeys: [...productGroupSortKeys, ...figureKeys],
     figureKeys,
     sumKeys: figureKeys,
-    fallback: (a, b) =>
-      compareCodeOrder(a.name.toUpperCase(), b.name.toUpperCase()) || compareCodeOrder(a.id, b.id),
+    fallback: byNameAndId,
     group: { of: line => line.text.area ?? '', label: (_, first) => first.text.place || '* General' },
   });
   const products = [...new Set(chosen.map(row => row.product_id))];

@@ -16,6 +16,7 @@ import { stockLineClass } from '../stock-columns';
 import { NamesSelect } from '../stock-fields';
 import {
   keptCategories,
+  stateWithItems,
   useBareItems,
   useCategories,
   useCompanyParticulars,
@@ -40,7 +41,8 @@ export function Screen() {
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const { seed } = heldLicences(useCompanyParticulars());
-  const { items, loading } = useBareItems();
+  const known = useBareItems();
+  const { items, loading } = known;
   const { categories, nameOf } = useCategories();
   const { chosen: category, isKnown } = useOwnCategories(search.category, isSeedCategory);
   const { answer, state } = useReportAnswer(
@@ -98,7 +100,7 @@ export function Screen() {
       sortKeys={[]}
       hideable={seedStockOptionalColumns}
       pinned={search.hide.includes('serial') ? 1 : 2}
-      {...state}
+      {...stateWithItems(state, known, view)}
       loading={state.loading || loading || !isKnown}
       emptyText={emptyText}
       status={

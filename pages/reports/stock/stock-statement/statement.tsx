@@ -13,7 +13,7 @@ import { useOpenStockLedger } from '../open-stock-ledger';
 import { stockLineClass } from '../stock-columns';
 import { belowZeroView } from '../stock-fields';
 import { stockUnitNotes } from '../stock-figures';
-import { useBareItems, useCategories, useCompanyParticulars } from '../stock-items';
+import { stateWithItems, useBareItems, useCategories, useCompanyParticulars } from '../stock-items';
 import {
   type StockStatementSearch,
   stockStatementHideable,
@@ -95,7 +95,7 @@ export function StockStatement(props: StockStatementProps) {
       sortKeys={stockStatementSortKeys}
       firstSort="item"
       hideable={stockStatementHideable}
-      {...state}
+      {...stateWithItems(state, items, view)}
       emptyText={rows.length ? 'No items match these choices.' : 'No stock recorded for this period.'}
       {...(isFamilies && { totalLabel: `Total · ${groups}` })}
       status={

@@ -9,7 +9,7 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import { booksQuery } from '~/runtime/books/call-books';
 import { ItemStockScreen } from '../item-stock-screen';
 import { CategoryPeriodFields, ReturnsSelect } from '../stock-fields';
-import { useBareItems, useCategories } from '../stock-items';
+import { stateWithItems, useBareItems, useCategories } from '../stock-items';
 import { stockValuesColumns, stockValuesPaper } from './columns';
 import { buildStockValues } from './model';
 import {
@@ -71,7 +71,7 @@ export function Screen() {
       view={view}
       sortKeys={stockValuesSortKeys}
       hideable={stockValuesHideable}
-      {...state}
+      {...stateWithItems(state, items, view)}
       period={period}
       hasRows={rows.length > 0}
       status={

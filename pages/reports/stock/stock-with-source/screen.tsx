@@ -20,7 +20,7 @@ import { damageNote } from '../damage-note';
 import { useOpenStockLedger } from '../open-stock-ledger';
 import { stockLineClass } from '../stock-columns';
 import { CategoryPeriodFields } from '../stock-fields';
-import { useBareItems, useRequiredCategory } from '../stock-items';
+import { stateWithItems, useBareItems, useRequiredCategory } from '../stock-items';
 import { sourceReceiptColumns, sourceStatementColumns, sourceStatementPapers } from './columns';
 import { buildSourceReceipts, buildSourceStatement } from './model';
 import {
@@ -121,7 +121,7 @@ export function Screen() {
       markable={!isReceipts}
       sortKeys={isReceipts ? NONE : sourceStatementSortKeys}
       hideable={isReceipts ? NONE : sourceStatementHideable}
-      {...state}
+      {...stateWithItems(state, items, statement)}
       {...gate}
       emptyText={emptyText(isReceipts, rows.length > 0)}
       status={
