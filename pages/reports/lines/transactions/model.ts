@@ -106,7 +106,8 @@ export function* buildStockTransactionView(
   const groups = yield* groupsOf(kept, outermost, 0, 'group:');
   if (summary) {
     const parties = groups.map(partyLine);
-    return { rows: parties, lines: parties, found: kept, totals, count: parties.length, groups: 0 };
+    const all = { ...totals, count: kept.length };
+    return { rows: parties, lines: parties, found: kept, totals: all, count: parties.length, groups: 0 };
   }
   const rows: ReportRow<StockTransactionLine>[] = [];
   yield* addRows(rows, groups, deeper);
