@@ -46,6 +46,7 @@ function valueLine(row: StockValueRow): ReportLine {
       outwardValue: row.outward_value,
       closingValue: row.closing_value,
       gp: row.gross_profit,
+      soldUnbilled: row.sold_unbilled,
       belowZero: Number(row.closing_stock < 0),
     },
   };

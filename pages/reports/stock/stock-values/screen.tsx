@@ -10,7 +10,7 @@ import { booksQuery } from '~/runtime/books/call-books';
 import { ItemStockScreen } from '../item-stock-screen';
 import { CategoryPeriodFields, ReturnsSelect } from '../stock-fields';
 import { stateWithItems, useBareItems, useCategories } from '../stock-items';
-import { stockValuesColumns, stockValuesPaper } from './columns';
+import { soldUnbilledNote, stockValuesColumns, stockValuesPaper } from './columns';
 import { buildStockValues } from './model';
 import {
   parseStockValuesSearch,
@@ -37,6 +37,7 @@ export function Screen() {
     () => buildStockValues(rows, items.info, { category, zero, sort, q }),
     [rows, items.info, category, zero, sort, q],
   );
+  const unbilled = soldUnbilledNote(view.lines);
   const table = useMemo(() => stockValuesColumns({ returns, hide }), [returns, hide]);
 
   return (
@@ -79,6 +80,7 @@ export function Screen() {
           <span>{counted(view.lines.length, 'item')}</span>
           <span>Closing stock value {formatReportAmount(view.totals.closingValue)}</span>
           <span>G.P./G.L. {formatReportAmount(view.totals.gp)}</span>
+          {unbilled && <span>{unbilled}</span>}
         </>
       }
       prints={printed => [stockValuesPaper(printed, search, nameOf(category))]}
