@@ -5,9 +5,9 @@ import type {
   PriceAnalysis,
 } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
 import type { PurchaseDiscountRow } from '@zarvo/native-contract/books/reports/analytics/purchase-discounts';
-
 import { type BooksDatabase, tuples, value, values } from '@zarvo/service/database';
 import { compareText } from '@zarvo/values/text-order';
+import { countThousandths } from '@zarvo/values/thousandths';
 import { expect } from 'vitest';
 import { type StockFigures, stockPeriod } from '../src/figures/stock-period';
 import { valueStock } from '../src/figures/value-stock';
@@ -49,7 +49,9 @@ export function expectPartyAnalysesToAgree(database: BooksDatabase, year: Period
       const amounts = ofKind(type).filter(line => line.bill > 0);
       expect(sum(amounts, line => line.paise ?? 0)).toBe(lineCost(database, type));
     }
-    expect(sum(ofKind(billed), line => line.units)).toBe(sum([...stock.values()], row => row[kind]));
+    expect(sum(ofKind(billed), line => countThousandths(line.units))).toBe(
+      sum([...stock.values()], row => row[kind]),
+    );
     for (const [party, item] of lastTraded(database, billed)) {
       const products = partyProducts(database, year, { kind, accounts: party });
       const parties = productParties(database, year, { kind, products: item });

@@ -1,5 +1,5 @@
 import { useBlocker } from '@tanstack/react-router';
-import { useCallback, useEffect, useLayoutEffect, useState } from 'react';
+import { useEffect, useLayoutEffect, useState } from 'react';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { YearBooks } from '~/runtime/books/open-books';
 import { deviceFor } from '~/runtime/books/write-headers';
@@ -46,22 +46,6 @@ function claimWhileOpen(keeper: EntryDraftKeeper): () => void {
     stop();
     release();
   };
-}
-
-/**
- * State of an entry: `[value, change, fill]`. The user's changes go through `change`; what the program fills in
- * by itself, such as defaults, goes through `fill` and alone makes no draft.
- */
-export function useDraftState<Value>(keeper: EntryDraftKeeper, initial: Value | (() => Value)) {
-  const [value, fill] = useState(initial);
-  const change = useCallback<typeof fill>(
-    next => {
-      keeper.touch();
-      fill(next);
-    },
-    [keeper],
-  );
-  return [value, change, fill] as const;
 }
 
 /** Whether the user has typed into a form. */

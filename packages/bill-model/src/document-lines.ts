@@ -75,7 +75,8 @@ function signed(type: LineType, amount: number): number {
   return type === 'LESS' ? -Math.abs(amount) : amount;
 }
 
-export function invoiceTotals(saved: SavedInvoice, isIgst: boolean, ratesBeforeGst = true): DocTotal[] {
+/** The totals as the saved bill and its print tell them, each with its label. */
+export function labelledTotals(saved: SavedInvoice, isIgst: boolean, ratesBeforeGst = true): DocTotal[] {
   const { gross_amount: gross, taxable_amount: taxable, discount_amount: discount } = saved;
   const { cgst_amount: cgst, sgst_amount: sgst, igst_amount: igst, other_charges: charges } = saved;
   const included = ratesBeforeGst ? '' : ' incl.';

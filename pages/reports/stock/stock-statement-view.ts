@@ -1,16 +1,16 @@
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
 import { compareText } from '@zarvo/values/text-order';
-import { type Filled, filledBy } from '~/kit/report/list-columns';
+import { filledBy } from '~/kit/report/filled';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import {
-  buildVariantView,
   isGroupRow,
   type ReportGroup,
   type ReportLine,
   type ReportModelResult,
   reportLineMatcher,
   undefinedGroupLabel,
-  type VariantGrouping,
 } from '~/kit/report/report-view';
+import { buildVariantView, type VariantGrouping } from '~/kit/report/variant-view';
 import { parseSortSpec } from '~/runtime/search/sort-keys';
 import { stockFigureKeys } from './stock-choices';
 import { stockFiguresOf, stockUnitFactor } from './stock-figures';
@@ -31,8 +31,6 @@ export interface StockStatementView extends ReportModelResult {
   negatives: number;
   /** How many items show zero because nobody says how many litres or kilograms they hold. */
   missingSize: number;
-  damaged: Filled;
-  paged: Filled;
 }
 
 type StatementChoices = Pick<
@@ -40,13 +38,11 @@ type StatementChoices = Pick<
   'category' | 'gst' | 'mfr' | 'tech' | 'group' | 'summary' | 'unit' | 'zero' | 'negative' | 'sort' | 'q'
 >;
 
-/** The figures that groups sum up. `belowZero` counts lines, so that groups know how many of theirs are. */
-const SUM_KEYS = [...stockFigureKeys, 'belowZero'];
-
 export function buildStockStatementView(
   rows: readonly StockRow[],
   items: ReadonlyMap<string, StockItemInfo>,
   search: StatementChoices,
+  table: ColumnTable<ReportLine>,
 ): StockStatementView {
   const { unit, negative, group, summary, sort } = search;
   const about = { negatives: 0, missingSize: 0 };
@@ -66,16 +62,17 @@ export function buildStockStatementView(
   const view = buildVariantView(lines, {
     sort,
     sortKeys: stockStatementSortKeys,
-    figureKeys: stockFigureKeys,
-    sumKeys: SUM_KEYS,
+    table,
     group: group ? stockGrouping(group, sort) : undefined,
     summary,
   });
   return {
     ...(group === 'family' && !search.zero ? withoutEmptyGroups(view) : view),
     ...about,
-    damaged: filledBy(all, lines, ({ figures }) => figures.damage !== 0),
-    paged: filledBy(all, lines, ({ text }) => text.page !== ''),
+    filled: {
+      damage: filledBy(all, lines, ({ figures }) => figures.damage !== 0),
+      page: filledBy(all, lines, ({ text }) => text.page !== ''),
+    },
   };
 }
 

@@ -49,7 +49,7 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  writeRoute('saveAgreedPrices', saveAgreedPrices, ({ body, context }) =>
+  writeRoute('saveAgreedPrices', saveAgreedPrices, { asksPin: false }, ({ body, context }) =>
     setAgreedPrices(context.change, body),
   ),
 ];

@@ -42,7 +42,7 @@ export function Screen() {
   );
   const rows = (mfr && answer?.data.rows) || NO_ROWS;
   const notices = answer?.data.notices ?? [];
-  const view = useMemo(() => buildCompanyAnalysisView(rows, { q }), [rows, q]);
+  const view = useMemo(() => buildCompanyAnalysisView(rows, { q }, companyAnalysisTable), [rows, q]);
 
   return (
     <StockVariantScreen

@@ -41,8 +41,8 @@ function ItemAnalysisScreen({ kind, search }: { kind: ItemAnalysisKind; search: 
     shownQuery(booksQuery(getProductAnalysis, { query }), ({ data }) => data.map(itemAnalysisLine)),
     Boolean(start && end),
   );
-  const view = useMemo(() => buildItemAnalysisLines(lines, { sort, q }), [lines, sort, q]);
-  const table = useMemo(() => itemAnalysisColumns(kind, view.hasPages), [kind, view.hasPages]);
+  const table = useMemo(() => itemAnalysisColumns(kind), [kind]);
+  const view = useMemo(() => buildItemAnalysisLines(lines, { sort, q }, table), [lines, sort, q, table]);
 
   const open = (row: ReportRow<ItemAnalysisLine>) => {
     if (isGroupRow(row)) return;

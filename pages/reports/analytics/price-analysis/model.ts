@@ -1,21 +1,14 @@
-import type { Filled } from '~/kit/report/list-columns';
-import {
-  buildVariantView,
-  distinctNames,
-  type ReportModelResult,
-  reportLineMatcher,
-} from '~/kit/report/report-view';
-import { type PriceAnalysisLine, PriceAnalysisSum, type PriceReport } from './lines';
-import { type PriceAnalysisSearch, priceAnalysisFigureKeys, priceAnalysisSortKeys } from './route';
-
-export const priceAnalysisSumKeys = ['qty', 'ltkg', 'amount', 'diff'] as const;
+import type { Filled } from '~/kit/report/filled';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import { distinctNames, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
+import type { PriceAnalysisLine, PriceReport } from './lines';
+import { type PriceAnalysisSearch, priceAnalysisSortKeys } from './route';
 
 export interface PriceAnalysisView extends ReportModelResult<PriceAnalysisLine> {
   parties: number;
   returns: number;
   unpriced: number;
-  /** What any line tells of. */
-  has: Readonly<Record<keyof Told, Filled>>;
 }
 
 type Told = Record<'returns' | 'goods' | 'batch' | 'made' | 'ltkg' | 'agreed', boolean>;
@@ -29,6 +22,7 @@ export function buildPriceAnalysisView(
   report: PriceReport,
   lines: readonly PriceAnalysisLine[],
   { cash, party, mfr, group, q, sort }: PriceAnalysisChoices,
+  table: ColumnTable<PriceAnalysisLine>,
 ): PriceAnalysisView {
   const parties = new Set(party);
   const companies = new Set(mfr);
@@ -49,9 +43,7 @@ export function buildPriceAnalysisView(
   const view = buildVariantView(kept, {
     sort,
     sortKeys: priceAnalysisSortKeys,
-    figureKeys: priceAnalysisFigureKeys,
-    sumKeys: priceAnalysisSumKeys,
-    newSum: () => new PriceAnalysisSum(),
+    table,
     // The groups are the parties: the lines come party by party, in the order of names.
     group: { of: line => line.party.key, label: (_, first) => first.party.name, sort: [], compare: () => 0 },
   });
@@ -62,13 +54,16 @@ export function buildPriceAnalysisView(
     ...view,
     parties: view.rows.length - view.lines.length,
     ...counts,
-    has: {
-      returns: filled('returns'),
+    filled: {
+      type: filled('returns'),
       goods: filled('goods'),
+      goodsDay: filled('goods'),
       batch: filled('batch'),
       made: filled('made'),
+      expiry: filled('made'),
       ltkg: filled('ltkg'),
       agreed: filled('agreed'),
+      diff: filled('agreed'),
     },
   };
 }
@@ -86,7 +81,7 @@ function told(
     has.goods ||= line.goods !== '';
     has.batch ||= line.batch !== '';
     has.made ||= line.hasDates;
-    has.ltkg ||= line.figures.ltkg !== 0;
+    has.ltkg ||= line.converted !== 0;
     has.agreed ||= line.agreed !== 0;
   }
   has.returns = returns > 0;

@@ -43,7 +43,7 @@ export function Screen() {
   );
   const rows = answer?.data.rows ?? NO_ROWS;
   const view = useMemo(
-    () => buildPendingDeliveryLines(rows, { kind, party, q, sort }),
+    () => buildPendingDeliveryLines(rows, { kind, party, q, sort }, pendingDeliveryColumns),
     [rows, kind, party, q, sort],
   );
   const unpriced = unpricedNote(view.lines);

@@ -5,15 +5,16 @@ import type {
 } from '@zarvo/native-contract/books/reports/goods/rate-difference';
 import { roundSixDecimals } from '@zarvo/values/rounding';
 import { compareCodeOrder } from '@zarvo/values/text-order';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import {
-  buildVariantView,
   type ReportGroup,
   type ReportLine,
   type ReportModelResult,
   type ReportRow,
   reportLineMatcher,
 } from '~/kit/report/report-view';
-import { type RateDifferenceSearch, rateDifferenceFigureKeys, rateDifferenceSortKeys } from './route';
+import { buildVariantView } from '~/kit/report/variant-view';
+import { type RateDifferenceSearch, rateDifferenceSortKeys } from './route';
 
 /** The kinds of bill in the order of the paper. */
 export const rateDifferenceKinds = ['PIN', 'PR', 'SIN', 'SR'] as const;
@@ -51,14 +52,14 @@ export function rateDifferenceFigures(quantity: number, billed: number, agreed: 
 export function buildRateDifferenceLines(
   rows: readonly RateDifferenceRow[],
   { q, sort }: Pick<RateDifferenceSearch, 'q' | 'sort'>,
+  table: ColumnTable<ReportLine>,
   typed: TypedPrices = new Map(),
 ): RateDifferences {
   const lines = rows.map(row => differenceLine(row, typed));
   const view = buildVariantView(lines.filter(reportLineMatcher(q)), {
     sort,
     sortKeys: rateDifferenceSortKeys,
-    figureKeys: rateDifferenceFigureKeys,
-    sumKeys: ['qty', 'diff'],
+    table,
   });
   return { ...view, byKind: sumByKind(lines) };
 }

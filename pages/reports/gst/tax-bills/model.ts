@@ -4,13 +4,10 @@ import type {
   TaxDifference,
 } from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
 import { roundToPaise } from '@zarvo/values/rounding';
-import {
-  buildVariantView,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-} from '~/kit/report/report-view';
-import { type Gstr3bDetailsSearch, lineBillSortKeys, lineBillSumKeys } from './route';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import { type ReportLine, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
+import { type Gstr3bDetailsSearch, lineBillSortKeys } from './route';
 
 export interface LineBills extends ReportModelResult {
   title: string;
@@ -36,6 +33,7 @@ type LineBillsAnswer = Pick<GstTaxSummary, 'details' | 'differences'>;
 export function buildLineBills(
   { details, differences }: LineBillsAnswer,
   search: Omit<Gstr3bDetailsSearch, 'start_date' | 'end_date'>,
+  table: ColumnTable<ReportLine>,
 ): LineBills {
   const { diff, type, account, cgst, sgst, igst, sort, q } = search;
   const bills: readonly (TaxBill | TaxDifference)[] = diff
@@ -52,8 +50,7 @@ export function buildLineBills(
   const view = buildVariantView(lines.filter(reportLineMatcher(q)), {
     sort,
     sortKeys: lineBillSortKeys,
-    figureKeys: lineBillSumKeys,
-    sumKeys: lineBillSumKeys,
+    table,
   });
   return {
     ...view,

@@ -70,11 +70,14 @@ function ConsolidatedOutstanding({ search }: { search: ConsolidatedOutstandingSe
   );
   const { parties, areas: known, leftOut: unassignedNames, differences } = answer ?? NOTHING;
   const leftOut = unassignedNames && `Left out, since they have no area: ${unassignedNames}`;
-  const view = useMemo(() => buildInterestOutstandingModel(parties, { q, sort }), [parties, q, sort]);
   const hasMobile = parties.some(({ text }) => text.mobile);
   const table = useMemo(
     () => interestPartyColumns('Party', principal ? PRINCIPAL : WITH_INTEREST, hasMobile),
     [principal, hasMobile],
+  );
+  const view = useMemo(
+    () => buildInterestOutstandingModel(parties, { q, sort }, table),
+    [parties, q, sort, table],
   );
   const isUnlinked =
     answer !== undefined &&

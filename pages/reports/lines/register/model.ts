@@ -8,9 +8,11 @@ import { partyKey } from '@zarvo/values/party-key';
 import { roundToPaise } from '@zarvo/values/rounding';
 import { keepEach, type Steps, visitEach } from '@zarvo/values/steps';
 import { compareText } from '@zarvo/values/text-order';
+import { wholeUnits } from '@zarvo/values/thousandths';
 import { bestMatchInSteps } from '~/kit/choose/best-match';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import type { Figures } from '~/kit/figures/sum-figures';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import type { FigureEnds } from '~/kit/report/longest-figures';
 import {
   distinctNames,
@@ -19,17 +21,15 @@ import {
   type ReportLine,
   type ReportModelResult,
   type ReportRow,
-  type VariantGrouping,
-  variantViewInSteps,
 } from '~/kit/report/report-view';
+import { type VariantGrouping, variantViewInSteps } from '~/kit/report/variant-view';
 import { type RegisterKind, type RegisterSearch, registerSortKeys } from './search';
 
 export interface RegisterLine extends ReportLine {
   billId: string;
-  /**
-   * A text that all lines of a party share: a sign, and behind it the account's id, or the name of a party without one
-   * or of whoever paid at once.
-   */
+  /** The party's account; empty without one, and for whoever paid at once. */
+  accountId: string;
+  /** A text that all lines of a party share. Those of parties who paid at once begin with 1, all others with 0. */
   partyGroup: string;
   cash: boolean;
   /** The id of the product under which a summary has the line. */
@@ -46,14 +46,9 @@ export interface RegisterView extends ReportModelResult<RegisterLine> {
   runEnds: FigureEnds;
 }
 
-export const registerSumKeys = {
-  sales: ['qty', 'amount'],
-  purchases: ['qty', 'amount'],
-  representative: ['qty', 'returns', 'net', 'value', 'returnValue', 'netValue'],
-} as const satisfies Record<RegisterKind, readonly string[]>;
-
 interface RegisterBill {
   id: string;
+  accountId: string;
   partyGroup: string;
   cash: boolean;
   /** The texts that all lines of the bill share. */
@@ -91,13 +86,16 @@ class SaleRegisterLine implements RegisterLine {
   get figures(): Readonly<Figures> {
     const { units, entered_price, paise } = this.lines;
     return {
-      qty: (units[this.place] ?? 0) / 1000,
+      qty: wholeUnits(units[this.place]),
       price: entered_price[this.place] ?? 0,
       amount: (paise[this.place] ?? 0) / 100,
     };
   }
   get billId() {
     return this.bill.id;
+  }
+  get accountId() {
+    return this.bill.accountId;
   }
   get partyGroup() {
     return this.bill.partyGroup;
@@ -132,9 +130,11 @@ function registerBills({ bills }: SalesRegister, areas: ReadonlyMap<string, stri
     const party = party_id[place] ?? '';
     const name = account_name[place] ?? '';
     const cash = mode[place] === 'cash';
+    const accountId = cash ? '' : party;
     return {
       id: billId,
-      partyGroup: `${Number(cash)}|${partyKey(cash ? '' : party, name)}`,
+      accountId,
+      partyGroup: `${Number(cash)}|${partyKey(accountId, name)}`,
       cash,
       text: {
         date: date[place] ?? '',
@@ -160,6 +160,7 @@ export function purchaseRegisterLine(row: PurchaseRegisterRow): RegisterLine {
     },
     figures: { qty: row.quantity, amount: row.amount },
     billId: '',
+    accountId: row.party_id,
     partyGroup: `0|${party}`,
     cash: false,
     product: row.product_id,
@@ -178,11 +179,12 @@ const matcher = rowMatcher(({ name, text }: RegisterLine) => [
 
 type RegisterChoices = Pick<RegisterSearch, 'area' | 'rep' | 'view' | 'pay' | 'sort' | 'q'> & {
   kind: RegisterKind;
+  table: ColumnTable<RegisterLine>;
 };
 
 export function* buildRegister(
   lines: readonly RegisterLine[],
-  { kind, area, rep, view, pay, sort, q }: RegisterChoices,
+  { kind, area, rep, view, pay, sort, q, table }: RegisterChoices,
 ): Steps<RegisterView> {
   const areas = new Set(area.map(name => name.trim().toUpperCase()));
   const representative = rep.trim().toUpperCase();
@@ -199,8 +201,7 @@ export function* buildRegister(
   const found = yield* variantViewInSteps(kept, {
     sort,
     sortKeys: registerSortKeys[kind],
-    figureKeys: [...registerSumKeys[kind], 'price'],
-    sumKeys: registerSumKeys[kind],
+    table,
     group,
     summary: isSummary,
   });

@@ -5,8 +5,10 @@ import type {
   SalesRegister,
 } from '@zarvo/native-contract/books/reports/lines/registers';
 import { runAtOnce } from '@zarvo/values/steps';
+import { thousandths } from '@zarvo/values/thousandths';
 import { expect, test } from 'vitest';
 import { isGroupRow } from '~/kit/report/report-view';
+import { registerColumns } from './columns';
 import {
   buildRegister,
   purchaseRegisterLine,
@@ -34,7 +36,7 @@ function sale(id: string, party: string, amount: number, more: Sale = {}): Regis
       ...{ mode: [mode], account_name: [party], party_id: [place ? '' : party], place: [place] },
     },
     lines: {
-      ...{ entry: [1], id: [id], product_id: ['p'], units: [1000] },
+      ...{ entry: [1], id: [id], product_id: ['p'], units: [thousandths(1000)] },
       ...{ entered_price: [amount], paise: [amount * 100] },
     },
   };
@@ -69,8 +71,10 @@ const sales = [
   ...sale('4', 'Anil', 7, { area: 'Vijayawada' }),
 ];
 
-const register = (kind: RegisterKind, lines: RegisterLine[], search: object) =>
-  runAtOnce(buildRegister(lines, { kind, ...parseRegisterSearch(kind, { ...search }) }));
+function register(kind: RegisterKind, lines: RegisterLine[], search: object) {
+  const choices = parseRegisterSearch(kind, { ...search });
+  return runAtOnce(buildRegister(lines, { kind, ...choices, table: registerColumns(kind, choices) }));
+}
 const shown = (view: ReturnType<typeof register>) =>
   view.rows.map(row => (isGroupRow(row) ? `[${row.label} ${row.count}]` : row.id)).join(' ');
 
@@ -139,7 +143,7 @@ test('sales of a representative stand by customer, or one line for each product'
     lines: {
       entry: lines.map(([bill]) => bill),
       product_id: lines.map(([, product]) => product),
-      units: lines.map(() => 3000),
+      units: lines.map(() => thousandths(3000)),
       paise: lines.map(() => 1000),
     },
   });
@@ -165,7 +169,7 @@ test('sales of a representative stand by customer, or one line for each product'
         account_name: 'Walk-in ',
         product_id: 'c',
         isReturn: false,
-        units: 1000,
+        units: thousandths(1000),
         paise: null,
       },
     ],

@@ -96,18 +96,19 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
     () => (loading ? [] : billStatementLines(rows, info, unit)),
     [rows, info, loading, unit],
   );
+  const columns = useMemo(
+    () => billLineColumns(report, { group: search.group, summary: search.summary, unit, match }),
+    [report, search.group, search.summary, unit, match],
+  );
   const { view, shown, isLate } = useViewInSteps(
     lines,
-    { category, item, party, place, mfr, billed, group: search.group, summary: search.summary, sort, q },
+    {
+      ...{ category, item, party, place, mfr, billed, sort, q },
+      ...{ group: search.group, summary: search.summary, table: columns },
+    },
     buildBillLineStatement,
   );
-  const { group, summary } = shown;
-  const { has } = view;
-  const hidesSale = hide.includes('sale');
-  const table = useMemo(
-    () => billLineColumns(report, has, { group, summary, unit, match, hidesSale }),
-    [report, has, group, summary, unit, match, hidesSale],
-  );
+  const { group, summary, table } = shown;
   /** The column of the groups' labels stays, whatever was hidden under another grouping. */
   const label = labelColumnOf(report, group, summary);
   const hidden = hide.filter(key => key !== label);

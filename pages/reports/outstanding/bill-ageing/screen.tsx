@@ -69,9 +69,9 @@ export function Screen() {
     end !== '' && !problem,
   );
   const { lines, boundaries = search } = answer;
-  const view = useMemo(() => buildBillAgeingLines(lines, { q, sort }), [lines, q, sort]);
   const hasMobiles = useMemo(() => lines.some(({ text }) => text.mobile), [lines]);
   const table = useMemo(() => billAgeingColumns(boundaries, hasMobiles), [boundaries, hasMobiles]);
+  const view = useMemo(() => buildBillAgeingLines(lines, { q, sort }, table), [lines, q, sort, table]);
 
   const groupWord = by === 'area' ? 'area' : 'representative';
   const groupsLabel = by === 'area' ? 'Areas' : 'Representatives';

@@ -52,14 +52,14 @@ export function Screen() {
   );
 
   const { rows = NO_ROWS, receipts = NO_RECEIPTS } = answer?.data ?? {};
+  const table = useMemo(
+    () => dailyMovementColumns({ group, unit, returns, sources }),
+    [group, unit, returns, sources],
+  );
   const view = useMemo(() => {
     const choices = { category, group, unit, negative, sources, sort, q };
-    return buildDailyMovementView(rows, recordsOfDays(receipts), info, choices);
-  }, [rows, receipts, info, category, group, unit, negative, sources, sort, q]);
-  const table = useMemo(
-    () => dailyMovementColumns(view, { group, unit, returns, sources }),
-    [view, group, unit, returns, sources],
-  );
+    return buildDailyMovementView(rows, recordsOfDays(receipts), info, choices, table);
+  }, [rows, receipts, info, category, group, unit, negative, sources, sort, q, table]);
 
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;

@@ -19,7 +19,11 @@ test.each([
   ['company', [305, 40, 345, 0, 345], ['305', '40', '345', '0', '345']],
 ])('in the order "%s" paper has of a further receipt what it adds', (order, second, printed) => {
   const search = parseDailyStockSearch({ order });
-  const view = buildDailyStockLines([line(1, [219, 86, 305, 9, 332]), line(2, second)], search);
+  const view = buildDailyStockLines(
+    [line(1, [219, 86, 305, 9, 332]), line(2, second)],
+    search,
+    dailyStockColumns,
+  );
   const [paper] = printedReports(
     {
       ...{ title: 'Daily Stock Statement', things: 'lines', table: dailyStockColumns, view, search },

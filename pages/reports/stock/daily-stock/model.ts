@@ -1,13 +1,9 @@
 import type { DailyStockRow } from '@zarvo/native-contract/books/reports/stock/daily-stock';
 import { formatBatchDate } from '@zarvo/values/batch-dates';
 import { compareCodeOrder } from '@zarvo/values/text-order';
-import {
-  buildVariantView,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-  type VariantGrouping,
-} from '~/kit/report/report-view';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import { type ReportLine, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
+import { buildVariantView, type VariantGrouping } from '~/kit/report/variant-view';
 import type { DailyStockSearch } from './route';
 
 const byCompany: VariantGrouping = {
@@ -20,13 +16,13 @@ const byCompany: VariantGrouping = {
 export function buildDailyStockLines(
   rows: readonly DailyStockRow[],
   { order, q }: Pick<DailyStockSearch, 'order' | 'q'>,
+  table: ColumnTable<ReportLine>,
 ): ReportModelResult {
   const isFound = reportLineMatcher(q);
   return buildVariantView(rows.map(row => dailyStockLine(row, order)).filter(isFound), {
     sort: '',
     sortKeys: [],
-    figureKeys: [],
-    sumKeys: ['inward', 'outward'],
+    table,
     group: order === 'company' ? byCompany : undefined,
   });
 }

@@ -50,7 +50,7 @@ export function Screen() {
   );
 
   const rows = answer?.data.rows ?? NO_ROWS;
-  const view = useMemo(() => buildDailyStockLines(rows, { order, q }), [rows, order, q]);
+  const view = useMemo(() => buildDailyStockLines(rows, { order, q }, dailyStockColumns), [rows, order, q]);
   const items = view.lines.filter(isItemLine);
   const damage = damageNote(view.lines);
   const belowZero = items.filter(line => line.figures.belowZero).length;

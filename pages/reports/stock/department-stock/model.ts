@@ -1,9 +1,10 @@
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
 import { compareText } from '@zarvo/values/text-order';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import type { ReportLine, ReportModelResult } from '~/kit/report/report-view';
 import { buildItemStock } from '../item-stock-view';
 import { hasStock } from '../stock-statement-view';
-import { type DepartmentStockSearch, departmentStockFigureKeys, departmentStockSortKeys } from './route';
+import { type DepartmentStockSearch, departmentStockSortKeys } from './route';
 
 type DepartmentChoices = Pick<DepartmentStockSearch, 'category' | 'summary' | 'zero' | 'q' | 'sort'>;
 
@@ -11,6 +12,7 @@ export function buildDepartmentStock(
   rows: readonly StockRow[],
   items: ReadonlyMap<string, { category: string }>,
   { category, summary, zero, q, sort }: DepartmentChoices,
+  table: ColumnTable<ReportLine>,
 ): ReportModelResult {
   const isListed = (row: StockRow) => zero || (summary ? row.closing_stock !== 0 : hasStock(row));
   return buildItemStock(
@@ -20,7 +22,7 @@ export function buildDepartmentStock(
     {
       lineOf: departmentLine,
       sortKeys: departmentStockSortKeys,
-      figureKeys: departmentStockFigureKeys,
+      table,
       fallback: (a, b) =>
         compareText(a.name, b.name) ||
         compareText(a.text.itemName ?? '', b.text.itemName ?? '') ||

@@ -35,11 +35,11 @@ export function Screen() {
   const { answer, state } = useReportAnswer(booksQuery(getDepartmentStock, { query }), Boolean(start && end));
 
   const rows = answer?.data.rows ?? NO_ROWS;
-  const view = useMemo(
-    () => buildDepartmentStock(rows, info, { category, summary, zero, q, sort }),
-    [rows, info, category, summary, zero, q, sort],
-  );
   const table = useMemo(() => departmentStockColumns(summary), [summary]);
+  const view = useMemo(
+    () => buildDepartmentStock(rows, info, { category, summary, zero, q, sort }, table),
+    [rows, info, category, summary, zero, q, sort, table],
+  );
 
   return (
     <ItemStockScreen

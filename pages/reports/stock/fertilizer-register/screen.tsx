@@ -16,7 +16,7 @@ import { isFertiliserCategory } from '../licence-lines';
 import { useOpenStockLedger } from '../open-stock-ledger';
 import { CategoryPeriodFields, NamesSelect } from '../stock-fields';
 import { useCompanyParticulars, useRegisterCategory } from '../stock-items';
-import { fertilizerRegisterColumns, fertilizerRegisterPaper } from './columns';
+import { fertilizerRegisterPaper, fertilizerRegisterTable } from './columns';
 import styles from './columns.module.css';
 import { buildFertilizerRegister, fertilizerDeclaration } from './model';
 import {
@@ -45,8 +45,10 @@ export function Screen() {
   );
 
   const rows = answer?.data ?? NO_ROWS;
-  const view = useMemo(() => buildFertilizerRegister(rows, { products, q }), [rows, products, q]);
-  const table = useMemo(() => fertilizerRegisterColumns(view.totals, view.lines), [view]);
+  const view = useMemo(
+    () => buildFertilizerRegister(rows, { products, q }, fertilizerRegisterTable),
+    [rows, products, q],
+  );
   const missing = view.lines.flatMap(line => (line.figures.missingWeight ? line.name : []));
 
   const usual = fertilizerDeclaration(NO_DECLARATION, company);
@@ -105,7 +107,7 @@ export function Screen() {
       }
       findPlaceholder="Product, packing…"
       things="products"
-      table={table}
+      table={fertilizerRegisterTable}
       view={view}
       sortKeys={[]}
       hideable={fertilizerRegisterHideable}

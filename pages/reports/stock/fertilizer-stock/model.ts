@@ -1,17 +1,15 @@
 import type { FertilizerStockRow } from '@zarvo/native-contract/books/reports/stock/inspected-stock';
 import { roundSixDecimals } from '@zarvo/values/rounding';
 import { compareCodeOrder } from '@zarvo/values/text-order';
+import { withChanges } from '@zarvo/values/with-changes';
 import { type Figures, sumFigures } from '~/kit/figures/sum-figures';
-import {
-  isGroupRow,
-  type ReportLine,
-  type ReportModelResult,
-  type VariantGrouping,
-} from '~/kit/report/report-view';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import { isGroupRow, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
+import type { VariantGrouping } from '~/kit/report/variant-view';
 import { buildItemStock } from '../item-stock-view';
 import { byNameAndId } from '../stock-fallback-order';
 import { technicalNameOf } from '../stock-statement-view';
-import { type FertilizerStockSearch, fertilizerStockFigureKeys, fertilizerStockSortKeys } from './route';
+import { type FertilizerStockSearch, fertilizerStockSortKeys } from './route';
 
 type FertilizerChoices = Pick<FertilizerStockSearch, 'category' | 'tech' | 'view' | 'zero' | 'q' | 'sort'>;
 
@@ -25,6 +23,7 @@ export function buildFertilizerStock(
   rows: readonly FertilizerStockRow[],
   items: ReadonlyMap<string, { category: string }>,
   { category, tech, view, zero, q, sort }: FertilizerChoices,
+  table: ColumnTable<ReportLine>,
 ): ReportModelResult {
   const isSummary = view === 'technical';
   const isListed = (row: FertilizerStockRow) =>
@@ -37,7 +36,7 @@ export function buildFertilizerStock(
     {
       lineOf: row => fertilizerLine(row, isSummary ? row.packing_factor / 1000 : 1),
       sortKeys: fertilizerStockSortKeys,
-      figureKeys: fertilizerStockFigureKeys,
+      table,
       summary: isSummary,
       group: isSummary ? BY_TECHNICAL_NAME : undefined,
       fallback: (a, b) =>
@@ -58,8 +57,10 @@ function addingUpAsPrinted(result: ReportModelResult): ReportModelResult {
         Math.round(roundSixDecimals(tonnes * 1000)) / 1000,
       ]),
     );
-  const rows = result.rows.map(row => (isGroupRow(row) ? { ...row, figures: rounded(row.figures) } : row));
-  return { ...result, rows, totals: rounded(sumFigures(rows, fertilizerStockFigureKeys)) };
+  const rows = result.rows.map(row =>
+    isGroupRow(row) ? withChanges(row, { figures: rounded(row.figures) }) : row,
+  );
+  return { ...result, rows, totals: rounded(sumFigures(rows, Object.keys(result.totals))) };
 }
 
 function fertilizerLine(row: FertilizerStockRow, factor: number): ReportLine {

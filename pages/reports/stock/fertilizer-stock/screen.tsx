@@ -55,12 +55,12 @@ export function Screen() {
   const { answer, state } = useReportAnswer(booksQuery(getFertilizerStock, { query }), Boolean(start && end));
 
   const rows = answer?.data.rows ?? NO_ROWS;
-  const view = useMemo(
-    () => buildFertilizerStock(rows, info, { category, tech, view: shown, zero, q, sort }),
-    [rows, info, category, tech, shown, zero, q, sort],
-  );
   const inTonnes = shown === 'technical';
   const table = useMemo(() => fertilizerStockColumns(inTonnes, start), [inTonnes, start]);
+  const view = useMemo(
+    () => buildFertilizerStock(rows, info, { category, tech, view: shown, zero, q, sort }, table),
+    [rows, info, category, tech, shown, zero, q, sort, table],
+  );
   const names = useMemo(
     () =>
       itemNames(

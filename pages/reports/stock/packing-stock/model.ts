@@ -1,12 +1,13 @@
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
 import { compareText } from '@zarvo/values/text-order';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import {
-  buildVariantView,
   type ReportLine,
   type ReportModelResult,
   reportLineMatcher,
   undefinedGroupLabel,
 } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
 import { byNameAndId } from '../stock-fallback-order';
 import { type PackingStockOrder, type PackingStockSearch, packingStockSortKeys } from './route';
 
@@ -19,7 +20,11 @@ const GROUPS: Readonly<Record<PackingStockOrder, { key: string; unnamed: string 
   technical: { key: 'technical', unnamed: undefinedGroupLabel },
 };
 
-export function buildPackingStock(rows: readonly StockRow[], search: PackingChoices): ReportModelResult {
+export function buildPackingStock(
+  rows: readonly StockRow[],
+  search: PackingChoices,
+  table: ColumnTable<ReportLine>,
+): ReportModelResult {
   const { order, sort, q } = search;
   const packings = new Set(search.pack.map(pack => pack.toUpperCase()));
   const isChosen = ({ text }: ReportLine) =>
@@ -35,8 +40,7 @@ export function buildPackingStock(rows: readonly StockRow[], search: PackingChoi
   return buildVariantView(lines, {
     sort,
     sortKeys: packingStockSortKeys,
-    figureKeys: ['closing'],
-    sumKeys: ['closing'],
+    table,
     fallback: byPackingAndName,
     group: {
       of: line => line.text[key] ?? '',

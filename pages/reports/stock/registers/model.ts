@@ -8,9 +8,10 @@ import { formatDate } from '@zarvo/values/format';
 import { onceEach } from '@zarvo/values/once-each';
 import { compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
-import { sumFigures } from '~/kit/figures/sum-figures';
+import { sumColumns } from '~/kit/report/column-sums';
+import { filledBy } from '~/kit/report/filled';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import type { ListLine, ReportGroup, ReportModelResult, ReportRow } from '~/kit/report/report-view';
-import { stockFigureKeys } from '../stock-choices';
 import { type StockFigures, stockFiguresOf } from '../stock-figures';
 import { type RegisterTextKey, registerTextKeys, type StockRegisterSearch } from './route';
 
@@ -97,11 +98,6 @@ export interface RegisterItemTotal extends ListLine {
 
 export type RegisterLine = RegisterItem | RegisterDay | RegisterItemTotal;
 
-export interface StockRegisterView extends ReportModelResult<RegisterLine> {
-  /** The columns of texts that some line of the answer fills: the others would stand empty. */
-  filled: ReadonlySet<string>;
-}
-
 /** The figures that add up, which are those of what moved in the period. What stood there at its ends doesn't. */
 export const registerMovements = [
   'purchases',
@@ -125,7 +121,8 @@ type RegisterChoices = Pick<StockRegisterSearch, 'technical' | 'order' | 'q'>;
 export function buildStockRegister(
   rows: readonly ItemInBooks[],
   { technical, order, q }: RegisterChoices,
-): StockRegisterView {
+  table: ColumnTable<RegisterLine>,
+): ReportModelResult<RegisterLine> {
   const items = rows
     .map(registerItem)
     .filter(item => !technical || item.technical !== '')
@@ -135,14 +132,15 @@ export function buildStockRegister(
   return {
     rows: listed(items, order === 'company'),
     lines: items,
-    totals: sumFigures(items, stockFigureKeys),
+    totals: sumColumns(table, items),
     count: items.length,
-    filled: new Set(registerTextKeys.filter(key => isFilled(key, rows))),
+    filled: Object.fromEntries(registerTextKeys.map(key => [key, filledBy(rows, rows, fills(key))])),
   };
 }
 
-function isFilled(key: RegisterTextKey, rows: readonly ItemInBooks[]): boolean {
-  return rows.some(item => item.entries.some(entry => TEXTS[key](entry, item) !== ''));
+/** Whether an item's entries have such a text. */
+function fills(key: RegisterTextKey): (item: ItemInBooks) => boolean {
+  return item => item.entries.some(entry => TEXTS[key](entry, item) !== '');
 }
 
 /** Compares items by their company; those without one come last. */

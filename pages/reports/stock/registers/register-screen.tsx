@@ -65,8 +65,11 @@ export function StockRegisterScreen({ config, search }: StockRegisterScreenProps
   const notes = outside.data?.data.notes ?? [];
 
   const rows = answer?.data.rows ?? NO_ROWS;
-  const view = useMemo(() => buildStockRegister(rows, { technical, order, q }), [rows, technical, order, q]);
-  const table = useMemo(() => registerColumns(config, view.filled), [config, view.filled]);
+  const table = useMemo(() => registerColumns(config), [config]);
+  const view = useMemo(
+    () => buildStockRegister(rows, { technical, order, q }, table),
+    [rows, technical, order, q, table],
+  );
 
   const damage = 'outward' in config.figures ? '' : damageNote(view.lines);
 
@@ -179,7 +182,6 @@ export function StockRegisterScreen({ config, search }: StockRegisterScreenProps
           config,
           search,
           company,
-          filled: view.filled,
           category: categories.find(({ id }) => id === category)?.name ?? '',
         }),
       ]}

@@ -52,11 +52,11 @@ export function Screen() {
 
   const rows = answer?.data.rows ?? NO_ROWS;
   const masters = useMemo(() => new Map(items.map(item => [item.id, item])), [items]);
+  const table = useMemo(() => seedStockColumns(units), [units]);
   const view = useMemo(
-    () => buildSeedStockLines(rows, masters, { category, units, q }),
-    [rows, masters, category, units, q],
+    () => buildSeedStockLines(rows, masters, { category, units, q }, table),
+    [rows, masters, category, units, q, table],
   );
-  const table = useMemo(() => seedStockColumns(view.lines, units), [view, units]);
   const crops = useMemo(() => new Set(view.lines.map(({ crop }) => crop)).size, [view]);
   const { inward = 0, outward = 0 } = view.totals;
   const unnamed = unnamedNote(view.unnamed);

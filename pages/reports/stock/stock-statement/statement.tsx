@@ -55,15 +55,14 @@ export function StockStatement(props: StockStatementProps) {
   );
 
   const rows = answer?.data.rows ?? NO_ROWS;
+  const table = useMemo(
+    () => stockStatementTable({ group, summary, unit, returns }),
+    [group, summary, unit, returns],
+  );
   const view = useMemo(() => {
     const choices = { category, gst, mfr, tech, group, summary, unit, zero, negative, sort, q };
-    return buildStockStatementView(rows, items.info, choices);
-  }, [rows, items.info, category, gst, mfr, tech, group, summary, unit, zero, negative, sort, q]);
-  const { paged, damaged } = view;
-  const table = useMemo(
-    () => stockStatementTable({ paged, damaged }, { group, summary, unit, returns }),
-    [paged, damaged, group, summary, unit, returns],
-  );
+    return buildStockStatementView(rows, items.info, choices, table);
+  }, [rows, items.info, category, gst, mfr, tech, group, summary, unit, zero, negative, sort, q, table]);
 
   const isFamilies = group === 'family';
   const groups = counted(view.rows.filter(isGroupRow).length, 'group');

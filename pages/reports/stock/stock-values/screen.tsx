@@ -33,12 +33,12 @@ export function Screen() {
   const { answer, state } = useReportAnswer(booksQuery(getStockValues, { query }), Boolean(start && end));
 
   const rows = answer?.data.rows ?? NO_ROWS;
+  const table = useMemo(() => stockValuesColumns({ returns, hide }), [returns, hide]);
   const view = useMemo(
-    () => buildStockValues(rows, items.info, { category, zero, sort, q }),
-    [rows, items.info, category, zero, sort, q],
+    () => buildStockValues(rows, items.info, { category, zero, sort, q }, table),
+    [rows, items.info, category, zero, sort, q, table],
   );
   const unbilled = soldUnbilledNote(view.lines);
-  const table = useMemo(() => stockValuesColumns({ returns, hide }), [returns, hide]);
 
   return (
     <ItemStockScreen

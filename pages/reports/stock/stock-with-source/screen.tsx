@@ -12,7 +12,7 @@ import { TextField } from '~/kit/fields/text-field';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
-import { isGroupRow, markedVariantView, type ReportRow } from '~/kit/report/report-view';
+import { isGroupRow, markedView, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
@@ -51,15 +51,16 @@ export function Screen() {
 
   const { rows = NO_ROWS, receipts: received = NO_RECEIPTS } = answer?.data ?? {};
   const statement = useMemo(
-    () => buildSourceStatement(rows, items.info, { category, sort, q }),
+    () => buildSourceStatement(rows, items.info, { category, sort, q }, sourceStatementColumns),
     [rows, items.info, category, sort, q],
   );
-  const printed = useMemo(() => markedVariantView(statement, new Set(sel), []), [statement, sel]);
+  const printed = useMemo(() => markedView(statement, new Set(sel), () => ({})), [statement, sel]);
   const receipts = useMemo(
     () =>
       buildSourceReceipts(
         recordsOfDays(received),
         printed.rows.filter(row => !isGroupRow(row)),
+        sourceReceiptColumns,
       ),
     [received, printed],
   );

@@ -47,11 +47,12 @@ export function Screen() {
   const { answer, state } = useReportAnswer(booksQuery(getCumulativeStock, { query }), Boolean(start && end));
 
   const rows = answer?.data.rows ?? NO_ROWS;
-  const view = useMemo(
-    () => buildTechStockStatement(rows, items.info, { category, tech, view: search.view, zero, sort, q }),
-    [rows, items.info, category, tech, search.view, zero, sort, q],
-  );
   const table = useMemo(() => techStockColumns(search.view), [search.view]);
+  const view = useMemo(
+    () =>
+      buildTechStockStatement(rows, items.info, { category, tech, view: search.view, zero, sort, q }, table),
+    [rows, items.info, category, tech, search.view, zero, sort, q, table],
+  );
   const technicalNames = useMemo(() => {
     const ofCategory = items.items.filter(item => item.category === category);
     return [...itemNames(ofCategory, 'technical_name'), undefinedGroupLabel];

@@ -1,3 +1,4 @@
+import type { Thousandths } from '@zarvo/values/thousandths';
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
 import type { Columns } from '../../columns';
@@ -20,8 +21,7 @@ interface RegisterSale {
 interface SoldLine {
   id: string;
   product_id: string;
-  /** In thousandths. */
-  units: number;
+  units: Thousandths;
   /** As it was typed, with GST or before it. */
   entered_price: number;
   /** With GST: the lines of a bill make its total without charges. */
@@ -79,7 +79,7 @@ interface CustomerGoods {
   account_name: string;
   product_id: string;
   isReturn: boolean;
-  units: number;
+  units: Thousandths;
   /** Null without a price. */
   paise: number | null;
 }
