@@ -4,6 +4,7 @@ import type {
 } from '@zarvo/native-contract/books/reports/goods/stock-pool-report';
 import type { TradeChannel } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { type BooksDatabase, tuples } from '@zarvo/service/database';
+import { firstNames } from '@zarvo/values/format';
 import { compareText } from '@zarvo/values/text-order';
 import { units } from '../../figures/amounts';
 import { convert } from '../../figures/convert';
@@ -56,10 +57,19 @@ export function poolMovement(
   return {
     columns: COLUMNS,
     rows: choice.order_by === 'page' ? inPageOrder(database, rows) : rows,
-    notes: notInPools(items, pools),
+    notes: [...notInPools(items, pools), ...(choice.unit === 'tonnes' ? withoutWeight(items, rows) : [])],
     date_basis: 'By the date of each bill and entry',
     quantity_unit: choice.unit,
   };
+}
+
+/** Goods of which no packing says how many kilograms or litres they hold add nothing to the tonnes. */
+function withoutWeight(items: readonly Readonly<NamedItem>[], rows: readonly PoolMovementRow[]): string[] {
+  const listed = new Set(rows.map(({ item_id }) => item_id));
+  const names = items.flatMap(({ id, name, packing_factor }) =>
+    listed.has(id) && !packing_factor ? name : [],
+  );
+  return names.length ? [`Without a pack weight, and so without tonnes: ${firstNames(names, 'item')}.`] : [];
 }
 
 /** Whether the statement lists an item. Without a chosen category it lists fertilisers, whose pools are inspected. */

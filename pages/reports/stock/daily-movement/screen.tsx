@@ -120,7 +120,7 @@ export function Screen() {
           <span>{counted(view.lines.length, 'item')} moved</span>
           <BelowZeroStatus count={view.negatives} negative={negative} />
           <span>{stockUnitNotes[unit]}</span>
-          <MissingSizeStatus count={view.missingSize} />
+          <MissingSizeStatus items={view.missingSize} />
         </>
       }
       rowClass={stockLineClass}

@@ -83,8 +83,11 @@ function fertilizerLine(row: FertilizerStockRow, factor: number): ReportLine {
       technical: technicalNameOf(row),
       manufacturer: row.company_name.trim(),
     },
-    figures: Object.fromEntries(
-      Object.entries(figures).map(([key, units]) => [key, roundSixDecimals(units * factor)]),
-    ),
+    figures: {
+      ...Object.fromEntries(
+        Object.entries(figures).map(([key, units]) => [key, roundSixDecimals(units * factor)]),
+      ),
+      missingSize: Number(!factor),
+    },
   };
 }

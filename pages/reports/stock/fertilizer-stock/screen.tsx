@@ -25,6 +25,7 @@ import {
   useCategories,
   useCompanyParticulars,
 } from '../stock-items';
+import { MissingSizeStatus } from '../stock-status';
 import { fertilizerStockColumns } from './columns';
 import { buildFertilizerStock } from './model';
 import {
@@ -126,6 +127,9 @@ export function Screen() {
             {inTonnes && ` in ${counted(view.rows.length, 'technical name')}`}
           </span>
           <span>{unit}</span>
+          <MissingSizeStatus
+            items={view.lines.flatMap(line => (line.figures.missingSize ? line.name : []))}
+          />
         </>
       }
       onOpenGroup={openTechnical}

@@ -105,7 +105,7 @@ export function StockStatement(props: StockStatementProps) {
           </span>
           <BelowZeroStatus count={view.negatives} negative={negative} />
           <span>{stockUnitNotes[unit]}</span>
-          <MissingSizeStatus count={view.missingSize} />
+          <MissingSizeStatus items={view.missingSize} />
         </>
       }
       rowClass={stockLineClass}
