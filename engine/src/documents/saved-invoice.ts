@@ -112,8 +112,13 @@ export function readInvoice(database: BooksDatabase, id: string): SavedInvoice {
 }
 
 /** Older lines have a gross of their own that holds a discount with its GST, so it is worked out for all. */
-function discountOf({ discount_amount, discount_tax_basis, tax_rate }: StoredLine): number {
-  return discountBeforeGst({ discount_amount: rupees(discount_amount), discount_tax_basis }, tax_rate);
+function discountOf({ discount_amount, taxable_amount, net_amount, ...line }: StoredLine): number {
+  return discountBeforeGst({
+    ...line,
+    discount_amount: rupees(discount_amount),
+    taxable_amount: rupees(taxable_amount),
+    net_amount: rupees(net_amount),
+  });
 }
 
 type PlacedLine = StoredLine & { invoice: string; position: number };

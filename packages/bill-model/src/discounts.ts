@@ -1,5 +1,13 @@
 import type { DiscountStage } from '@zarvo/native-contract/books/document-fields';
-import { addAmounts, isAmount, mulDivAmount, multiplyAmounts, roundAmount, subtractAmounts } from './amounts';
+import {
+  addAmounts,
+  isAmount,
+  mulDivAmount,
+  multiplyAmounts,
+  roundAmount,
+  splitInclusive,
+  subtractAmounts,
+} from './amounts';
 import type { BillLine } from './bill-line';
 
 export interface AppliedDiscounts {
@@ -40,19 +48,17 @@ function stageRupees({ basis, value }: DiscountStage, remaining: number, convert
   return isAmount(converted) && converted > 0 ? multiplyAmounts(converted, value) : undefined;
 }
 
-interface TakenDiscount {
-  discount_amount: number;
-  discount_tax_basis: string;
-}
+type DiscountedLine = Pick<
+  BillLine,
+  'discount_amount' | 'taxable_amount' | 'net_amount' | 'cgst_rate' | 'sgst_rate' | 'igst_rate'
+> & { discount_tax_basis: string };
 
-/** A discount that was taken off a price with GST counts without it, as the taxable value does. */
-export function discountBeforeGst(
-  { discount_amount, discount_tax_basis }: TakenDiscount,
-  gstRate: number,
-): number {
-  return discount_tax_basis === 'inclusive'
-    ? mulDivAmount(discount_amount, 100, 100 + gstRate)
-    : discount_amount;
+/** By how much a discount lowers the taxable value, also where it was taken off a price with GST. */
+export function discountBeforeGst(line: DiscountedLine): number {
+  const { discount_amount, taxable_amount, net_amount, cgst_rate, sgst_rate, igst_rate } = line;
+  if (!discount_amount || line.discount_tax_basis !== 'inclusive') return discount_amount;
+  const whole = splitInclusive(addAmounts(net_amount, discount_amount), cgst_rate, sgst_rate, igst_rate);
+  return subtractAmounts(whole.taxable_amount, taxable_amount);
 }
 
 /** What the stage at the index is taken from. */

@@ -4,7 +4,7 @@ import { addAmounts, subtractAmounts } from './amounts';
 import { type BillLine, type BillTax, blankBillLine } from './bill-line';
 import { itemPayload, lineFromPayload } from './bill-payload';
 import { billTotals } from './bill-totals';
-import { discountStagesText } from './discounts';
+import { discountBeforeGst, discountStagesText } from './discounts';
 import { recomputeLine } from './line-figures';
 import { sampleLine } from './sample-bill';
 
@@ -183,8 +183,9 @@ test('taxable value and taxes make the net, totals the sum of the lines, and the
       for (const line of lines) {
         const taxes = addAmounts(addAmounts(line.cgst_amount, line.sgst_amount), line.igst_amount);
         expect(addAmounts(line.taxable_amount, taxes)).toBe(line.net_amount);
-        const undiscounted = recomputeLine({ ...line, discounts: [] }, tax);
-        expect(Math.abs(subtractAmounts(line.gross_amount, undiscounted.taxable_amount))).toBeLessThan(0.03);
+        // A saved bill has its gross worked out again.
+        const gross = addAmounts(line.taxable_amount, discountBeforeGst(line));
+        expect(Math.abs(subtractAmounts(line.gross_amount, gross))).toBeLessThan(0.03);
         expect(recomputeLine(lineFromPayload(itemPayload(line), line.id), tax)).toEqual(line);
       }
       const totals = billTotals(lines, tax);

@@ -11,7 +11,7 @@ import {
   type TaxSplit,
 } from './amounts';
 import { type BillLine, type BillTax, isBlankLine, lineUnits } from './bill-line';
-import { applyDiscountStages, discountBeforeGst } from './discounts';
+import { applyDiscountStages } from './discounts';
 
 type TaxRates = Pick<BillLine, 'cgst_rate' | 'sgst_rate' | 'igst_rate'>;
 type TaxedAmount = TaxSplit & { net_amount: number };
@@ -44,13 +44,11 @@ export function computeLine(line: BillLine, hasGstin: boolean, isIgst: boolean):
   const discounted = error === '' && stages.length > 0;
   const left = subtractAmounts(base, total);
   const figures = !discounted ? full : onNet ? taxWithin(left, rates) : taxOnTop(left, rates);
-  const { discount_tax_basis, gst_rate } = line;
-  const beforeGst = discountBeforeGst({ discount_amount: total, discount_tax_basis }, gst_rate);
   return {
     ...line,
     ...rates,
     ...figures,
-    gross_amount: addAmounts(figures.taxable_amount, beforeGst),
+    gross_amount: full.taxable_amount,
     discounts: stages,
     discount_error: error,
     discount_amount: total,
