@@ -131,15 +131,16 @@ function registerBills({ bills }: SalesRegister, areas: ReadonlyMap<string, stri
     const name = account_name[place] ?? '';
     const cash = mode[place] === 'cash';
     const accountId = cash ? '' : party;
+    const area = areas.get(party) ?? (places?.[place] ?? '').trim().toUpperCase();
     return {
       id: billId,
       accountId,
-      partyGroup: `${Number(cash)}|${partyKey(accountId, name)}`,
+      partyGroup: `${Number(cash)}|${partyKey(accountId, name, area)}`,
       cash,
       text: {
         date: date[place] ?? '',
         bill: number[place] ?? '',
-        area: areas.get(party) ?? (places[place] ?? '').trim().toUpperCase(),
+        area,
         party: name.trim(),
       },
     };
