@@ -78,9 +78,9 @@ export function shareCharges(
   }
   const values = lines.map(line => (line.line_type === 'ITEM' ? line.taxable_amount : 0));
   const total = values.reduce((sum, value) => sum + value, 0);
-  const added = split(charges.added, values, total);
-  const addedTax = split(charges.added_tax, values, total);
-  const deducted = split(charges.deducted, values, total);
+  const added = splitByValue(charges.added, values, total);
+  const addedTax = splitByValue(charges.added_tax, values, total);
+  const deducted = splitByValue(charges.deducted, values, total);
   return lines.map((_, index) => ({
     added: added[index] ?? 0,
     added_tax: addedTax[index] ?? 0,
@@ -88,8 +88,8 @@ export function shareCharges(
   }));
 }
 
-/** Parts of an amount that are to each other as these values; what is rounded stays with the last. */
-export function split(paise: number, values: readonly number[], total: number): number[] {
+/** An amount in parts that are to each other as these values; what is rounded stays with the last. */
+export function splitByValue(paise: number, values: readonly number[], total: number): number[] {
   if (total === 0) return values.map(() => 0);
   const last = values.findLastIndex(value => value !== 0);
   let rest = paise;

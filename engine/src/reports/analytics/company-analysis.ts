@@ -1,10 +1,10 @@
 import type { CompanyAnalysisRow } from '@zarvo/native-contract/books/reports/analytics/company-analysis';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { addDays } from '@zarvo/values/calendar-date';
-import { formatMoney } from '@zarvo/values/format';
+import { counted, formatMoney } from '@zarvo/values/format';
 import { partyKey } from '@zarvo/values/party-key';
 import { compareText } from '@zarvo/values/text-order';
-import { rupees } from '../../figures/amounts';
+import { rupees, units } from '../../figures/amounts';
 import { billLines } from '../../figures/bill-lines';
 import { itemsByName } from '../../figures/items-by-name';
 import { LINE_COST, type TaxMode } from '../../figures/line-cost';
@@ -101,7 +101,7 @@ export function companyAnalysis(
   const closing = stockOn(period.end);
   const opening_stock = rupees(stockWorth(stockOn(addDays(period.start, -1))));
   const closing_stock = rupees(stockWorth(closing));
-  const belowZero = closing.filter(({ quantity }) => quantity < 0).length;
+  const unbilled = units(closing.reduce((sum, { soldUnbilled }) => sum + soldUnbilled, 0));
   const ofNone = notes.filter(({ company }) => company === '').reduce((sum, { amount }) => sum + amount, 0);
   return {
     rows: [
@@ -110,7 +110,8 @@ export function companyAnalysis(
       ...(closing_stock ? [{ ...stockRow('Closing stock'), closing_stock }] : []),
     ],
     notices: [
-      belowZero && `Items with stock below zero: ${belowZero}. They count as nothing in the closing stock.`,
+      unbilled &&
+        `${counted(unbilled, 'unit was', 'units were')} sold before the bill came: the cost is still missing.`,
       ofNone &&
         `Notes that name neither goods nor a bill of this year: ${formatMoney(rupees(ofNone))}. They count for no company.`,
     ].filter(notice => notice !== 0),

@@ -1,7 +1,7 @@
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
 import { isNamedBill, NAMING_LINES } from '../../figures/bill-party';
-import { split, type TaxMode } from '../../figures/line-cost';
+import { splitByValue, type TaxMode } from '../../figures/line-cost';
 import type { Period } from '../../figures/year-bounds';
 
 export type NoteType = 'CNR' | 'DNR' | 'DNI' | 'CNI';
@@ -65,7 +65,7 @@ export function companyNotes(
     const values = goods.map(({ amount }) => amount);
     const total = values.reduce((sum, value) => sum + value, 0);
     if (total === 0) return { ...note, company: '' };
-    const parts = split(note.amount, values, total);
+    const parts = splitByValue(note.amount, values, total);
     return goods.map(({ company }, place) => ({ ...note, company, amount: parts[place] ?? 0 }));
   });
 }

@@ -6,6 +6,7 @@ import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
+import { usePaperWaits } from '~/kit/report/paper-waits';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -63,6 +64,7 @@ export function StockRegisterScreen({ config, search }: StockRegisterScreenProps
     enabled: config.ofPool === true && isKnown && Boolean(start && end),
   });
   const notes = outside.data?.data.notes ?? [];
+  usePaperWaits(outside.isLoading);
 
   const rows = answer?.data.rows ?? NO_ROWS;
   const table = useMemo(() => registerColumns(config), [config]);
@@ -158,6 +160,7 @@ export function StockRegisterScreen({ config, search }: StockRegisterScreenProps
       pinned={config.serial ? 2 : 1}
       marksByParts
       {...state}
+      loading={state.loading || (outside.isLoading && !answer?.data.rows.length)}
       emptyText={
         rows.length
           ? 'No items match these choices.'
