@@ -47,14 +47,19 @@ export async function mayTypeHere(draft: ListedEntryDraft): Promise<boolean> {
   return askQuestion(`${draftTypist(draft)} is typing this entry. Open it here all the same?`, 'Open here');
 }
 
-/** Opens a draft on its own screen, or brings the tab to the front that is typing it. */
-export async function openDraft(draft: ListedEntryDraft, router: AnyRouter): Promise<void> {
+/**
+ * Opens a draft on its own screen, or brings the tab to the front that is typing it. Answers whether it has opened here.
+ */
+export async function openDraft(draft: ListedEntryDraft, router: AnyRouter): Promise<boolean> {
   const { id, opener } = draft;
   const where = await getDraftPresence().holder(id);
   if (!where) {
-    if (await mayTypeHere(draft)) await router.navigate({ href: entryPathWithDraft(opener, id) });
-    return;
+    if (!(await mayTypeHere(draft))) return false;
+    await router.navigate({ href: entryPathWithDraft(opener, id) });
+    return true;
   }
-  if (await activateDraftTab(where)) return;
-  toast.info('That draft is open in another tab or window. Finish it there.', { id: 'draft-elsewhere' });
+  if (!(await activateDraftTab(where))) {
+    toast.info('That draft is open in another tab or window. Finish it there.', { id: 'draft-elsewhere' });
+  }
+  return false;
 }

@@ -9,13 +9,14 @@ export type AskedRecord<Fields> = Fields & symbol;
 
 /** A copy that has all fields of the record by itself, but for the changed ones as they were. */
 export function withChanges<Fields extends object>(record: Fields, changes: Partial<Fields>): Fields {
-  const copy = new Map<string, unknown>();
+  // What changes isn't worked out first: the sums of a large group take their time.
+  const copy = new Map<string, unknown>(Object.entries(changes));
   for (const owner of lineage(record)) {
     for (const name of Object.getOwnPropertyNames(owner)) {
       if (name !== 'constructor' && !copy.has(name)) copy.set(name, Reflect.get(record, name));
     }
   }
-  return { ...Object.fromEntries(copy), ...changes } as Fields;
+  return Object.fromEntries(copy) as Fields;
 }
 
 /** The record itself and all that it inherits its fields from. */

@@ -10,6 +10,7 @@ import {
   DialogTitle,
 } from '../fields/dialog';
 import { KeyHint, shortcutProps } from '../keyboard/key-hint';
+import { keysAhead } from '../keyboard/keys-ahead';
 import { askedQuestion, onQuestion, type Question } from './question';
 
 /** Nobody has read the question sooner. */
@@ -62,6 +63,7 @@ function LeaveKey({ onLeave }: { onLeave: () => void }) {
       event.preventDefault();
       event.stopImmediatePropagation();
       if (leaves) leave();
+      else keysAhead.keepForNext(event);
     };
     window.addEventListener('keydown', press, { capture: true });
     return () => window.removeEventListener('keydown', press, { capture: true });

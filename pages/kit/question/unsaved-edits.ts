@@ -3,6 +3,7 @@ import { ChangeListeners } from '~/runtime/change-listeners';
 import { addWork, removeWork } from '~/runtime/unsaved-work';
 import { keysAhead } from '../keyboard/keys-ahead';
 import { nextFrameDrawn } from '../keyboard/next-frame';
+import { tellNotTaken } from '../toast/tell-not-taken';
 import { askToLeave } from './question';
 
 export interface EditsOfScreen {
@@ -86,6 +87,21 @@ export async function mayLoseEdits(isLost = isAny): Promise<boolean> {
     edits.latest.current.discard?.();
   }
   return true;
+}
+
+/**
+ * Whether the user may go to another screen. Edits that are being saved take him there with their save, however long
+ * that lasts. Where it is refused he stays with them and the reason.
+ */
+export async function mayLeaveEdits(isLost = isAny): Promise<boolean> {
+  const saved = [...unsaved].filter(({ latest: { current } }) => current.saving && isLost(current));
+  if (!saved.length) return mayLoseEdits(isLost);
+  keysAhead.holdWhileSaved();
+  while (saved.some(edits => unsaved.has(edits) && edits.latest.current.saving)) await nextFrameDrawn();
+  if (!saved.some(edits => unsaved.has(edits))) return mayLoseEdits(isLost);
+  tellNotTaken(keysAhead.dropTyped());
+  keysAhead.drop();
+  return false;
 }
 
 /**

@@ -4,7 +4,7 @@ import { messageOf } from '@zarvo/values/message-of';
 import { ApiError } from '../books/api-error';
 import { newRequestId } from '../books/write-headers';
 import { keyText } from '../keyboard/key-text';
-import { type MainDeviceProbe, mainDeviceProbe } from './main-device-probe';
+import { type MainDeviceProbe, mainDeviceProbe, SLOWEST_MS } from './main-device-probe';
 import { isUncertainRelayError } from './relay-errors';
 import {
   nothingSavedMessage,
@@ -36,7 +36,6 @@ interface RelayedSaveJob<Answer> {
 }
 
 const NOT_DELIVERED: LiveRefusal = 'PRIMARY_NOT_DELIVERED';
-const SLOWEST_MS = 3_000;
 const WATCH_AFTER_MS = [2_000, 4_000, 6_000, 8_000];
 
 /**

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { sumColumns } from './column-sums';
-import { type ColumnTable, figureColumn, textColumn } from './list-columns';
+import { type ColumnTable, figureColumn, gridColumns, textColumn } from './list-columns';
 import { printedReports } from './list-prints';
 import { markedView, type ReportLine, reportLineMatcher } from './report-view';
 import { buildVariantView, type VariantViewOptions } from './variant-view';
@@ -52,6 +52,34 @@ test('groups stand by label with the blank one last, or by their summed figure w
   ]);
   expect(grouped.totals).toEqual({ qty: 10.3 });
   expect(grouped.rows[2]).toMatchObject({ id: 'group:Zuari', figures: { qty: 5.2 } });
+});
+
+test('the table alone says what is summed, for all lines and for marked ones, and what sorts as a number', () => {
+  const columns: ColumnTable<ReportLine> = {
+    maker: textColumn('Maker', '', { rank: line => line.name.length }),
+    value: figureColumn('Value', String),
+    price: figureColumn('Price', String, {
+      figure: ({ figures: { value = 0, qty = 1 } }) => value / qty,
+      sums: { pieces: line => line.figures.qty ?? 0 },
+      ofSums: ({ value = 0, pieces = 1 }) => value / pieces,
+    }),
+  };
+  const sorted = (sort: string) => view({ sort, sortKeys: ['maker', 'price'], table: columns });
+  expect(sorted('maker').lines.map(row => row.id)).toEqual(['dap', 'urea2', 'potash', 'urea10']);
+  expect(sorted('price').lines.map(row => row.id)).toEqual(['urea2', 'potash', 'urea10', 'dap']);
+  const all = sorted('');
+  expect(all.totals).toEqual({ value: 421, pieces: 10.3 });
+  expect(markedView(all, new Set(['urea2']), some => sumColumns(columns, some)).totals).toEqual({
+    value: 20,
+    pieces: 5,
+  });
+  const { price } = Object.fromEntries(
+    gridColumns(columns, { hide: [] }, [], all.rows, {
+      totals: { value: 20, pieces: 5 },
+      totalLabel: '',
+    }).map(({ key, total }) => [key, total]),
+  );
+  expect(price).toBe('4');
 });
 
 test('a summary still lists every line beside its group rows', () => {
