@@ -198,7 +198,7 @@ export function useBill(given: BillGiven) {
     markTouched: marker.markTouched,
     touched: marker.touched,
     // The godowns are waited for, too: an item that is chosen before they are there would get none of them.
-    loading: [...lists, godownStock].some(({ isPending }) => isPending),
+    loading: books.awaitsCompany || [...lists, godownStock].some(({ isPending }) => isPending),
     loadError: loadError(lists),
     keeping,
     ...saving,
