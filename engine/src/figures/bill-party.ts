@@ -25,13 +25,11 @@ export function partyCondition(party: PartyQuery): { isParty: string; party: str
 }
 
 /**
- * An account's own bills, as SQL after FROM: for `isNamedBill` where a line leaves the date out, since a number alone would
- * be looked for in all bills. With the limit, the database begins with the account.
+ * An account's own bills, as SQL after JOIN or FROM and after WHERE: for `isNamedBill` where a line leaves the date out. A
+ * number alone would be looked for in all bills.
  */
-export function ownBills(account: string): string {
-  return `(SELECT id, invoice_type, invoice_number, invoice_date, party_account, party
-    FROM invoice_master WHERE party_account = ${account} LIMIT -1)`;
-}
+export const OWN_BILLS = 'invoice_master named INDEXED BY invoices_by_party';
+export const isOwnBill = (account: string) => `named.party_account = ${account}`;
 
 /** SQL for what a return or a note says of its own party and of the bill that it names. */
 export interface NamingLine {

@@ -1,6 +1,6 @@
 import { type BooksDatabase, rows, tuples } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
-import { isNamedBill, ownBills } from '../../figures/bill-party';
+import { isNamedBill, isOwnBill, OWN_BILLS } from '../../figures/bill-party';
 import { fromLastYear } from '../../other-books/last-year';
 import { earlierRecords, presentRecord } from '../../present-record';
 import { earlierLines } from '../goods/last-year-lines';
@@ -63,7 +63,7 @@ const PAPERS = 'SELECT paper.key, named.id FROM json_each(@papers) paper CROSS J
 
 const NAMED = `
   ${PAPERS} CROSS JOIN invoice_master named WHERE ${DATE} <> '' AND ${IS_NAMED}
-  UNION ALL ${PAPERS} CROSS JOIN ${ownBills('own.value')} named WHERE ${DATE} = '' AND ${IS_NAMED}`;
+  UNION ALL ${PAPERS} CROSS JOIN ${OWN_BILLS} WHERE ${DATE} = '' AND ${isOwnBill('own.value')} AND ${IS_NAMED}`;
 
 const LINES = `
   SELECT id, invoice, product_id AS item, batch_number AS batch, quantity, net_amount AS net, agreed_unit_price AS agreed
