@@ -196,9 +196,11 @@ function expectCompaniesToAgree(database: BooksDatabase, year: Period): void {
   const rows = companies.flatMap(
     manufacturer => companyAnalysis(database, year, { manufacturer, tax_basis: 'inclusive' }).rows,
   );
-  const total = (key: 'purchase_amount' | 'sales_amount' | 'return_amount' | 'closing_stock') =>
-    sum(rows, row => paise(row[key]));
-  expect(total('purchase_amount')).toBe(itemAmount(database, 'PIN'));
+  const total = (
+    key: 'purchase_amount' | 'purchase_returns' | 'sales_amount' | 'return_amount' | 'closing_stock',
+  ) => sum(rows, row => paise(row[key]));
+  expect(total('purchase_amount')).toBe(lineCost(database, 'PIN'));
+  expect(total('purchase_returns')).toBe(lineCost(database, 'PR'));
   expect(total('sales_amount')).toBe(itemAmount(database, 'SIN'));
   expect(total('return_amount')).toBe(itemAmount(database, 'SR'));
   expect(total('closing_stock')).toBe(sum(valueStock(database, year.end, 'inclusive'), stock => stock.value));

@@ -67,6 +67,11 @@ export class DraftKeeping {
     this.#adopted = context.loaded?.id;
   }
 
+  /** Its screen has closed, or shows another entry. */
+  get isClosed(): boolean {
+    return this.#closed;
+  }
+
   get dirty(): boolean {
     return this.keeper.dirty;
   }
@@ -217,6 +222,8 @@ export class DraftKeeping {
     if (this.keeper.finished) return false;
     this.#isPassing = inHistory;
     let isStored = await this.flush();
+    // Its user has begun another entry in its place meanwhile, and stays with that one.
+    if (this.#closed) return true;
     const leaves = isStored || !this.keeper.dirty || (await this.#askToLeave());
     this.#isPassing = false;
     isStored ||= leaves && !this.keeper.dirty && !this.keeper.error;
@@ -240,6 +247,7 @@ export class DraftKeeping {
   /** The screen has closed. An entry whose books went away under it waits until they are back. */
   async close(): Promise<void> {
     this.#closed = true;
+    this.#leaving?.answer(false);
     toast.close(this.#conflictToast);
     const { id, dirty, kept } = this.keeper;
     // The tab comes back to this address, and there to the entry.

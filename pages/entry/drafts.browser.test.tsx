@@ -125,6 +125,9 @@ test('the question about an entry that could not be kept closes once it is, and 
   await narration().fill('Rent');
   void router.navigate({ to: '/transactions/drafts' });
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent('Leave and lose these changes?');
+  // He types for the next screen, and the Enter behind that is no answer.
+  await userEvent.keyboard('{Pause}urea{Enter}');
+  await expect.element(page.getByRole('alertdialog')).toBeVisible();
   books.refuses = 0;
   // The entry is stored whenever the tab may close, and not only some seconds after a failure.
   window.dispatchEvent(new Event('beforeunload'));

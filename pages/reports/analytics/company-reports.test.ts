@@ -39,7 +39,9 @@ test('a company’s net value is of all its parties, whatever is found', () => {
 
   const search = parseCompanyAnalysisSearch({ mfr: 'Iffco', hide: ['purchase'] });
   const total = { label: '', values: {} };
-  const paper = companyAnalysisPaper({ total, find: '' }, search, summary, { start: '', end: '' });
+  const paper = companyAnalysisPaper({ total, find: '' }, search, summary, {
+    ...{ year: { start: '', end: '' }, notices: [] },
+  });
   expect(paper.totals?.slice(1)).toEqual([
     { label: 'Dr Total  146.00', values: {} },
     { label: 'Cr Total', values: { sales: '163.00' } },

@@ -150,7 +150,7 @@ export function billLineColumns(
     },
     'sale-qty': saleFigure('Sale qty', formatReportQuantity, {
       shown: hasSale,
-      figure: line => line.sale?.qty ?? 0,
+      figure: line => line.sale?.qty ?? Number.NaN,
       paper: { title: 'Qty' },
     }),
     'sale-price': saleFigure('Sale price', formatBillLineMoney, {
@@ -160,7 +160,7 @@ export function billLineColumns(
     }),
     'sale-amount': saleFigure('Sale amount', formatBillLineMoney, {
       shown: hasSale,
-      figure: line => line.sale?.amount ?? 0,
+      figure: line => line.sale?.amount ?? Number.NaN,
       paper: { title: 'Amount' },
     }),
   };
@@ -186,5 +186,6 @@ function saleFigure(
   format: (figure: number) => string,
   more: Partial<FigureColumn<BillStatementLine>> & Pick<FigureColumn<BillStatementLine>, 'figure'>,
 ): FigureColumn<BillStatementLine> {
-  return { title, format, hiddenWith: 'sale', summed: false, isBlank: line => !line.sale, ...more };
+  const isBlank = (line: BillStatementLine) => typeof line.sale?.qty !== 'number';
+  return { title, format, hiddenWith: 'sale', summed: false, isBlank, ...more };
 }

@@ -12,6 +12,7 @@ import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine, type PrintTotal } from '~/kit/report/print/print-model';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { boldEnding } from '../bold-ending';
+import { damageTotals } from '../damage-note';
 import styles from './columns.module.css';
 import type { StockRegisterConfig } from './configurations';
 import { type RegisterItem, type RegisterLine, registerMovements } from './model';
@@ -193,7 +194,8 @@ export function registerPaper(
     groupWide: row => (row as ReportRow<RegisterLine>).kind !== 'itemTotal',
     breakBefore: (row, place) => search.pageEach && place > 0 && isItem(row),
     beginsPart: isItem,
-    totals: [movementsAlone(total)],
+    // Where outward stock is one column, it has the damage, too.
+    totals: [movementsAlone(total), ...('outward' in config.figures ? [] : damageTotals(items))],
   };
 }
 
