@@ -25,7 +25,8 @@ export function useColumnLayout<Row>(
   box: RefObject<HTMLElement | null>,
   props: ReportGridProps<Row>,
 ): LaidColumns {
-  const { columns, rows, pinned = 0, pinnedEnd = 0, widthKey = props.label } = props;
+  const { rows, pinned = 0, pinnedEnd = 0, widthKey = props.label } = props;
+  const columns = useMemo(() => props.columns.map(column => measured(column, rows)), [props.columns, rows]);
   const marks = props.onToggle !== undefined;
   const [widths, setWidth] = useColumnWidths(widthKey);
   const [rooms] = useState(() => new FigureRooms());
@@ -60,6 +61,17 @@ export function useColumnLayout<Row>(
   }, [columns, marks, tracks, leading, pinnedEnd, boxRem]);
   useHeldByKeys(box);
   return { tracks, held, heldWidths, setWidth };
+}
+
+/** A table with columns of its own needn't tell how long their figures are: the rows show it. */
+function measured<Row>(column: ReportGridColumn<Row>, rows: readonly Row[]): ReportGridColumn<Row> {
+  if (!column.numeric || column.longest) return column;
+  const longest = () =>
+    rows.reduce((most, row) => {
+      const text = column.cell(row);
+      return typeof text === 'string' && text.length > most.length ? text : most;
+    }, '');
+  return { ...column, longest };
 }
 
 /** The places of the main figures and of the last columns. */
