@@ -14,6 +14,8 @@ export interface DocColumn {
   wrap?: boolean;
   /** On phones it moves to the end of the row. */
   phoneLate?: boolean;
+  /** Above 0, it leaves its place in a window without room for all columns, 1 before 2. */
+  yields?: number;
   help?: string;
   /** Empty when the line has nothing to show. */
   value(line: DocLine): string;
@@ -94,6 +96,7 @@ export function documentCells(context: DocContext, lines: readonly DocLine[]): D
     },
     {
       ...figure('incl', 'Incl. rate', 'muted'),
+      phoneLate: true,
       help: 'Recorded rate including GST',
       value: ofItem(line => otherRate(line, line.included_unit_price)),
     },
