@@ -16,6 +16,7 @@ import { useFillHeight } from './fill-height';
 import { gridElementProps } from './grid-element';
 import { useListKeys } from './list-keys';
 import { useListRegistration } from './list-registration';
+import { useSwipeToList } from './phone/swipe-to-list';
 import { DEFAULT_BELOW_REM, NONE_SELECTED, type ReportGridProps } from './report-grid-props';
 import styles from './report-table.module.css';
 import { rowsHeight, useLastingScrollbar, useRowHeight, useRowWindow } from './row-window';
@@ -54,6 +55,7 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
     rowHeight,
   });
   useLastingScrollbar(box);
+  useSwipeToList(box);
   useListRegistration(box, list.rows.length, loading);
 
   const rowAt = (event: MouseEvent): { row: Row; index: number } | null => {
