@@ -224,6 +224,23 @@ test('on a phone neither the keyboard nor the totals cover the field that is typ
   await expect.poll(() => isSeen(screen.getByRole('alert').element())).toBe(true);
 });
 
+test('on a phone one tap takes up a draft, and the list tells whose it is and for how much', async () => {
+  await holdPhone();
+  const { screen, field, drafts, path } = await open();
+  await expect.element(field('Book')).toHaveValue('S');
+  const bill = { family: 'bill', kind: 'SIN', opener: { path: NEW_SALE, search: {} } } as const;
+  for (const party of ['Ravi', 'Sita'])
+    drafts.add(`${party.toLowerCase()}00000000001`, { ...bill, party, amount: 1250 });
+  await screen.getByRole('button', { name: 'Drafts' }).click();
+  const dialog = screen.getByRole('dialog', { name: 'Drafts: bills' });
+  const sita = dialog.getByRole('row', { name: /^Sita ?₹1,250\.00/ });
+  await expect.element(sita).toBeVisible();
+  const { left, right } = sita.getByText('₹1,250.00').element().getBoundingClientRect();
+  expect([left > 0, right < window.innerWidth]).toEqual([true, true]);
+  await sita.click();
+  await expect.poll(path).toContain('draft=sita00000000001');
+});
+
 test('whoever types on after the menu types into the bill that opens', async () => {
   const { field } = await open('/transactions');
   await expect.element(page.getByRole('heading', { name: 'Transactions' })).toBeVisible();
