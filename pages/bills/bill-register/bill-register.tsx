@@ -81,6 +81,7 @@ export function BillRegister({ search, changed = false }: BillRegisterProps) {
     await patch({ at: id });
     await navigate({ to: '/transactions/invoices/$invoiceId/edit', params: { invoiceId: id } });
   };
+  const isWhole = answer !== undefined && !state.loading && !isLate;
   const printBills = useOnceShown(() => printMarkedBills(summary.rows, active, search));
 
   return (
@@ -91,14 +92,16 @@ export function BillRegister({ search, changed = false }: BillRegisterProps) {
       search={search}
       patch={patch}
       choicesLabel="Register choices"
-      fields={<RegisterChoices {...{ search, patch, period, summary, changed }} />}
+      fields={<RegisterChoices {...{ search, patch, period, summary, changed, isWhole }} />}
       findPlaceholder="Bill no, party, place, phone…"
       beginsAtFind={!changed}
       things="bills"
       table={table}
       view={view}
       sortKeys={invoiceSortKeys}
-      hideable={invoiceOptionalColumns.filter(key => summary.filled.has(key))}
+      hideable={
+        answer ? invoiceOptionalColumns.filter(key => summary.filled.has(key)) : invoiceOptionalColumns
+      }
       widthKey={changed ? 'changed-bills' : 'bill-register'}
       pinned={registerLeadColumns(changed)}
       {...state}
