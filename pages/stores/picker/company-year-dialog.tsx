@@ -225,7 +225,10 @@ function Chooser(props: ChooserProps) {
         />
         <div className={styles.actions}>
           <Button look="primary" className={styles.open} disabled={!year} onClick={() => choose()}>
-            {year?.here ? 'Keep open' : `Open ${year?.label ?? ''}`} <KeyHint job="open" />
+            {year?.here ? 'Keep open' : `Open ${year?.label ?? ''}`}{' '}
+            <span className={step === 'companies' ? styles.elsewhere : undefined}>
+              <KeyHint job="open" />
+            </span>
           </Button>
           {company && (
             <Button onClick={showDetails}>
