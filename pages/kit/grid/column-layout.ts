@@ -18,6 +18,8 @@ interface LaidColumns {
   /** How much of the table's edges the held columns cover. */
   heldWidths: { scrollPaddingLeft: string; scrollPaddingRight: string };
   setWidth: SetColumnWidth;
+  /** There is room for all columns beside each other. */
+  fits: boolean;
 }
 
 /** How wide the columns of a table are in its box, and which of them stay in sight. */
@@ -60,7 +62,7 @@ export function useColumnLayout<Row>(
     };
   }, [columns, marks, tracks, leading, pinnedEnd, boxRem]);
   useHeldByKeys(box);
-  return { tracks, held, heldWidths, setWidth };
+  return { tracks, held, heldWidths, setWidth, fits: leastWidthRem(tracks) <= boxRem };
 }
 
 /** A table with columns of its own needn't tell how long their figures are: the rows show it. */

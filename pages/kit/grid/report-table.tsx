@@ -44,8 +44,11 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
     () => (inTree ? innermostLevel(rows, isGroup, groupLevel) : 0),
     [inTree, rows, isGroup, groupLevel],
   );
-  const { tracks, held, heldWidths, setWidth } = useColumnLayout(box, props);
-  const layout = useMemo(() => ({ id, columns, marks, inTree, held }), [id, columns, marks, inTree, held]);
+  const { tracks, held, heldWidths, setWidth, fits } = useColumnLayout(box, props);
+  const layout = useMemo(
+    () => ({ id, columns, marks, inTree, held, fits }),
+    [id, columns, marks, inTree, held, fits],
+  );
 
   const rowHeight = useRowHeight();
   const height = useFillHeight(box, belowRem, share);
