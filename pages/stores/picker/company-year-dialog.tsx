@@ -4,7 +4,7 @@ import { flushSync } from 'react-dom';
 import { Button } from '~/kit/fields/button';
 import { Dialog, DialogClose, DialogContent, DialogTitle } from '~/kit/fields/dialog';
 import { BackIcon, SearchIcon } from '~/kit/fields/icons';
-import { KeyHint } from '~/kit/keyboard/key-hint';
+import { KeyedText, KeyHint } from '~/kit/keyboard/key-hint';
 import { SimilarNote } from '~/kit/report/similar-note';
 import { classNames } from '~/kit/theme/class-names';
 import { usePhoneLayout, useTouchMode } from '~/runtime/appearance/input-mode';
@@ -248,7 +248,7 @@ function Chooser(props: ChooserProps) {
             />
           )}
           <p role="status" className={classNames(styles.status, props.statusError && styles.failure)}>
-            {props.status}
+            <KeyedText>{props.status}</KeyedText>
           </p>
           {!touch && (
             <PickerHints
