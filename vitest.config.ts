@@ -24,6 +24,7 @@ export default defineConfig({
           include: ['{packages,desktop,engine,control,reader,pages,scripts}/**/*.test.{ts,tsx}'],
           exclude: ['**/node_modules/**', '**/dist/**', '**/*.browser.test.*'],
           globalSetup: ['scripts/test-setup.ts'],
+          setupFiles: ['pages/testing/failing-copies.ts'],
           testTimeout: MOST_MS,
         },
       },
@@ -57,7 +58,7 @@ export default defineConfig({
           testTimeout: MOST_MS,
           expect: patient,
           include: ['pages/**/*.browser.test.{ts,tsx}'],
-          setupFiles: ['pages/testing/typing-pace.ts'],
+          setupFiles: ['pages/testing/typing-pace.ts', 'pages/testing/failing-copies.ts'],
           browser: {
             enabled: true,
             headless: true,

@@ -99,5 +99,3 @@ async function buildDesktop() {
     if (/\.js(\.map)?$/.test(name) && !written.has(name)) discardSync(join(DESKTOP, name));
   }
 }
-
-if (process.argv[1] === fileURLToPath(import.meta.url)) await buildProcesses();

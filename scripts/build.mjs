@@ -1,10 +1,10 @@
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { commit, version } from './build-name.mjs';
 import { keepLastPages } from './page-files.mjs';
-import { mendPacker, root } from './setup.mjs';
+import { giveUp, mendPacker, root, wayOut } from './setup.mjs';
 import { takeTurn } from './turns.mjs';
 
 const SOURCES = [
@@ -17,39 +17,65 @@ const SOURCES = [
   'scripts',
   'package-lock.json',
 ];
-const stamp = join(root, 'dist', '.built');
+
+/** What `dist` consists of. A service without the online edition needs no pages. */
+const PARTS = { processes: buildProcesses, pages: buildPages };
+
+/** @typedef {keyof typeof PARTS} Part */
 
 /** Builds processes and pages into `dist`, unless nothing has changed since the last time. */
-export async function buildAll() {
-  if (isBuilt(sourceState())) return;
+export function buildAll() {
+  return buildParts(['processes', 'pages']);
+}
+
+/** @param {Part[]} parts */
+async function buildParts(parts) {
+  const missing = () => {
+    const state = sourceState();
+    return { state, parts: parts.filter(part => !isBuilt(part, state)) };
+  };
+  if (missing().parts.length === 0) return;
   const endTurn = takeTurn('build');
   try {
-    const state = sourceState();
-    if (isBuilt(state)) return;
-    await build();
-    mkdirSync(join(root, 'dist'), { recursive: true });
-    writeFileSync(stamp, state);
+    const { state, parts } = missing();
+    if (parts.length === 0) return;
+    console.log('Building…');
+    await Promise.all(parts.map(part => PARTS[part]())).catch(giveUpWithoutRoom);
+    for (const part of parts) writeFileSync(stampOf(part), state);
   } finally {
     endTurn();
   }
 }
 
-/** @param {string} state */
-function isBuilt(state) {
+/** @param {unknown} error @returns {never} */
+function giveUpWithoutRoom(error) {
+  if (!/ENOSPC|no space left/i.test(String(error))) throw error;
+  giveUp(`Zarvo could not be built. ${wayOut([root, 40])}`);
+}
+
+/** Where it stands from which sources a part was built. @param {Part} part */
+function stampOf(part) {
+  return join(root, 'dist', `.built-${part}`);
+}
+
+/** @param {Part} part @param {string} state */
+function isBuilt(part, state) {
+  const stamp = stampOf(part);
   return existsSync(stamp) && readFileSync(stamp, 'utf8') === state;
 }
 
-async function build() {
-  console.log('Building…');
+async function buildProcesses() {
+  const processes = await import('./build-processes.mjs');
+  await processes.buildProcesses();
+}
+
+async function buildPages() {
   mendPacker();
-  const [{ buildProcesses }, vite] = await Promise.all([import('./build-processes.mjs'), import('vite')]);
+  const vite = await import('vite');
   const { NODE_ENV } = process.env;
   // A test runner's own setting would have React built for development, many times as slow as users get it.
   process.env.NODE_ENV = 'production';
-  const [pages] = await Promise.all([
-    vite.build({ configFile: join(root, 'pages', 'vite.config.ts'), logLevel: 'warn' }),
-    buildProcesses(),
-  ]);
+  const pages = await vite.build({ configFile: join(root, 'pages', 'vite.config.ts'), logLevel: 'warn' });
   if (!('output' in pages)) throw new Error('The pages were not built once.');
   keepLastPages(
     join(root, 'dist'),
@@ -84,4 +110,6 @@ function addToDigest(digest, path) {
   }
 }
 
-if (process.argv[1] === fileURLToPath(import.meta.url)) await buildAll();
+if (process.argv[1] === fileURLToPath(import.meta.url)) {
+  await (process.argv[2] === 'processes' ? buildParts(['processes']) : buildAll());
+}

@@ -15,14 +15,20 @@ if (name !== 'main' && !commands.includes(name)) {
 
 setUpPackages();
 // The online edition serves the pages, too.
-const build = process.env.ZARVO_ONLINE_PORT ? 'build.mjs' : 'build-processes.mjs';
+const parts = process.env.ZARVO_ONLINE_PORT ? [] : ['processes'];
 // The build gets a process of its own, whose memory the service doesn't keep for as long as it runs.
-const { status } = spawnSync(process.execPath, [fileURLToPath(new URL(build, import.meta.url))], {
-  stdio: ['ignore', 'inherit', 'inherit'],
-});
+const { status } = spawnSync(
+  process.execPath,
+  [fileURLToPath(new URL('build.mjs', import.meta.url)), ...parts],
+  {
+    stdio: ['ignore', 'inherit', 'inherit'],
+  },
+);
 if (status !== 0) process.exit(1);
 process.setSourceMapsEnabled(true);
-// A command on the books goes through the desktop process's script, which knows where they lie.
-const script = BOOKS_COMMANDS.includes(name) ? 'desktop/service-command' : `control/${name}`;
+// The desktop process's script knows where a shop's own computer keeps its books and its accounts.
+const isForOwnComputer =
+  BOOKS_COMMANDS.includes(name) || (name !== 'main' && !process.env.ZARVO_CONTROL_DATA);
+const script = isForOwnComputer ? 'desktop/service-command' : `control/${name}`;
 // The address is computed, since the built file isn't there yet when types are checked.
 await import(new URL(`../dist/${script}.js`, import.meta.url).href);

@@ -1,5 +1,6 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
 import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
 import { type BrowserContext, chromium } from 'playwright';
 import { findBrowser } from '../desktop/src/platform/find-browser.mjs';
@@ -8,7 +9,11 @@ import { builtPages, type PageFile } from '../pages/testing/built-pages';
 import { openYear } from '../pages/testing/open-year';
 
 /** Opens the application as it is built for users, with the engine's year open in every tab. */
-export async function launchPages(engine: RunningEngine, args: string[] = []): Promise<BrowserContext> {
+export async function launchPages(
+  engine: RunningEngine,
+  args: string[] = [],
+  mode?: LedgerSession['mode'],
+): Promise<BrowserContext> {
   const port = await servePages(builtPages());
   const browser = await chromium.launch({
     executablePath: findBrowser() ?? '',
@@ -21,7 +26,7 @@ export async function launchPages(engine: RunningEngine, args: string[] = []): P
   });
   const context = await browser.newContext({ viewport: { width: 1280, height: 800 } });
   const headers = { 'X-Zarvo-Runtime-Secret': engine.secret };
-  await context.addInitScript(openYear, { apiBaseUrl: engine.origin, headers });
+  await context.addInitScript(openYear, { apiBaseUrl: engine.origin, headers, mode });
   return context;
 }
 

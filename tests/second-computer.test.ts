@@ -4,7 +4,7 @@ import { startControlService } from '../control/src/service';
 import { ownPort } from '../control/testing/own-port';
 import { temporaryFolder } from '../control/testing/shop';
 import { newComputer, openZarvo } from './open-zarvo';
-import { EMAIL, PASSWORD, signUp } from './sign-up';
+import { signIn, signUp } from './sign-up';
 import { openFromMenu, Typist } from './typing';
 
 /** Longer than the windows wait between two signs of life, also on a busy computer. */
@@ -49,14 +49,16 @@ test('the main device opens without the service; a second computer edits through
   await counter.tab.getByText('No internet').waitFor({ state: 'hidden' });
   const office = await start(await newComputer());
   const { typist, tab } = office;
-  await typist.arrivesAt('Email');
-  await typist.fill([
-    ['Email', EMAIL],
-    ['Password', PASSWORD],
-  ]);
-  await typist.press('F3');
+  await signIn(typist);
   await office.band('Editing through');
   await office.changeAddress('13 Main Road');
+
+  // At the counter somebody types a customer while the books move away from there.
+  await openFromMenu(counter, '2a');
+  await counter.typist.arrivesAt('Find');
+  await counter.typist.press('F9');
+  await counter.typist.arrivesAt('Account name');
+  await counter.typist.keyboard.type('Kondaiah');
   await openFromMenu(office, '8x');
   await tab.getByRole('button', { name: 'Make this the main device…' }).waitFor();
   await typist.tabTo('Make this the main device…');
@@ -71,4 +73,11 @@ test('the main device opens without the service; a second computer edits through
   await tab.getByText('This is now the main device.').waitFor({ timeout: 90_000 });
   await office.changeAddress('14 Main Road');
   await counter.band('Editing through');
+  await counter.typist.arrivesAt('Account name');
+  await counter.typist.fill([
+    ['City / town', 'Tenali'],
+    ['Account type', 'customer'],
+  ]);
+  await counter.typist.press('Enter', 'F3');
+  await counter.tab.getByRole('heading', { level: 1, name: 'Kondaiah' }).waitFor();
 }, 240_000);

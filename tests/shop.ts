@@ -14,10 +14,16 @@ export class Shop {
     await engine.call('POST', '/api/zarvo/onboarding/books', { categories: ['PESTICIDES'] });
     await shop.addAccount('Ravi Kumar', 'Customer');
     await shop.addAccount('Vindhya Chemicals', 'Supplier');
-    const [category] = await shop.records('item_categories');
-    await shop.write('stock-groups', {
-      sku: 'NEEM',
-      name: 'NEEM GOLD',
+    await shop.addProduct('NEEM GOLD', 'NG1', { sale_price: 118, mrp: 150 });
+    return shop;
+  }
+
+  /** Adds a pesticide in bottles of a litre; the prices include GST of 18%. */
+  async addProduct(name: string, sku: string, prices: { sale_price: number; mrp: number }): Promise<void> {
+    const [category] = await this.records('item_categories');
+    await this.write('stock-groups', {
+      sku: sku.slice(0, -1),
+      name,
       company_name: '',
       technical_name: '',
       hsn: '3808',
@@ -30,18 +36,16 @@ export class Shop {
       items: [
         {
           packing_label: '1LTR',
-          sku: 'NG1',
+          sku,
           pieces_per_case: 0,
           register_page: '',
           price: 80,
           purchase_price: 90,
-          sale_price: 118,
           alternate_sale_price: null,
-          mrp: 150,
+          ...prices,
         },
       ],
     });
-    return shop;
   }
 
   async addAccount(name: string, type: string): Promise<void> {

@@ -1,18 +1,27 @@
-import { createInterface } from 'node:readline';
-import { Writable } from 'node:stream';
-import { newPassword } from '@zarvo/native-contract/control/accounts';
 import { hashPassword } from '@zarvo/service/passwords';
 import { Refusal } from '@zarvo/service/refusal';
 import { changePassword, hasAccount } from './accounts/accounts';
+import { askForPassword } from './accounts/ask-for-password';
+import { putEverybodyOut } from './accounts/put-out';
 import { runCommand } from './command';
 import { shownCompany, shownName } from './shown-name';
 
 // `npm run control -- password <e-mail>`: sets a forgotten password anew. It is asked for, since whatever stands in
-// the command stays in the shell's history.
+// the command stays in the shell's history. `--everybody` also puts out whoever is signed in, on any device.
 
-await runCommand('password', readOrder, async (control, email) => {
+const EVERYBODY = '--everybody';
+
+await runCommand('password', readOrder, async (control, { email, isForEverybody }) => {
   if (!hasAccount(control, email)) throw new Refusal(404, 'There is no account with this e-mail address.');
-  const devices = changePassword(control, email, await hashPassword(await askForPassword(email)));
+  const passwordHash = await hashPassword(await askForPassword(email));
+  if (isForEverybody) {
+    return [
+      `${email} has the new password. Everybody is signed out, and so are all devices of these companies:`,
+      ...putEverybodyOut(control, email, passwordHash).map(company => `- ${shownCompany(company)}`),
+      'Sign in first on the computer that has the books: any other one would take over with the last backup.',
+    ];
+  }
+  const devices = changePassword(control, email, passwordHash);
   if (devices.length === 0) return [`${email} has the new password, and nobody else has access any more.`];
   return [
     `${email} has the new password. These devices keep their access, and nobody else has any:`,
@@ -21,28 +30,10 @@ await runCommand('password', readOrder, async (control, email) => {
   ];
 });
 
-function readOrder([email = '', ...more]: string[]): string {
-  if (email && more.length === 0) return email;
-  throw new Refusal(400, 'Name the account, and nothing else: password asha@shop.example');
-}
-
-async function askForPassword(email: string): Promise<string> {
-  const unseen = new Writable({ write: (_typed, _encoding, done) => done() });
-  const { stdin } = process;
-  const typed = createInterface({ input: stdin, output: unseen, terminal: stdin.isTTY });
-  const lines = typed[Symbol.asyncIterator]();
-  const ask = async (question: string) => {
-    process.stderr.write(question);
-    const line = await lines.next();
-    process.stderr.write('\n');
-    return line.done ? '' : line.value;
-  };
-  try {
-    const { data: password, error } = newPassword.safeParse(await ask(`New password of ${email}: `));
-    if (error) throw new Refusal(400, `A password has ${error.issues[0]?.message}.`);
-    if ((await ask('Once more: ')) === password) return password;
-    throw new Refusal(400, 'The two are not the same. Nothing was changed.');
-  } finally {
-    typed.close();
+function readOrder(words: string[]): { email: string; isForEverybody: boolean } {
+  const [email = '', ...more] = words.filter(word => word !== EVERYBODY);
+  if (email && !email.startsWith('-') && more.length === 0) {
+    return { email, isForEverybody: words.includes(EVERYBODY) };
   }
+  throw new Refusal(400, `Name the account, and nothing else but ${EVERYBODY}: password asha@shop.example`);
 }

@@ -1,7 +1,9 @@
 import { join } from 'node:path';
 import type { ControlAccount } from '@zarvo/native-contract/bridge';
 import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
+import { LastFailure } from '@zarvo/service/last-failure';
 import { serveUI } from '@zarvo/service/serve-ui';
+import { messageOf } from '@zarvo/values/message-of';
 import { AccountVault } from './account/account-vault';
 import { changeAccount } from './account/change-account';
 import { OwnCompaniesFile } from './account/own-companies';
@@ -16,7 +18,7 @@ import type { WindowStart } from './platform/window-start';
 import { Printing } from './printing/printing';
 import { watchBackups } from './quitting/backup-check';
 import { reportForwardedSave } from './quitting/forwarded-save';
-import { QuitSequence } from './quitting/quit-sequence';
+import { type Ending, QuitSequence } from './quitting/quit-sequence';
 import { DesktopSessions } from './sessions/desktop-sessions';
 import type { Settings } from './settings';
 import { DesktopUpdates } from './updates/desktop-updates';
@@ -35,6 +37,8 @@ export async function startApplication(
   settings: Settings,
 ): Promise<void> {
   let tabs: DesktopTabs | undefined;
+  /** Whether the shown tab stands with its year: until then no other books are opened. */
+  let isStanding = false;
   const pageOrigin = settings.pageServer ?? PAGE_ORIGIN;
   const openingWindow = start.open({
     pageOrigin,
@@ -64,6 +68,7 @@ export async function startApplication(
   });
   ready.catch(() => undefined);
   const companies = new OwnCompaniesFile(host);
+  const lastFailure = new LastFailure();
   const sessions = new DesktopSessions(host, {
     onSessionChanged: (tabId, session) => {
       tabs?.contexts.push(tabId);
@@ -72,7 +77,13 @@ export async function startApplication(
     },
     onForwardedSave: (save, tabIds) => tabs && reportForwardedSave(tabs, save, tabIds),
     onBooksChanged: (news, tabIds) => tabs?.views.sendTo(tabIds, 'zarvo.onBooksChanged', news),
-    onBackgroundError: error => console.error(error),
+    yearsOfTabs: () => {
+      if (!isStanding || !tabs?.contexts.account || !tabs.contexts.isOwnWorkspace) return [];
+      return tabs.workspace.tabs.flatMap(({ ledger }) => ledger ?? []);
+    },
+    onBackgroundError: error => {
+      if (!lastFailure.isSame(messageOf(error))) console.error(error);
+    },
   });
   const account = takeWorkspace(workspace, savedAccount);
   if (account) await Promise.all([sessions.setSession(account), companies.begin(account.userId)]);
@@ -80,9 +91,12 @@ export async function startApplication(
 
   const early = new EarlyOpening((tabId, ledger) => tabs?.yearOpened(tabId, ledger));
   const { active } = workspace;
+  let shownYear: Promise<unknown> = Promise.resolve();
   if (account && active?.ledger) {
     launchTrace('early-opening');
-    early.begin(active.id, active.ledger, sessions.openLedger(active.id, active.ledger));
+    const opening = sessions.openLedger(active.id, active.ledger);
+    early.begin(active.id, active.ledger, opening);
+    shownYear = opening.catch(() => undefined);
   }
 
   const window = await openingWindow;
@@ -129,6 +143,9 @@ export async function startApplication(
   await Promise.all([ready, tabs.start()]);
   if (identityProblem) tabs.showError(identityProblem);
   launchTrace('tabs-started');
+  void shownYear.then(() => {
+    isStanding = true;
+  });
   // The list of companies asks for the build next. Finding it out takes a process of its own, which nobody needs beside
   // the browser's start.
   if (!active?.ledger) void host.build();
@@ -166,7 +183,7 @@ interface Running {
   updates: DesktopUpdates;
 }
 
-type Quit = (way?: { isRestart: boolean }) => void;
+type Quit = (way?: Ending) => void;
 
 function endWithWindow({ start, platform, tabs, sessions, service, updates }: Running): Quit {
   const { window } = tabs;
@@ -179,7 +196,9 @@ function endWithWindow({ start, platform, tabs, sessions, service, updates }: Ru
   };
   window.on('closeRequested', () => quit());
   // SIGHUP comes from a terminal that was closed.
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => quit());
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
+    process.on(signal, () => quit({ isSignalled: true }));
+  }
   window.on('closed', async () => {
     // The browser can end without being asked to. An engine that doesn't stop now ends by itself.
     await sessions.shutdown().catch(() => undefined);

@@ -5,9 +5,9 @@ import type {
   PriceAnalysis,
 } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
 import type { PurchaseDiscountRow } from '@zarvo/native-contract/books/reports/analytics/purchase-discounts';
-
 import { type BooksDatabase, tuples, value, values } from '@zarvo/service/database';
 import { compareText } from '@zarvo/values/text-order';
+import { countThousandths } from '@zarvo/values/thousandths';
 import { expect } from 'vitest';
 import { type StockFigures, stockPeriod } from '../src/figures/stock-period';
 import { valueStock } from '../src/figures/value-stock';
@@ -49,7 +49,9 @@ export function expectPartyAnalysesToAgree(database: BooksDatabase, year: Period
       const amounts = ofKind(type).filter(line => line.bill > 0);
       expect(sum(amounts, line => line.paise ?? 0)).toBe(lineCost(database, type));
     }
-    expect(sum(ofKind(billed), line => line.units)).toBe(sum([...stock.values()], row => row[kind]));
+    expect(sum(ofKind(billed), line => countThousandths(line.units))).toBe(
+      sum([...stock.values()], row => row[kind]),
+    );
     for (const [party, item] of lastTraded(database, billed)) {
       const products = partyProducts(database, year, { kind, accounts: party });
       const parties = productParties(database, year, { kind, products: item });
@@ -194,9 +196,11 @@ function expectCompaniesToAgree(database: BooksDatabase, year: Period): void {
   const rows = companies.flatMap(
     manufacturer => companyAnalysis(database, year, { manufacturer, tax_basis: 'inclusive' }).rows,
   );
-  const total = (key: 'purchase_amount' | 'sales_amount' | 'return_amount' | 'closing_stock') =>
-    sum(rows, row => paise(row[key]));
-  expect(total('purchase_amount')).toBe(itemAmount(database, 'PIN'));
+  const total = (
+    key: 'purchase_amount' | 'purchase_returns' | 'sales_amount' | 'return_amount' | 'closing_stock',
+  ) => sum(rows, row => paise(row[key]));
+  expect(total('purchase_amount')).toBe(lineCost(database, 'PIN'));
+  expect(total('purchase_returns')).toBe(lineCost(database, 'PR'));
   expect(total('sales_amount')).toBe(itemAmount(database, 'SIN'));
   expect(total('return_amount')).toBe(itemAmount(database, 'SR'));
   expect(total('closing_stock')).toBe(sum(valueStock(database, year.end, 'inclusive'), stock => stock.value));

@@ -31,6 +31,7 @@ const rows = rowsOf(201);
 const RETURNS = ['PSR-1', 'PSR-2'].map(number => ({
   id: number,
   number,
+  year: number === 'PSR-2' ? '2027-28' : '',
   party: 'Raju',
   amount: 118,
   goods: [],
@@ -109,7 +110,9 @@ test('a bill is found, printed, left and deleted by keys alone', async () => {
   await expect.element(question).toHaveTextContent('Delete sale A158 and its accounting');
   await expect
     .element(question)
-    .toHaveTextContent('Returns PSR-1 (Raju, ₹118.00) and PSR-2 (Raju, ₹118.00) stay as they are.');
+    .toHaveTextContent(
+      'Returns PSR-1 (Raju, ₹118.00) and PSR-2 of 2027-28 (Raju, ₹118.00) stay as they are.',
+    );
   await userEvent.keyboard('{Tab}{Enter}');
   await expect.element(screen.getByText('Sale A158 deleted').first()).toBeVisible();
   await expect.element(screen.getByLabelText('Find')).toHaveValue('158');

@@ -1,5 +1,5 @@
 import { DOCUMENT_CHANGED, DRAFT_GONE } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
-import { askQuestion, askToLeave } from '~/kit/question/question';
+import { askedQuestion, askQuestion, askToLeave, type Question } from '~/kit/question/question';
 import { toast } from '~/kit/toast/toast';
 import { trackDraftCleared, trackDraftHeld } from '~/runtime/analytics/screen-visit';
 import { ApiError, isNotFound } from '~/runtime/books/api-error';
@@ -54,6 +54,8 @@ export class DraftKeeping {
   /** The browser stands on another address already: naming the draft now would overwrite that one. */
   #isPassing = false;
   #closed = false;
+  /** The open question whether its user leaves it, though it isn't kept. */
+  #leaving: Question | null = null;
   /** Its books went away under it, and the tab comes back to it. */
   #isAddressed = false;
 
@@ -63,6 +65,11 @@ export class DraftKeeping {
   ) {
     this.#context = context;
     this.#adopted = context.loaded?.id;
+  }
+
+  /** Its screen has closed, or shows another entry. */
+  get isClosed(): boolean {
+    return this.#closed;
   }
 
   get dirty(): boolean {
@@ -116,6 +123,8 @@ export class DraftKeeping {
     if (!isStored) this.#showError();
     if (!isStored && !this.keeper.taken) this.#flushAfter(RETRY_AFTER_MS);
     await this.#adopt();
+    // Nobody has to decide any more.
+    if (!this.keeper.dirty) this.#leaving?.answer(true);
     return isStored;
   }
 
@@ -214,20 +223,33 @@ export class DraftKeeping {
   async blocksLeaving(inHistory: boolean): Promise<boolean> {
     if (this.keeper.finished) return false;
     this.#isPassing = inHistory;
-    const isStored = await this.flush();
+    let isStored = await this.flush();
+    // Its user has begun another entry in its place meanwhile, and stays with that one.
+    if (this.#closed) return true;
+    const leaves = isStored || !this.keeper.dirty || (await this.#askToLeave());
     this.#isPassing = false;
+    isStored ||= leaves && !this.keeper.dirty && !this.keeper.error;
     if (isStored && this.keeper.kept && !this.#warnIfSaved()) {
       toast.info('The unfinished entry is kept in Drafts (1 Z).', { id: 'draft-kept' });
     }
-    if (isStored || !this.keeper.dirty) return false;
-    return !(await askToLeave(
+    return !leaves;
+  }
+
+  /** Asks whoever would lose the entry, unless it is kept after all: then he goes where he meant to. */
+  async #askToLeave(): Promise<boolean> {
+    const leaves = askToLeave(
       'The unfinished entry could not be kept in Drafts. Leave and lose these changes?',
-    ));
+    );
+    this.#leaving = askedQuestion();
+    const isLeft = await leaves;
+    this.#leaving = null;
+    return isLeft;
   }
 
   /** The screen has closed. An entry whose books went away under it waits until they are back. */
   async close(): Promise<void> {
     this.#closed = true;
+    this.#leaving?.answer(false);
     toast.close(this.#conflictToast);
     const { id, dirty, kept } = this.keeper;
     // The tab comes back to this address, and there to the entry.

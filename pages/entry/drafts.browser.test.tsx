@@ -119,6 +119,23 @@ test('leaving keeps the entry; when the books refuse it, the user decides', asyn
   await expect.poll(() => address()).toBe('/transactions/drafts');
 });
 
+test('the question about an entry that could not be kept closes once it is, and its user goes where he meant to', async () => {
+  const { router, address } = await open();
+  books.refuses = 507;
+  await narration().fill('Rent');
+  void router.navigate({ to: '/transactions/drafts' });
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent('Leave and lose these changes?');
+  // He types for the next screen, and the Enter behind that is no answer.
+  await userEvent.keyboard('{Pause}urea{Enter}');
+  await expect.element(page.getByRole('alertdialog')).toBeVisible();
+  books.refuses = 0;
+  // The entry is stored whenever the tab may close, and not only some seconds after a failure.
+  window.dispatchEvent(new Event('beforeunload'));
+  await expect.poll(() => address()).toBe('/transactions/drafts');
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
+  await expect.element(page.getByRole('gridcell', { name: 'New journal entry' })).toBeVisible();
+});
+
 test('what is typed stays when older books take the place of those that had its draft', async () => {
   const { router } = await open();
   const entry = { narration: 'Rent of the godown', amount: '' };

@@ -4,7 +4,6 @@ import { ConfirmAction } from '~/kit/document/confirm-action';
 import { Button } from '~/kit/fields/button';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
-import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import type { LegendKey } from '~/kit/legend/legend-items';
@@ -12,6 +11,7 @@ import { toast } from '~/kit/toast/toast';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import type { DraftKeeping } from './draft-keeping';
+import { GOES_ON, useTypedBehind } from './typed-behind';
 import type { EntrySaving } from './use-entry-save';
 
 export interface PrintButtonProps extends Pick<EntrySaving, 'submitting' | 'submit'> {
@@ -36,14 +36,21 @@ export const EntryControls = memo(function EntryControls(props: EntryControlsPro
   const { submitting, submit, canPrint, keeping, isTyped, isDraft, PrintButton = SaveAndPrint } = props;
   const readOnly = isReadOnlyRuntime(useRuntime());
   const canSave = !submitting && isTyped && !readOnly;
+  const typedBehind = useTypedBehind();
+  // However long it takes to put the entry aside, whoever types on means the next one.
+  const putAside = async () => {
+    typedBehind.hold();
+    typedBehind.end((await keeping.hold()) ? { kind: 'next' } : { kind: 'refused', why: '' });
+  };
   useScreenKeys({
     save: { run: () => void submit(), label: 'Save', enabled: canSave, when: focusWhen.anywhere },
-    hold: { run: () => void holdEntry(keeping), label: 'Hold', enabled: canSave, when: focusWhen.anywhere },
+    hold: { run: () => void putAside(), label: 'Hold', enabled: canSave, when: focusWhen.anywhere },
   });
   return (
     <KeyLegend omit={['save', 'print', 'printOptions', 'clear']} keys={props.keys}>
       {!readOnly && (
         <>
+          {typedBehind.isUnseen && <span role="alert">{GOES_ON}</span>}
           <ClearEntry {...props.clear} keeping={keeping} enabled={!submitting && (isTyped || isDraft)} />
           <Button type="submit" disabled={!canSave} {...shortcutProps('save')}>
             <KeyHint job="save" /> {submitting ? 'Saving…' : 'Save'}
@@ -54,12 +61,6 @@ export const EntryControls = memo(function EntryControls(props: EntryControlsPro
     </KeyLegend>
   );
 });
-
-/** Puts the entry aside. However long that takes, whoever types on means the next one. */
-async function holdEntry(keeping: DraftKeeping): Promise<void> {
-  const dropKeys = keysAhead.hold();
-  if (!(await keeping.hold())) dropKeys();
-}
 
 function SaveAndPrint({ canSave, submit }: PrintButtonProps) {
   const print = () => void submit({ output: 'printer' });

@@ -15,6 +15,7 @@ import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { EndedYear } from '~/stores/ended-year';
 import styles from './entry-frame.module.css';
+import { GOES_ON } from './typed-behind';
 import type { EntrySaving } from './use-entry-save';
 
 interface EntryFrameProps {
@@ -47,7 +48,7 @@ const ASK_AGAIN_AFTER_MS = 3_000;
 /** The form in which a document is typed: its title, its fields, what is wrong with it, its totals and the way out. */
 export function EntryFrame(props: EntryFrameProps) {
   const { saving, loading, edited = false, notices } = props;
-  const { submitting, submit, problems } = saving;
+  const { submitting, submit, problems, isUnseen } = saving;
   const loadError = useLoadError(props);
   const hasFailed = loadError !== null;
   const readOnly = isReadOnlyRuntime(useRuntime());
@@ -102,7 +103,7 @@ export function EntryFrame(props: EntryFrameProps) {
         <Messages key={label} label={label} role="status" sentences={sentences} />
       ))}
       <Foot>
-        <Messages role="alert" sentences={problems} />
+        <Messages role="alert" sentences={problems} hint={isUnseen ? GOES_ON : ''} />
         {props.totals}
         {props.controls}
       </Foot>
@@ -161,9 +162,11 @@ interface MessagesProps {
   role: 'alert' | 'status';
   label?: string;
   sentences: readonly string[];
+  /** What to do now. */
+  hint?: string;
 }
 
-function Messages({ role, label, sentences }: MessagesProps) {
+function Messages({ role, label, sentences, hint }: MessagesProps) {
   if (!sentences.length) return null;
   const more = sentences.length - MOST_SHOWN;
   return (
@@ -175,6 +178,7 @@ function Messages({ role, label, sentences }: MessagesProps) {
         </p>
       ))}
       {more > 0 && <p>…and {more} more.</p>}
+      {hint && <p>{hint}</p>}
     </div>
   );
 }

@@ -41,17 +41,25 @@ export function draftPlace(
   return isTypedElsewhere(draft, device) ? (draft.typist?.device ?? '') : '';
 }
 
-/** Opens a draft on its own screen, or brings the tab to the front that is typing it. */
-export async function openDraft(draft: ListedEntryDraft, router: AnyRouter): Promise<void> {
+/** Whether to type a draft here: asks where somebody on another device is likely to be typing it. */
+export async function mayTypeHere(draft: ListedEntryDraft): Promise<boolean> {
+  if (!isTypedElsewhere(draft, await deviceFor(activeSession()?.storeId ?? ''))) return true;
+  return askQuestion(`${draftTypist(draft)} is typing this entry. Open it here all the same?`, 'Open here');
+}
+
+/**
+ * Opens a draft on its own screen, or brings the tab to the front that is typing it. Answers whether it has opened here.
+ */
+export async function openDraft(draft: ListedEntryDraft, router: AnyRouter): Promise<boolean> {
   const { id, opener } = draft;
   const where = await getDraftPresence().holder(id);
   if (!where) {
-    const isTyped = isTypedElsewhere(draft, await deviceFor(activeSession()?.storeId ?? ''));
-    const question = `${draftTypist(draft)} is typing this entry. Open it here all the same?`;
-    if (isTyped && !(await askQuestion(question, 'Open here'))) return;
+    if (!(await mayTypeHere(draft))) return false;
     await router.navigate({ href: entryPathWithDraft(opener, id) });
-    return;
+    return true;
   }
-  if (await activateDraftTab(where)) return;
-  toast.info('That draft is open in another tab or window. Finish it there.', { id: 'draft-elsewhere' });
+  if (!(await activateDraftTab(where))) {
+    toast.info('That draft is open in another tab or window. Finish it there.', { id: 'draft-elsewhere' });
+  }
+  return false;
 }

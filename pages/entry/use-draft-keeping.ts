@@ -1,5 +1,5 @@
 import { useBlocker } from '@tanstack/react-router';
-import { useCallback, useEffect, useLayoutEffect, useState } from 'react';
+import { useEffect, useLayoutEffect, useState } from 'react';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { YearBooks } from '~/runtime/books/open-books';
 import { deviceFor } from '~/runtime/books/write-headers';
@@ -48,22 +48,6 @@ function claimWhileOpen(keeper: EntryDraftKeeper): () => void {
   };
 }
 
-/**
- * State of an entry: `[value, change, fill]`. The user's changes go through `change`; what the program fills in
- * by itself, such as defaults, goes through `fill` and alone makes no draft.
- */
-export function useDraftState<Value>(keeper: EntryDraftKeeper, initial: Value | (() => Value)) {
-  const [value, fill] = useState(initial);
-  const change = useCallback<typeof fill>(
-    next => {
-      keeper.touch();
-      fill(next);
-    },
-    [keeper],
-  );
-  return [value, change, fill] as const;
-}
-
 /** Whether the user has typed into a form. */
 export function useTouchedMarker() {
   const [touched, setTouched] = useState(false);
@@ -107,9 +91,10 @@ export function useDraftKeeping(
     shouldBlockFn: async ({ current, next, action }) => {
       if (current.pathname === next.pathname) return false;
       // However long it takes to keep the entry, whoever types on means the next screen.
-      keysAhead.holdWhileKept();
+      const stay = keysAhead.holdWhileKept();
       const stays = await keeping.blocksLeaving(action === 'BACK' || action === 'FORWARD' || action === 'GO');
-      if (stays) keysAhead.drop();
+      if (stays && keeping.isClosed) stay();
+      else if (stays) keysAhead.drop();
       return stays;
     },
     // The desktop asks by itself before it closes a tab.

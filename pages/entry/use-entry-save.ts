@@ -4,7 +4,6 @@ import { useEffect, useRef, useState } from 'react';
 import { refuseUnchosenName } from '~/kit/choose/unchosen-names';
 import { askedDoubts, useDoubts } from '~/kit/form/doubts';
 import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
-import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
 import { useSteady } from '~/kit/keyboard/unchanged';
 import { trackDocumentSaved } from '~/runtime/analytics/screen-visit';
@@ -17,6 +16,7 @@ import type { DraftKeeping } from './draft-keeping';
 import type { PrintRequest } from './print-request';
 import { useRefusal } from './refusal';
 import { showLateSavedToast } from './saved-document';
+import { type SaveEnd, useTypedBehind } from './typed-behind';
 import { useRelayedSave } from './use-relayed-save';
 
 /** What looks mistyped, with the field that it is about, as `showRefused` knows it. */
@@ -74,6 +74,8 @@ export interface EntrySaving {
   submitting: boolean;
   /** Sentences on why the entry isn't saved. */
   problems: readonly string[];
+  /** The entry takes no key, until its user has seen these sentences: he was typing the next one. */
+  isUnseen: boolean;
   /** Whether a saved entry can go to the printer. */
   canPrint: boolean;
   /** Saves the entry, and prints it where there is a request. */
@@ -93,7 +95,6 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
   const guard = useRelayedSave();
   const [newDoubts] = useDoubts();
   const running = useRef(false);
-  const startsOver = useRef(false);
   /**
    * What was saved after its user had left. If he comes back before the other screen has come, the saved entry still
    * stands here, as if it had yet to be saved.
@@ -101,9 +102,12 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
   const leftBehind = useRef<{ ids: readonly string[]; pathname: string } | null>(null);
   const [submitting, setSubmitting] = useState(false);
   const focusAfterSaving = useFocusAfterSaving(submitting);
+  const typedBehind = useTypedBehind();
   const refusal = useRefusal(kind, () => [...findProblems(), ...findDoubts(), ...findLastDoubts()]);
 
+  /** Answers whether the next entry comes on this same screen. */
   const finish = async (answer: Answer, saved: SavedHow, { request, pathname }: Submitted) => {
+    typedBehind.see();
     const { late, outdated } = saved;
     const ids = idsOf(answer);
     const warning = given.warningOf?.(answer) ?? '';
@@ -118,8 +122,9 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
     await keeping.complete();
     given.clearTouched();
     // Whoever has left for another screen meanwhile stays there.
-    if (router.latestLocation.pathname === pathname) startsOver.current = await given.goOn(ids);
-    else leftBehind.current = { ids, pathname };
+    if (router.latestLocation.pathname === pathname) return given.goOn(ids);
+    leftBehind.current = { ids, pathname };
+    return false;
   };
   const goOnAfterReturn = useSteady(() => {
     const left = leftBehind.current;
@@ -136,6 +141,7 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
     const [first] = found;
     if (first !== undefined) {
       refusal.refuse('check', found);
+      typedBehind.refuse(first);
       given.showProblem?.(first);
       return;
     }
@@ -144,7 +150,12 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
     const submitted = { request: given.print && request, pathname: router.latestLocation.pathname };
     running.current = true;
     setSubmitting(true);
-    const dropKeys = edit ? undefined : keysAhead.hold();
+    typedBehind.hold();
+    let end: SaveEnd = { kind: 'elsewhere' };
+    const refuse = (problems: readonly [string, ...string[]], by: 'server' | 'check' = 'server') => {
+      refusal.refuse(by, problems);
+      end = { kind: 'refused', why: problems[0] };
+    };
     let refusedField = '';
     let lastDoubt = '';
     const save = () =>
@@ -153,7 +164,9 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
         ...(verify && { prepare: verify }),
         send: headers => keeping.send(headers, given.send),
         entry: () => keeping.typed,
-        done: (answer, saved) => finish(answer, saved, submitted),
+        done: async (answer, saved) => {
+          if (await finish(answer, saved, submitted)) end = { kind: 'next' };
+        },
         report: refusal.report,
       });
     try {
@@ -163,24 +176,24 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
         keeping.typedByHand,
       );
       if (fresh) {
-        refusal.refuse('server', [fresh, ...others]);
+        refuse([fresh, ...others]);
         refusedField = asked.find(({ text }) => text === fresh)?.field ?? '';
         return;
       }
-      const last = newDoubts(findLastDoubts(), keeping.typedByHand);
-      if (last[0]) {
-        refusal.refuse('check', last);
-        lastDoubt = last[0];
+      const [last, ...further] = newDoubts(findLastDoubts(), keeping.typedByHand);
+      if (last) {
+        refuse([last, ...further], 'check');
+        lastDoubt = last;
         return;
       }
       // After a new entry the screen starts over, which asks for everything: it isn't asked for twice.
       await (edit ? save() : refreshAfterAll(save));
     } catch (error) {
-      refusal.refuse('server', [errorMessage(error)]);
+      refuse([errorMessage(error)]);
       refusedField = fieldOf(error);
     } finally {
       running.current = false;
-      if (!startsOver.current) dropKeys?.();
+      typedBehind.end(end);
       focusAfterSaving(() => {
         if (lastDoubt) {
           given.showProblem?.(lastDoubt);
@@ -194,7 +207,9 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
     }
   });
   const { problems, forget } = refusal;
-  return { submit, submitting, problems, canPrint: given.print !== undefined, forgetProblems: forget };
+  const { isUnseen } = typedBehind;
+  const canPrint = given.print !== undefined;
+  return { submit, submitting, problems, isUnseen, canPrint, forgetProblems: forget };
 }
 
 /** The first field that a refusal names; empty where it names none. */

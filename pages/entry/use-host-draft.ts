@@ -1,7 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
 import { type AnyRouter, useRouter, useSearch } from '@tanstack/react-router';
+import type { ListedEntryDraft } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
 import { DRAFT_MAY_BE_LOST } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
 import { useEffect, useEffectEvent, useState } from 'react';
+import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { toast } from '~/kit/toast/toast';
 import { track } from '~/runtime/analytics/events';
 import { ApiError, isNotFound } from '~/runtime/books/api-error';
@@ -11,6 +13,7 @@ import { type EntryDraftFamily, entryDraftsApi } from '~/runtime/drafts/entry-dr
 import { DraftElsewhereError, loadEntryDraft } from '~/runtime/drafts/load-draft';
 import { parseDraftSearch } from '~/runtime/search/draft-search';
 import type { EntryDraftContext } from './draft-context';
+import { mayTypeHere } from './open-draft';
 
 export const SWITCHER_KEY = ['entry-drafts', 'switcher'];
 
@@ -76,19 +79,22 @@ export function useHostDraft(family: EntryDraftFamily, document: string | undefi
     retry: false,
     ...READ_ONCE,
   });
-  const reopen = useEffectEvent((id: string | undefined) => {
+  const reopen = useEffectEvent(async (draft: ListedEntryDraft | null | undefined) => {
+    const id = draft?.id;
+    const isInAnotherTab = id !== undefined && getDraftPresence().elsewhere(id);
+    if (draft && !isInAnotherTab && !(await mayTypeHere(draft))) return leaveEdit(router, steps.opener.path);
     setState(before => ({ ...before, ...(id && nextRound(before, id)), looked: true }));
     if (!id) return;
     void steps.nameDraft(id);
-    if (getDraftPresence().elsewhere(id)) return;
+    if (isInAnotherTab) return;
     toast.info('The unfinished edit of this document is reopened from Drafts.', {
       id: `draft-reopened-${id}`,
     });
   });
   const { isFetched } = search;
-  const found = search.data?.id;
+  const found = search.data;
   useEffect(() => {
-    if (!state.looked && isFetched) reopen(found);
+    if (!state.looked && isFetched) void reopen(found);
   }, [state.looked, isFetched, found]);
 
   const { id, round } = state;
@@ -135,6 +141,14 @@ export function useHostDraft(family: EntryDraftFamily, document: string | undefi
 
 function nextRound(before: HostState, id: string | undefined) {
   return { round: before.round + 1, id, known: id };
+}
+
+/** Goes back to where the edit was begun, unless the user has left already. */
+function leaveEdit(router: AnyRouter, path: string): void {
+  if (router.latestLocation.pathname !== path) return;
+  keysAhead.drop();
+  if (router.history.canGoBack()) router.history.back();
+  else void router.navigate({ href: path.replace(/\/edit\/?$/, ''), replace: true });
 }
 
 /** The newest draft of an edited document, which the books list first. */

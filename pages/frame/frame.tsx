@@ -20,6 +20,7 @@ import { KeyTooltip } from './key-help/key-tooltip';
 import { useMoveToHere } from './move-to-here';
 import { PrintFontAhead, useOpenYear } from './open-year';
 import { useTabTitle } from './tab-title';
+import { useYearBack } from './year-back';
 
 const snapshotLine = new LaterPart(async () => (await import('~/stores/online/snapshot-line')).SnapshotLine);
 const pullToRefresh = new LaterPart(
@@ -34,6 +35,7 @@ export function Frame({ children }: { children: ReactNode }) {
   useTabTitle({ company: company?.name ?? '', year: company?.financialYear ?? '' });
   useScreenOfSharedFiles();
   useMoveToHere();
+  useYearBack();
   useForwardedSaves();
   useEffect(refreshAfterPauses, []);
   useEffect(keepFocusInSight, []);

@@ -1,12 +1,17 @@
+import { ChangeListeners } from './change-listeners';
 import { tabsBridge } from './host/bridges';
 
 interface Work {
   /** Something is typed that the books don't hold. */
   readonly dirty: boolean;
+  /** No draft has it, and perhaps not the books either: it is gone with its screen. */
+  readonly isOnScreenOnly?: true;
 }
 
 /** The entries and edits on the page. */
 const open = new Set<Work>();
+const listeners = new ChangeListeners();
+export const onWorkChanged = listeners.subscribe;
 let reporting = false;
 
 /**
@@ -27,10 +32,17 @@ export function reportUnsavedWork(): void {
 
 export function addWork(work: Work): void {
   open.add(work);
+  listeners.tell();
   reportUnsavedWork();
+}
+
+/** Whether something is typed on the page that would be lost if its screens started over. */
+export function hasWorkOnScreenOnly(): boolean {
+  return [...open].some(({ isOnScreenOnly }) => isOnScreenOnly);
 }
 
 export function removeWork(work: Work): void {
   open.delete(work);
+  listeners.tell();
   reportUnsavedWork();
 }

@@ -7,6 +7,7 @@ import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { findAutofocusTarget } from '~/kit/keyboard/screen-start';
 import { whenEditsMayGo } from '~/kit/question/unsaved-edits';
+import { tellNotTaken } from '~/kit/toast/tell-not-taken';
 import type { WithOwnChanges } from '~/runtime/books/own-changes';
 import styles from './entry-line.module.css';
 
@@ -42,12 +43,13 @@ export function EntryLine(props: EntryLineProps) {
   const save = async (...given: Parameters<typeof onSave>) => {
     setSaving(true);
     // Whoever types on while the entry is saved means the next one.
-    const dropKeys = keysAhead.hold();
+    const behind = keysAhead.holdForSave();
     try {
       await onSave(...given);
+      behind.release();
       void keysAhead.play();
     } catch (error) {
-      dropKeys();
+      tellNotTaken(behind.drop());
       throw error;
     } finally {
       setSaving(false);

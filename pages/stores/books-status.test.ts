@@ -86,6 +86,11 @@ test.each([
       'No internet: work is saved on this device and backed up when the internet is back. Other devices cannot edit through it until then.',
     ],
   ],
+  [
+    'a form whose books start again',
+    textOf({ mode: 'managed_primary', awaySince: 1 }, { ...OFFICE, primary_device_id: 'shop' }, false),
+    ['Editing paused: the books are being opened again.'],
+  ],
   ['the main device as usual', textOf({ mode: 'managed_primary' }, { primary_device_id: 'shop' }), null],
 ])('%s', (_, text, expected) => {
   expect(text).toEqual(expected);

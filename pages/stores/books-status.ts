@@ -30,10 +30,11 @@ interface Way {
 
 type Session = Pick<
   ActiveSession,
-  'mode' | 'backupId' | 'backupCapturedAt' | 'replaced' | 'offline' | 'pausedBy'
+  'mode' | 'backupId' | 'backupCapturedAt' | 'replaced' | 'offline' | 'pausedBy' | 'awaySince'
 >;
 
 export function booksStatus(session: Session, input: DecisionInput, writable: boolean): BooksStatus | null {
+  if (session.awaySince) return awayStatus(session, input);
   switch (session.mode) {
     case 'managed_readonly':
       return copyStatus(session, input);
@@ -42,6 +43,16 @@ export function booksStatus(session: Session, input: DecisionInput, writable: bo
     case 'managed_primary':
       return mainDeviceStatus(session, input, writable);
   }
+}
+
+/** The books have gone away under a form, which waits for whoever edits them next. */
+function awayStatus(session: Session, input: DecisionInput): BooksStatus {
+  const { store, deviceId, now } = input;
+  const { authority } = store;
+  const isKept = isMainDevice(authority, deviceId) || isKeeperOnline(authority, now);
+  if (!isKept) return connectedStatus(session, input, false);
+  const reason = moveStatusText(store, deviceId, now) || 'the books are being opened again.';
+  return { tone: 'warning', strong: 'Editing paused', text: `: ${reason}`, ways: [] };
 }
 
 function copyStatus(session: Session, input: DecisionInput): BooksStatus {

@@ -2,6 +2,7 @@ import type { BackupRecord } from '@zarvo/native-contract/backup-record';
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { QuestionDialog } from '~/kit/question/question-dialog';
 import { DevicesAndBackups } from './devices/devices-and-backups';
 import { useStoreDirectory } from './store-directory';
 import { authorityOf, storeOf } from './testing/sample-stores';
@@ -30,6 +31,7 @@ async function showDevices() {
   const { screen } = await showInPage(
     <main id="main-content" tabIndex={-1}>
       <Devices onOpened={onOpened} />
+      <QuestionDialog />
     </main>,
   );
   const grid = screen.getByRole('grid', { name: 'Devices' });
@@ -89,6 +91,36 @@ test('books are moved here only once the user has said what that means', async (
     ]);
 });
 
+test('whoever takes over hears what to enter again, and can shut a stolen computer out', async () => {
+  const authority = authorityOf({ primary_device_id: 'office', primary_label: 'Office', epoch: 3 });
+  const { shop } = scriptShop({ stores: [storeOf({ authority, devices: DEVICES })] });
+  const { screen, onOpened } = await showDevices();
+  await userEvent.click(screen.getByRole('button', { name: 'Take over on this device…' }));
+  await expect.element(screen.getByText('Office edits through this device from then on.')).toBeVisible();
+  await userEvent.click(screen.getByLabelText('Work saved on Office after its last backup is lost'));
+  await userEvent.click(screen.getByRole('button', { name: 'Take over', exact: true }));
+  await expect.poll(() => onOpened).toHaveBeenCalledOnce();
+  await expect
+    .element(screen.getByText(/last backup, of 10-06-2025 09:05\. What was saved later/).first())
+    .toBeVisible();
+
+  const removal = 'POST /api/control/stores/lakshmi/devices/office/remove';
+  const remove = async () => {
+    await userEvent.click(screen.getByText('Remove it…'));
+    await expect.element(screen.getByText('Remove Office? Office can no longer open')).toBeVisible();
+    await userEvent.click(screen.getByRole('button', { name: 'Remove', exact: true }));
+  };
+  shop.service[removal] = () => ({ status: 500, body: { message: 'Not now.' } });
+  await remove();
+  await expect.element(screen.getByText('Not now.').first()).toBeVisible();
+  delete shop.service[removal];
+  await remove();
+  await expect
+    .element(screen.getByText('Office can no longer open Sri Lakshmi Traders.').first())
+    .toBeVisible();
+  expect(shop.sent.filter(({ call }) => call === removal)).toHaveLength(2);
+});
+
 /** The restore points of a shop whose main device is this one, which has one. */
 async function showBackups() {
   const authority = { ...keptBy(HERE, 'Counter PC'), open_elsewhere: ['year-25'] };
@@ -111,7 +143,7 @@ async function showBackups() {
 
 test.each([
   { told: 'The data it replaced was backed up first.', isReplacedKept: true },
-  { told: 'look at your last bills and enter again what is missing.', isReplacedKept: false },
+  { told: 'What was saved later is missing: look at your last bills', isReplacedKept: false },
 ])('the main device goes back to a restore point, and hears: $told', async ({ told, isReplacedKept }) => {
   const { bridge, screen, onOpened } = await showBackups();
   bridge.restore.mockResolvedValue({ isReplacedKept });

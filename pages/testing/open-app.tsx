@@ -1,5 +1,5 @@
 import { createMemoryHistory, type RouterHistory } from '@tanstack/react-router';
-import type { HostBridge, TabUpdate } from '@zarvo/native-contract/bridge';
+import type { DesktopTabContext, HostBridge, TabUpdate } from '@zarvo/native-contract/bridge';
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
 import { expect, onTestFinished, vi } from 'vitest';
 import { cleanup, render } from 'vitest-browser-react';
@@ -70,9 +70,14 @@ export async function openApp(
     onForwardedSave,
     onBooksChanged,
   });
+  const context = { tabId: 't1', account: { token: 't', userId: 'u', email: 'a@b.in' } };
+  let hear = (_: DesktopTabContext) => {};
   const tabs = {
-    getContext: async () => ({ tabId: 't1', account: { token: 't', userId: 'u', email: 'a@b.in' }, session }),
-    onContext: never,
+    getContext: async () => ({ ...context, session }),
+    onContext: (listener: typeof hear) => {
+      hear = listener;
+      return () => undefined;
+    },
     update: vi.fn(async (_: TabUpdate) => undefined),
   };
   vi.stubGlobal('zarvoTabs', tabs);
@@ -93,6 +98,9 @@ export async function openApp(
     tabs,
     onForwardedSave,
     onBooksChanged,
+    /** The desktop gives the tab's year another session, or takes it away. */
+    changeSession: (changes: Partial<LedgerSession> | null) =>
+      hear({ ...context, ...(changes && { session: { ...session, ...changes } }) }),
     path: () => router.state.location.href,
   };
 }

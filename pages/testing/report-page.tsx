@@ -5,8 +5,9 @@ import '~/app/page.css';
 import { formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
 import { type ColumnTable, figureColumn, textColumn } from '~/kit/report/list-columns';
 import type { SearchPatch } from '~/kit/report/report-search';
-import { buildVariantView, type ReportLine } from '~/kit/report/report-view';
+import type { ReportLine } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
+import { buildVariantView } from '~/kit/report/variant-view';
 import { type ReportSearchCommon, reportSearchDefaults } from '~/runtime/search/report-choices';
 
 // A report over 100,000 made-up batches on the common shell; what it is measured by stands in `reportBench`.
@@ -27,9 +28,7 @@ const BRANDS = 'Urea DAP Potash Neem Zinc Sulphur Boron Humic Copper Magnesium C
 const MAKERS = 'Zuari Coromandel Deepak Nagarjuna Godavari Krishna Sagar'.split(' ');
 const TEXTS = { maker: 'Maker', batch: 'Batch', expiry: 'Expiry' };
 const QUANTITIES = { opening: 'Opening', inward: 'Inward', outward: 'Outward', closing: 'Closing' };
-const SUM_KEYS = [...Object.keys(QUANTITIES), 'value'];
-const FIGURE_KEYS = [...SUM_KEYS, 'rate'];
-const SORT_KEYS = ['item', ...Object.keys(TEXTS), ...FIGURE_KEYS];
+const SORT_KEYS = ['item', ...Object.keys(TEXTS), ...Object.keys(QUANTITIES), 'value', 'rate'];
 
 /** Numbers that look drawn by chance and are the same each time. */
 function drawn(place: number, below: number): number {
@@ -92,8 +91,7 @@ function Report() {
       buildVariantView(lines, {
         sort,
         sortKeys: SORT_KEYS,
-        figureKeys: FIGURE_KEYS,
-        sumKeys: SUM_KEYS,
+        table: TABLE,
         group: grouped ? byMaker : undefined,
       }),
     [lines, sort, grouped],

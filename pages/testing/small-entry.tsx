@@ -8,7 +8,7 @@ import { savedDocumentIds } from '@zarvo/native-contract/saved-documents';
 import { useState } from 'react';
 import type { EntryDraftContext } from '~/entry/draft-context';
 import { EntryDraftHost } from '~/entry/draft-host';
-import { useDraftKeeping, useDraftSession, useDraftState } from '~/entry/use-draft-keeping';
+import { useDraftKeeping, useDraftSession } from '~/entry/use-draft-keeping';
 import { useRelayedSave } from '~/entry/use-relayed-save';
 import { TextField } from '~/kit/fields/text-field';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
@@ -38,7 +38,7 @@ interface SmallEntryProps {
 
 function SmallEntry({ context, voucherOf }: SmallEntryProps) {
   const keeper = useDraftSession('voucher', context);
-  const [journal, change] = useDraftState(keeper, () => restoredJournal(keeper.restored));
+  const [journal, setJournal] = useState(() => restoredJournal(keeper.restored));
   const guard = useRelayedSave();
   const [message, setMessage] = useState('');
   const keeping = useDraftKeeping(keeper, context, journal, {
@@ -78,8 +78,10 @@ function SmallEntry({ context, voucherOf }: SmallEntryProps) {
   });
   const field = (name: keyof SmallJournal) => ({
     value: journal[name],
-    onChange: ({ target }: { target: HTMLInputElement }) =>
-      change(before => ({ ...before, [name]: target.value })),
+    onChange: ({ target }: { target: HTMLInputElement }) => {
+      keeper.touch();
+      setJournal(before => ({ ...before, [name]: target.value }));
+    },
   });
   return (
     <>

@@ -229,6 +229,29 @@ test('one step back from a corrected receipt leads to where it was opened from',
   await expect.poll(path).toBe('/transactions');
 });
 
+test('F4 asks before it takes over a change that somebody else is typing', async () => {
+  const receipt = saved('CR', [row('Cash', 10, 0), row('Rama', 0, 10)]);
+  const { router, drafts, path, screen } = await openReceipts(['Cash'], '/transactions', [receipt]);
+  const address = `/transactions/accounting/vouchers/${receipt.id}`;
+  const opener = { path: `${address}/edit`, search: {} };
+  const updated = new Date(Date.now() - new Date().getTimezoneOffset() * 60_000).toISOString().slice(0, 19);
+  const typist = { name: 'Ravi', device: 'Office', device_id: 'd1' };
+  drafts.add('change000000001', { document_id: receipt.id, opener, updated, typist });
+  await router.navigate({ href: address });
+  const title = screen.getByRole('heading', { name: 'Receipt R-1', exact: true });
+  await expect.element(title).toHaveFocus();
+
+  await userEvent.keyboard('{F4}');
+  const question = screen.getByRole('alertdialog');
+  await expect.element(question).toHaveTextContent('Ravi on Office is typing this entry.');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(title).toHaveFocus();
+  expect(path()).toBe(address);
+  await userEvent.keyboard('{F4}');
+  await userEvent.click(question.getByRole('button', { name: 'Open here' }));
+  await expect.poll(path).toBe(`${address}/edit?draft=change000000001`);
+});
+
 test('with two cash accounts a new receipt begins at their field, and the next one keeps the choice until the menu', async () => {
   const { field, posted, screen } = await openReceipts(['Cash', 'Petty Cash']);
   await expect.element(field('Receive into account')).toHaveFocus();

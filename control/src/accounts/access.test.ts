@@ -1,4 +1,5 @@
 import { run, value } from '@zarvo/service/database';
+import { hashPassword } from '@zarvo/service/passwords';
 import { expect, test } from 'vitest';
 import { call, sendBackup } from '../../testing/client';
 import {
@@ -6,12 +7,16 @@ import {
   command,
   install,
   NEW_COMPANY,
+  openService,
   openShop,
   PASSWORD,
   registerDevice,
   signIn,
   signUp,
 } from '../../testing/shop';
+import { accountByPassword, changePassword } from './accounts';
+import { putEverybodyOut } from './put-out';
+import { beginSignIn } from './tokens';
 import { TryLimit } from './try-limit';
 import { enterInWallet } from './wallet';
 
@@ -142,6 +147,16 @@ test('a sign-in lasts two weeks, and longer when it is renewed', async () => {
   expect((await call('GET', stores, { authorization: `Bearer ${renewed.json.token}` })).status).toBe(200);
 });
 
+test('a service without any account says so, and blames no password', async () => {
+  const { origin } = await openService();
+  const credentials = { identity: NEW_COMPANY.email, password: PASSWORD };
+  const answer = await call('POST', `${origin}/api/collections/users/auth-with-password`, {}, credentials);
+  expect(answer).toMatchObject({
+    status: 404,
+    json: { message: expect.stringContaining('no account at all') },
+  });
+});
+
 test('whoever guesses passwords must wait, and keeps nobody else out', async () => {
   const { origin, clock } = await openShop();
   const guess = () =>
@@ -210,6 +225,18 @@ test('a forgotten password is set anew beside the running service, and only devi
     call('GET', `${shop.origin}/api/control/stores`, headers),
   );
   expect((await Promise.all(known)).map(({ status }) => status)).toEqual([200, 401]);
+
+  const order = ['password', 'asha@shop.example', '--everybody'] as const;
+  expect(command(shop, [...order], [second, second]).stdout).toContain('- Asha Seeds, Warangal\n');
+  expect((await call('GET', `${shop.origin}/api/control/stores`, shop.owner)).status).toBe(401);
+});
+
+test('a sign-in that began before a new password comes to nothing after it', async () => {
+  const { control } = await openShop();
+  const { email } = NEW_COMPANY;
+  const known = await accountByPassword(control, { email, password: PASSWORD, network: 'home' });
+  changePassword(control, email, await hashPassword('a new long password'));
+  expect(() => beginSignIn(control, known)).toThrow('The email or password is wrong.');
 });
 
 test('whoever is put out after a new password stays out, also by a sign-in that he had ready', async () => {
@@ -294,6 +321,39 @@ test('whoever is put out can’t keep the main device from its place', async () 
   expect((await call('POST', `${storeUrl}/devices/${warehouse.id}/remove`, owner)).status).toBe(204);
   expect((await renew(owner)).status).toBe(200);
   expect((await holdLease()).status).toBe(404);
+});
+
+test('with everybody out, who has taken the place of the main device has nothing left, and nobody waits for him', async () => {
+  const shop = await openMainAndClerk();
+  const { origin, storeUrl, ledger, owner, counter, clerk, warehouse, renew } = shop;
+  const { json: taken } = await renew(clerk);
+  const asMain = { 'x-zarvo-device-id': counter.id, 'x-zarvo-device-secret': taken.device_secret };
+  const holdOn = () => call('POST', `${storeUrl}/lease/renew`, asMain, { epoch: 1 });
+  expect((await holdOn()).status).toBe(200);
+  const move = { target_device_id: warehouse.id, epoch: 1 };
+  const { json: moving } = await call('POST', `${storeUrl}/handoff/start`, owner, move);
+
+  const password = 'a new long password';
+  putEverybodyOut(shop.control, 'asha@shop.example', await hashPassword(password));
+  const held = [
+    await holdOn(),
+    await call('POST', `${storeUrl}/handoff/cancel`, clerk, { handoff_id: moving.handoff_id }),
+    await call('GET', `${storeUrl}/backups/latest?ledger_id=${ledger}`, warehouse.headers),
+    await call('GET', `${storeUrl}/authority`, owner),
+  ];
+  expect(held.map(({ status }) => status)).toEqual([404, 401, 401, 401]);
+
+  const back = await signIn(origin, NEW_COMPANY.email, password);
+  const { json: authority } = await call('GET', `${storeUrl}/authority`, back);
+  expect(authority).toMatchObject({ status: 'active', epoch: 1, lease_valid: false });
+  expect((await renew(back)).status).toBe(200);
+  const office = await registerDevice(shop, back, 'Office');
+  const takeOver = {
+    device_id: office.id,
+    ack_backups: { [ledger]: authority.last_verified_backup_id },
+    acknowledge_data_loss: true,
+  };
+  expect((await call('POST', `${storeUrl}/recovery/activate`, office.headers, takeOver)).status).toBe(200);
 });
 
 test('a new password names each device that still opens backups, also one whose sign-in has ended', async () => {

@@ -1,6 +1,6 @@
 import { row, rows, run, value } from '@zarvo/service/database';
 import { matchesPassword, NOBODYS_HASH } from '@zarvo/service/passwords';
-import { wrongField } from '@zarvo/service/refusal';
+import { Refusal, wrongField } from '@zarvo/service/refusal';
 import { type Control, type ControlRecords, inOneStep, timeText } from '../control';
 import { newId } from '../secrets';
 
@@ -10,9 +10,18 @@ export interface Account {
   name: string;
 }
 
+/** An account whose password was given: the one that it had then, as its hash tells. */
+export interface ProvedAccount extends Account {
+  passwordHash: string;
+}
+
 export function hasAccount(control: ControlRecords, email: string): boolean {
   return findByEmail(control, email) !== undefined;
 }
+
+const NO_ACCOUNTS =
+  'Zarvo’s service here knows no account at all. A second computer opens the books of the first through a service that both reach: whoever looks after your Zarvo finds in docs/service.md how to set it up.';
+const WRONG_PASSWORD = 'The email or password is wrong.';
 
 interface PasswordTry {
   email: string;
@@ -24,8 +33,9 @@ interface PasswordTry {
 export async function accountByPassword(
   control: Control,
   { email, password, network }: PasswordTry,
-  refusal = 'The email or password is wrong.',
-): Promise<Account> {
+  refusal = WRONG_PASSWORD,
+): Promise<ProvedAccount> {
+  if (!value(control.database, 'SELECT 1 FROM accounts')) throw new Refusal(404, NO_ACCOUNTS);
   const { byNetwork, byNetworkAndEmail } = control.passwordTries;
   // Wrong tries count by network, too: if they did by e-mail alone, anybody who knows an owner's address could keep him
   // out.
@@ -38,7 +48,20 @@ export async function accountByPassword(
   // The network's other wrong tries still count: one's own password mustn't buy more guesses at somebody else's.
   byNetwork.takeBack(network);
   byNetworkAndEmail.forget(tried);
-  return { id: found.id, email: found.email, name: found.name };
+  return { id: found.id, email: found.email, name: found.name, passwordHash: found.password_hash };
+}
+
+/**
+ * Refuses whoever has given a password that was changed since: to find out that it matches takes a while. It belongs
+ * into the same step as what the password is good for.
+ */
+export function requireSamePassword(
+  control: ControlRecords,
+  { id, passwordHash }: ProvedAccount,
+  refusal = WRONG_PASSWORD,
+): void {
+  const now = value<string>(control.database, 'SELECT password_hash FROM accounts WHERE id = ?', id);
+  if (now !== passwordHash) throw wrongField('password', refusal);
 }
 
 export function addAccount(
@@ -76,8 +99,7 @@ export const WITH_DEVICE = `
  */
 export function changePassword(control: ControlRecords, email: string, passwordHash: string): ListedDevice[] {
   return inOneStep(control, () => {
-    const changed = 'UPDATE accounts SET password_hash = ? WHERE email = ? RETURNING id';
-    const account = value<string>(control.database, changed, passwordHash, emailKey(email));
+    const account = setPassword(control, email, passwordHash);
     run(control.database, `DELETE FROM sign_ins WHERE account = ? AND id NOT IN (${WITH_DEVICE})`, account);
     run(control.database, 'UPDATE sign_ins SET needs_device = 1 WHERE account = ?', account);
     return rows<ListedDevice>(
@@ -88,6 +110,12 @@ export function changePassword(control: ControlRecords, email: string, passwordH
       account,
     );
   });
+}
+
+/** Answers the account's id. */
+export function setPassword(control: ControlRecords, email: string, passwordHash: string): string {
+  const changed = 'UPDATE accounts SET password_hash = ? WHERE email = ? RETURNING id';
+  return value<string>(control.database, changed, passwordHash, emailKey(email)) ?? '';
 }
 
 export function findByEmail(control: ControlRecords, email: string) {

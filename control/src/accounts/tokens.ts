@@ -2,7 +2,7 @@ import type { SignedIn } from '@zarvo/native-contract/control/accounts';
 import { row, run } from '@zarvo/service/database';
 import { type Control, inOneStep, timeText } from '../control';
 import { newId, newSecret, secretHash } from '../secrets';
-import type { Account } from './accounts';
+import { type Account, type ProvedAccount, requireSamePassword } from './accounts';
 
 /** Pages renew a token in its last 48 hours; much less than this, and they would renew it all the time. */
 export const TOKEN_LIFE_MS = 14 * 24 * 3_600_000;
@@ -15,8 +15,9 @@ export interface SignIn {
   account: Account;
 }
 
-export function beginSignIn(control: Control, account: Account): SignedIn {
+export function beginSignIn(control: Control, account: ProvedAccount): SignedIn {
   return inOneStep(control, () => {
+    requireSamePassword(control, account);
     const id = newId();
     run(control.database, 'INSERT INTO sign_ins (id, account) VALUES (?, ?)', id, account.id);
     return issueToken(control, { id, account });

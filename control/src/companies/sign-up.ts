@@ -1,9 +1,15 @@
 import { makeEmptyBooks } from '@zarvo/engine/new-books';
-import type { NewAccount, SignedUp } from '@zarvo/native-contract/control/accounts';
+import { GSTIN_KNOWN, type NewAccount, type SignedUp } from '@zarvo/native-contract/control/accounts';
 import { row, run } from '@zarvo/service/database';
 import { hashPassword } from '@zarvo/service/passwords';
-import { wrongField } from '@zarvo/service/refusal';
-import { type Account, accountByPassword, addAccount, hasAccount } from '../accounts/accounts';
+import { Refusal, wrongField } from '@zarvo/service/refusal';
+import {
+  type Account,
+  accountByPassword,
+  addAccount,
+  hasAccount,
+  requireSamePassword,
+} from '../accounts/accounts';
 import { type Control, type ControlRecords, inOneStep, timeText } from '../control';
 import { settlePortalLogins } from '../gst-portal/gst-portal';
 import { newId } from '../secrets';
@@ -33,8 +39,10 @@ export async function signUp(control: Control, { key, network, wanted }: SignUp)
   // From here on nothing waits, so that nobody else's sign-up comes in between.
   const earlier = known && findSignUp(control, known, key);
   if (earlier) return earlier;
+  if (known && wanted.asks_about_gstin) refuseKnownGstin(control, known, wanted.store.gstin);
   const books = makeFirstBooks(wanted);
   return inOneStep(control, () => {
+    if (known) requireSamePassword(control, known, WRONG_PASSWORD);
     const account = known ?? addAccount(control, { ...wanted, passwordHash });
     const store = addStore(control, account, wanted.store);
     const ledger = addYear(control, store, wanted.financial_year, books);
@@ -62,6 +70,20 @@ function findSignUp(control: Control, account: Account, key: string): SignedUp |
     key,
   );
   return found ? { store_id: found.store, ledger_id: found.id, verification_status: 'verified' } : null;
+}
+
+/** Companies can't be taken away, and whoever signs up with his own GSTIN may have wanted to sign in. */
+function refuseKnownGstin({ database }: Control, { id }: Account, gstin: string): void {
+  const company = row<{ trade_name: string; place: string }>(
+    database,
+    `SELECT trade_name, place FROM stores JOIN members ON store = stores.id
+     WHERE account = ? AND gstin = ? ORDER BY created_at`,
+    id,
+    gstin,
+  );
+  if (!company) return;
+  const message = `This account has ${company.trade_name}, ${company.place}, with this GSTIN already: sign in to open it. Save again to create a second company.`;
+  throw new Refusal(409, message, GSTIN_KNOWN, { 'store.gstin': { message } });
 }
 
 function makeFirstBooks({ store, financial_year }: NewAccount): Buffer {

@@ -1,9 +1,10 @@
 import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
-import { row, run } from '@zarvo/service/database';
+import { row, run, value } from '@zarvo/service/database';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { call } from '../../testing/client';
 import { NEW_COMPANY, openShop, PASSWORD, signUp, temporaryFolder } from '../../testing/shop';
+import type { Control } from '../control';
 
 const ORIGIN = 'http://books.example';
 const PAGE = '<!doctype html><head><script>start()</script></head><body></body>';
@@ -134,15 +135,37 @@ test('the page says which books it shows, whatever their company is called', asy
   expect((await call('GET', `${online}/app/unknown/`, headers)).status).toBe(404);
 });
 
+/** Makes another backup of the same books. */
+function addBackup(control: Control, id: string): void {
+  const first = row<Record<string, string | number>>(control.database, 'SELECT * FROM backups');
+  const number = Number(value(control.database, 'SELECT max(number) FROM backups')) + 1;
+  const names = Object.keys(first ?? {});
+  const places = names.map(name => `@${name}`);
+  run(control.database, `INSERT INTO backups (${names}) VALUES (${places})`, { ...first, id, number });
+}
+
+test('who reads several backups gives way to who reads none, however often he asks', async () => {
+  const { online, origin, control, signIn, headers, backup, ready } = await openOnline(2);
+  addBackup(control, 'second');
+  await ready();
+  const state = async (id: string, reader = headers) =>
+    (await call('GET', `${online}/api/snapshots/${id}`, reader)).json.state;
+  await expect.poll(() => state('second')).toBe('ready');
+  await signUp(origin, { email: 'ravi@other.example' }, 'another-sign-up');
+  const ravi = (await signIn('ravi@other.example')).headers;
+  const [{ latest_backup_id: own }] = (await call('GET', `${online}/api/ledgers`, ravi)).json.items;
+  expect(await state(own, ravi)).toBe('downloading');
+  // Each has one place now, and takes none of the other's.
+  expect(await state('second')).toBe('ready');
+  expect(await state(backup)).toBe('downloading');
+  await expect.poll(() => state(own, ravi)).toBe('ready');
+});
+
 test('where there is room for one, a reader gives up what he read before, and others wait until he is still', async () => {
   const { online, control, clock, signIn, headers, backup, ready } = await openOnline(1);
   const ledgers = `${online}/api/ledgers`;
   await ready();
-  const first = row<Record<string, string | number>>(control.database, 'SELECT * FROM backups');
-  const second = { ...first, id: 'second', number: Number(first?.number) + 1 };
-  const names = Object.keys(second);
-  const places = names.map(name => `@${name}`);
-  run(control.database, `INSERT INTO backups (${names}) VALUES (${places})`, second);
+  addBackup(control, 'second');
   expect((await call('GET', ledgers, headers)).json.items[0].latest_backup_id).toBe('second');
 
   const next = () => call('GET', `${online}/api/snapshots/second`, headers);

@@ -34,7 +34,7 @@ interface OpenSnapshot {
   opening: Promise<void>;
   engine: EngineProcess | null;
   /** When each reader, by his sign-in, last asked for something. */
-  usedAt: Map<string, number>;
+  uses: Map<string, { account: string; at: number }>;
   /** How many requests are being answered. */
   readers: number;
 }
@@ -78,7 +78,7 @@ export class Snapshots {
       return await call(snapshot.engine.engine);
     } finally {
       snapshot.readers -= 1;
-      snapshot.usedAt.set(reader.id, this.#now());
+      this.#noteUse(snapshot, reader);
     }
   }
 
@@ -100,7 +100,7 @@ export class Snapshots {
   #snapshot(backup: ReadableBackup, reader: SignIn): OpenSnapshot {
     const known = this.#open.get(backup.id);
     if (known) {
-      known.usedAt.set(reader.id, this.#now());
+      this.#noteUse(known, reader);
       return known;
     }
     if (this.#isClosed) throw new Refusal(503, 'Zarvo Online is being closed.');
@@ -110,29 +110,45 @@ export class Snapshots {
       progress,
       opening: Promise.resolve(),
       engine: null,
-      usedAt: new Map([[reader.id, this.#now()]]),
+      uses: new Map(),
       readers: 0,
     };
+    this.#noteUse(snapshot, reader);
     snapshot.opening = this.#start(backup, snapshot);
     this.#open.set(backup.id, snapshot);
     return snapshot;
   }
 
   /**
-   * Makes room for another backup: where all places are taken, the one gives way that was read longest ago and by
-   * nobody else lately.
+   * Makes room for another backup where all places are taken. The reader's own earlier one gives way first, then one of
+   * somebody who has several, whatever he does with them, and then one that nobody has read lately.
    */
   #makeRoom(reader: SignIn): void {
     // A backup that couldn't be opened takes no place: only its sentence is kept.
     const open = [...this.#open].filter(([, { progress }]) => progress.state !== 'failed');
     if (open.length < this.#options.mostOpen) return;
-    const [longest] = open
-      .filter(([, snapshot]) => this.#isStill(snapshot) && !this.#isReadByOthers(snapshot, reader))
-      .sort(([, a], [, b]) => lastUse(a) - lastUse(b));
+    open.sort(([, a], [, b]) => lastUse(a) - lastUse(b));
+    const still = open.filter(
+      ([, snapshot]) => this.#isStill(snapshot) && !this.#isReadByOthers(snapshot, reader),
+    );
+    const own = still.filter(([, { uses }]) => uses.has(reader.id));
+    const placesOf = (account: string) =>
+      open.filter(([, { uses }]) => [...uses.values()].some(use => use.account === account)).length;
+    /** How many places its readers have; of several readers, the one with the fewest counts. */
+    const placesOfReaders = ([, { uses }]: (typeof open)[number]) =>
+      Math.min(...[...uses.values()].map(({ account }) => placesOf(account)));
+    const spare = open
+      .filter(snapshot => placesOfReaders(snapshot) > 1)
+      .sort((a, b) => placesOfReaders(b) - placesOfReaders(a));
+    const [longest] = [...own, ...spare, ...still];
     if (!longest) {
       throw new Refusal(503, 'All places are taken at the moment. Yours opens as soon as one is free.');
     }
     this.#end(...longest);
+  }
+
+  #noteUse({ uses }: OpenSnapshot, { id, account }: SignIn): void {
+    uses.set(id, { account: account.id, at: this.#now() });
   }
 
   async #start(backup: ReadableBackup, snapshot: OpenSnapshot): Promise<void> {
@@ -207,8 +223,8 @@ export class Snapshots {
     return readers === 0 && progress.state !== 'downloading' && progress.state !== 'starting';
   }
 
-  #isReadByOthers({ usedAt }: OpenSnapshot, reader: SignIn): boolean {
-    return [...usedAt].some(([id, at]) => id !== reader.id && this.#now() - at < GIVES_WAY_AFTER_MS);
+  #isReadByOthers({ uses }: OpenSnapshot, reader: SignIn): boolean {
+    return [...uses].some(([id, { at }]) => id !== reader.id && this.#now() - at < GIVES_WAY_AFTER_MS);
   }
 
   #now(): number {
@@ -216,8 +232,8 @@ export class Snapshots {
   }
 }
 
-function lastUse({ usedAt }: OpenSnapshot): number {
-  return Math.max(...usedAt.values());
+function lastUse({ uses }: OpenSnapshot): number {
+  return Math.max(...[...uses.values()].map(({ at }) => at));
 }
 
 /** The sentence for the reader. A failure that has none is for those who run the service. */

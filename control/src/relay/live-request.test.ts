@@ -123,9 +123,23 @@ test.each<
 ])('a save is refused when %s', async (_why, [status, code], before, path = PLACES) => {
   const counter = await openCounter(NO_PATIENCE);
   await before(counter);
-  const { json, ...refused } = await counter.send(path, {}, 'POST', {});
+  const { json, headers, ...refused } = await counter.send(path, {}, 'POST', {});
   expect([refused.status, json.code]).toEqual([status, code]);
+  expect(headers.get('x-zarvo-save')).toBe('not-saved');
   expect(json.message).toMatch(/^[A-Z].*\.$/);
+});
+
+test('a save that the main device got is of unknown fate until its books have answered', async () => {
+  const { send, take, answer } = await openCounter({ engineMs: 50, answerMs: 0 });
+  const save = async (headers?: Headers) =>
+    (await send(PLACES, headers, 'POST', {})).headers.get('x-zarvo-save');
+  const lost = save();
+  const { id } = await take();
+  expect(await lost).toBe('unknown');
+  const refused = save();
+  await answer(await take(id), { status: 400, content_type: '', body: '' });
+  expect(await refused).toBe('answered');
+  expect(await save({ authorization: 'Bearer nobody' })).toBe('not-saved');
 });
 
 test('a removed device and a stranger are refused at every request', async () => {

@@ -1,4 +1,5 @@
 import { readBill } from '@zarvo/native-contract/books/bill-reads/bill-reads';
+import { LIVE_REFUSALS, type LiveRefusal, type SaveFate } from '@zarvo/native-contract/control/live-refusals';
 import {
   ADMIN_UNLOCK_HEADER,
   headerOf,
@@ -8,7 +9,7 @@ import {
 import { isRequestId } from '@zarvo/native-contract/identifier';
 import { forwardable, type RelayJob, type RelayResult } from '@zarvo/native-contract/relay-job';
 import { isAddressOf } from '@zarvo/native-contract/request-address';
-import type { HttpAnswer, HttpRequest } from '@zarvo/service/http-message';
+import { type HttpAnswer, type HttpRequest, withSaveWord } from '@zarvo/service/http-message';
 import { Refusal } from '@zarvo/service/refusal';
 import type { Sender } from '../accounts/access';
 import { callerAddress } from '../accounts/caller-network';
@@ -31,6 +32,16 @@ export function findYearRelay(control: Control, { store, ledger }: Year): YearRe
   return control.relay.year(store, ledger);
 }
 
+/** Does a part of the way to the books. Whoever refuses there without saying what became of the save has said this. */
+export async function refusing<Done>(save: SaveFate, work: () => Promise<Done>): Promise<Done> {
+  try {
+    return await work();
+  } catch (error) {
+    if (!(error instanceof Refusal) || error.save) throw error;
+    throw new Refusal(error.status, error.message, error.code, error.data, save);
+  }
+}
+
 /**
  * Has the store's main device answer a request to its engine. What is refused here may have been saved by an earlier
  * attempt, so that no sentence says that it wasn't.
@@ -41,48 +52,55 @@ export async function answerThroughMainDevice(
   year: Year,
   request: HttpRequest,
 ): Promise<HttpAnswer> {
+  const { relay, job, keeper } = readyJob(control, sender, year, request);
+  return refusing('unknown', async () => {
+    const outcome = await relay.send(job);
+    switch (outcome.kind) {
+      case 'answered':
+        return withSaveWord(engineAnswer(outcome.result, keeper), 'answered');
+      case 'withdrawn':
+        throw refusal(
+          'PRIMARY_NOT_DELIVERED',
+          `${keeper} could not be reached in time and did not get this. Try again in a moment.`,
+        );
+      case 'unanswered':
+        throw refusal(
+          'PRIMARY_NOT_ANSWERED',
+          `${keeper} hasn't answered yet. ${request.method === 'GET' ? 'Try again in a moment.' : 'Check whether this was saved before you enter it again.'}`,
+        );
+    }
+  });
+}
+
+function refusal(code: LiveRefusal, message: string): Refusal {
+  const { status, save } = LIVE_REFUSALS[code];
+  return new Refusal(status, message, code, undefined, save);
+}
+
+/** What the main device is to be asked; refuses what it can't or may not get now. */
+function readyJob(control: Control, sender: Sender, year: Year, request: HttpRequest) {
   const relay = findYearRelay(control, year);
   const path = enginePath(request.url);
   if (!forwardable(path)) throw new Refusal(403, 'The main device does not answer this request.');
   const store = readStore(control, year.store);
   const keeper =
     store.devices.find(({ device_id }) => device_id === store.primaryDevice)?.label || 'The main device';
-  const isWrite = request.method !== 'GET';
-  if (isWrite && store.handoff) {
-    throw new Refusal(
-      403,
-      `Editing is paused while the books move away from ${keeper}. Save again once they have moved.`,
+  if (request.method !== 'GET' && store.handoff) {
+    throw refusal(
       'EDITING_PAUSED',
+      `Editing is paused while the books move away from ${keeper}. Save again once they have moved.`,
     );
   }
   if (!store.primaryDevice || !holdsLease(control, store) || !relay.isServed) {
-    throw new Refusal(
-      503,
-      `${keeper} is offline or does not have this year open. Try again once it is there.`,
+    throw refusal(
       'PRIMARY_OFFLINE',
+      `${keeper} is offline or does not have this year open. Try again once it is there.`,
     );
   }
-
   const { engineMs, photosMs } = control.relay.waits;
   const wait_ms = isAddressOf(readBill.path, path) ? photosMs : engineMs;
   const job = { ...relayJob(sender, request), path, wait_ms, epoch: store.epoch, ledger_id: year.ledger };
-  const outcome = await relay.send(job);
-  switch (outcome.kind) {
-    case 'answered':
-      return engineAnswer(outcome.result, keeper);
-    case 'withdrawn':
-      throw new Refusal(
-        503,
-        `${keeper} could not be reached in time and did not get this. Try again in a moment.`,
-        'PRIMARY_NOT_DELIVERED',
-      );
-    case 'unanswered':
-      throw new Refusal(
-        503,
-        `${keeper} hasn't answered yet. ${isWrite ? 'Check whether this was saved before you enter it again.' : 'Try again in a moment.'}`,
-        'PRIMARY_NOT_ANSWERED',
-      );
-  }
+  return { relay, job, keeper };
 }
 
 /**
@@ -125,10 +143,9 @@ function relayJob(
 function engineAnswer(result: RelayResult, keeper: string): HttpAnswer {
   const { status, content_type, content_encoding, answer_tag, read_from, body } = result;
   if (body.length > MAX_ANSWER_CHARACTERS) {
-    throw new Refusal(
-      502,
-      `The answer of ${keeper} is too large to send to another device. Choose a shorter period, or open it there.`,
+    throw refusal(
       'PRIMARY_ANSWER_TOO_LARGE',
+      `The answer of ${keeper} is too large to send to another device. Choose a shorter period, or open it there.`,
     );
   }
   return {

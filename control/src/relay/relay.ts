@@ -1,9 +1,11 @@
+import { RelayRoom } from './relay-room';
 import { RELAY_WAITS, type RelayWaits, YearRelay } from './year-relay';
 
 /** The requests under way to the main devices of all stores. */
 export class Relay {
   readonly #years = new Map<string, YearRelay>();
   readonly waits: RelayWaits;
+  readonly #room = new RelayRoom();
   /** Every main device counts as there from the start on: one that asked just before a restart asks again soon. */
   readonly #startedAt = performance.now();
 
@@ -25,7 +27,7 @@ export class Relay {
   /** The relay of one year; the caller has seen to it that there is such a year. */
   year(store: string, ledger: string): YearRelay {
     const key = `${store}/${ledger}`;
-    const known = this.#years.get(key) ?? new YearRelay(this.waits, this.#startedAt);
+    const known = this.#years.get(key) ?? new YearRelay(this.waits, this.#startedAt, this.#room);
     this.#years.set(key, known);
     return known;
   }

@@ -6,17 +6,19 @@ import { requireDevice, requireMember, requireSender } from '../accounts/access'
 import { requirePrimary } from '../accounts/primary';
 import { type ControlRoute, openTo } from '../control-route';
 import { readStore } from '../stores';
-import { answerThroughMainDevice, findYearRelay } from './live-request';
+import { answerThroughMainDevice, findYearRelay, refusing } from './live-request';
 
 export const relayRoutes: ControlRoute[] = [
-  ...relay.liveRequests.map(endpoint =>
-    openTo(
+  ...relay.liveRequests.map(endpoint => {
+    const live = openTo(
       requireSender,
       endpoint,
       async ({ caller, parameters, request, context }) =>
         new Reply(await answerThroughMainDevice(context, caller, parameters, request)),
-    ),
-  ),
+    );
+    const answer: typeof live.answer = (...call) => refusing('not-saved', () => live.answer(...call));
+    return { ...live, answer };
+  }),
   openTo(requireMember, relay.readLiveRequest, ({ parameters, context }) => {
     const { epoch } = readStore(context, parameters.store);
     return findYearRelay(context, parameters).stateOf(parameters.request, epoch);

@@ -3,6 +3,7 @@ import { type DatedTables, MAIN_DEVICE_MOVED } from '@zarvo/native-contract/date
 import type { RelayJob, RelayResult } from '@zarvo/native-contract/relay-job';
 import { ChangeLog } from '@zarvo/service/change-log';
 import { KeptAnswers } from './kept-answers';
+import { RelayRoom } from './relay-room';
 
 export interface RelayWaits {
   /** How long the main device's question for a job stays open. */
@@ -45,7 +46,7 @@ export type RelayOutcome =
 type SentJob = RelayJob & Required<Pick<RelayJob, 'wait_ms'>>;
 
 interface SentRequest {
-  readonly job: SentJob;
+  job: SentJob;
   readonly outcome: Promise<RelayOutcome>;
   settle(outcome: RelayOutcome): void;
   timer: NodeJS.Timeout;
@@ -71,21 +72,28 @@ const BETWEEN_CHANGES = 0.001;
 export class YearRelay {
   /** The changes that the main device has told of its books. */
   readonly changes = new ChangeLog();
+  readonly answers = new KeptAnswers();
   readonly #waits: RelayWaits;
+  readonly #room: RelayRoom;
   /** Requests that aren't handed out yet: only these can still be withdrawn. */
   #waiting: SentRequest[] = [];
   readonly #fetched = new Set<SentRequest>();
   /** The request that was handed out last, while the main device hasn't said yet that it came. */
   #undelivered: SentRequest | null = null;
-  readonly #answers = new KeptAnswers();
   #poll: Poll | null = null;
   #askedAt: number;
   /** Whether the main device has said that it closes, and hasn't asked since. */
   #hasClosed = false;
 
-  constructor(waits: RelayWaits, startedAt: number) {
+  constructor(waits: RelayWaits, startedAt: number, room = new RelayRoom()) {
     this.#waits = waits;
     this.#askedAt = startedAt;
+    this.#room = room;
+    room.join(this);
+  }
+
+  get requestCharacters(): number {
+    return lengthOf(this.#undelivered ? [...this.#waiting, this.#undelivered] : this.#waiting);
   }
 
   /** Whether the main device asks for this year's requests. While it works on as many as it takes, it doesn't. */
@@ -110,9 +118,20 @@ export class YearRelay {
     this.#tellMainDeviceMoved();
   }
 
+  giveWay(): number {
+    const [oldest = this.#undelivered] = this.#waiting;
+    if (!oldest) return 0;
+    clearTimeout(oldest.timer);
+    if (oldest === this.#undelivered) {
+      oldest.settle({ kind: 'unanswered' });
+      this.#drop(oldest);
+    } else this.#withdraw(oldest);
+    return lengthOf([oldest]);
+  }
+
   /** Takes news of the books. Where these are others than before, they may lack what was answered from those. */
   hear(news: DatedTables): void {
-    if (news.books && news.books !== this.changes.books) this.#answers.forget();
+    if (news.books && news.books !== this.changes.books) this.answers.forget();
     this.changes.add(news);
   }
 
@@ -138,7 +157,7 @@ export class YearRelay {
     this.#hasClosed = false;
     this.#poll?.answer(null);
     this.#askedAt = performance.now();
-    if (this.#undelivered?.job.id === got || this.#undelivered?.job.epoch !== epoch) this.#undelivered = null;
+    if (this.#undelivered?.job.id === got || this.#undelivered?.job.epoch !== epoch) this.#forgetBody();
     return new Promise(resolve => {
       const timer = setTimeout(() => poll.answer(null), this.#waits.pollMs);
       const poll: Poll = {
@@ -159,10 +178,11 @@ export class YearRelay {
   /** Takes the main device's answer; false for a job that nobody waits for. The same answer may come twice. */
   answer(jobId: string, result: RelayResult): boolean {
     const sent = [...this.#fetched].find(({ job }) => job.id === jobId);
-    if (!sent) return this.#answers.has(jobId);
+    if (!sent) return this.answers.has(jobId);
     clearTimeout(sent.timer);
     this.#drop(sent);
-    this.#answers.keep(sent.job, result);
+    this.answers.keep(sent.job, result);
+    this.#room.settleAnswers();
     sent.settle({ kind: 'answered', result });
     return true;
   }
@@ -171,7 +191,7 @@ export class YearRelay {
   stateOf(requestId: string, epoch: number): LiveRequestState {
     const sent = this.#find(requestId, epoch);
     if (sent) return { state: this.#fetched.has(sent) ? 'working' : 'waiting' };
-    return this.#answers.find(requestId, epoch) ?? { state: 'unknown' };
+    return this.answers.find(requestId, epoch) ?? { state: 'unknown' };
   }
 
   /** Tells pages that the main device has come or gone. They then also ask again for what they couldn't read. */
@@ -185,8 +205,9 @@ export class YearRelay {
   }
 
   #hasRoomFor({ body = '' }: RelayJob): boolean {
-    const characters = this.#waiting.reduce((sum, { job }) => sum + (job.body?.length ?? 0), body.length);
-    return this.#waiting.length < MAX_WAITING && characters <= MAX_WAITING_CHARACTERS;
+    const isMost = lengthOf(this.#waiting) + body.length > MAX_WAITING_CHARACTERS;
+    if (this.#waiting.length >= MAX_WAITING || isMost) return false;
+    return body === '' || this.#room.makeRoomFor(this, body.length);
   }
 
   /**
@@ -217,8 +238,20 @@ export class YearRelay {
     sent.timer = setTimeout(() => this.#drop(sent), this.#waits.lostMs);
   }
 
+  /** Nobody gets the request again that was handed out last: what it says is needed no more. */
+  #forgetBody(): void {
+    if (!this.#undelivered) return;
+    const { body: _, ...job } = this.#undelivered.job;
+    this.#undelivered.job = job;
+    this.#undelivered = null;
+  }
+
   #drop(sent: SentRequest): void {
     this.#fetched.delete(sent);
     if (this.#undelivered === sent) this.#undelivered = null;
   }
+}
+
+function lengthOf(requests: readonly SentRequest[]): number {
+  return requests.reduce((sum, { job }) => sum + (job.body?.length ?? 0), 0);
 }

@@ -33,7 +33,7 @@ import {
   requireWholeRecord,
   writeInstallation,
 } from './installed-year';
-import { renewMainDevice } from './renew-main-device';
+import { renewMainDevice, renewRefusedDevice } from './renew-main-device';
 import { replay } from './replay';
 import { askInstaller, runInstaller } from './run-installer';
 import { type DesktopHostOptions, HostSharedState, type PrintRelayed } from './shared-state';
@@ -43,6 +43,8 @@ const BACKUP_TIMEOUT_MS = 600_000;
 /** Only the user can have such books replaced, since they may be newer than any backup. */
 const UNKNOWN_BOOKS =
   "The record of this year's books is damaged. Restore the latest backup in Devices and backups: the books as they are now become a restore point too.";
+
+const LOST_BOOKS = 'Restore a verified backup before starting this financial year';
 
 /** What the controller needs of this computer. A host runs at most one engine; all of them share the rest. */
 export class DesktopHost implements NativeHost {
@@ -160,17 +162,14 @@ export class DesktopHost implements NativeHost {
     }
   }
 
-  /**
-   * Gets a new secret where the service refuses the one of this main device: somebody else may have got a newer one for
-   * it.
-   */
+  /** Gets a new secret where the service refuses the one that this computer has. */
   async #renewRefused(storeId: string, refused: DeviceCredential, refusal: RequestFailure): Promise<void> {
     let outdated: EngineProcess[] = [];
     await this.#shared.vault.register(
       storeId,
       known => known.secret === refused.secret,
       async () => {
-        const renewed = await renewMainDevice(this, storeId, refused);
+        const renewed = await renewRefusedDevice(this, storeId, refused);
         if (!renewed) throw refusal;
         const company = join(this.booksFolder, storeId);
         outdated = [...this.#shared.running.values()].filter(({ folder }) => dirname(folder) === company);
@@ -230,6 +229,9 @@ export class DesktopHost implements NativeHost {
     const isCurrent = installed?.epoch === epoch && installed.writable === primary;
     // Books that are current stay. The main device's own copy is newer than any backup of it.
     if (!replace && isCurrent && (primary || isSameBackup)) return false;
+    if (!replace && primary && record === null && (await this.#hadBooks(year, backup))) {
+      throw new Error(LOST_BOOKS);
+    }
 
     requireWholeRecord(backup);
     this.progress({ ...year, phase: 'checking' });
@@ -266,6 +268,15 @@ export class DesktopHost implements NativeHost {
         progress: progress => this.progress(progress),
       }),
     );
+  }
+
+  /**
+   * Whether this computer wrote a year that it no longer has. It may have saved more than its last backup holds, so no
+   * backup takes that place without a word.
+   */
+  async #hadBooks(year: Year, { device, kind }: BackupRecord): Promise<boolean> {
+    if (kind === 'seed' || (await hasBooks(this.directory(year)))) return false;
+    return (await this.#shared.credential(year.storeId))?.id === device;
   }
 
   replacedBooks(year: Year): Promise<string | null> {
@@ -365,7 +376,7 @@ export class DesktopHost implements NativeHost {
   async #requireStartable(folder: string, epoch: number, primary: boolean): Promise<void> {
     if (this.#shared.running.has(folder)) throw new Error('This financial year is already running');
     if (!(await hasBooks(folder))) {
-      throw new Error('Restore a verified backup before starting this financial year');
+      throw new Error(LOST_BOOKS);
     }
     const installed = await readInstallation(folder);
     if (installed === 'damaged' || installed?.epoch !== epoch || installed.writable !== primary) {

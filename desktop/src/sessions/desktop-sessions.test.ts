@@ -1,5 +1,5 @@
 import { ChildProcess } from 'node:child_process';
-import { rm, writeFile } from 'node:fs/promises';
+import { readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { run, value, values } from '@zarvo/service/database';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -58,7 +58,7 @@ async function openCounter({
   }
   const open = (tab: string, mode: 'local' | 'connected' = 'local') =>
     computer.sessions.openLedger(tab, { ...year, mode });
-  return { shop, computer, sessions: computer.sessions, year, open };
+  return { shop, computer, sessions: computer.sessions, year, open, environment };
 }
 
 test('tabs share a year, and a copy ends with its last tab', async () => {
@@ -152,6 +152,55 @@ test('other devices are answered from the first tab on until the year closes', a
   expect((await ask()).json).toMatchObject({ code: 'PRIMARY_OFFLINE' });
 });
 
+test('a company that has other devices is served again after an engine without tabs has died', async () => {
+  const { sessions, open, shop, year, computer } = await openCounter({ checkEveryMs: 20 });
+  await registerDevice(shop, shop.owner, 'Godown');
+  const { apiBaseUrl, headers } = await open('tab');
+  await sessions.closeLedger('tab');
+  const starts = () => readFile(join(computer.userData, 'starts'), 'utf8');
+  const before = await starts();
+  await fetch(`${apiBaseUrl}/api/zarvo/runtime/shutdown`, { method: 'POST', headers });
+  await expect.poll(starts).not.toBe(before);
+  await expect.poll(() => sessions.backups()).toMatchObject([{ ...year, status: {} }]);
+});
+
+test.each([
+  ['it has another device', true],
+  ['it has none', false],
+])(
+  'whether the company of a tab that nobody has looked at opens after the start: %s',
+  async (_, hasOther) => {
+    const { shop, year, sessions, open, computer, environment } = await openCounter();
+    await open('tab');
+    await sessions.shutdown();
+    if (hasOther) await registerDevice(shop, shop.owner, 'Godown');
+    const yearsOfTabs = vi.fn(() => [year]);
+    const again = await openComputer({
+      userData: computer.userData,
+      controlUrl: shop.origin,
+      token: shop.owner.authorization?.replace('Bearer ', '') ?? '',
+      host: { environment },
+      checkEveryMs: 20,
+      yearsOfTabs,
+    });
+    onTestFinished(() => again.sessions.shutdown());
+    const asked = vi.spyOn(again.host, 'control');
+    await expect.poll(() => asked.mock.calls.some(([path]) => path === '/api/control/stores')).toBe(true);
+    if (hasOther) await expect.poll(() => again.sessions.backups()).toMatchObject([year]);
+    const calls = yearsOfTabs.mock.calls.length;
+    await expect.poll(() => yearsOfTabs.mock.calls.length).toBeGreaterThan(calls + 3);
+    expect(await again.sessions.backups()).toHaveLength(hasOther ? 1 : 0);
+  },
+);
+
+test('tabs that remember another main device share the books that are edited here', async () => {
+  const { open, sessions } = await openCounter();
+  const session = await open('first', 'connected');
+  expect(session.mode).toBe('managed_primary');
+  expect([await open('second'), await open('third', 'connected')]).toEqual([session, session]);
+  expect(await sessions.backups()).toHaveLength(1);
+});
+
 test('an engine that does not stop holds up the end, and the books stay open', async () => {
   const { sessions, open, computer } = await openCounter({ host: { waits: { stopMs: 0, killMs: 0 } } });
   await writeFile(join(computer.userData, 'stubborn'), '');
@@ -165,8 +214,18 @@ test('an engine that does not stop holds up the end, and the books stay open', a
   await expect(open('tab')).rejects.toThrow('The application is closing');
 });
 
+/** Makes another computer the main device. */
+async function keepBooksElsewhere(shop: Awaited<ReturnType<typeof openShop>>) {
+  const main = await registerDevice(shop, shop.owner, 'Main');
+  const { json } = await call('GET', `${shop.storeUrl}/authority`, shop.owner);
+  const ack_backups = { [shop.ledger]: json.last_verified_backup_id };
+  await call('POST', `${shop.storeUrl}/primary/activate`, main.headers, { device_id: main.id, ack_backups });
+  return main;
+}
+
 test('a renewed token reaches connected years without closing them', async () => {
-  const { sessions, open, shop, computer } = await openCounter();
+  const { sessions, open, shop, computer } = await openCounter({ isMain: false });
+  await keepBooksElsewhere(shop);
   vi.setSystemTime(shop.clock.now);
   onTestFinished(() => void vi.useRealTimers());
   await open('tab', 'connected');
@@ -179,10 +238,7 @@ test('a device that is removed stays out, also after its sign-in was renewed ove
   const { sessions, open, shop, computer, year } = await openCounter({ isMain: false });
   vi.setSystemTime(shop.clock.now);
   onTestFinished(() => void vi.useRealTimers());
-  const main = await registerDevice(shop, shop.owner, 'Main');
-  const { json } = await call('GET', `${shop.storeUrl}/authority`, shop.owner);
-  const ack_backups = { [shop.ledger]: json.last_verified_backup_id };
-  await call('POST', `${shop.storeUrl}/primary/activate`, main.headers, { device_id: main.id, ack_backups });
+  const main = await keepBooksElsewhere(shop);
   await open('tab', 'connected');
   const device = await computer.host.getDevice(year.storeId);
 
@@ -243,6 +299,34 @@ test('a main device whose identity is lost is the main device again, and a copy 
   const books = join(computer.host.directory(year), 'backup.json');
   await writeFile(books, JSON.stringify({ id: 'an older one' }));
   expect(await registerAgain(newcomer)).not.toBe(before?.id);
+});
+
+test('a computer that was replaced by another one, which works with a copy of its disk, becomes a second one', async () => {
+  const { shop, computer, sessions, year, open, environment } = await openCounter();
+  await open('tab');
+  const before = await computer.host.getDevice(shop.store);
+  await sessions.shutdown();
+  shop.clock.now += 60_001;
+  const newcomer = await signIn(shop.origin);
+  const { json: renewed } = await call('POST', `${shop.storeUrl}/devices/${before?.id}/renew`, newcomer);
+  const asMain = { 'x-zarvo-device-id': renewed.device_id, 'x-zarvo-device-secret': renewed.device_secret };
+  await call('POST', `${shop.storeUrl}/lease/renew`, asMain, { epoch: 1 });
+  const lastBackup = join(computer.host.directory(year), 'backup.json');
+  await writeFile(lastBackup, JSON.stringify({ id: 'an older one' }));
+
+  const again = await openComputer({
+    userData: computer.userData,
+    controlUrl: shop.origin,
+    token: shop.owner.authorization?.replace('Bearer ', '') ?? '',
+    host: { environment },
+  });
+  onTestFinished(() => again.sessions.shutdown());
+  const reopen = (mode: 'local' | 'connected') => again.sessions.openLedger('tab', { ...year, mode });
+  expect((await reopen('local')).mode).toBe('managed_readonly');
+  expect((await reopen('connected')).mode).toBe('connected_primary');
+  const device = await again.host.getDevice(shop.store);
+  expect(device?.label).toBe('Counter');
+  expect(device?.id).not.toBe(before?.id);
 });
 
 test('a main device whose secret somebody else has renewed gets a new one by itself', async () => {

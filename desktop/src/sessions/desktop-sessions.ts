@@ -12,7 +12,12 @@ import { type ChangePauses, hearChanges, passChangesOn } from '@zarvo/native-run
 import { forwardedSave } from '@zarvo/native-runtime/forwarded-save';
 import type { Year } from '@zarvo/native-runtime/native-host';
 import { type RelayPauses, serveRelay } from '@zarvo/native-runtime/serve-relay';
-import { readAuthority, requireIdentifier, tellClosing } from '@zarvo/native-runtime/store-calls';
+import {
+  isMainDevice,
+  readAuthority,
+  requireIdentifier,
+  tellClosing,
+} from '@zarvo/native-runtime/store-calls';
 import { findBackup } from '@zarvo/native-runtime/year-backups';
 import { RequestFailure } from '@zarvo/service/request-failure';
 import { SerialQueue } from '@zarvo/service/serial-queue';
@@ -33,6 +38,8 @@ export interface DesktopSessionsOptions {
   onForwardedSave?(save: ForwardedSave, tabIds: readonly string[]): void;
   /** Something has changed in the year of these tabs, on whichever device. */
   onBooksChanged?(news: DatedTables, tabIds: readonly string[]): void;
+  /** The years of the tabs, once the shown one stands: others may edit these companies through this computer. */
+  yearsOfTabs?(): readonly Year[];
   /** Failures of work that nobody waits for. */
   onBackgroundError?(error: unknown): void;
   /** Where this is false, nobody looks after the authority, and other devices aren't answered. */
@@ -72,6 +79,8 @@ export class DesktopSessions {
   readonly #years: OpenYears;
   readonly #watch: AuthorityWatch;
   readonly #stores: StoreOperations;
+  /** The year of each company that was edited here last, also once its engine has ended. */
+  readonly #lastEdited = new Map<string, Year>();
   readonly #joined = new WeakSet<SessionEntry>();
   readonly #checkEveryMs: number;
   #engineLostAt = Number.NEGATIVE_INFINITY;
@@ -95,6 +104,10 @@ export class DesktopSessions {
       host,
       years: this.#years,
       everyMs: this.#checkEveryMs,
+      known: () => {
+        const ofTabs = (options.yearsOfTabs?.() ?? []).map(year => [year.storeId, year] as const);
+        return [...new Map([...ofTabs.reverse(), ...this.#lastEdited]).values()];
+      },
       changed: storeId =>
         this.#operations.run(async () => {
           if (!this.#isStopped) await this.#stores.meetAuthorityChange(storeId);
@@ -127,10 +140,11 @@ export class DesktopSessions {
     return copyOf(entry.session);
   }
 
-  openLedger(tabId: string, input: LedgerOpening): Promise<LedgerSession> {
+  openLedger(tabId: string, asked: LedgerOpening): Promise<LedgerSession> {
     return this.#operations.run(async () => {
       if (this.#isStopped) throw new Error('The application is closing');
       await this.#stores.closeUnfinished();
+      const input = await this.#settled(asked);
       const known = await this.#usableEntry(keyFor(input));
       const isOther = known && showsOtherBackup(known, input);
       const entry = isOther ? await this.#replace(known, input) : (known ?? (await this.#open(input)));
@@ -168,6 +182,7 @@ export class DesktopSessions {
       if (token === this.#token) return;
       await this.#stores.closeUnfinished();
       await this.#years.stop(this.#years.all);
+      this.#lastEdited.clear();
       this.#host.setSession(token);
       this.#token = token;
     });
@@ -315,6 +330,18 @@ export class DesktopSessions {
     });
   }
 
+  /** Has a tab that remembers another main device share the books that are edited here by now. */
+  async #settled(asked: LedgerOpening): Promise<LedgerOpening> {
+    if (asked.mode === 'local') return asked;
+    const here: LedgerOpening = { ...asked, mode: 'local' };
+    const own = this.#years.find(keyFor(here));
+    if (!own || !isEdited(own)) return asked;
+    const { storeId } = asked;
+    // Another device may have taken over a moment ago.
+    const authority = await readAuthority(this.#host, storeId, 'device').catch(() => null);
+    return !authority || (await isMainDevice(this.#host, storeId, authority)) ? here : asked;
+  }
+
   /**
    * Finds a year that is open and can be used; none when it must be opened. One that is retiring makes way once no move
    * needs it.
@@ -342,7 +369,7 @@ export class DesktopSessions {
       const isMain = session.mode === 'managed_primary';
       const retirement = new AbortController();
       const entry = {
-        key: keyFor(input),
+        key: keyFor({ ...input, mode: session.mode === 'connected_primary' ? 'connected' : 'local' }),
         session,
         host,
         controller,
@@ -354,6 +381,8 @@ export class DesktopSessions {
         },
       };
       this.#years.add(entry);
+      const { storeId, ledgerId } = session;
+      if (isMain) this.#lastEdited.set(storeId, { storeId, ledgerId });
       settled();
       if (session.mode !== 'connected_primary') void this.#followEngine(entry);
       return entry;

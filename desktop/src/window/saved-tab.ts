@@ -18,13 +18,13 @@ const CONTROL_CHARACTERS = /[\u0000-\u001f]/g;
 
 export function newTab(address: unknown, source?: Tab): Tab {
   return {
-    ...readTab({ ...source, id: randomUUID(), url: address ?? '/', dirty: false }),
+    ...readTab({ ...source, id: randomUUID(), url: address ?? '/' }),
     loading: true,
   };
 }
 
 export function readTab(saved: unknown): SavedTab {
-  const { id, title, company, year, url, dirty, ledger } = fieldsOf(saved);
+  const { id, title, company, year, url, ledger } = fieldsOf(saved);
   if (!isIdentifier(id)) throw new Error('Invalid tab identifier');
   return {
     id,
@@ -32,7 +32,8 @@ export function readTab(saved: unknown): SavedTab {
     company: readLabel(company, ''),
     year: readLabel(year, ''),
     url: tabPath(url),
-    dirty: dirty === true,
+    // What was typed there went with its page.
+    dirty: false,
     loading: false,
     ...(ledger !== undefined && { ledger: readLedger(ledger) }),
   };

@@ -15,16 +15,16 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  writeRoute('createAccountGroup', createAccountGroup, ({ body, context }) => ({
+  writeRoute('createAccountGroup', createAccountGroup, { asksPin: false }, ({ body, context }) => ({
     data: createGroup(context.change, body),
   })),
-  writeRoute('updateAccountGroup', updateAccountGroup, ({ parameters, body, context }) =>
+  writeRoute('updateAccountGroup', updateAccountGroup, { asksPin: false }, ({ parameters, body, context }) =>
     updateGroup(context.change, parameters.id, body),
   ),
-  writeRoute('removeAccountGroup', removeAccountGroup, ({ parameters, context }) =>
+  writeRoute('removeAccountGroup', removeAccountGroup, { asksPin: true }, ({ parameters, context }) =>
     removeGroup(context.change, parameters.id),
   ),
-  writeRoute('saveAccountGrouping', saveAccountGrouping, ({ body, context }) =>
+  writeRoute('saveAccountGrouping', saveAccountGrouping, { asksPin: true }, ({ body, context }) =>
     groupAccounts(context.change, body.accounts),
   ),
 ];

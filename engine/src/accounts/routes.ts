@@ -33,26 +33,35 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  writeRoute('createAccount', createAccountEndpoint, ({ body, context }) => ({
+  writeRoute('createAccount', createAccountEndpoint, { asksPin: false }, ({ body, context }) => ({
     data: createAccount(context.change, body),
   })),
-  writeRoute('updateAccount', updateAccountEndpoint, ({ parameters, body, context }) =>
+  writeRoute('updateAccount', updateAccountEndpoint, { asksPin: false }, ({ parameters, body, context }) =>
     updateAccount(context.change, parameters.id, body),
   ),
   ...[createAccountAddress, createAddressRecord].map(endpoint =>
-    writeRoute('createAccountAddress', endpoint, ({ body: { account, ...address }, context }) => ({
-      data: createAddress(context.change, account, address),
-    })),
-  ),
-  ...[updateAccountAddress, updateAddressRecord].map(endpoint =>
-    writeRoute('updateAccountAddress', endpoint, ({ parameters, body: { account, ...address }, context }) =>
-      updateAddress(context.change, parameters.id, account, address),
+    writeRoute(
+      'createAccountAddress',
+      endpoint,
+      { asksPin: false },
+      ({ body: { account, ...address }, context }) => ({
+        data: createAddress(context.change, account, address),
+      }),
     ),
   ),
-  writeRoute('saveAccountTypeOrder', saveAccountTypeOrder, ({ body, context }) =>
+  ...[updateAccountAddress, updateAddressRecord].map(endpoint =>
+    writeRoute(
+      'updateAccountAddress',
+      endpoint,
+      { asksPin: false },
+      ({ parameters, body: { account, ...address }, context }) =>
+        updateAddress(context.change, parameters.id, account, address),
+    ),
+  ),
+  writeRoute('saveAccountTypeOrder', saveAccountTypeOrder, { asksPin: true }, ({ body, context }) =>
     saveTypeOrder(context.change, body.ids),
   ),
-  writeRoute('mergeAccounts', mergeAccountsEndpoint, ({ body, context }) =>
+  writeRoute('mergeAccounts', mergeAccountsEndpoint, { asksPin: true }, ({ body, context }) =>
     mergeAccounts(context.change, body),
   ),
 ];

@@ -10,7 +10,7 @@ import { Writer } from '../process/writer';
 import { openSample } from '../sample/open-sample';
 import { SMALL_YEAR } from '../sample/sample-books';
 import { Change } from '../writing/change';
-import { isGuarded } from './guarded';
+import type { WriteRoute } from '../writing/write-route';
 
 const START = Date.parse('2026-05-01T10:00:00Z');
 
@@ -188,19 +188,23 @@ test('an unfinished entry is thrown away without the PIN, also one that changes 
   expect(value(database, 'SELECT count(*) FROM entry_drafts')).toBe(0);
 });
 
+const WRITES = AREAS.flatMap(area => area.writes ?? []);
+const nameOf = ({ endpoint: { method, path } }: WriteRoute) => `${method} ${path.replace('/api/zarvo/', '')}`;
+
 test.each([
-  ['PUT /api/zarvo/invoice/:id', true],
-  ['DELETE /api/zarvo/stock-groups/:id', true],
-  ['POST /api/zarvo/invoice/:id/cancel-irn', true],
-  ['PUT /api/zarvo/account-types/order', true],
-  ['PUT /api/zarvo/company-gstin', true],
-  ['PUT /api/zarvo/stock-pools/transfers/:id', true],
-  ['POST /api/zarvo/company-gstin/follow', false],
-  ['POST /api/zarvo/outward-invoice', false],
-  ['PUT /api/zarvo/accounts/:id', false],
-  ['DELETE /api/zarvo/entry-drafts/:id', false],
-  ['DELETE /api/zarvo/admin-lock', false],
-])('%s asks for the PIN: %s', (route, expected) => {
-  const [method = '', path = ''] = route.split(' ');
-  expect(isGuarded({ method: method as 'PUT', path })).toBe(expected);
+  ['PUT invoice/:id', true],
+  ['POST invoice/:id/cancel-irn', true],
+  ['PUT account-types/order', true],
+  ['PUT company-gstin', true],
+  ['PUT stock-pools/transfers/:id', true],
+  ['POST company-gstin/follow', false],
+  ['POST outward-invoice', false],
+  ['PUT accounts/:id', false],
+])('%s asks for the PIN: %s', (name, expected) => {
+  expect(WRITES.find(route => nameOf(route) === name)?.asksPin).toBe(expected);
+});
+
+test('whatever deletes asks for the PIN, but for drafts, which were never saved, and the lock itself', () => {
+  const free = WRITES.filter(({ endpoint, asksPin }) => endpoint.method === 'DELETE' && !asksPin);
+  expect(free.map(nameOf).sort()).toEqual(['DELETE admin-lock', 'DELETE entry-drafts/:id']);
 });

@@ -26,7 +26,7 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  errandRoute('setAdminPin', setAdminPin, async ({ body, context }) => {
+  errandRoute('setAdminPin', setAdminPin, { asksPin: false }, async ({ body, context }) => {
     const { unlocks, now } = context;
     await checkPin(followCompanyLock(context), body.current, unlocks.tries, now);
     const { kept, recoveryCode } = await newPin(body.pin);
@@ -36,7 +36,7 @@ export const writes: WriteRoute[] = [
       return { recovery_code: recoveryCode };
     };
   }),
-  errandRoute('removeAdminPin', removeAdminPin, async ({ body, context }) => {
+  errandRoute('removeAdminPin', removeAdminPin, { asksPin: false }, async ({ body, context }) => {
     const { unlocks, now } = context;
     await checkPin(followCompanyLock(context), body.current, unlocks.tries, now);
     return change => {
@@ -44,10 +44,12 @@ export const writes: WriteRoute[] = [
       unlocks.endAll();
     };
   }),
-  errandRoute('unlock', unlockWithAdminPin, async ({ body, context }) => {
+  errandRoute('unlock', unlockWithAdminPin, { asksPin: false }, async ({ body, context }) => {
     const { unlocks, now } = context;
     await checkPin(followCompanyLock(context), body.pin, unlocks.tries, now);
     return () => ({ token: unlocks.open(now), idle_seconds: UNLOCK_IDLE_SECONDS });
   }),
-  writeRoute('lock', lockAgain, ({ context: { actor, unlocks } }) => unlocks.end(actor.unlock)),
+  writeRoute('lock', lockAgain, { asksPin: false }, ({ context: { actor, unlocks } }) =>
+    unlocks.end(actor.unlock),
+  ),
 ];

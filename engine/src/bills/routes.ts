@@ -39,23 +39,34 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  writeRoute('createOutwardInvoice', createOutwardInvoice, ({ body, context: { change, database } }) => {
-    const book = findBook(database, body.document_series, ['SIN', 'PR'], body.transaction_type);
-    const invoiceID = createBill(change, book, { ...body, ...NOT_RECEIVED });
-    return { data: { invoiceID }, short_stock: shortStock(database, [invoiceID]) };
-  }),
-  writeRoute('createInwardInvoice', createInwardInvoice, ({ body, context: { change, database } }) => ({
-    invoiceID: createBill(change, findBook(database, body.document_series, ['PIN', 'SR']), body),
-  })),
+  writeRoute(
+    'createOutwardInvoice',
+    createOutwardInvoice,
+    { asksPin: false },
+    ({ body, context: { change, database } }) => {
+      const book = findBook(database, body.document_series, ['SIN', 'PR'], body.transaction_type);
+      const invoiceID = createBill(change, book, { ...body, ...NOT_RECEIVED });
+      return { data: { invoiceID }, short_stock: shortStock(database, [invoiceID]) };
+    },
+  ),
+  writeRoute(
+    'createInwardInvoice',
+    createInwardInvoice,
+    { asksPin: false },
+    ({ body, context: { change, database } }) => ({
+      invoiceID: createBill(change, findBook(database, body.document_series, ['PIN', 'SR']), body),
+    }),
+  ),
   writeRoute(
     'createMultiInvoice',
     createMultiInvoice,
+    { asksPin: false },
     ({ parameters, body, context: { change, database } }) => {
       const invoiceIDs = createMultiBill(change, parameters.key, { ...body, ...NOT_RECEIVED });
       return { data: { invoiceIDs }, short_stock: shortStock(database, invoiceIDs) };
     },
   ),
-  writeRoute('updateInvoice', updateInvoice, ({ parameters: { id }, body, context }) => {
+  writeRoute('updateInvoice', updateInvoice, { asksPin: true }, ({ parameters: { id }, body, context }) => {
     const { change, database, now } = context;
     updateBill(change, id, { ...body, posting_date: body.posting_date ?? '' }, now);
     return { short_stock: shortStock(database, [id]) };

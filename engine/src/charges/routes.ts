@@ -14,13 +14,13 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  writeRoute('createCharge', createChargeEndpoint, ({ body, context }) => ({
+  writeRoute('createCharge', createChargeEndpoint, { asksPin: true }, ({ body, context }) => ({
     data: createCharge(context.change, body),
   })),
-  writeRoute('updateCharge', updateChargeEndpoint, ({ parameters, body, context }) =>
+  writeRoute('updateCharge', updateChargeEndpoint, { asksPin: true }, ({ parameters, body, context }) =>
     updateCharge(context.change, parameters.id, body),
   ),
-  writeRoute('removeCharge', removeChargeEndpoint, ({ parameters, context }) =>
+  writeRoute('removeCharge', removeChargeEndpoint, { asksPin: true }, ({ parameters, context }) =>
     removeCharge(context.change, parameters.id),
   ),
 ];

@@ -29,20 +29,29 @@ export const writes: WriteRoute[] = [
   writeRoute(
     'changeCompanyParticulars',
     changeCompanyParticulars,
+    { asksPin: true },
     ({ body, context: { change, database } }) => {
       checkParticulars(database, body);
       for (const [key, value] of Object.entries(body))
         change.put('company_info', key, { value: value.trim() });
     },
   ),
-  errandRoute('correctCompanyGstin', correctCompanyGstin, ({ body, context }) =>
+  errandRoute('correctCompanyGstin', correctCompanyGstin, { asksPin: true }, ({ body, context }) =>
     correctGstin(context, body.gstin),
   ),
-  errandRoute(null, followCompanyGstin, ({ context }) => followGstin(context)),
-  writeRoute('createReferenceOption', createReferenceOption, ({ body, context: { change } }) => ({
-    data: change.insert('reference_options', body),
-  })),
-  writeRoute('updateReferenceOption', updateReferenceOption, ({ parameters, body, context: { change } }) =>
-    change.update('reference_options', parameters.id, body),
+  errandRoute(null, followCompanyGstin, { asksPin: false }, ({ context }) => followGstin(context)),
+  writeRoute(
+    'createReferenceOption',
+    createReferenceOption,
+    { asksPin: false },
+    ({ body, context: { change } }) => ({
+      data: change.insert('reference_options', body),
+    }),
+  ),
+  writeRoute(
+    'updateReferenceOption',
+    updateReferenceOption,
+    { asksPin: false },
+    ({ parameters, body, context: { change } }) => change.update('reference_options', parameters.id, body),
   ),
 ];

@@ -24,22 +24,22 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  writeRoute('createDocumentBook', createDocumentBook, ({ body, context }) => ({
+  writeRoute('createDocumentBook', createDocumentBook, { asksPin: true }, ({ body, context }) => ({
     data: createBook(context.change, body),
   })),
-  writeRoute('updateDocumentBook', updateDocumentBook, ({ parameters, body, context }) =>
+  writeRoute('updateDocumentBook', updateDocumentBook, { asksPin: true }, ({ parameters, body, context }) =>
     updateBook(context.change, parameters.id, body),
   ),
-  writeRoute('removeDocumentBook', removeDocumentBook, ({ parameters, context }) =>
+  writeRoute('removeDocumentBook', removeDocumentBook, { asksPin: true }, ({ parameters, context }) =>
     removeBook(context.change, parameters.id),
   ),
-  writeRoute('createBookSeries', createBookSeries, ({ body, context }) => ({
+  writeRoute('createBookSeries', createBookSeries, { asksPin: true }, ({ body, context }) => ({
     data: createSeries(context.change, body),
   })),
-  writeRoute('updateBookSeries', updateBookSeries, ({ parameters, body, context }) =>
+  writeRoute('updateBookSeries', updateBookSeries, { asksPin: true }, ({ parameters, body, context }) =>
     updateSeries(context.change, parameters.id, body),
   ),
-  writeRoute('removeBookSeries', removeBookSeries, ({ parameters, context }) =>
+  writeRoute('removeBookSeries', removeBookSeries, { asksPin: true }, ({ parameters, context }) =>
     removeSeries(context.change, parameters.id),
   ),
 ];

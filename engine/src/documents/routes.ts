@@ -31,7 +31,7 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  writeRoute('removeInvoice', removeInvoice, ({ parameters, context: { change, now } }) =>
+  writeRoute('removeInvoice', removeInvoice, { asksPin: true }, ({ parameters, context: { change, now } }) =>
     removeDocument(change, parameters.id, now),
   ),
 ];

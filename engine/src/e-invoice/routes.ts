@@ -41,33 +41,63 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  errandRoute('generateEinvoice', generateEinvoice, async ({ parameters: { id }, body, context }) => {
-    const { EwbDtls: transport, ToPincode: pincode } = body ?? {};
-    const { database } = context;
-    const refusal = await whileFiled(database, id, () => getEinvoice(context, id, { transport, pincode }));
-    return () => refusal ?? portalNotice(readIrnDetails(database, id), transport);
-  }),
-  errandRoute('generateEwayBill', generateEwayBill, async ({ parameters: { id }, body, context }) => {
-    const { ToPincode: pincode, ToPlace: place, ...transport } = body;
-    const delivery = { ...(pincode !== undefined && { pincode }), ...(place !== undefined && { place }) };
-    const { database } = context;
-    await whileFiled(database, id, () => getEwayBill(context, id, transport, delivery));
-    return () => portalNotice(readIrnDetails(database, id), transport);
-  }),
-  errandRoute('settleFiled', settleFiled, async ({ parameters: { id }, body, context }) => {
-    await whileFiled(context.database, id, () => settleAsked(context, id, body.forgets));
-    return () => undefined;
-  }),
-  errandRoute('cancelEinvoice', cancelEinvoice, async ({ parameters: { id }, body, context }) => {
-    await whileFiled(context.database, id, () => cancelAtPortal(context, id, body));
-    return () => undefined;
-  }),
-  errandRoute('cancelEwayBill', cancelEwayBill, async ({ parameters: { id }, body, context }) => {
-    await whileFiled(context.database, id, () => cancelEwayBillAtPortal(context, id, body));
-    return () => undefined;
-  }),
-  errandRoute('signInToControl', signInThroughBooks, async ({ body, context: { online } }) => {
-    const account = await online.signIn(body.email, body.password);
-    return () => account;
-  }),
+  errandRoute(
+    'generateEinvoice',
+    generateEinvoice,
+    { asksPin: false },
+    async ({ parameters: { id }, body, context }) => {
+      const { EwbDtls: transport, ToPincode: pincode } = body ?? {};
+      const { database, now } = context;
+      const refusal = await whileFiled(database, id, () => getEinvoice(context, id, { transport, pincode }));
+      return () => refusal ?? portalNotice(readIrnDetails(database, id), now, transport);
+    },
+  ),
+  errandRoute(
+    'generateEwayBill',
+    generateEwayBill,
+    { asksPin: false },
+    async ({ parameters: { id }, body, context }) => {
+      const { ToPincode: pincode, ToPlace: place, ...transport } = body;
+      const delivery = { ...(pincode !== undefined && { pincode }), ...(place !== undefined && { place }) };
+      const { database, now } = context;
+      await whileFiled(database, id, () => getEwayBill(context, id, transport, delivery));
+      return () => portalNotice(readIrnDetails(database, id), now, transport);
+    },
+  ),
+  errandRoute(
+    'settleFiled',
+    settleFiled,
+    { asksPin: false },
+    async ({ parameters: { id }, body, context }) => {
+      await whileFiled(context.database, id, () => settleAsked(context, id, body.forgets));
+      return () => undefined;
+    },
+  ),
+  errandRoute(
+    'cancelEinvoice',
+    cancelEinvoice,
+    { asksPin: true },
+    async ({ parameters: { id }, body, context }) => {
+      await whileFiled(context.database, id, () => cancelAtPortal(context, id, body));
+      return () => undefined;
+    },
+  ),
+  errandRoute(
+    'cancelEwayBill',
+    cancelEwayBill,
+    { asksPin: true },
+    async ({ parameters: { id }, body, context }) => {
+      await whileFiled(context.database, id, () => cancelEwayBillAtPortal(context, id, body));
+      return () => undefined;
+    },
+  ),
+  errandRoute(
+    'signInToControl',
+    signInThroughBooks,
+    { asksPin: false },
+    async ({ body, context: { online } }) => {
+      const account = await online.signIn(body.email, body.password);
+      return () => account;
+    },
+  ),
 ];

@@ -19,15 +19,20 @@ export const reads: Route<ReadContext>[] = [
 
 /** Without a name for the request log, which tells of saved work only. */
 export const writes: WriteRoute[] = [
-  writeRoute(null, saveEntryDraft, ({ parameters: { id }, body, context: { database, now, actor } }) => {
-    if (!isRecordId(id)) throw new Refusal(400, 'The id of this draft is not usable.');
-    const typist = { name: actor.name || actor.email, device: actor.device, device_id: actor.deviceId };
-    return { data: storeDraft(database, id, body, { now, typist }) };
-  }),
-  writeRoute(null, putDraftAside, ({ parameters, body, context }) => {
+  writeRoute(
+    null,
+    saveEntryDraft,
+    { asksPin: false },
+    ({ parameters: { id }, body, context: { database, now, actor } }) => {
+      if (!isRecordId(id)) throw new Refusal(400, 'The id of this draft is not usable.');
+      const typist = { name: actor.name || actor.email, device: actor.device, device_id: actor.deviceId };
+      return { data: storeDraft(database, id, body, { now, typist }) };
+    },
+  ),
+  writeRoute(null, putDraftAside, { asksPin: false }, ({ parameters, body, context }) => {
     putAside(context.database, parameters.id, body.revision);
   }),
-  writeRoute(null, removeEntryDraft, ({ parameters: { id }, context: { change } }) => {
+  writeRoute(null, removeEntryDraft, { asksPin: false }, ({ parameters: { id }, context: { change } }) => {
     change.deleteWhere('entry_drafts', { id });
   }),
 ];

@@ -12,7 +12,7 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  writeRoute('saveFooterMessages', saveFooterMessagesEndpoint, ({ body, context }) =>
+  writeRoute('saveFooterMessages', saveFooterMessagesEndpoint, { asksPin: true }, ({ body, context }) =>
     saveFooterMessages(context.change, body),
   ),
 ];

@@ -19,16 +19,24 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  writeRoute('createInventoryMovement', createInventoryMovement, ({ body, context }) => ({
+  writeRoute('createInventoryMovement', createInventoryMovement, { asksPin: false }, ({ body, context }) => ({
     data: createMovement(context.change, body),
   })),
-  writeRoute('updateInventoryMovement', updateInventoryMovement, ({ parameters: { id }, body, context }) => {
-    const { laid_over, ...typed } = body;
-    const before = findMovement(context.database, id);
-    updateMovement(context.change, id, laidOver(before, typed, laid_over));
-    return { before };
-  }),
-  writeRoute('removeInventoryMovement', removeInventoryMovement, ({ parameters, context }) =>
-    removeMovement(context.change, parameters.id),
+  writeRoute(
+    'updateInventoryMovement',
+    updateInventoryMovement,
+    { asksPin: true },
+    ({ parameters: { id }, body, context }) => {
+      const { laid_over, ...typed } = body;
+      const before = findMovement(context.database, id);
+      updateMovement(context.change, id, laidOver(before, typed, laid_over));
+      return { before };
+    },
+  ),
+  writeRoute(
+    'removeInventoryMovement',
+    removeInventoryMovement,
+    { asksPin: true },
+    ({ parameters, context }) => removeMovement(context.change, parameters.id),
   ),
 ];

@@ -17,17 +17,19 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  writeRoute('issueCheque', issueEndpoint, ({ body, context }) => issueCheque(context.change, body)),
-  writeRoute('editCheque', editEndpoint, ({ parameters, body, context }) =>
+  writeRoute('issueCheque', issueEndpoint, { asksPin: false }, ({ body, context }) =>
+    issueCheque(context.change, body),
+  ),
+  writeRoute('editCheque', editEndpoint, { asksPin: false }, ({ parameters, body, context }) =>
     editCheque(context.change, parameters.id, body),
   ),
-  writeRoute('clearCheque', clearEndpoint, ({ parameters, body, context }) =>
+  writeRoute('clearCheque', clearEndpoint, { asksPin: false }, ({ parameters, body, context }) =>
     clearCheque(context.change, parameters.id, body),
   ),
-  writeRoute('cancelCheque', cancelEndpoint, ({ parameters, body, context }) =>
+  writeRoute('cancelCheque', cancelEndpoint, { asksPin: false }, ({ parameters, body, context }) =>
     cancelCheque(context.change, parameters.id, body.cancelled_date),
   ),
-  writeRoute('reopenCheque', reopenEndpoint, ({ parameters, context }) =>
+  writeRoute('reopenCheque', reopenEndpoint, { asksPin: false }, ({ parameters, context }) =>
     reopenCheque(context.change, parameters.id),
   ),
 ];

@@ -16,10 +16,10 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  writeRoute('saveItemCompanies', saveItemCompanies, ({ body, context }) =>
+  writeRoute('saveItemCompanies', saveItemCompanies, { asksPin: false }, ({ body, context }) =>
     saveNames(context.change, COMPANIES, body.companies),
   ),
-  writeRoute('saveTechnicalNames', saveTechnicalNamesEndpoint, ({ body, context }) =>
+  writeRoute('saveTechnicalNames', saveTechnicalNamesEndpoint, { asksPin: false }, ({ body, context }) =>
     saveTechnicalNames(context.change, body.technical_names),
   ),
 ];

@@ -47,10 +47,10 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  writeRoute('previewItemMerge', previewItemMerge, ({ parameters, body, context }) => ({
+  writeRoute('previewItemMerge', previewItemMerge, { asksPin: false }, ({ parameters, body, context }) => ({
     data: previewMerge(context.database, { from: parameters.id, into: body.into }),
   })),
-  writeRoute('mergeItems', mergeItemsEndpoint, ({ parameters, body, context }) => ({
+  writeRoute('mergeItems', mergeItemsEndpoint, { asksPin: true }, ({ parameters, body, context }) => ({
     data: mergeItems(context.change, { from: parameters.id, into: body.into }),
   })),
 ];

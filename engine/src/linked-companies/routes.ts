@@ -32,24 +32,44 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  writeRoute('createCompanyDatabase', databases.createCompanyDatabase, ({ body, context }) => ({
-    data: createCompanyDatabase(context.change, body),
-  })),
-  writeRoute('updateCompanyDatabase', databases.updateCompanyDatabase, ({ parameters, body, context }) =>
-    updateCompanyDatabase(context.change, parameters.id, body),
+  writeRoute(
+    'createCompanyDatabase',
+    databases.createCompanyDatabase,
+    { asksPin: false },
+    ({ body, context }) => ({
+      data: createCompanyDatabase(context.change, body),
+    }),
   ),
-  writeRoute('deleteCompanyDatabase', databases.deleteCompanyDatabase, ({ parameters, context }) =>
-    removeCompanyDatabase(context.change, parameters.id),
+  writeRoute(
+    'updateCompanyDatabase',
+    databases.updateCompanyDatabase,
+    { asksPin: false },
+    ({ parameters, body, context }) => updateCompanyDatabase(context.change, parameters.id, body),
   ),
-  writeRoute('createConsolidatedAccount', accounts.createConsolidatedAccount, ({ body, context }) => ({
-    data: createConsolidatedAccount(context.change, body),
-  })),
+  writeRoute(
+    'deleteCompanyDatabase',
+    databases.deleteCompanyDatabase,
+    { asksPin: true },
+    ({ parameters, context }) => removeCompanyDatabase(context.change, parameters.id),
+  ),
+  writeRoute(
+    'createConsolidatedAccount',
+    accounts.createConsolidatedAccount,
+    { asksPin: false },
+    ({ body, context }) => ({
+      data: createConsolidatedAccount(context.change, body),
+    }),
+  ),
   writeRoute(
     'updateConsolidatedAccount',
     accounts.updateConsolidatedAccount,
+    { asksPin: false },
     ({ parameters, body, context }) => updateConsolidatedAccount(context.change, parameters.id, body),
   ),
-  writeRoute('deleteConsolidatedAccount', accounts.deleteConsolidatedAccount, ({ parameters, context }) =>
-    removeConsolidatedAccount(context.change, parameters.id),
+  writeRoute(
+    'deleteConsolidatedAccount',
+    accounts.deleteConsolidatedAccount,
+    { asksPin: true },
+    ({ parameters, context }) => removeConsolidatedAccount(context.change, parameters.id),
   ),
 ];

@@ -40,15 +40,20 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  errandRoute('followLastYear', followLastYear, async ({ body: { answer }, context: { database } }) => {
-    if (answer === 'no') return change => ({ data: { notices: leaveOpenings(change) } });
-    const look = await lookInThread({ books: database.name, isAnswer: answer === 'yes' });
-    return change => ({ data: { notices: follow(change, look) } });
-  }),
-  writeRoute('takeClosingStock', takeStock, ({ body, context: { change } }) =>
+  errandRoute(
+    'followLastYear',
+    followLastYear,
+    { asksPin: false },
+    async ({ body: { answer }, context: { database } }) => {
+      if (answer === 'no') return change => ({ data: { notices: leaveOpenings(change) } });
+      const look = await lookInThread({ books: database.name, isAnswer: answer === 'yes' });
+      return change => ({ data: { notices: follow(change, look) } });
+    },
+  ),
+  writeRoute('takeClosingStock', takeStock, { asksPin: true }, ({ body, context: { change } }) =>
     takeCountedStock(change, body.closing_stock),
   ),
-  writeRoute(null, forgetLastYearNotices, ({ context: { change } }) =>
+  writeRoute(null, forgetLastYearNotices, { asksPin: false }, ({ context: { change } }) =>
     noteFollowedYear(change, { notices: [] }),
   ),
 ];

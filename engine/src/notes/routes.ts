@@ -15,22 +15,33 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  writeRoute('createNote', contract.createNote, ({ body, context }) => ({
+  writeRoute('createNote', contract.createNote, { asksPin: false }, ({ body, context }) => ({
     data: createNote(context.change, body),
   })),
-  writeRoute('createOtherPurchase', contract.createOtherPurchase, ({ body, context }) => ({
+  writeRoute(
+    'createOtherPurchase',
+    contract.createOtherPurchase,
+    { asksPin: false },
+    ({ body, context }) => ({
+      data: createNote(context.change, body),
+    }),
+  ),
+  writeRoute('createOtherSale', contract.createOtherSale, { asksPin: false }, ({ body, context }) => ({
     data: createNote(context.change, body),
   })),
-  writeRoute('createOtherSale', contract.createOtherSale, ({ body, context }) => ({
-    data: createNote(context.change, body),
-  })),
-  writeRoute('updateNote', contract.updateNote, ({ parameters, body, context }) =>
+  writeRoute('updateNote', contract.updateNote, { asksPin: true }, ({ parameters, body, context }) =>
     updateNote(context.change, parameters.id, body, context.now),
   ),
-  writeRoute('updateOtherPurchase', contract.updateOtherPurchase, ({ parameters, body, context }) =>
-    updateNote(context.change, parameters.id, body, context.now),
+  writeRoute(
+    'updateOtherPurchase',
+    contract.updateOtherPurchase,
+    { asksPin: true },
+    ({ parameters, body, context }) => updateNote(context.change, parameters.id, body, context.now),
   ),
-  writeRoute('updateOtherSale', contract.updateOtherSale, ({ parameters, body, context }) =>
-    updateNote(context.change, parameters.id, body, context.now),
+  writeRoute(
+    'updateOtherSale',
+    contract.updateOtherSale,
+    { asksPin: true },
+    ({ parameters, body, context }) => updateNote(context.change, parameters.id, body, context.now),
   ),
 ];

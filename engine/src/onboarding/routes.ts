@@ -13,8 +13,10 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  writeRoute('setUpBooks', setUpBooks, ({ body, context }) =>
+  writeRoute('setUpBooks', setUpBooks, { asksPin: false }, ({ body, context }) =>
     setUpFirstBooks(context.change, body.categories),
   ),
-  writeRoute('finishOnboarding', finishOnboarding, ({ context }) => finishFirstSteps(context.change)),
+  writeRoute('finishOnboarding', finishOnboarding, { asksPin: false }, ({ context }) =>
+    finishFirstSteps(context.change),
+  ),
 ];

@@ -10,7 +10,7 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  writeRoute('saveOpeningStock', saveOpeningLots, ({ parameters, body, context }) =>
+  writeRoute('saveOpeningStock', saveOpeningLots, { asksPin: false }, ({ parameters, body, context }) =>
     replaceLots(context.change, parameters.id, body),
   ),
 ];

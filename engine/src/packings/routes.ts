@@ -12,7 +12,7 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  writeRoute('savePackings', savePackingsEndpoint, ({ body, context }) =>
+  writeRoute('savePackings', savePackingsEndpoint, { asksPin: false }, ({ body, context }) =>
     savePackings(context.change, body.packings),
   ),
 ];

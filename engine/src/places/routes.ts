@@ -12,5 +12,7 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  writeRoute('savePlaces', savePlacesEndpoint, ({ body, context }) => savePlaces(context.change, body.names)),
+  writeRoute('savePlaces', savePlacesEndpoint, { asksPin: false }, ({ body, context }) =>
+    savePlaces(context.change, body.names),
+  ),
 ];

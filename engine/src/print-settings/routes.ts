@@ -24,12 +24,17 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  writeRoute('changePrintSettings', putPrintSettings, ({ body, context: { change, database } }) => {
-    const known = Object.values(body).every(id => PRINT_FONTS.some(font => font.id === id));
-    if (!known) throw new Refusal(400, 'Choose one of the print fonts listed.');
-    writeSetting(change, FONT_SETTING, body);
-    return printSettings(database);
-  }),
+  writeRoute(
+    'changePrintSettings',
+    putPrintSettings,
+    { asksPin: false },
+    ({ body, context: { change, database } }) => {
+      const known = Object.values(body).every(id => PRINT_FONTS.some(font => font.id === id));
+      if (!known) throw new Refusal(400, 'Choose one of the print fonts listed.');
+      writeSetting(change, FONT_SETTING, body);
+      return printSettings(database);
+    },
+  ),
 ];
 
 function printSettings(database: BooksDatabase): PrintSettings {

@@ -4,7 +4,7 @@ import {
   type DocLine,
   invoiceIsIgst,
   invoiceLines,
-  invoiceTotals,
+  labelledTotals,
 } from '@zarvo/bill-model/document-lines';
 import { day, money } from '@zarvo/bill-model/document-text';
 import {
@@ -250,7 +250,10 @@ function closing(saved: SavedInvoice, paper: BillPaper, isIgst: boolean, summary
       { title: 'Total', fill: true },
       { title: '', numeric: true },
     ],
-    invoiceTotals(saved, isIgst, ratesBeforeGst).map(({ label, amount }) => [label, money(amount) || '0.00']),
+    labelledTotals(saved, isIgst, ratesBeforeGst).map(({ label, amount }) => [
+      label,
+      money(amount) || '0.00',
+    ]),
     TOTALS_WIDTH,
   );
   const net = linesBlock([`Net amount  ${money(saved.net_amount) || '0.00'}`], 'figure net');
@@ -270,7 +273,7 @@ function closing(saved: SavedInvoice, paper: BillPaper, isIgst: boolean, summary
   const texts = (lines: readonly string[], width = SUMMARY_WIDTH) =>
     linesBlock(lines.flatMap(text => wrapText(text, width)));
   if (irn?.signed_qr_code) {
-    // All that is left of the code stands over each other: half a page still has room for goods then.
+    // Words and notes stand under each other, beside the code: so half a page still has room for goods.
     const width = SUMMARY_WIDTH - CODE_WIDTH - 1;
     const code = beside([
       { width, block: texts([words, ...notes], width) },

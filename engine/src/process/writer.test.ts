@@ -24,18 +24,18 @@ function openWriter() {
     database,
     now: () => new Date('2026-05-01T10:00:00Z'),
     routes: [
-      writeRoute('createPlace', addPlace, ({ body, context: { change } }) => ({
+      writeRoute('createPlace', addPlace, { asksPin: false }, ({ body, context: { change } }) => ({
         data: change.insert('places', body),
       })),
-      errandRoute('createPlace', addSlowly, async ({ body }) => {
+      errandRoute('createPlace', addSlowly, { asksPin: false }, async ({ body }) => {
         await waiting;
         return change => ({ data: change.insert('places', body) });
       }),
-      writeRoute('createPlace', addLong, ({ body, context: { change } }) => {
+      writeRoute('createPlace', addLong, { asksPin: false }, ({ body, context: { change } }) => {
         change.insert('places', body);
         return { data: 'x'.repeat(70_000) };
       }),
-      writeRoute('createTwo', addTwice, ({ body, context: { change } }) => {
+      writeRoute('createTwo', addTwice, { asksPin: false }, ({ body, context: { change } }) => {
         change.insert('places', { name: `${body.name} 1` });
         throw new Error(`no ${body.name}`);
       }),
@@ -135,7 +135,7 @@ test('what was under way when the engine ended counts as stopped and may be sent
     database,
     now: () => new Date(),
     routes: [
-      writeRoute('createPlace', addPlace, ({ body, context }) => ({
+      writeRoute('createPlace', addPlace, { asksPin: false }, ({ body, context }) => ({
         data: context.change.insert('places', body),
       })),
     ],

@@ -8,7 +8,7 @@ import { Refusal } from '@zarvo/service/refusal';
 import { refusalAnswer, routeFinder } from '@zarvo/service/routes';
 import { errorAnswer } from '@zarvo/service/storage-refusal';
 import { followCompanyLock } from '../admin-lock/company-lock';
-import { changesSavedWork, isGuarded } from '../admin-lock/guarded';
+import { changesSavedWork } from '../admin-lock/saved-work';
 import { finishDraft } from '../entry-drafts/drafts';
 import { OFFLINE, type Online } from '../outside/online';
 import {
@@ -104,7 +104,7 @@ export class Writer {
         this.#end(logId, { outcome: 'repeat', status: answer.status, repeatOf: done.id });
         return answer;
       }
-      if (isGuarded(route.endpoint)) this.#requireUnlock(context);
+      if (route.asksPin) this.#requireUnlock(context);
       const make = await route.prepare(request, parameters, context);
       const answer = this.#commit(make, task, context, logId);
       this.unlocks.renew(context.actor.unlock, this.#now());

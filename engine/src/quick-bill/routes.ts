@@ -22,11 +22,16 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  writeRoute('changeQuickBill', saveQuickBill, ({ body, context: { change, database } }) => {
-    writeSetting(change, SETTING, body);
-    return readSetup(database);
-  }),
-  writeRoute('printQuickBill', printQuickBill, ({ body, context: { database } }) => {
+  writeRoute(
+    'changeQuickBill',
+    saveQuickBill,
+    { asksPin: false },
+    ({ body, context: { change, database } }) => {
+      writeSetting(change, SETTING, body);
+      return readSetup(database);
+    },
+  ),
+  writeRoute('printQuickBill', printQuickBill, { asksPin: false }, ({ body, context: { database } }) => {
     const { printer, layout, copies } = readSetup(database);
     const { id } = readInvoice(database, body.invoice_id);
     const path = `/api/zarvo/invoice/print-view/${encodeURIComponent(id)}`;

@@ -16,16 +16,21 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  writeRoute('createStockAdjustment', createStockAdjustment, ({ body, context }) => ({
+  writeRoute('createStockAdjustment', createStockAdjustment, { asksPin: false }, ({ body, context }) => ({
     data: createAdjustment(context.change, body),
   })),
-  writeRoute('updateStockAdjustment', updateStockAdjustment, ({ parameters: { id }, body, context }) => {
-    const { laid_over, ...typed } = body;
-    const before = findAdjustment(context.database, id);
-    updateAdjustment(context.change, id, laidOver(before, typed, laid_over));
-    return { before };
-  }),
-  writeRoute('removeStockAdjustment', removeStockAdjustment, ({ parameters, context }) =>
+  writeRoute(
+    'updateStockAdjustment',
+    updateStockAdjustment,
+    { asksPin: true },
+    ({ parameters: { id }, body, context }) => {
+      const { laid_over, ...typed } = body;
+      const before = findAdjustment(context.database, id);
+      updateAdjustment(context.change, id, laidOver(before, typed, laid_over));
+      return { before };
+    },
+  ),
+  writeRoute('removeStockAdjustment', removeStockAdjustment, { asksPin: true }, ({ parameters, context }) =>
     removeAdjustment(context.change, parameters.id),
   ),
 ];

@@ -19,21 +19,27 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  writeRoute('createStockGroup', createStockGroup, ({ body, context: { change, database } }) => ({
-    data: findGroup(database, createGroup(change, body)),
-  })),
+  writeRoute(
+    'createStockGroup',
+    createStockGroup,
+    { asksPin: false },
+    ({ body, context: { change, database } }) => ({
+      data: findGroup(database, createGroup(change, body)),
+    }),
+  ),
   writeRoute(
     'updateStockGroup',
     updateStockGroup,
+    { asksPin: false },
     ({ parameters: { id }, body, context: { change, database } }) => {
       updateGroup(change, id, body);
       return { data: findGroup(database, id) };
     },
   ),
-  writeRoute('deleteStockGroup', removeStockGroup, ({ parameters, context }) =>
+  writeRoute('deleteStockGroup', removeStockGroup, { asksPin: true }, ({ parameters, context }) =>
     removeGroup(context.change, parameters.id),
   ),
-  writeRoute('saveItem', saveItemEndpoint, ({ parameters, body, context }) =>
+  writeRoute('saveItem', saveItemEndpoint, { asksPin: false }, ({ parameters, body, context }) =>
     saveItem(context.change, parameters.id, body),
   ),
 ];

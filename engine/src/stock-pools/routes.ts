@@ -36,36 +36,46 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  writeRoute('createGodown', createGodown, ({ body, context }) => ({
+  writeRoute('createGodown', createGodown, { asksPin: false }, ({ body, context }) => ({
     data: saveGodown(context.change, body),
   })),
-  writeRoute('updateGodown', updateGodown, ({ parameters, body, context }) => ({
+  writeRoute('updateGodown', updateGodown, { asksPin: false }, ({ parameters, body, context }) => ({
     data: saveGodown(context.change, body, parameters.id),
   })),
-  writeRoute('removeGodown', removeGodownEndpoint, ({ parameters, context }) =>
+  writeRoute('removeGodown', removeGodownEndpoint, { asksPin: true }, ({ parameters, context }) =>
     removeGodown(context.change, parameters.id),
   ),
-  writeRoute('createStockAllocation', createStockAllocation, ({ body, context }) => ({
+  writeRoute('createStockAllocation', createStockAllocation, { asksPin: false }, ({ body, context }) => ({
     data: saveAllocation(context.change, body),
   })),
-  writeRoute('updateStockAllocation', updateStockAllocation, ({ parameters, body, context }) => ({
-    data: saveAllocation(context.change, body, parameters.id),
-  })),
-  writeRoute('removeStockAllocation', removeStockAllocation, ({ parameters, context }) =>
+  writeRoute(
+    'updateStockAllocation',
+    updateStockAllocation,
+    { asksPin: true },
+    ({ parameters, body, context }) => ({
+      data: saveAllocation(context.change, body, parameters.id),
+    }),
+  ),
+  writeRoute('removeStockAllocation', removeStockAllocation, { asksPin: true }, ({ parameters, context }) =>
     context.change.delete('inventory_stock_allocations', parameters.id),
   ),
-  writeRoute('createStockTransfer', createStockTransfer, ({ body, context }) => ({
+  writeRoute('createStockTransfer', createStockTransfer, { asksPin: false }, ({ body, context }) => ({
     data: saveTransfer(context.change, body),
   })),
-  writeRoute('updateStockTransfer', updateStockTransfer, ({ parameters: { id }, body, context }) => {
-    const { laid_over, ...typed } = body;
-    const before = findTransfer(context.database, id);
-    return { data: saveTransfer(context.change, laidOver(before, typed, laid_over), id), before };
-  }),
-  writeRoute('removeStockTransfer', removeStockTransfer, ({ parameters, context }) =>
+  writeRoute(
+    'updateStockTransfer',
+    updateStockTransfer,
+    { asksPin: true },
+    ({ parameters: { id }, body, context }) => {
+      const { laid_over, ...typed } = body;
+      const before = findTransfer(context.database, id);
+      return { data: saveTransfer(context.change, laidOver(before, typed, laid_over), id), before };
+    },
+  ),
+  writeRoute('removeStockTransfer', removeStockTransfer, { asksPin: true }, ({ parameters, context }) =>
     context.change.delete('inventory_stock_transfers', parameters.id),
   ),
-  writeRoute('saveRegisterPage', saveRegisterPage, ({ parameters, body, context }) => {
+  writeRoute('saveRegisterPage', saveRegisterPage, { asksPin: false }, ({ parameters, body, context }) => {
     const { register_page, register_sequence } = body;
     const sequence = register_sequence === undefined ? {} : { register_sequence };
     context.change.update('stock', parameters.id, { register_page: register_page.trim(), ...sequence });

@@ -27,13 +27,19 @@ export const reads: Route<ReadContext>[] = [
 ];
 
 export const writes: WriteRoute[] = [
-  writeRoute('createAccountingVoucher', createAccountingVoucher, ({ body, context }) => ({
+  writeRoute('createAccountingVoucher', createAccountingVoucher, { asksPin: false }, ({ body, context }) => ({
     data: createVouchers(context.change, body),
   })),
-  writeRoute('updateAccountingVoucher', updateAccountingVoucher, ({ parameters, body, context }) =>
-    updateVoucher(context.change, parameters.id, body),
+  writeRoute(
+    'updateAccountingVoucher',
+    updateAccountingVoucher,
+    { asksPin: true },
+    ({ parameters, body, context }) => updateVoucher(context.change, parameters.id, body),
   ),
-  writeRoute('removeAccountingVoucher', removeAccountingVoucher, ({ parameters, context }) =>
-    removeVoucher(context.change, parameters.id),
+  writeRoute(
+    'removeAccountingVoucher',
+    removeAccountingVoucher,
+    { asksPin: true },
+    ({ parameters, context }) => removeVoucher(context.change, parameters.id),
   ),
 ];

@@ -98,7 +98,10 @@ export class Change {
     return ids.length;
   }
 
-  /** Changes every row that holds these values; returns how many there were. */
+  /**
+   * Changes every row that holds these values; returns how many there were. It is for rows that only follow another
+   * record, such as the accounts of a group with a new name, and so doesn't look for changed figures as `update` does.
+   */
   updateWhere(table: string, match: Row, changed: Row): number {
     const assignments = Object.keys(changed).map(column => `${name(column)} = ?`);
     const { condition, given } = matching(match);

@@ -29,6 +29,11 @@ export interface WriteRoute {
    * would ask about is named even where it changes nothing, such as a print at the main device.
    */
   action: string | null;
+  /**
+   * Whether the route asks for the admin PIN, as all do that change or delete saved work or set up the books. New entries,
+   * drafts and prints don't. What shows only once a save is made asks whatever stands here, see `changesSavedWork`.
+   */
+  asksPin: boolean;
   /** Checks the input and gives the change to make, which then runs in one step. */
   prepare(
     request: HttpRequest,
@@ -37,16 +42,20 @@ export interface WriteRoute {
   ): Promise<(change: Change) => HttpAnswer>;
 }
 
+type PinChoice = Pick<WriteRoute, 'asksPin'>;
+
 type Given<Path extends string> = Record<PathParameter<Path>, string>;
 
 /** Binds a contract to a change of the books: all of it is saved together with its answer, or nothing is. */
 export function writeRoute<Path extends string, Query, Body, Answer>(
   action: string | null,
   endpoint: Endpoint<Path, Query, Body, Answer>,
+  { asksPin }: PinChoice,
   handle: (call: Call<Given<Path>, Query, Body, WriteContext>) => Answer | Reply,
 ): WriteRoute {
   return {
     action,
+    asksPin,
     endpoint: endpoint as Endpoint,
     async prepare(request, parameters, context) {
       const call = checkedCall(endpoint, request, parameters, context);
@@ -62,10 +71,12 @@ export function writeRoute<Path extends string, Query, Body, Answer>(
 export function errandRoute<Path extends string, Query, Body, Answer>(
   action: string | null,
   endpoint: Endpoint<Path, Query, Body, Answer>,
+  { asksPin }: PinChoice,
   run: (call: Call<Given<Path>, Query, Body, ErrandContext>) => Promise<(change: Change) => Answer | Reply>,
 ): WriteRoute {
   return {
     action,
+    asksPin,
     endpoint: endpoint as Endpoint,
     async prepare(request, parameters, context) {
       const make = await run(checkedCall(endpoint, request, parameters, context));

@@ -4,7 +4,7 @@ import type {
   SavedInvoice,
   SavedInvoiceLine,
 } from '@zarvo/native-contract/books/documents/saved-invoice';
-import { addAmounts } from './amounts';
+import { addAmounts, subtractAmounts } from './amounts';
 import { CHARGE_TYPE_LABELS, docKind } from './document-types';
 
 /** A line of a saved document in the order of the view. */
@@ -75,7 +75,8 @@ function signed(type: LineType, amount: number): number {
   return type === 'LESS' ? -Math.abs(amount) : amount;
 }
 
-export function invoiceTotals(saved: SavedInvoice, isIgst: boolean, ratesBeforeGst = true): DocTotal[] {
+/** The totals as the saved bill and its print tell them, each with its label. */
+export function labelledTotals(saved: SavedInvoice, isIgst: boolean, ratesBeforeGst = true): DocTotal[] {
   const { gross_amount: gross, taxable_amount: taxable, discount_amount: discount } = saved;
   const { cgst_amount: cgst, sgst_amount: sgst, igst_amount: igst, other_charges: charges } = saved;
   const included = ratesBeforeGst ? '' : ' incl.';
@@ -85,7 +86,7 @@ export function invoiceTotals(saved: SavedInvoice, isIgst: boolean, ratesBeforeG
     ...(discount !== 0 || differ(gross, taxable || gross)
       ? [
           { label: 'Gross', amount: gross },
-          discount !== 0 && { label: 'Discount', amount: -discount },
+          discount !== 0 && { label: 'Discount', amount: subtractAmounts(taxable, gross) },
           { label: 'Taxable', amount: taxable, info: true },
         ]
       : [{ label: 'Taxable', amount: gross }]),

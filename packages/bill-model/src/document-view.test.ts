@@ -1,7 +1,7 @@
 import type { SavedInvoice, SavedInvoiceLine } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { expect, test } from 'vitest';
 import { invoiceColumns } from './document-columns';
-import { invoiceCounts, invoiceIsIgst, invoiceLines, invoiceTotals } from './document-lines';
+import { invoiceCounts, invoiceIsIgst, invoiceLines, labelledTotals } from './document-lines';
 import { count, day, money } from './document-text';
 import {
   carriesPartyNumber,
@@ -133,7 +133,7 @@ test('charges without a place follow the items, and a deduction is one whatever 
     'charge-0 10000',
     'charge-1 10001',
   ]);
-  expect(invoiceTotals(saved, false, false)).toEqual([
+  expect(labelledTotals(saved, false, false)).toEqual([
     { label: 'Taxable', amount: 1000 },
     { label: 'CGST incl.', amount: 90 },
     { label: 'SGST incl.', amount: 90 },
@@ -146,7 +146,7 @@ test('charges without a place follow the items, and a deduction is one whatever 
 
 test('totals restate the taxable value behind a discount, and name sums without charges', () => {
   const saved = sampleSavedInvoice({ discount_amount: 100, taxable_amount: 900, other_deductions: 5 });
-  expect(invoiceTotals(saved, true)).toEqual([
+  expect(labelledTotals(saved, true)).toEqual([
     { label: 'Gross', amount: 1000 },
     { label: 'Discount', amount: -100 },
     { label: 'Taxable', amount: 900, info: true },

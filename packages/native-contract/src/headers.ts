@@ -20,6 +20,8 @@ export const RELAY_JOB_HEADER = 'X-Zarvo-Relay-Job';
 export const REPEAT_OF_HEADER = 'X-Zarvo-Repeat-Of';
 /** On changes of the books: sent again under the same id, a change is made once. */
 export const REQUEST_ID_HEADER = 'X-Zarvo-Request-ID';
+/** On answers to another device's requests: what became of the save, as a `SaveWord`. Older services leave it out. */
+export const SAVE_HEADER = 'X-Zarvo-Save';
 /** On requests to the engine: the secret of this start, which nobody else on the computer knows. */
 export const RUNTIME_SECRET_HEADER = 'X-Zarvo-Runtime-Secret';
 

@@ -1,3 +1,4 @@
+import { PRIMARY_ANSWER_FAILED } from '@zarvo/native-contract/control/live-refusals';
 import { forwardable, type RelayJob, type RelayResult } from '@zarvo/native-contract/relay-job';
 import { fromBase64, toBase64 } from '@zarvo/values/base64';
 import { messageOf } from '@zarvo/values/message-of';
@@ -31,7 +32,7 @@ export async function answerRelay(
   } catch (error) {
     if (job.method !== 'GET' && job.method !== 'HEAD') throw error;
     const message = `The main device could not answer: ${messageOf(error)}`;
-    return jsonResult(502, { code: 'PRIMARY_ANSWER_FAILED', message });
+    return jsonResult(502, { code: PRIMARY_ANSWER_FAILED, message });
   }
   if (!isQuickBillPrint(job) || result.status !== 200) return result;
   return printQuickBill(host, result, printWaitMs);

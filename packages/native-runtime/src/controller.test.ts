@@ -63,6 +63,19 @@ test('a tab that shows an older backup gets it on a copy only, never as the book
   expect(await installed({})).toEqual(['install latest (main, epoch 1)']);
 });
 
+test.each<[state: string, changes: Partial<FakeHost>]>([
+  ['as the service says', {}],
+  ['as it was heard last', { answers: { authority: [UNREACHABLE] }, remembered: AUTHORITY }],
+])(
+  'a tab that was connected to another main device opens the books of the one that is here, %s',
+  async (_state, changes) => {
+    const { controller } = controllerOn(changes);
+    expect(await controller.openLedger({ ...YEAR, mode: 'connected' })).toMatchObject({
+      mode: 'managed_primary',
+    });
+  },
+);
+
 const OFFLINE = { answers: { authority: [UNREACHABLE] } };
 
 test.each<[reason: string, changes: Partial<FakeHost>, mode: 'local' | 'connected', sentence: string]>([
@@ -74,8 +87,13 @@ test.each<[reason: string, changes: Partial<FakeHost>, mode: 'local' | 'connecte
     'local',
     'Your primary data has been retained',
   ],
-  ['lease over', {}, 'connected', 'The primary device is not available. Open a read-only copy instead.'],
-  ['offline, connected', { ...OFFLINE, remembered: AUTHORITY }, 'connected', 'No service'],
+  [
+    'lease over',
+    { authority: ELSEWHERE },
+    'connected',
+    'The primary device is not available. Open a read-only copy instead.',
+  ],
+  ['offline, connected', { ...OFFLINE, remembered: ELSEWHERE }, 'connected', 'No service'],
   [
     'offline, nobody signed in',
     { ...OFFLINE, remembered: AUTHORITY, hasAccount: false },

@@ -1,4 +1,4 @@
-import type { Authority } from '@zarvo/native-contract/authority';
+import type { Authority, RememberedAuthority } from '@zarvo/native-contract/authority';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
 import type {
   ForwardedSave,
@@ -18,7 +18,7 @@ import { Listeners } from './listeners';
 import type { NativeHost, Year } from './native-host';
 import { serveRelay } from './serve-relay';
 import { finishSourceTransfer, isMoving, resumeTransfer, startTransfer } from './source-transfer';
-import { isMainDevice, readAuthority, renewLease, requireIdentifier } from './store-calls';
+import { isMainDevice, ownAuthority, readAuthority, renewLease, requireIdentifier } from './store-calls';
 import { findBackup, findKeptBackup, report } from './year-backups';
 
 export interface ControllerOptions {
@@ -51,8 +51,6 @@ export interface StoreAction {
   /** Goes to the control service unchanged. */
   body: Record<string, unknown>;
 }
-
-type KnownAuthority = Pick<Authority, 'epoch' | 'primary_device_id' | 'status'>;
 
 interface ActiveYear extends Year {
   epoch: number;
@@ -194,22 +192,23 @@ export class Controller {
     const year = { storeId: requireIdentifier(storeId), ledgerId: requireIdentifier(ledgerId) };
     await this.#stopLedger();
     report(this.#host, year, 'connecting');
-    const isOurs = mode === 'local' && (await this.#ownAuthority(storeId).catch(() => null)) !== null;
+    const isOurs = (await ownAuthority(this.#host, storeId).catch(() => null)) !== null;
     const late = isOurs ? AbortSignal.timeout(this.#options.silentServiceMs) : undefined;
     let authority: Authority;
     try {
-      // Removing a device ends the sign-ins that it uses, so a company must know this one's, whatever it opens.
-      const isKnown = mode === 'connected' && (await this.#host.getDevice(storeId)) !== null;
+      // Removing a device ends the sign-ins that it uses, so a company must know this one's, whatever it opens. And a
+      // computer that was replaced finds out here that it is another device by now.
+      const isKnown = (await this.#host.getDevice(storeId)) !== null;
       authority = await readAuthority(this.#host, storeId, isKnown ? 'device' : 'account', late);
     } catch (error) {
-      if (mode === 'connected' || !isServiceDown(error)) throw error;
+      if ((mode === 'connected' && !isOurs) || !isServiceDown(error)) throw error;
       return this.#openOffline(year, error);
     }
-    if (mode === 'connected') return this.#connect(year, authority);
-
     const device = await this.#host.getDevice(storeId);
+    const isPrimary = device !== null && authority.primary_device_id === device.id;
+    // A tab may remember another main device: whoever is it now has the books here.
+    if (mode === 'connected' && !isPrimary) return this.#connect(year, authority);
     if (!device) throw new Error('Register this device before opening a local ledger');
-    const isPrimary = authority.primary_device_id === device.id;
     // A read-only copy would take the place of books that hold more than their last backup.
     if (isPrimary && authority.status !== 'active') {
       throw new Error(
@@ -253,18 +252,9 @@ export class Controller {
   async #openOffline(year: Year, unreachable: unknown): Promise<LedgerSession> {
     // With the service, the token is what shows whose books these are.
     if (!this.#host.hasAccount) throw new Error('Sign in to open these books.');
-    const authority = await this.#ownAuthority(year.storeId);
+    const authority = await ownAuthority(this.#host, year.storeId);
     if (!authority) throw unreachable;
     return this.#start(year, authority, true);
-  }
-
-  /** As this device last heard it, where it was the main device then. */
-  async #ownAuthority(storeId: string): Promise<KnownAuthority | null> {
-    const remembered = await this.#host.rememberedAuthority?.(storeId);
-    const device = await this.#host.getDevice(storeId);
-    const isOurs =
-      remembered?.status === 'active' && remembered.epoch >= 1 && remembered.primary_device_id === device?.id;
-    return isOurs ? remembered : null;
   }
 
   /** Its books begin with the newest backup, whichever a tab has asked for: an older one takes a restore, and its PIN. */
@@ -275,7 +265,7 @@ export class Controller {
     await this.#host.prepare({ ...year, backup, epoch, primary: true, replace: false });
   }
 
-  async #start(year: Year, authority: KnownAuthority, isPrimary: boolean): Promise<LedgerSession> {
+  async #start(year: Year, authority: RememberedAuthority, isPrimary: boolean): Promise<LedgerSession> {
     report(this.#host, year, 'starting');
     const { baseUrl, secret } = await this.#host.start({ ...year, authority, primary: isPrimary });
     this.#active = { ...year, epoch: authority.epoch };

@@ -1,4 +1,4 @@
-import type { Authority } from '@zarvo/native-contract/authority';
+import type { Authority, RememberedAuthority } from '@zarvo/native-contract/authority';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
 import * as authorityCalls from '@zarvo/native-contract/control/authority';
 import { readBackup as readBackupCall } from '@zarvo/native-contract/control/backups';
@@ -42,6 +42,16 @@ export async function isMainDevice(
 ): Promise<boolean> {
   const device = await host.getDevice(storeId);
   return device !== null && device.id === primary_device_id;
+}
+
+/** The store's authority as this device last heard it, where it was the main device then. */
+export async function ownAuthority(host: NativeHost, storeId: string): Promise<RememberedAuthority | null> {
+  const remembered = await host.rememberedAuthority?.(storeId);
+  const isOurs =
+    remembered?.status === 'active' &&
+    remembered.epoch >= 1 &&
+    (await isMainDevice(host, storeId, remembered));
+  return isOurs ? remembered : null;
 }
 
 export function renewLease(host: NativeHost, storeId: string, epoch: number): Promise<Authority> {

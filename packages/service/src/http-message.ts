@@ -1,3 +1,6 @@
+import type { SaveWord } from '@zarvo/native-contract/control/live-refusals';
+import { SAVE_HEADER } from '@zarvo/native-contract/headers';
+
 /** A request and its answer apart from any socket, so that they can be handed to a worker thread. */
 export interface HttpRequest {
   method: string;
@@ -37,6 +40,11 @@ export function textAnswer(status: number, type: string, text: string): HttpAnsw
 
 export function bytesAnswer(bytes: Uint8Array, type = 'application/octet-stream'): HttpAnswer {
   return { status: 200, headers: { 'content-type': type }, body: bytes };
+}
+
+/** The same answer, which also says what became of the save that it answers. */
+export function withSaveWord(answer: HttpAnswer, word: SaveWord): HttpAnswer {
+  return { ...answer, headers: { ...answer.headers, [SAVE_HEADER.toLowerCase()]: word } };
 }
 
 /** Its body is its own: a thread that hands an answer over gives the bytes away. */

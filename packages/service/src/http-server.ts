@@ -1,7 +1,12 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { READ_FROM_HEADER, RELAY_ENCODING_HEADER, REPEAT_OF_HEADER } from '@zarvo/native-contract/headers';
-import { emptyAnswer, type HttpAnswer, type HttpRequest } from './http-message';
+import {
+  READ_FROM_HEADER,
+  RELAY_ENCODING_HEADER,
+  REPEAT_OF_HEADER,
+  SAVE_HEADER,
+} from '@zarvo/native-contract/headers';
+import { emptyAnswer, type HttpAnswer, type HttpRequest, withSaveWord } from './http-message';
 import { Refusal } from './refusal';
 import { errorAnswer, type StorageSentences } from './storage-refusal';
 
@@ -124,14 +129,17 @@ async function produceAnswer(
     body: new Uint8Array(),
     caller: incoming.socket.remoteAddress ?? '',
   };
+  let isAdmitted = false;
   try {
     const { maxBodyBytes, answer } = options.admit(request);
     request.body = await readBody(incoming, maxBodyBytes, options.bodyPatienceMs);
+    isAdmitted = true;
     return await answer(hungUp);
   } catch (error) {
     // A caller that hangs up in the middle of its request is no failure of ours.
     if (!(error instanceof Refusal) && incoming.complete) options.failed(error, request);
-    return errorAnswer(error, options.storage);
+    const refused = errorAnswer(error, options.storage);
+    return isAdmitted ? refused : withSaveWord(refused, 'not-saved');
   }
 }
 
@@ -153,6 +161,7 @@ const READABLE_HEADERS = [
   REPEAT_OF_HEADER,
   RELAY_ENCODING_HEADER,
   READ_FROM_HEADER,
+  SAVE_HEADER,
 ].join(', ');
 
 function crossOriginHeaders(origin: string | undefined, allowed: string[]): Record<string, string> {

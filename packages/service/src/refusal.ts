@@ -1,3 +1,5 @@
+import type { SaveFate } from '@zarvo/native-contract/control/live-refusals';
+
 /** What a process answers instead of a result: a sentence for the user, and what callers tell it apart by. */
 export class Refusal extends Error {
   constructor(
@@ -6,6 +8,8 @@ export class Refusal extends Error {
     readonly code?: string,
     /** Sentences by field or by row number, rows counted from 1. */
     readonly data?: Record<string, { message: string }>,
+    /** What became of the save that is refused, where its sender can't tell. */
+    readonly save?: SaveFate,
   ) {
     super(message);
     this.name = 'Refusal';

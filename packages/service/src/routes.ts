@@ -1,5 +1,12 @@
 import type { Endpoint, PathParameter } from '@zarvo/native-contract/endpoint';
-import { emptyAnswer, type HttpAnswer, type HttpRequest, jsonAnswer, pathOf } from './http-message';
+import {
+  emptyAnswer,
+  type HttpAnswer,
+  type HttpRequest,
+  jsonAnswer,
+  pathOf,
+  withSaveWord,
+} from './http-message';
 import { Refusal } from './refusal';
 import { checked } from './refused-value';
 
@@ -97,8 +104,9 @@ export function routeFinder<Found extends { endpoint: Pick<Endpoint, 'method' | 
   };
 }
 
-export function refusalAnswer({ status, message, code, data }: Refusal): HttpAnswer {
-  return jsonAnswer(status, { message, ...(code && { code }), ...(data && { data }) });
+export function refusalAnswer({ status, message, code, data, save }: Refusal): HttpAnswer {
+  const answer = jsonAnswer(status, { message, ...(code && { code }), ...(data && { data }) });
+  return save ? withSaveWord(answer, save) : answer;
 }
 
 function countParameters(segments: string[]): number {

@@ -10,7 +10,7 @@ import {
   useState,
 } from 'react';
 import { Button } from '~/kit/fields/button';
-import { forgetYearToReopen } from '~/runtime/desktop-tab/tab-context';
+import { forgetYearToReopen, screensIdentity } from '~/runtime/desktop-tab/tab-context';
 import { connectHost } from './connect-host';
 import { Opening } from './opening';
 import { reopenYear } from './reopen-year';
@@ -24,7 +24,10 @@ interface StartGateProps {
   children: ReactNode;
 }
 
-/** Shows the screens once the page's host is there, and starts them over with every other account or year. */
+/**
+ * Shows the screens once the page's host is there, and starts them over with every other account or year, and wherever
+ * the books are edited from another device on, unless something is being typed that only its screen has.
+ */
 export function StartGate({ goTo, children }: StartGateProps) {
   const [attempt, setAttempt] = useState(0);
   const [host, setHost] = useState<HostState>({ kind: 'connecting' });
@@ -78,15 +81,9 @@ export function StartGate({ goTo, children }: StartGateProps) {
           </Button>
         </div>
       )}
-      <Fragment key={screensIdentity(context)}>{children}</Fragment>
+      <Fragment key={screensIdentity()}>{children}</Fragment>
     </>
   );
-}
-
-function screensIdentity(context: DesktopTabContext | null): string {
-  if (!context) return 'default';
-  const { account, session } = context;
-  return [account?.userId, session?.storeId, session?.ledgerId, session?.mode ?? 'launcher'].join('/');
 }
 
 /** Opens the year that the tab had before the application closed, once for each. */

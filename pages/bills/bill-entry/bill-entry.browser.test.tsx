@@ -964,7 +964,7 @@ test('whoever discards a change begins from the bill as another computer has lef
 test('whoever takes goods off a bill that came back, or gives it to somebody else, is asked first', async () => {
   const id = 'bill00000000001';
   const saved = sampleSavedInvoice({ id, items: [sampleSavedLine({ quantity: 5 })] });
-  const back = { id: 'back', number: 'PSR-1', party: 'Sri Rama Traders', amount: 730.75 };
+  const back = { id: 'back', number: 'PSR-1', year: '', party: 'Sri Rama Traders', amount: 730.75 };
   const { screen, field, sent } = await open(`/transactions/invoices/${id}/edit`, [
     answered(getInvoice, saved),
     answered(updateInvoice, { short_stock: [] }),
@@ -976,7 +976,7 @@ test('whoever takes goods off a bill that came back, or gives it to somebody els
   await expect
     .element(alert)
     .toHaveTextContent(
-      'More of Urea 45 kg has come back than the bill has now. Return PSR-1 (Sri Rama Traders, ₹730.75) stays as it is.',
+      'More of Urea 45 kg was returned than the bill has now. Return PSR-1 (Sri Rama Traders, ₹730.75) stays as it is.',
     );
   await expect.element(field('Units, line 1')).toHaveFocus();
   await userEvent.fill(field('Units, line 1'), '3');

@@ -25,7 +25,7 @@ export function useBillBooks({ direction, saved, multiKey }: BillGiven, state: S
   const { transaction_type: typeId, document_series: seriesId, invoice_type } = bill.invoice;
   const types = useQuery(transactionTypesQuery);
   const series = useQuery(refSeriesQuery);
-  const company = useCompanyInfo().data;
+  const { data: company, isPending: awaitsCompany } = useCompanyInfo();
   const companyState = company?.map.get('state_code') ?? '';
   const selfDetails = company?.map.get('self_details_id') ?? '';
 
@@ -48,5 +48,12 @@ export function useBillBooks({ direction, saved, multiKey }: BillGiven, state: S
   }, [sheet, docType, edit, multiKey, companyState, selfDetails, kept, isLoaded, books]);
   const lack =
     edit || multiKey ? '' : bookLack({ ...books, types: isLoaded ? types.data : undefined, typeId });
-  return { ...books, docType, lack, queries: [types, series] };
+  return {
+    ...books,
+    docType,
+    lack,
+    queries: [types, series],
+    /** The company's state is still being read: until then, a party of another one would be taxed as one from here. */
+    awaitsCompany,
+  };
 }

@@ -51,9 +51,10 @@ export function useBill(given: BillGiven) {
   const { returnBooks, isReading } = useReturnLines(sheet, party, docType, savedId);
   const { godowns, ...godownStock } = useGodowns(savedId);
   const waitingGoods = useWaitingGoods(docType, invoice, savedId);
+  const savedLines = useMemo(() => saved && linesFromSaved(saved), [saved]);
   const openGoods = useMemo(
-    () => findOpenGoods(lines, waitingGoods, saved && linesFromSaved(saved)),
-    [lines, waitingGoods, saved],
+    () => findOpenGoods(lines, waitingGoods, savedLines),
+    [lines, waitingGoods, savedLines],
   );
   useKnownMasters(sheet, { masters, gstRates, godowns }, edit || context.loaded !== undefined);
 
@@ -197,7 +198,7 @@ export function useBill(given: BillGiven) {
     markTouched: marker.markTouched,
     touched: marker.touched,
     // The godowns are waited for, too: an item that is chosen before they are there would get none of them.
-    loading: [...lists, godownStock].some(({ isPending }) => isPending),
+    loading: books.awaitsCompany || [...lists, godownStock].some(({ isPending }) => isPending),
     loadError: loadError(lists),
     keeping,
     ...saving,

@@ -68,7 +68,7 @@ test('the list shows, totals and offers what its bills have', () => {
   const rows = [
     row({ id: 'a', categories: ['SEEDS', 'UREA'], net: 0.1 }),
     row({ id: 'b', book: 'Counter', mode: 'cash', net: 0.2, gstin: '37ABCDE1234F1Z5' }),
-    row({ id: 'c', invoice_type: 'SR', party: 'Sita', received: '2026-04-12' }),
+    row({ id: 'c', invoice_type: 'SR', party: 'Sita', received: '2026-04-12', book_reference: 'PSR-1' }),
   ];
   const ravi = listed(rows, { q: 'trad guntur' });
   expect(ids(ravi.rows)).toBe('b a');
@@ -77,19 +77,19 @@ test('the list shows, totals and offers what its bills have', () => {
     ['Counter', 'Sales'],
     ['SEEDS', 'UREA'],
   ]);
-  expect([
-    ravi.filledFound.has('type'),
-    ravi.filledFound.has('received'),
-    ravi.filledFound.has('igst'),
-  ]).toEqual([false, false, false]);
-  expect(listed(rows).filled.has('type')).toBe(true);
+  expect([ravi.filled.type, ravi.filled.igst]).toEqual([
+    { listed: true, found: false },
+    { listed: false, found: false },
+  ]);
   expect(ids(listed(rows, { category: 'UREA' }).rows)).toBe('a');
+  expect(ids(listed(rows, { q: 'psr-1' }).rows)).toBe('c');
   expect(ids(listed(rows, { book: 'Sales', mode: 'cash' }).rows)).toBe('');
 
   const shown = (hidden: { hide: string[]; show: string[] }) =>
-    gridColumns(registerColumns(ravi, false), hidden, [], ravi.rows, { totals: {}, totalLabel: '' }).map(
-      ({ key }) => key,
-    );
+    gridColumns(registerColumns(ravi, false), { ...hidden, filled: ravi.filled }, [], ravi.rows, {
+      totals: {},
+      totalLabel: '',
+    }).map(({ key }) => key);
   // Find takes no column from the screen.
   const always = ['number', 'date', 'received', 'type', 'party'];
   expect(shown({ hide: ['place'], show: [] })).toEqual([
@@ -102,7 +102,11 @@ test('the list shows, totals and offers what its bills have', () => {
     'net',
   ]);
   expect(shown({ hide: [], show: ['gstin'] })).toContain('gstin');
-  const printed = paperColumns(registerColumns(ravi, false), { hide: [] }, ravi.rows).map(({ key }) => key);
+  const printed = paperColumns(
+    registerColumns(ravi, false),
+    { hide: [], filled: ravi.filled },
+    ravi.rows,
+  ).map(({ key }) => key);
   expect(printed).not.toContain('received');
   expect(printed).toContain('mode');
 });

@@ -65,7 +65,12 @@ export function BillRegister({ search, changed = false }: BillRegisterProps) {
   const choices = { book, mode, category, sort, q };
   const { view: summary, shown, isLate } = useViewInSteps(answered, choices, buildInvoiceRegister);
   const view = useMemo(
-    () => ({ ...plainView(summary.rows, summary.totals), meant: summary.meant, listed: answered }),
+    () => ({
+      ...plainView(summary.rows, summary.totals),
+      meant: summary.meant,
+      listed: answered,
+      filled: summary.filled,
+    }),
     [summary, answered],
   );
   const table = useMemo(() => registerColumns(summary, changed), [summary, changed]);
@@ -100,7 +105,7 @@ export function BillRegister({ search, changed = false }: BillRegisterProps) {
       view={view}
       sortKeys={invoiceSortKeys}
       hideable={
-        answer ? invoiceOptionalColumns.filter(key => summary.filled.has(key)) : invoiceOptionalColumns
+        answer ? invoiceOptionalColumns.filter(key => summary.filled[key]?.listed) : invoiceOptionalColumns
       }
       widthKey={changed ? 'changed-bills' : 'bill-register'}
       pinned={registerLeadColumns(changed)}

@@ -23,12 +23,10 @@ const amountOrBlank = blankZero(formatReportAmount);
 const timeOfDay = new Intl.DateTimeFormat('en-IN', { hour: '2-digit', minute: '2-digit' });
 const PORTAL_TEXTS = { active: 'Yes', cancelled: 'Cancelled', '': '' };
 
-/** The columns of the list. Those that no bill fills are left out: they would say nothing. */
 export function registerColumns(
-  { rows, filled, filledFound }: Pick<RegisterSummary, 'rows' | 'filled' | 'filledFound'>,
+  { rows }: Pick<RegisterSummary, 'rows'>,
   changed: boolean,
 ): ColumnTable<RegisterRow, ColumnKey> {
-  const filledIn = (key: string) => ({ listed: filled.has(key), found: filledFound.has(key) });
   /** Bill by bill on paper, too; what is only of use in a workbook stands only there. */
   const text = (
     key: string,
@@ -40,7 +38,6 @@ export function registerColumns(
     title,
     width,
     text: of,
-    filled: filledIn(key),
     onRequest: invoiceOnRequestColumns.includes(key),
     phone: 'late',
     paper,
@@ -51,7 +48,6 @@ export function registerColumns(
     figure: row => row[key],
     format: amountOrBlank,
     formatTotal: formatReportAmount,
-    filled: filledIn(key),
     onRequest: invoiceOnRequestColumns.includes(key),
     phone: 'late',
   });
@@ -86,10 +82,7 @@ export function registerColumns(
       total: counted(rows.length, 'bill'),
       paper: { kind: 'code' },
     },
-    date: {
-      ...text('date', 'Date', 'minmax(5.25rem, 6.25rem)', row => formatDate(row.date)),
-      filled: undefined,
-    },
+    date: text('date', 'Date', 'minmax(5.25rem, 6.25rem)', row => formatDate(row.date)),
     received: text('received', 'Received', 'minmax(5.25rem, 6.25rem)', row => formatDate(row.received), {
       kind: 'code',
       title: 'Recd.Date',

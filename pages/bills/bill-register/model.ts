@@ -9,6 +9,7 @@ import { compareCodeOrder, type PlaceComparison, placeComparisonInSteps } from '
 import { bestMatchInSteps } from '~/kit/choose/best-match';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import { sameFields } from '~/kit/keyboard/unchanged';
+import type { FilledColumns } from '~/kit/report/filled';
 import { placesInOrder } from '~/kit/report/line-order';
 import { linesAt } from '~/kit/report/report-view';
 import { compareEmptyLast, parseSortSpec, type SortKey } from '~/runtime/search/sort-keys';
@@ -25,10 +26,8 @@ export interface RegisterSummary {
   books: string[];
   categories: string[];
   totals: Record<AmountKey, number>;
-  /** Keys of the columns that some row fills, also one that Find leaves out. */
-  filled: ReadonlySet<string>;
-  /** Of those the ones that some row found fills. */
-  filledFound: ReadonlySet<string>;
+  /** Columns that no bill fills are left out: they would say nothing. */
+  filled: FilledColumns;
 }
 
 export const invoiceTypeOptions = [
@@ -63,7 +62,10 @@ export function newEntryRouteOfType(types: string): PageTarget | null {
 }
 
 type FilterChoices = Pick<InvoiceRegisterSearch, 'book' | 'mode' | 'category' | 'sort'>;
-type FilteredRegister = Pick<RegisterSummary, 'rows' | 'books' | 'categories' | 'filled'>;
+type FilteredRegister = Pick<RegisterSummary, 'rows' | 'books' | 'categories'> & {
+  /** Whether some bill fills a column, by its key. */
+  fills: ReadonlyMap<string, boolean>;
+};
 
 /** What the last choices left of each answer, in its order: every letter in Find chooses from the same bills. */
 const lastFiltered = new WeakMap<readonly RegisterRow[], { by: FilterChoices; filtered: FilteredRegister }>();
@@ -75,14 +77,17 @@ export function* buildInvoiceRegister(
   const last = lastFiltered.get(rows);
   const filtered = last && sameFields(last.by, by) ? last.filtered : yield* filterRegister(rows, by);
   lastFiltered.set(rows, { by, filtered });
-  const { rows: listed, ...ofAll } = filtered;
+  const { rows: listed, fills, ...ofAll } = filtered;
   const kept = yield* matcher(q).inSteps(listed);
+  const found = yield* filledColumns(kept);
   return {
     ...ofAll,
     rows: kept,
     meant: yield* bestMatchInSteps(kept, q, billNames),
     totals: yield* sumAmounts(kept),
-    filledFound: yield* filledColumns(kept),
+    filled: Object.fromEntries(
+      Array.from(fills, ([key, isFilled]) => [key, { listed: isFilled, found: found.get(key) === true }]),
+    ),
   };
 }
 
@@ -101,7 +106,7 @@ function* filterRegister(
     rows: yield* sortRows(kept, parseSortSpec(sort, invoiceSortKeys)),
     books: [...new Set(rows.map(row => row.book).filter(Boolean))].sort(),
     categories: [...new Set(rows.flatMap(row => row.categories))].sort(),
-    filled: yield* filledColumns(kept),
+    fills: yield* filledColumns(kept),
   };
 }
 
@@ -138,12 +143,13 @@ function* keyComparison(rows: readonly RegisterRow[], { key, desc }: SortKey): S
 }
 
 /** The names by which Find means a bill. */
-export function billNames({ number, party }: RegisterRow): string[] {
-  return [number, party];
+export function billNames({ number, book_reference, party }: RegisterRow): string[] {
+  return [number, book_reference, party].filter(Boolean);
 }
 
 const matcher = rowMatcher((row: RegisterRow) => [
   row.number,
+  row.book_reference,
   row.date,
   row.party,
   row.place,
@@ -161,7 +167,7 @@ function* sumAmounts(rows: readonly RegisterRow[]): Steps<Record<AmountKey, numb
   return totals;
 }
 
-function* filledColumns(rows: readonly RegisterRow[]): Steps<ReadonlySet<string>> {
+function* filledColumns(rows: readonly RegisterRow[]): Steps<ReadonlyMap<string, boolean>> {
   const isFilled: Record<string, (row: RegisterRow) => boolean> = {
     // The type is only worth a column where there are several.
     type: row => row.invoice_type !== rows[0]?.invoice_type,
@@ -174,11 +180,10 @@ function* filledColumns(rows: readonly RegisterRow[]): Steps<ReadonlySet<string>
     irn: row => row.irn_status !== '',
     ewb: row => row.ewb_status !== '',
     ...Object.fromEntries(invoiceAmountColumns.map(key => [key, (row: RegisterRow) => row[key] !== 0])),
-    net: () => true,
   };
-  const filled = new Set(['net']);
+  const filled = new Map<string, boolean>();
   for (const [key, test] of Object.entries(isFilled)) {
-    if (rows.some(test)) filled.add(key);
+    filled.set(key, key === 'net' || rows.some(test));
     yield;
   }
   return filled;

@@ -1,4 +1,4 @@
-import { bookNumber, invoiceCounts, invoiceIsIgst, invoiceTotals } from '@zarvo/bill-model/document-lines';
+import { bookNumber, invoiceCounts, invoiceIsIgst, labelledTotals } from '@zarvo/bill-model/document-lines';
 import { count, day, sameDay } from '@zarvo/bill-model/document-text';
 import {
   carriesPartyNumber,
@@ -122,7 +122,7 @@ function listed(...texts: string[]): string {
 export function totalFigures(saved: SavedInvoice, companyState: string) {
   const kind = docKind(saved.invoice_type);
   const { lines, units } = invoiceCounts(saved);
-  const totals = invoiceTotals(
+  const totals = labelledTotals(
     saved,
     invoiceIsIgst(saved, companyState),
     kind === 'other' || hasRatesBeforeGst(saved),

@@ -1,4 +1,5 @@
 import { type ReactNode, useRef } from 'react';
+import { GOES_ON } from '~/entry/typed-behind';
 import { Button } from '~/kit/fields/button';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { KeyLegend } from '~/kit/legend/key-legend';
@@ -22,7 +23,7 @@ interface FinishBarProps {
  * out of it.
  */
 export function FinishBar({ bill, finish, totals }: FinishBarProps) {
-  const { notDone, problems, isSaving, isHolding, canHold, canSave } = finish;
+  const { notDone, problems, isUnseen, isSaving, isHolding, canHold, canSave } = finish;
   const { read, reading, answered } = bill;
   const bar = useRef<HTMLDivElement>(null);
   useFootHeight(bar);
@@ -40,6 +41,7 @@ export function FinishBar({ bill, finish, totals }: FinishBarProps) {
             <div key={problem}>{problem}</div>
           ))}
           {more > 0 && <div>…and {more} more.</div>}
+          {isUnseen && <div>{GOES_ON}</div>}
         </ReadFailure>
       )}
       <ReadingBanner reading={reading} finding={answered !== null} />

@@ -168,6 +168,7 @@ export function useFinishBill(entry: PhotoBillEntry) {
     holdPhotoBill,
     startPhotoBillOver,
     problems: saving.problems,
+    isUnseen: saving.isUnseen,
     notDone,
     isSaving: saving.submitting,
     isHolding,

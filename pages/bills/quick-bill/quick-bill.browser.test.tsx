@@ -1,6 +1,7 @@
 import { sampleSavedInvoice } from '@zarvo/bill-model/sample-bill';
 import { createOutwardInvoice, getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import { listItems } from '@zarvo/native-contract/books/items/items';
+import { listPlaces } from '@zarvo/native-contract/books/places/places';
 import {
   getQuickBill,
   NEW_QUICK_BILL,
@@ -52,6 +53,7 @@ async function openQuickBill(
 ) {
   const setup: QuickBillSetup = { ...NEW_QUICK_BILL, items: ['i1', 'i2'] };
   const reading = { fails: false };
+  const saving = { answer: Promise.resolve() };
   const balances = [{ product: 'i1', location: 'main', quantity: 5 }];
   const locations = [{ id: 'main', name: 'Main', code: '' }];
   const open = await openApp(address, {
@@ -66,7 +68,9 @@ async function openQuickBill(
       recorded('transaction_types', [billBook('t1', 'SIN', 'Retail')]),
       recorded('document_series', books),
       answered(readGodownStock, { data: { locations, balances, last_inward: {}, last_outward: {} } }),
-      answered(createOutwardInvoice, () => {
+      answered(listPlaces, { data: [{ id: 'p1', name: 'TENALI' }] }),
+      answered(createOutwardInvoice, async () => {
+        await saving.answer;
         const message = refusals.pop();
         return message ? new Refusal(400, message) : { data: { invoiceID: 'n1' }, short_stock: [] };
       }),
@@ -75,7 +79,7 @@ async function openQuickBill(
     ],
   });
   const bills = () => open.sent(createOutwardInvoice);
-  return { ...open, bills, setup, reading };
+  return { ...open, bills, setup, reading, saving };
 }
 
 test('units and the save key make a cash bill; the next customer’s number is typed at once', async () => {
@@ -236,6 +240,58 @@ test('where only expired stock is left, the item says so and not that it is shor
   await expect.element(screen.getByText('Stock 0 · only expired stock is left')).toBeVisible();
   await userEvent.keyboard('{F3}{F3}');
   await expect.poll(() => bills()[0]?.body).toMatchObject({ items: [{ quantity: 3, batch_id: 'bi1' }] });
+});
+
+test('a bill whose save is refused takes no key of the next one, until its user has looked', async () => {
+  const { screen, bills, saving } = await openQuickBill('/transactions/quick-bill', ['The books are busy.']);
+  const neem = screen.getByLabelText('Neem Oil 500ml units');
+  const hint = screen.getByText('Escape goes on with this one.');
+  await expect.element(neem).toHaveFocus();
+  const answer = lateAnswer();
+  saving.answer = answer.promise;
+  await userEvent.keyboard('2{F3}7{Enter}{Enter}4');
+  answer.resolve();
+  await expect.element(screen.getByRole('alert').first()).toHaveTextContent('The books are busy.');
+  await expect.element(hint).toBeVisible();
+  await expect.element(screen.getByText("What you typed after the save wasn't taken.").first()).toBeVisible();
+
+  // He types on, and then rests between two bills.
+  await userEvent.keyboard('9{Enter}{F3}{Pause}5{Enter}{F3}');
+  await expect.element(hint).toBeVisible();
+  await expect.element(neem).toHaveValue('2');
+  expect(bills()).toHaveLength(1);
+
+  await userEvent.keyboard('{Pause}{Pause}{Escape}');
+  await expect.element(hint).not.toBeInTheDocument();
+  await expect.element(neem).toHaveFocus();
+  await userEvent.keyboard('3{F3}');
+  await expect.element(screen.getByText('Bill C-7 saved')).toBeVisible();
+  expect(bills()[1]?.body).toMatchObject({ items: [{ quantity: 3 }] });
+});
+
+test('whoever leaves a bill that is being saved gets to the other screen with its save', async () => {
+  const refusals = ['The books are busy.'];
+  const { screen, saving, router, path } = await openQuickBill('/transactions/quick-bill', refusals);
+  const neem = screen.getByLabelText('Neem Oil 500ml units');
+  await expect.element(neem).toHaveFocus();
+  const leave = async (save: string) => {
+    const answer = lateAnswer();
+    saving.answer = answer.promise;
+    await userEvent.keyboard(save);
+    void router.navigate({ to: '/accounts/places' });
+    await userEvent.keyboard('Guntur{Enter}');
+    expect(path()).toBe('/transactions/quick-bill');
+    answer.resolve();
+  };
+  await leave('2{F3}');
+  await expect.element(screen.getByRole('alert').first()).toHaveTextContent('The books are busy.');
+  await expect.element(screen.getByText("What you typed after the save wasn't taken.").first()).toBeVisible();
+  await expect.element(neem).toHaveValue('2');
+  expect(path()).toBe('/transactions/quick-bill');
+
+  await leave('{Pause}{F3}');
+  await expect.poll(path).toBe('/accounts/places');
+  await expect.element(screen.getByRole('gridcell', { name: 'GUNTUR' })).toBeVisible();
 });
 
 test('items that can’t be read anew take no bill from the screen', async () => {

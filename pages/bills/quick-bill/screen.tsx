@@ -61,7 +61,7 @@ function QuickBillEntry({ entry }: { entry: ReturnType<typeof useQuickBill> }) {
     startOver: entry.startOver,
     firstField: () => items.current?.querySelector('input') ?? null,
   });
-  useUnsavedEdits(bill.lines.length > 0 && !saving.submitting);
+  useUnsavedEdits(bill.lines.length > 0, { saving: saving.submitting });
   const visible = visibleFields(setup.shown, { ...bill, more });
   const hidden = QUICK_BILL_FIELDS.length - visible.size;
   const { book } = bill;

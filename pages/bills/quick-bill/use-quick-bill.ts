@@ -22,7 +22,7 @@ export function useQuickBill() {
   const types = useQuery(transactionTypesQuery);
   const series = useQuery(refSeriesQuery);
   const { godowns, ...godownStock } = useGodowns('');
-  const company = useCompanyInfo().data;
+  const { data: company, isPending: awaitsCompany } = useCompanyInfo();
   const today = useWorkingDate();
   const [typed, setTyped] = useState(BLANK_QUICK_BILL);
 
@@ -50,7 +50,7 @@ export function useQuickBill() {
     companyState,
     today,
     selfDetails: company?.map.get('self_details_id') ?? '',
-    isLoaded: queries.every(({ data }) => data !== undefined) && !godownStock.isPending,
+    isLoaded: !awaitsCompany && queries.every(({ data }) => data !== undefined) && !godownStock.isPending,
     error: loadError(queries),
     change: (patch: Partial<typeof typed>) => setTyped(before => ({ ...before, ...patch })),
     choosePayment: (payment: typeof typed.payment) => setTyped(before => withPayment(before, payment)),

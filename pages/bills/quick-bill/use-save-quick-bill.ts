@@ -13,12 +13,12 @@ import { focusHeadField } from '~/entry/head-field';
 import type { PrintRequest } from '~/entry/print-request';
 import { useRefusal } from '~/entry/refusal';
 import { showLateSavedToast } from '~/entry/saved-document';
+import { type SaveEnd, useTypedBehind } from '~/entry/typed-behind';
 import type { EntrySaving } from '~/entry/use-entry-save';
 import { useRelayedSave } from '~/entry/use-relayed-save';
 import { refuseUnchosenName } from '~/kit/choose/unchosen-names';
 import { useDoubts } from '~/kit/form/doubts';
 import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
-import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
 import { useSteady } from '~/kit/keyboard/unchanged';
 import { trackDocumentSaved } from '~/runtime/analytics/screen-visit';
@@ -55,6 +55,7 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
   const running = useRef(false);
   const [submitting, setSubmitting] = useState(false);
   const focusAfterSaving = useFocusAfterSaving(submitting);
+  const typedBehind = useTypedBehind();
 
   const draft = quickBillDraft(bill, selfDetails);
   const findProblems = () => findBillProblems(draft, bill.lines, 'SIN');
@@ -87,10 +88,12 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
     const found = problems.length ? problems : findDoubts();
     const sentences = found.map(({ text }) => text);
     const untold = problems.length ? sentences : newDoubts(sentences, typedFigures(given.typed));
-    if (untold.length) {
+    const [first] = untold;
+    if (first !== undefined) {
       refusal.refuse('check', untold);
+      typedBehind.refuse(first);
       goToProblem(
-        found.find(({ text }) => text === untold[0]),
+        found.find(({ text }) => text === first),
         bill.lines,
       );
       return;
@@ -105,13 +108,15 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
     const focused = document.activeElement;
     running.current = true;
     setSubmitting(true);
-    const dropKeys = keysAhead.hold();
+    typedBehind.hold();
+    let end: SaveEnd = { kind: 'next' };
     let told: Promise<void> | undefined;
     const save = guard.save({
       noun: 'bill',
       send: headers => callBooks(createOutwardInvoice, { body, headers }),
       entry: newestTyped,
       done: async (answer, saved) => {
+        typedBehind.see();
         told = tellSaved(answer, saved, print);
         // The customer waits for that sentence. It is drawn first, since it takes longer for the screen to start over.
         await nextFrameDrawn();
@@ -129,15 +134,18 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
       await save;
       focusAfterSaving(firstField);
     } catch (error) {
-      dropKeys();
+      const why = errorMessage(error);
+      end = { kind: 'refused', why };
       focusAfterSaving(() => focused);
-      refusal.refuse('server', [errorMessage(error)]);
+      refusal.refuse('server', [why]);
     } finally {
+      typedBehind.end(end);
       running.current = false;
       setSubmitting(false);
     }
   };
-  return { submitting, problems: refusal.problems, canPrint: true, submit };
+  const { isUnseen } = typedBehind;
+  return { submitting, problems: refusal.problems, isUnseen, canPrint: true, submit };
 }
 
 /** What was typed, in lists that can be compared as texts. */

@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef } from 'react';
+import { heldPress } from '~/kit/keyboard/held-key';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import type { HeldPress } from '~/runtime/keyboard/key-press';
 
@@ -11,11 +12,11 @@ export function useEarlyKeys(
 ): (event: KeyboardEvent, entryKeys: readonly string[]) => boolean {
   const early = useRef<HeldPress[]>([]);
   useLayoutEffect(() => {
-    if (!isLoading) keysAhead.write(early.current.splice(0));
+    if (!isLoading) void keysAhead.write(early.current.splice(0));
   }, [isLoading]);
 
   return (event, entryKeys) => {
-    const { key, code, altKey, shiftKey, ctrlKey, metaKey, timeStamp } = event;
+    const { key, altKey, ctrlKey, metaKey } = event;
     if (key === 'Escape' || altKey || ctrlKey || metaKey) {
       // These lead to another menu or out of this one.
       early.current = [];
@@ -25,7 +26,7 @@ export function useEarlyKeys(
     if (!isLoading || !(isMissing || early.current.length)) return false;
     event.preventDefault();
     event.stopPropagation();
-    early.current.push({ key, code, altKey, shiftKey, ctrlKey, metaKey, timeStamp });
+    early.current.push(heldPress(event));
     return true;
   };
 }

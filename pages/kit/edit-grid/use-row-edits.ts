@@ -4,7 +4,9 @@ import { errorMessage } from '~/runtime/books/api-error';
 import { refreshAfterAll } from '~/runtime/books/query-cache';
 import { tellOverruled } from '../form/overruled';
 import { keysAhead } from '../keyboard/keys-ahead';
+import { nextFrameDrawn } from '../keyboard/next-frame';
 import { useUnsavedEdits } from '../question/unsaved-edits';
+import { tellNotTaken } from '../toast/tell-not-taken';
 import type { EditGridColumn } from './column';
 import { overruledCells } from './overruled-cells';
 import {
@@ -164,7 +166,8 @@ export function useRowEdits<Row extends object>(
       if (saving || !changed) return;
       setSaving(true);
       setMessage(null);
-      const dropKeys = keysAhead.hold();
+      const behind = keysAhead.holdForSave();
+      const loseKeys = () => tellNotTaken(behind.drop());
       try {
         const [{ rows, overruled }, outcome] = await refreshAfterAll(async () => {
           const read = await readRowsToSave(columns);
@@ -182,14 +185,17 @@ export function useRowEdits<Row extends object>(
         const refused = sent.find(row => failed.has(rowKey(row)));
         if (refused && !failed.has(cursorKey.current)) setRefusedKey(rowKey(refused));
         say(saved ? outcome : outcome.problem, !saved);
-        if (!saved) dropKeys();
+        if (!saved) loseKeys();
       } catch (error) {
         say(failure + errorMessage(error), true);
         // Keys that were typed on would take the refusal off the screen.
-        dropKeys();
+        loseKeys();
       }
       setSaving(false);
       focusGrid();
+      // Keys find the new rows, and the cursor where the save has put it.
+      await nextFrameDrawn();
+      behind.release();
       void keysAhead.play();
     },
   };

@@ -13,7 +13,7 @@ import { focusAndSelect, isFirstInvalid } from '../keyboard/page-elements';
 import { useScreenKeys } from '../keyboard/screen-keys';
 import { findAutofocusTarget, focusLateStart } from '../keyboard/screen-start';
 import { holdNextRecord } from '../keyboard/typed-on';
-import { useUnsavedEdits } from '../question/unsaved-edits';
+import { useEditsBeingSaved, useUnsavedEdits } from '../question/unsaved-edits';
 import { classNames } from '../theme/class-names';
 import { useDoubts } from './doubts';
 import styles from './entry-form.module.css';
@@ -96,6 +96,7 @@ export function EntryForm(props: EntryFormProps) {
   const [first] = useState(now);
   // While the form is saved, nothing counts as unsaved: the save may lead on to another screen by itself.
   useUnsavedEdits(now !== first && !saving, { choices });
+  useEditsBeingSaved(saving);
 
   useEffect(() => {
     // A screen that had to load something first found no field to begin at until now.

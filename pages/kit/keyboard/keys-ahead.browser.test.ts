@@ -112,6 +112,51 @@ test('keys that go through the choices of a select do so, too, when they were he
   await expect.poll(() => chosen).toEqual(['Petty Cash', 'Safe', 'Petty Cash', 'Cash']);
 });
 
+test.each([
+  ['opens a menu at once where nothing else was typed', '', ['1']],
+  ['keeps its place behind what was typed', 'ne', []],
+])('a menu key that comes while an entry is being saved %s', async (_, typed, atOnce) => {
+  const pressed: string[] = [];
+  field.addEventListener('keydown', ({ key }) => key !== 'Alt' && pressed.push(key));
+  document.body.append(field);
+  field.focus();
+  const { release } = keysAhead.holdForSave();
+  await userEvent.keyboard(`${typed}{Alt>}1{/Alt}`);
+  expect(pressed).toEqual(atOnce);
+  await userEvent.keyboard('b');
+  void keysAhead.play();
+  release();
+  await expect.poll(() => pressed).toEqual([...typed, '1', 'b']);
+});
+
+test('keys wait for a save as long as it takes, and 15 seconds for the screen behind it', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  document.body.append(field);
+  field.focus();
+  const { release } = keysAhead.holdForSave();
+  await userEvent.keyboard('neem');
+  vi.advanceTimersByTime(170_000);
+  const listsLoaded = keysAhead.holdForScreen();
+  release();
+  vi.advanceTimersByTime(14_000);
+  expect(keysAhead.hasKeys).toBe(true);
+  vi.advanceTimersByTime(1_000);
+  expect(keysAhead.hasKeys).toBe(false);
+  listsLoaded();
+});
+
+test('what a menu has kept is pressed before the keys that wait behind it', async () => {
+  document.body.append(field);
+  field.focus();
+  keysAhead.hold();
+  await userEvent.keyboard('cd');
+  const { timeStamp } = new Event('keydown');
+  const press = { code: '', altKey: false, shiftKey: false, ctrlKey: false, metaKey: false, timeStamp };
+  void keysAhead.write(['a', 'b'].map(key => ({ ...press, key })));
+  await expect.poll(() => field.value).toBe('abcd');
+});
+
 test('Escape overtakes nothing that is being written', async () => {
   const pressed: string[] = [];
   field.addEventListener('keydown', ({ key }) => pressed.push(key));

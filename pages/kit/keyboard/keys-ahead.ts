@@ -1,22 +1,30 @@
 import { useEffect, useLayoutEffect } from 'react';
 import type { HeldPress } from '~/runtime/keyboard/key-press';
 import { focusedElement } from './focus-context';
+import { heldPress, isShortcut, isTypedKey, letterTypedNow, type TypedAhead, typedAmong } from './held-key';
 import { type HeldPointer, holdPointer, POINTER_EVENTS, pressAgain, pressedButton } from './held-pointer';
 import { isComposing } from './key-event';
 import { nextFrameDrawn } from './next-frame';
-import { FOCUSABLE_SELECTOR, isPopupOpen, isTextField, visibleElements } from './page-elements';
-import { dispatchPress } from './screen-keys';
-import { chooseByLetter, chooseByStep } from './select-typing';
+import { isPopupOpen } from './page-elements';
+import { pressAsTyped } from './press-as-typed';
 
-/** More keys than anybody types while he waits. */
-const MOST_KEYS = 200;
+/** A save may take three minutes, and nobody types more in that time. */
+const MOST_KEYS = 2_000;
 /**
- * How long keys wait for a save or a screen. Those that are on their way into their fields take as long as a slow
- * computer needs.
+ * How long keys wait for a screen and its lists. A save ends by itself, and those that are on their way into their
+ * fields take as long as a slow computer needs.
  */
 const LONGEST_WAIT_MS = 15_000;
-/** Beside what writes. The browser keeps its own keys. */
-const HELD_KEYS = /^(Enter|Tab|Escape|Backspace|Delete|Home|End|Arrow\w+|F([2-4]|[7-9]|10))$/;
+/** For the same keys while what stands before the screen is being kept or saved. It ends by itself, too. */
+const LONGEST_KEEPING_MS = 60_000;
+
+/** What is typed while an entry is saved. */
+export interface KeysBehindSave {
+  /** Gives the keys to the entry that stands on the screen by now, or comes there. False for keys of another screen. */
+  release: () => boolean;
+  /** Forgets the keys, since no next entry comes, and tells what was typed. Those for another screen stay. */
+  drop: () => TypedAhead;
+}
 
 /**
  * Between the press that saves an entry and the next entry there is no field to type into. Whoever types on means the
@@ -27,16 +35,20 @@ class KeysAhead {
   #held: (HeldPress | HeldPointer)[] = [];
   #path = '';
   /**
-   * Five fields together say what becomes of the keys. Without `#listening` none are held, and the other four are false
-   * or empty. With it alone, the keys wait for a save. Beside it:
+   * Seven fields together say what becomes of the keys. Without `#listening` none are held, and the other six are false
+   * or empty. With it alone, the keys wait until somebody has them played. Beside it:
+   * - `#isSaving`: an entry is on its way into the books, however long that takes. `#isAwaited` tells that the next one
+   *   stands there already.
    * - `#isEntryKept` or `#isScreenOnItsWay`, never both: the keys are for another screen. The first gives way to the
    *   second.
    * - `#waiting` may have parts at any time, also before the screen has come that they belong to.
-   * - `#isPlaying`: the keys go into their fields, so neither of the first two is true. Parts that begin to wait
+   * - `#isPlaying`: the keys go into their fields, so none of the first three is true. Parts that begin to wait
    *   meanwhile end it before the next key.
    */
   #listening: AbortController | null = null;
   #isPlaying = false;
+  #isSaving = false;
+  #isAwaited = false;
   #givingUp: ReturnType<typeof setTimeout> | undefined;
   /** The user leaves for another screen, and the entry on this one is kept first. */
   #isEntryKept = false;
@@ -46,11 +58,15 @@ class KeysAhead {
   readonly #waiting = new Set<object>();
   /** The button that was pressed with the mouse while keys were held, and that acted at once. */
   #button: Element | null = null;
+  /** Keys of an open menu that are being pressed, whatever the others wait for. */
+  #forMenu: HeldPress[] = [];
+
+  readonly press = pressAsTyped;
 
   /**
-   * Holds the keys while an entry is saved. Where a held key has itself saved it, the keys behind that one go on
-   * waiting. The function that is answered drops them where the save leads nowhere, and leaves those alone that wait
-   * for another screen by then.
+   * Holds the keys for what comes next. Where a held key has itself led there, the keys behind that one go on waiting.
+   * The function that is answered drops them where nothing comes, and leaves those alone that wait for another screen by
+   * then.
    */
   hold(): () => void {
     const held = this.#isPlaying ? this.#held : [];
@@ -70,23 +86,74 @@ class KeysAhead {
     };
   }
 
+  /** Holds the keys while an entry is saved, until one of the functions that are answered is called. */
+  holdForSave(): KeysBehindSave {
+    this.hold();
+    clearTimeout(this.#givingUp);
+    this.#isSaving = true;
+    const listening = this.#listening;
+    let behind = this.#held;
+    /** Whether the keys still wait for this save: its user may have gone elsewhere. */
+    const end = () => {
+      const areHere = this.#isSaving && this.#listening === listening;
+      if (areHere) this.#isSaving = false;
+      return areHere;
+    };
+    return {
+      release: () => {
+        if (!end()) return false;
+        behind = [];
+        this.#wait();
+        if (this.#isAwaited) void this.play();
+        return true;
+      },
+      drop: () => {
+        const typed = typedAmong(behind);
+        if (end()) this.drop();
+        return typed;
+      },
+    };
+  }
+
+  /** Forgets the keys that wait behind the one that is being pressed, if anything was typed with them. */
+  dropTyped(): TypedAhead {
+    const typed = typedAmong(this.#held);
+    if (typed !== 'nothing') this.drop();
+    return typed;
+  }
+
   /**
    * Holds the keys for a screen that was chosen. Whoever has chosen it by its keys types on at once, and means its
    * first field. An address may lead on to another one before any screen has come.
    */
-  holdForRoute(): void {
+  holdForRoute(longestMs = LONGEST_WAIT_MS): void {
     if (!this.#isScreenOnItsWay && !this.#isEntryKept) this.hold();
     this.#isEntryKept = false;
     this.#isScreenOnItsWay = true;
+    this.#wait(longestMs);
   }
 
   /**
    * Holds the keys while the entry on this screen is kept. The other screen comes after that, and keys meant for it
-   * must not save the entry.
+   * must not save the entry. The function that is answered gives them to another entry that has come in its place.
    */
-  holdWhileKept(): void {
+  holdWhileKept(): () => void {
     this.hold();
     this.#isEntryKept = true;
+    this.#wait(LONGEST_KEEPING_MS);
+    return () => {
+      this.#isEntryKept = false;
+      void this.play();
+    };
+  }
+
+  /**
+   * Holds the keys while what the user leaves is being saved. It has no draft: whether he gets to the other screen
+   * depends on that save, which takes the keys along where it is refused.
+   */
+  holdWhileSaved(): void {
+    if (this.#isSaving) this.#isEntryKept = true;
+    else this.holdWhileKept();
   }
 
   /** The screen that was on its way stands, with the focus at its start. */
@@ -111,16 +178,29 @@ class KeysAhead {
     };
   }
 
+  /** Keeps a key for the screen that its user has chosen, and before which something still asks him. */
+  keepForNext(event: KeyboardEvent): void {
+    if (this.#isEntryKept && isTypedKey(event)) this.#keep(this.#held, event);
+  }
+
   /** Has a text typed again before the keys that wait, since their field has lost it. */
   typeFirst(text: string): void {
     if (this.#listening) this.#held.unshift(...Array.from(text, letterTypedNow));
   }
 
-  /** Writes keys that something else has kept until now, one after the other. */
-  write(presses: readonly HeldPress[]): void {
-    if (!presses.length) return;
-    this.hold();
-    this.#held = [...presses];
+  /** Presses keys that an open menu has kept until now, one after the other and before all that wait. */
+  async write(presses: readonly HeldPress[]): Promise<void> {
+    const isWriting = this.#forMenu.length > 0;
+    this.#forMenu.push(...presses);
+    if (isWriting || !presses.length) return;
+    if (!this.#listening) this.hold();
+    for (let [next] = this.#forMenu; next && this.#isEarly && isPopupOpen(); [next] = this.#forMenu) {
+      this.press(next);
+      await nextFrameDrawn();
+      this.#forMenu.shift();
+    }
+    // What is left was typed for the screen to which the menu has led.
+    this.#held.unshift(...this.#forMenu.splice(0));
     void this.play();
   }
 
@@ -130,6 +210,8 @@ class KeysAhead {
     this.#listening?.abort();
     this.#listening = null;
     this.#isPlaying = false;
+    this.#isSaving = false;
+    this.#isAwaited = false;
     this.#isEntryKept = false;
     this.#isScreenOnItsWay = false;
     this.#waiting.clear();
@@ -140,6 +222,7 @@ class KeysAhead {
   /** Gives the keys to the next entry, which stands by now with the focus in its first field. */
   async play(): Promise<void> {
     const listening = this.#listening;
+    if (this.#isSaving) this.#isAwaited = true;
     if (!listening || this.#isPlaying || this.#isEarly) return;
     if (location.pathname !== this.#path) return this.drop();
     this.#isPlaying = true;
@@ -179,13 +262,18 @@ class KeysAhead {
     return this.#listening !== null;
   }
 
+  /** Whether a press is held and comes again in its turn: whoever hears it before this listener leaves it alone. */
+  comesAgain({ isTrusted }: KeyboardEvent): boolean {
+    return this.isHolding && isTrusted;
+  }
+
   /** Whether the keys wait for nothing any more, and go into their fields one after the other. */
   get isPlaying(): boolean {
     return this.#isPlaying;
   }
 
   get #isEarly(): boolean {
-    return this.#isScreenOnItsWay || this.#waiting.size > 0;
+    return this.#isSaving || this.#isEntryKept || this.#isScreenOnItsWay || this.#waiting.size > 0;
   }
 
   /** Whether the user has gone to another screen, where he types for that one. */
@@ -193,9 +281,9 @@ class KeysAhead {
     return !this.#isScreenOnItsWay && location.pathname !== this.#path;
   }
 
-  #wait(): void {
+  #wait(longestMs = LONGEST_WAIT_MS): void {
     clearTimeout(this.#givingUp);
-    this.#givingUp = setTimeout(() => this.drop(), LONGEST_WAIT_MS);
+    this.#givingUp = setTimeout(() => this.drop(), longestMs);
   }
 
   #take(event: KeyboardEvent): void {
@@ -203,18 +291,24 @@ class KeysAhead {
       this.drop();
       return;
     }
-    const { key, code, altKey, shiftKey, ctrlKey, metaKey, timeStamp } = event;
-    const isHeld = [...key].length === 1 || (HELD_KEYS.test(key) && !event.repeat);
-    if (!isHeld || !event.isTrusted || isComposing(event)) return;
-    // Escape and shortcuts act at once, and yet overtake nothing that is being written.
+    const { key, altKey, ctrlKey, metaKey, repeat } = event;
+    const hasOthers = this.#held.length > 0;
+    const isBehind = hasOthers && isShortcut(event);
+    if (!(isTypedKey(event) || isBehind) || !event.isTrusted || isComposing(event)) return;
+    // Escape and the browser's own shortcuts act at once, as those of the page do where nothing was typed before them.
+    // And yet none overtakes what is being written.
     const isImmediate = key === 'Escape' || altKey || ctrlKey || metaKey;
-    if (isImmediate && !(this.#isPlaying && this.#held.length)) return;
+    if (isImmediate && !isBehind && !(this.#isPlaying && hasOthers)) return;
+    const isForMenu = this.#forMenu.length > 0;
     // Something else asks for the keys, such as for the PIN.
-    if (!this.#isPlaying && isPopupOpen()) return;
+    if (!this.#isPlaying && !isForMenu && isPopupOpen()) return;
     event.preventDefault();
     event.stopImmediatePropagation();
-    if (this.#held.length >= MOST_KEYS) return;
-    this.#held.push({ key, code, altKey, shiftKey, ctrlKey, metaKey, timeStamp });
+    if (!isBehind || !repeat) this.#keep(isForMenu ? this.#forMenu : this.#held, event);
+  }
+
+  #keep(line: (HeldPress | HeldPointer)[], event: KeyboardEvent): void {
+    if (line.length < MOST_KEYS) line.push(heldPress(event));
   }
 
   /**
@@ -238,25 +332,6 @@ class KeysAhead {
     const held = holdPointer(event);
     if (held && this.#held.length < MOST_KEYS) this.#held.push(held);
   }
-
-  /** Presses a key in the focused field as if it had been typed there. */
-  press({ key, code, altKey, shiftKey, ctrlKey, metaKey, timeStamp }: HeldPress): void {
-    const isHandled = dispatchPress({ key, code, altKey, shiftKey, ctrlKey, metaKey, timeStamp });
-    // The press may have opened the field that it writes into.
-    const field = focusedElement();
-    const isLetter = [...key].length === 1 && !altKey && !ctrlKey && !metaKey;
-    if (isHandled || !(field instanceof HTMLElement)) return;
-    // From here on follows what the browser would do with a typed key.
-    if (key === 'Tab') focusNext(field, shiftKey ? -1 : 1);
-    else if (key === 'Enter' && field.matches('button, a[href]')) field.click();
-    else if (field instanceof HTMLSelectElement) {
-      if (isLetter) chooseByLetter(field, key);
-      else chooseByStep(field, key);
-    } else if (!isTextField(field) && !(field instanceof HTMLInputElement)) return;
-    else if (isLetter) document.execCommand('insertText', false, key);
-    else if (key === 'Backspace') document.execCommand('delete');
-    else if (key === 'Delete') document.execCommand('forwardDelete');
-  }
 }
 
 export const keysAhead = new KeysAhead();
@@ -277,7 +352,7 @@ export function useKeysAhead(isReady: boolean): void {
  * leads nowhere; then `onLost` hears of keys that were typed for it.
  */
 export async function typeAheadOf(save: () => Promise<unknown>, onLost?: () => void): Promise<void> {
-  keysAhead.holdForRoute();
+  keysAhead.holdForRoute(LONGEST_KEEPING_MS);
   let leadsOn = false;
   try {
     leadsOn = (await save()) !== false;
@@ -287,14 +362,4 @@ export async function typeAheadOf(save: () => Promise<unknown>, onLost?: () => v
       keysAhead.drop();
     }
   }
-}
-
-function letterTypedNow(key: string): HeldPress {
-  const { timeStamp } = new Event('keydown');
-  return { key, code: '', altKey: false, shiftKey: false, ctrlKey: false, metaKey: false, timeStamp };
-}
-
-function focusNext(field: HTMLElement, step: 1 | -1): void {
-  const fields = visibleElements(document.body, FOCUSABLE_SELECTOR).filter(({ tabIndex }) => tabIndex >= 0);
-  fields[fields.indexOf(field) + step]?.focus();
 }

@@ -9,8 +9,7 @@ export function pressShiftedEnter(event: KeyboardEvent): void {
   const { key, code, shiftKey, altKey, ctrlKey, metaKey, target, timeStamp } = event;
   if (key !== 'Enter' || !shiftKey || altKey || ctrlKey || metaKey || !isOpenKey(event)) return;
   if (!(target instanceof Element) || !target.matches('[data-filled-in] :is(input, select)')) return;
-  // The key is held, and comes again in its turn.
-  if (keysAhead.isHolding && event.isTrusted) return;
+  if (keysAhead.comesAgain(event)) return;
   event.preventDefault();
   event.stopImmediatePropagation();
   if (!event.repeat) keysAhead.press({ key, code, shiftKey: false, altKey, ctrlKey, metaKey, timeStamp });

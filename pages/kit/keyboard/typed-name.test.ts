@@ -85,3 +85,13 @@ test('after a rest another name begins, and takes the place of the one before', 
   expect(typeOn(seeds, 'p', SLOW_MS, choices).value).toBe('Pesticides');
   expect(typeOn(seeds, 'p', 5 * QUICK_MS, choices).isMissing).toBe(true);
 });
+
+test('another name begins after a rest, also where its first letters could belong to the one before', () => {
+  const names = [...purchases, ...sales];
+  const choices = names.map(name => ({ value: name, label: name }));
+  let name = typed(names, 'seeds', QUICK_MS);
+  for (const [place, key] of [...'pesticides s'].entries()) {
+    name = typeOn(name, key, SLOW_MS + place * QUICK_MS, choices);
+  }
+  expect(name).toMatchObject({ text: 'pesticides s', value: 'Pesticides sale' });
+});

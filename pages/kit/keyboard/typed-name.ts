@@ -10,6 +10,8 @@ interface Choice {
 
 export interface TypedName {
   readonly text: string;
+  /** What of it was typed since the hand has last rested. */
+  readonly latest: string;
   readonly at: number;
   /**
    * The value that the name chooses. A name that nothing has leaves what stood there before the typing began, if
@@ -23,7 +25,15 @@ export interface TypedName {
 }
 
 export function nothingTyped(value: string | null): TypedName {
-  return { text: '', at: Number.NEGATIVE_INFINITY, value, isMissing: false, first: value, before: null };
+  return {
+    text: '',
+    latest: '',
+    at: Number.NEGATIVE_INFINITY,
+    value,
+    isMissing: false,
+    first: value,
+    before: null,
+  };
 }
 
 /** The name where no choice begins so; empty for any other. */
@@ -38,15 +48,18 @@ export function typeOn(
   now: number,
   choices: readonly Choice[],
 ): TypedName {
-  if (character === ' ') return { ...typed, text: `${typed.text} `, at: now, before: typed };
   const letter = character.toLowerCase();
+  const hasRested = !TypeAhead.goesOn(typed.at, now);
+  const latest = (hasRested ? '' : typed.latest) + letter;
+  if (letter === ' ') return { ...typed, text: `${typed.text} `, latest, at: now, before: typed };
   const longer = typed.text + letter;
   const isBegun = (text: string) => begunBy(choices, nameIn(choices, text)).length > 0;
-  const goesOn = TypeAhead.goesOn(typed.at, now) || isBegun(longer) || !isBegun(letter);
-  const text = goesOn ? longer : letter;
+  // "seeds", a moment's thought and "pesticides" are two names, though a seeds purchase begins with the first letters.
+  const isOther = !isBegun(longer) && isBegun(latest);
+  const text = isOther ? latest : longer;
   const found = choiceOf(choices, text, typed.value);
   const { first } = typed;
-  return { text, at: now, value: found?.value ?? first, isMissing: !found, first, before: typed };
+  return { text, latest, at: now, value: found?.value ?? first, isMissing: !found, first, before: typed };
 }
 
 /** Whether a blank typed now goes on with the name. */

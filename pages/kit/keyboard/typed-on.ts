@@ -1,7 +1,10 @@
 import { useLocation } from '@tanstack/react-router';
 import { useLayoutEffect } from 'react';
 import { matchesJob } from '~/runtime/keyboard/key-press';
+import { type JobId, jobIds, jobTable } from '~/runtime/keyboard/shortcut-table';
+import { isMenuKey } from './held-key';
 import { keysAhead } from './keys-ahead';
+import { isScreenCovered } from './page-elements';
 
 declare module '@tanstack/history' {
   interface HistoryState {
@@ -45,6 +48,41 @@ export function ignoreNextRecord(): void {
   ignoreTypedOn(event => writes(event) || matchesJob(event, 'new') || matchesJob(event, 'save'));
 }
 
+/** The keys by which somebody goes on with an entry that he has looked at. Enter is none: it ends each line typed blind. */
+const GOES_ON: readonly JobId[] = ['back', 'save', 'print'];
+/** They lead to the fields of this same screen. */
+const STAYS: ReadonlySet<JobId> = new Set(['back', 'focusFilters', 'focusList']);
+
+/**
+ * Keeps all keys from an entry that stands there still, though its user was typing the next one already. That ends once
+ * he has looked: after a rest of his hand he presses a key that goes on with the entry, or he clicks.
+ */
+export function ignoreUntilSeen(onSeen: () => void): () => void {
+  let before = performance.now();
+  const clicking = new AbortController();
+  const stop = hearKeys((event, stop) => {
+    if (/^(Alt|AltGraph|Control|Meta|Shift)$/.test(event.key)) return false;
+    const isSeen = hasRested(event, before) && GOES_ON.some(job => matchesJob(event, job));
+    before = Math.max(before, event.timeStamp);
+    if (isScreenCovered() || leadsAway(event)) return false;
+    if (!isSeen) return true;
+    stop();
+    onSeen();
+    return event.key === 'Escape';
+  });
+  window.addEventListener('pointerdown', onSeen, { signal: clicking.signal, capture: true });
+  return () => {
+    stop();
+    clicking.abort();
+  };
+}
+
+/** Whether the key opens something over the screen, or another one. */
+function leadsAway(event: KeyboardEvent): boolean {
+  const leads = (job: JobId) => /^(everywhere|tabs)$/.test(jobTable[job].group) && !STAYS.has(job);
+  return isMenuKey(event) || jobIds.some(job => leads(job) && matchesJob(event, job));
+}
+
 /** Takes the keys that are ignored off the page until the hand has rested. */
 function ignoreTypedOn(isIgnored: (event: KeyboardEvent) => boolean): () => void {
   let before = performance.now();
@@ -63,9 +101,7 @@ function hearKeys(hear: (event: KeyboardEvent, stop: () => void) => boolean): ()
   const listening = new AbortController();
   const stop = () => listening.abort();
   const press = (event: KeyboardEvent) => {
-    // The key is held, and comes again in its turn.
-    if (keysAhead.isHolding && event.isTrusted) return;
-    if (!hear(event, stop)) return;
+    if (keysAhead.comesAgain(event) || !hear(event, stop)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   };

@@ -3,7 +3,13 @@ import { useLayoutEffect, useSyncExternalStore } from 'react';
 import { tabsBridge } from '~/runtime/host/bridges';
 import { LaterPart, useLaterPart } from '~/runtime/later-part';
 import { screenPath } from '../keyboard/screen-start';
-import { type EditsOfScreen, hasUnsavedEdits, mayLoseEdits, onUnsavedEdits } from './unsaved-edits';
+import {
+  type EditsOfScreen,
+  hasUnsavedEdits,
+  mayLeaveEdits,
+  mayLoseEdits,
+  onUnsavedEdits,
+} from './unsaved-edits';
 
 const questionDialog = new LaterPart(async () => (await import('./question-dialog')).QuestionDialog);
 
@@ -35,12 +41,13 @@ async function blocksMove(
   const isLost = ({ choices = [] }: EditsOfScreen) =>
     isOther || choices.some(name => here[name] !== there[name]);
   if (!hasUnsavedEdits(isLost)) return false;
-  if (action === 'PUSH' || action === 'REPLACE') return !(await mayLoseEdits(isLost));
+  const mayGo = () => (isOther ? mayLeaveEdits : mayLoseEdits)(isLost);
+  if (action === 'PUSH' || action === 'REPLACE') return !(await mayGo());
 
   // After a step in the history the browser stands on the other address already. It comes back before anybody is asked.
   const steps = nextLocation.state.__TSR_index - currentLocation.state.__TSR_index;
   const goOn = async () => {
-    if (await mayLoseEdits(isLost)) router.history.go(steps, { ignoreBlocker: true });
+    if (await mayGo()) router.history.go(steps, { ignoreBlocker: true });
   };
   window.addEventListener('popstate', () => void goOn(), { once: true });
   return true;

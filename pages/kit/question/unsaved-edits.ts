@@ -3,6 +3,7 @@ import { ChangeListeners } from '~/runtime/change-listeners';
 import { addWork, removeWork } from '~/runtime/unsaved-work';
 import { keysAhead } from '../keyboard/keys-ahead';
 import { nextFrameDrawn } from '../keyboard/next-frame';
+import { tellNotTaken } from '../toast/tell-not-taken';
 import { askToLeave } from './question';
 
 export interface EditsOfScreen {
@@ -18,6 +19,7 @@ export interface EditsOfScreen {
 
 interface Edits {
   readonly dirty: true;
+  readonly isOnScreenOnly: true;
   readonly latest: RefObject<EditsOfScreen>;
 }
 
@@ -38,12 +40,25 @@ export function useUnsavedEdits(isUnsaved: boolean, edits: EditsOfScreen = {}): 
   });
   useLayoutEffect(() => {
     if (!isUnsaved) return;
-    const held: Edits = { dirty: true, latest };
+    const held: Edits = { dirty: true, isOnScreenOnly: true, latest };
     unsaved.add(held);
     addWork(held);
     listeners.tell();
     return () => forget(held);
   }, [isUnsaved]);
+}
+
+/**
+ * Keeps edits on the screen while they are being saved, whatever becomes of the books meanwhile: they may have to be
+ * saved again.
+ */
+export function useEditsBeingSaved(isSaving: boolean): void {
+  useLayoutEffect(() => {
+    if (!isSaving) return;
+    const held = { dirty: false, isOnScreenOnly: true } as const;
+    addWork(held);
+    return () => removeWork(held);
+  }, [isSaving]);
 }
 
 const isAny = (_: EditsOfScreen): boolean => true;
@@ -72,6 +87,21 @@ export async function mayLoseEdits(isLost = isAny): Promise<boolean> {
     edits.latest.current.discard?.();
   }
   return true;
+}
+
+/**
+ * Whether the user may go to another screen. Edits that are being saved take him there with their save, however long
+ * that lasts. Where it is refused he stays with them and the reason.
+ */
+export async function mayLeaveEdits(isLost = isAny): Promise<boolean> {
+  const saved = [...unsaved].filter(({ latest: { current } }) => current.saving && isLost(current));
+  if (!saved.length) return mayLoseEdits(isLost);
+  keysAhead.holdWhileSaved();
+  while (saved.some(edits => unsaved.has(edits) && edits.latest.current.saving)) await nextFrameDrawn();
+  if (!saved.some(edits => unsaved.has(edits))) return mayLoseEdits(isLost);
+  tellNotTaken(keysAhead.dropTyped());
+  keysAhead.drop();
+  return false;
 }
 
 /**

@@ -1,12 +1,12 @@
 import { type KeyboardEvent, type Ref, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { flushSync } from 'react-dom';
 import { useTouchMode, withoutKeyHint } from '~/runtime/appearance/input-mode';
 import type { HeldPress } from '~/runtime/keyboard/key-press';
 import { allMade } from '../choose/made-ahead';
 import { TextField } from '../fields/text-field';
 import { handleFormKeyDown, hasNextField } from '../keyboard/enter-navigation';
+import { heldPress } from '../keyboard/held-key';
 import { isOpenKey } from '../keyboard/key-event';
-import { dispatchPress } from '../keyboard/screen-keys';
+import { keysAhead } from '../keyboard/keys-ahead';
 
 /** A long report takes longer to search than a letter to type, so the search waits for the end of the word. */
 const TYPING_PAUSE_MS = 120;
@@ -79,10 +79,8 @@ export function FindField(props: FindFieldProps) {
     const keys = keysForList.current;
     stay();
     onLeave();
-    for (const { key, code, altKey, ctrlKey, metaKey, shiftKey, timeStamp } of keys) {
-      // Each finds what the one before it has done.
-      flushSync(() => dispatchPress({ key, code, altKey, ctrlKey, metaKey, shiftKey, timeStamp }));
-    }
+    // Each finds what the one before it has done, such as a cell that it has opened or a save.
+    void keysAhead.write(keys);
   });
   useEffect(() => {
     if (!leaving || isAwaited || isLate) return;
@@ -96,7 +94,7 @@ export function FindField(props: FindFieldProps) {
       event.preventDefault();
       event.stopPropagation();
       if (isAwaited && event.key === 'Escape') stay();
-      else keysForList.current.push(event.nativeEvent);
+      else keysForList.current.push(heldPress(event.nativeEvent));
       return;
     }
     const goesOn = event.key === 'Enter' && hasNextField(event.currentTarget);

@@ -2,14 +2,8 @@ import { parseBatchDate } from '@zarvo/values/batch-dates';
 import { type Steps, visitEach } from '@zarvo/values/steps';
 import { type PlaceComparison, placeComparisonInSteps } from '@zarvo/values/text-order';
 import type { SortKey } from '~/runtime/search/sort-keys';
-import type { Figures } from '../figures/sum-figures';
-
-/** What a line is sorted by. */
-interface SortableLine {
-  readonly name: string;
-  readonly text: Readonly<Record<string, string>>;
-  readonly figures: Readonly<Figures>;
-}
+import type { ColumnTable, ListColumn } from './list-columns';
+import type { ReportLine } from './report-view';
 
 /** So many places are sorted in one step: that takes some milliseconds where names are compared. */
 const RUN_LENGTH = 2_000;
@@ -18,14 +12,14 @@ const RUN_LENGTH = 2_000;
  * The places of the lines in the order of the sort; those that neither it nor `fallback` tells apart stay as
  * given. Places sort several times as fast as the lines themselves.
  */
-export function* sortedPlaces<Line extends SortableLine>(
+export function* sortedPlaces<Line extends ReportLine>(
   lines: readonly Line[],
   sort: readonly SortKey[],
-  figureKeys: readonly string[],
+  table: ColumnTable<Line>,
   fallback: ((a: Line, b: Line) => number) | undefined,
 ): Steps<Uint32Array> {
   const comparisons: PlaceComparison[] = [];
-  for (const key of sort) comparisons.push(yield* keyComparison(lines, key, figureKeys));
+  for (const key of sort) comparisons.push(yield* keyComparison(lines, key, table));
   if (fallback) comparisons.push(comparisonAt(lines, fallback));
   return yield* placesInOrder(lines.length, comparisons);
 }
@@ -119,15 +113,23 @@ function mergeSome(
   return first;
 }
 
-function* keyComparison(
-  lines: readonly SortableLine[],
+/** What a column sorts by where that isn't its text. */
+function numberOf<Line extends ReportLine>(column: ListColumn<Line>) {
+  if ('figure' in column) return column.figure;
+  return 'rank' in column ? column.rank : undefined;
+}
+
+function* keyComparison<Line extends ReportLine>(
+  lines: readonly Line[],
   { key, desc }: SortKey,
-  figureKeys: readonly string[],
+  table: ColumnTable<Line>,
 ): Steps<PlaceComparison> {
-  if (figureKeys.includes(key)) {
+  const column = table[key];
+  const figureOf = column && numberOf(column);
+  if (figureOf) {
     const figures = new Float64Array(lines.length);
     yield* visitEach(lines, (line, place) => {
-      const figure = line.figures[key] ?? 0;
+      const figure = figureOf(line, key);
       // A figure that nobody knows, such as a missing price, stands last either way.
       figures[place] = Number.isNaN(figure) ? Infinity : figure * (desc ? -1 : 1);
     });

@@ -1,9 +1,10 @@
 import { onceEach } from '@zarvo/values/once-each';
 import type { ReactNode } from 'react';
-import { type Figures, sumFigures } from '../figures/sum-figures';
+import type { Figures } from '../figures/sum-figures';
 import type { ReportGridColumn } from '../grid/column';
 import type { ColumnOption } from '../grid/columns-chooser';
 import { classNames } from '../theme/class-names';
+import type { FilledColumns } from './filled';
 import { lastKnown } from './last-known';
 import styles from './list-columns.module.css';
 import { type FigureEnds, longestFigures } from './longest-figures';
@@ -28,32 +29,16 @@ export type ColumnTable<Line extends ListLine, Key extends string = string> = Re
 
 export type ListColumn<Line extends ListLine> = TextColumn<Line> | FigureColumn<Line> | SerialColumn<Line>;
 
-/** Whether any line fills a column. */
-export interface Filled {
-  /** One of those that Find chose from: while somebody types there, the table keeps its columns. */
-  listed: boolean;
-  /** One of those that it left: paper and workbook have no empty columns. */
-  found: boolean;
-}
-
-export function filledBy<Line>(
-  listed: readonly Line[],
-  found: readonly Line[],
-  fills: (line: Line) => boolean,
-): Filled {
-  return { listed: listed.some(fills), found: found.some(fills) };
-}
-
 interface CommonColumn<Line extends ListLine> {
   title: string;
   /** What the chooser calls the column, where it stands for others, too. */
   chooserTitle?: string | undefined;
   /** False where a report's choices leave the column out. Otherwise it is there unless the user hides it. */
   shown?: boolean | undefined;
-  /** A column that says nothing without it. */
-  filled?: Filled | undefined;
   /** Hidden, it only goes without its texts: the report leaves them out, and keeps the column. */
   staysInPlace?: boolean | undefined;
+  /** The key of the column with which this one is hidden: the chooser has one name for both. */
+  hiddenWith?: string | undefined;
   /** The column is hidden until the user asks for it. */
   onRequest?: boolean | undefined;
   /**
@@ -67,6 +52,8 @@ interface CommonColumn<Line extends ListLine> {
   screen?: false | undefined;
   /** The column's texts are paler than those of the others. */
   muted?: boolean | undefined;
+  /** What groups and totals add up besides, by names of its own, such as the quantity behind an average. */
+  sums?: Readonly<Record<string, FigureColumn<Line>['figure']>> | undefined;
   /** What the screen shows in place of the text, where it is more than that. */
   cell?(line: Line): ReactNode;
   cellClass?(line: Line): string | undefined;
@@ -75,6 +62,8 @@ interface CommonColumn<Line extends ListLine> {
 export interface TextColumn<Line extends ListLine> extends CommonColumn<Line> {
   width: string;
   text(line: Line, key: string): string;
+  /** The number by which lines are sorted, where these texts have an order of their own. */
+  rank?(line: Line): number;
   /** The column takes the room left over; the labels of groups and totals stand in the first such column. */
   fill?: boolean | undefined;
   /** What the screen shows of a group in place of its label and count. */
@@ -121,11 +110,11 @@ const FIGURE_WIDTH = '6.25rem';
 const figuresOf = lastKnown((line: ReportLine) => line.figures);
 
 /** The column of a figure that the lines hold under its key. */
-export function figureColumn(
+export function figureColumn<Line extends ReportLine = ReportLine>(
   title: string,
   format: (figure: number) => string,
-  more: Partial<FigureColumn<ReportLine>> = {},
-): FigureColumn<ReportLine> {
+  more: Partial<FigureColumn<Line>> = {},
+): FigureColumn<Line> {
   return { title, format, figure: (line, key) => figuresOf(line)[key] ?? 0, ...more };
 }
 
@@ -144,26 +133,33 @@ export function serialColumn<Line extends ListLine>(
   return { title: 'S.No', serial: true, ...more };
 }
 
-export interface HiddenColumns {
+/** What decides beside the table which columns are there. */
+export interface ColumnChoices {
   hide: readonly string[];
   /** The keys of the columns on request that the user has asked for. */
   show?: readonly string[] | undefined;
+  /** Columns that are there only where some line fills them. */
+  filled?: FilledColumns | undefined;
 }
 
 type Entry<Line extends ListLine> = readonly [key: string, column: ListColumn<Line>];
 
-function isShown({ shown = true, filled }: Pick<CommonColumn<never>, 'shown' | 'filled'>): boolean {
-  return shown && (filled?.listed ?? true);
+function isShown(
+  key: string,
+  { shown = true }: Pick<CommonColumn<never>, 'shown'>,
+  filled: FilledColumns = {},
+): boolean {
+  return shown && (filled[key]?.listed ?? true);
 }
 
 function columnsInForce<Line extends ListLine>(
   table: ColumnTable<Line>,
-  { hide, show = [] }: HiddenColumns,
+  { hide, show = [], filled }: ColumnChoices,
 ): Entry<Line>[] {
   return Object.entries(table).filter(
     ([key, column]) =>
-      isShown(column) &&
-      (column.staysInPlace || !hide.includes(key)) &&
+      isShown(key, column, filled) &&
+      (column.staysInPlace || !hide.includes(column.hiddenWith ?? key)) &&
       (!column.onRequest || show.includes(key)),
   );
 }
@@ -172,10 +168,13 @@ function columnsInForce<Line extends ListLine>(
 export function chooserOptions<Line extends ListLine>(
   table: ColumnTable<Line>,
   hideable: readonly string[],
+  filled?: FilledColumns,
 ): ColumnOption[] {
   return hideable.flatMap(key => {
     const column = table[key];
-    return column && isShown(column) ? [{ key, title: column.chooserTitle ?? column.title }] : [];
+    return column && isShown(key, column, filled)
+      ? [{ key, title: column.chooserTitle ?? column.title }]
+      : [];
   });
 }
 
@@ -203,13 +202,13 @@ interface ListTotals {
 
 export function gridColumns<Line extends ListLine>(
   table: ColumnTable<Line>,
-  hidden: HiddenColumns,
+  choices: ColumnChoices,
   sortKeys: readonly string[],
   rows: readonly ReportRow<Line>[],
   { totals, totalLabel }: ListTotals,
   listed?: readonly Line[],
 ): ReportGridColumn<ReportRow<Line>>[] {
-  const entries = columnsInForce(table, hidden).filter(([, column]) => column.screen ?? true);
+  const entries = columnsInForce(table, choices).filter(([, column]) => column.screen ?? true);
   const labelKey = labelColumn(entries);
   const longest = longestFigures(entries.flatMap(measuredColumn), rows, listed);
   return entries.map(([key, column]) => {
@@ -242,11 +241,11 @@ export function gridColumns<Line extends ListLine>(
 
 export function paperColumns<Line extends ListLine>(
   table: ColumnTable<Line>,
-  hidden: HiddenColumns,
+  choices: ColumnChoices,
   rows: readonly ReportRow<Line>[],
 ): PrintColumn<ReportRow<Line>>[] {
-  const entries = columnsInForce(table, hidden).filter(
-    ([, column]) => column.paper !== false && (column.filled?.found ?? true),
+  const entries = columnsInForce(table, choices).filter(
+    ([key, column]) => column.paper !== false && (choices.filled?.[key]?.found ?? true),
   );
   const labelKey = labelColumn(entries);
   return entries.map(([key, column]) => {
@@ -282,19 +281,6 @@ export function totalsRow<Line extends ListLine>(
 /** Keys of the columns that show figures: they sort with the largest first. */
 export function figureKeysOf<Line extends ListLine>(table: ColumnTable<Line>): string[] {
   return Object.entries(table).flatMap(([key, column]) => ('figure' in column ? [key] : []));
-}
-
-export function sumColumns<Line extends ListLine>(table: ColumnTable<Line>, lines: readonly Line[]): Figures {
-  const summed = Object.entries(table).flatMap(([key, column]) =>
-    'figure' in column && (column.summed ?? true) && !column.ofSums ? [{ key, figure: column.figure }] : [],
-  );
-  const figures = lines.map(line => ({
-    figures: Object.fromEntries(summed.map(({ key, figure }) => [key, figure(line, key)])),
-  }));
-  return sumFigures(
-    figures,
-    summed.map(({ key }) => key),
-  );
 }
 
 function labelColumn<Line extends ListLine>(entries: readonly Entry<Line>[]): string | undefined {

@@ -4,7 +4,9 @@ import { parseSortSpec } from '~/runtime/search/sort-keys';
 import { areOnlySimilar } from '../choose/fuzzy-search';
 import type { Figures } from '../figures/sum-figures';
 import { visibleRows } from '../grid/folding';
-import { type ColumnTable, paperColumns, paperTitles, sumColumns, totalsRow } from './list-columns';
+import { sumColumns } from './column-sums';
+import type { FilledColumns } from './filled';
+import { type ColumnTable, paperColumns, paperTitles, totalsRow } from './list-columns';
 import { nodeText } from './print/node-text';
 import { orderChoice, type PrintTotal, type ReportPrintModel } from './print/print-model';
 import {
@@ -23,6 +25,8 @@ export interface PrintedList<Line extends ListLine> {
   rows: readonly ReportRow<Line>[];
   /** The rows without those in folded groups: paper prints the list as it stands on the screen. */
   shown: readonly ReportRow<Line>[];
+  /** The columns that are there only where some line fills them, for a paper with columns of its own. */
+  filled: FilledColumns | undefined;
   /** The sums of the printed lines. */
   totals: Readonly<Figures>;
   count: number;
@@ -95,6 +99,7 @@ export function printedReports<Line extends ListLine>(
   const printed: PrintedList<Line> = {
     rows: kept.rows,
     shown,
+    filled: view.filled,
     totals: kept.totals,
     count,
     total: totalsRow(table, { totals: kept.totals, totalLabel }),
@@ -108,7 +113,7 @@ export function printedReports<Line extends ListLine>(
   const usual: ReportPrintModel<ReportRow<Line>> = {
     title: title.toUpperCase(),
     footer: title,
-    columns: paperColumns(table, search, shown),
+    columns: paperColumns(table, { ...search, filled: view.filled }, shown),
     rows: shown,
     groupLabel: row => (hasHeadings && isGroupRow(row) ? `${row.label} (${row.count})` : undefined),
     depth: rowDepth,

@@ -1,18 +1,10 @@
-import { runAtOnce, type Steps, visitEach } from '@zarvo/values/steps';
-import { compareText, placeComparisonInSteps } from '@zarvo/values/text-order';
+import { compareText } from '@zarvo/values/text-order';
+import { withChanges } from '@zarvo/values/with-changes';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
-import { parseSortSpec, type SortKey } from '~/runtime/search/sort-keys';
-import {
-  FigureSum,
-  type Figures,
-  type RunningSum,
-  sumFigures,
-  sumFiguresInSteps,
-  sumInSteps,
-} from '../figures/sum-figures';
-import { comparisonAt, placesInOrder, sortedPlaces } from './line-order';
+import type { Figures } from '../figures/sum-figures';
+import type { FilledColumns } from './filled';
 
-// The step between a report's lines and its grid and paper: sort, group, total, keep the marked ones.
+// What stands between a report's lines and its grid and paper: rows of lines and groups, with their totals.
 
 /** What any list shows: a bill, a posting, an item. */
 export interface ListLine {
@@ -51,6 +43,8 @@ export interface ReportGroup {
 
 export type ReportRow<Line extends ListLine = ReportLine> = Line | ReportGroup;
 
+export const undefinedGroupLabel = '* UNDEFINED GROUP';
+
 export function isGroupRow(row: ListLine): row is ReportGroup {
   return row.kind === 'group';
 }
@@ -88,6 +82,7 @@ export interface ReportModelResult<Line extends ListLine = ReportLine> {
   meant?: number;
   /** What Find has left, where the lines are made of that. */
   found?: readonly ListLine[];
+  filled?: FilledColumns;
   totals: Figures;
   /** The groups of a summary, else the lines. */
   count: number;
@@ -101,122 +96,12 @@ export function plainView<Line extends ListLine>(
   return { rows: lines, lines, totals, count: lines.length };
 }
 
-/** A group may read its fields from elsewhere: `{ ...group }` wouldn't find them. */
-function groupWith(group: ReportGroup, changes: Partial<ReportGroup>): ReportGroup {
-  const { kind, id, label, value, note, level = 0, count, figures } = group;
-  return { kind, id, label, value, note, level, count, figures, ...changes };
-}
-
 interface MarkedView<Line extends ListLine = ReportLine> {
   rows: ReportRow<Line>[];
   totals: Figures;
   /** Whether only marked lines are kept. */
   marked: boolean;
   count: number;
-}
-
-export interface VariantViewOptions<Line extends ReportLine = ReportLine> {
-  sort: string;
-  sortKeys: readonly string[];
-  figureKeys: readonly string[];
-  sumKeys: readonly string[];
-  /** Makes a sum of lines that can be summed without their figures. */
-  newSum?: (() => RunningSum<Line>) | undefined;
-  /** The report's own order, where the sort doesn't tell two lines apart; without it they stay as given. */
-  fallback?: ((a: Line, b: Line) => number) | undefined;
-  group?: VariantGrouping<Line> | undefined;
-  /** Show the groups without their lines. */
-  summary?: boolean | undefined;
-}
-
-export interface VariantGrouping<Line extends ReportLine = ReportLine> {
-  of: (line: Line) => string;
-  label: (value: string, first: Line) => string;
-  note?: (value: string, first: Line) => string;
-  /** Without it groups stand by their labels, the one without a value last. */
-  compare?: (a: ReportGroup, b: ReportGroup) => number;
-  /** Groups that `compare` doesn't tell apart stand by their labels; without it they stay as found. */
-  thenByLabel?: boolean;
-  /** The summed figures that go before `compare`; without it the sort's first key, when it is a summed figure. */
-  sort?: readonly SortKey[];
-  /** The groups inside each of these. */
-  within?: VariantGrouping<Line>;
-}
-
-interface Section<Line extends ReportLine> {
-  group: ReportGroup;
-  lines: Line[];
-}
-
-export const undefinedGroupLabel = '* UNDEFINED GROUP';
-
-export function buildVariantView<Line extends ReportLine>(
-  lines: readonly Line[],
-  options: VariantViewOptions<Line>,
-): ReportModelResult<Line> {
-  return runAtOnce(variantViewInSteps(lines, options));
-}
-
-/** The same for a report that may have 100,000 lines, see `useViewInSteps`. */
-export function* variantViewInSteps<Line extends ReportLine>(
-  lines: readonly Line[],
-  options: VariantViewOptions<Line>,
-): Steps<ReportModelResult<Line>> {
-  const { sumKeys, figureKeys, fallback, group, summary = false } = options;
-  const sort = parseSortSpec(options.sort, options.sortKeys);
-  const places = yield* sortedPlaces(lines, sort, figureKeys, fallback);
-  if (!group) {
-    const sorted = linesAt(lines, places);
-    return {
-      rows: sorted,
-      lines: sorted,
-      totals: yield* sumInSteps(lines, newSumOf(options)),
-      count: sorted.length,
-    };
-  }
-  const groupSort = group.sort ?? sort.slice(0, 1).filter(({ key }) => sumKeys.includes(key));
-  const sections = yield* groupLines(lines, places, group, options);
-  const groups = sections.map(section => section.group);
-  const { compare = compareNamed, thenByLabel = !group.compare } = group;
-  const order = yield* placesInOrder(sections.length, [
-    comparisonAt(groups, (a, b) => compareFigures(a, b, groupSort)),
-    comparisonAt(groups, compare),
-    ...(thenByLabel ? [yield* placeComparisonInSteps(groups.map(({ label }) => label))] : []),
-  ]);
-  const rows: ReportRow<Line>[] = [];
-  const grouped: Line[] = [];
-  for (const section of linesAt(sections, order)) {
-    yield;
-    rows.push(section.group);
-    if (group.within) {
-      const inner = yield* innerView(section, { ...options, group: group.within });
-      for (const row of inner.rows) rows.push(row);
-      for (const line of inner.lines) grouped.push(line);
-      continue;
-    }
-    for (const line of section.lines) {
-      grouped.push(line);
-      if (!summary) rows.push(line);
-    }
-  }
-  const totals = yield* sumFiguresInSteps(groups, sumKeys);
-  return { rows, lines: grouped, totals, count: summary ? rows.length : grouped.length };
-}
-
-function newSumOf<Line extends ReportLine>({ newSum, sumKeys }: VariantViewOptions<Line>): RunningSum<Line> {
-  return newSum?.() ?? new FigureSum(sumKeys);
-}
-
-/** The groups within a group; its lines are sorted already. */
-function* innerView<Line extends ReportLine>(
-  { group, lines }: Section<Line>,
-  options: VariantViewOptions<Line>,
-): Steps<ReportModelResult<Line>> {
-  const view = yield* variantViewInSteps(lines, { ...options, sort: '', fallback: undefined });
-  const rows = view.rows.map(row =>
-    isGroupRow(row) ? groupWith(row, { id: `${group.id}/${row.value}`, level: (row.level ?? 0) + 1 }) : row,
-  );
-  return { ...view, rows };
 }
 
 export function linesAt<Line>(lines: readonly Line[], places: Uint32Array): Line[] {
@@ -229,68 +114,7 @@ export function linesAt<Line>(lines: readonly Line[], places: Uint32Array): Line
   return ordered;
 }
 
-/**
- * Reads and sums the lines in the order in which they were given, and only places them in the sorted one: lines next to
- * each other lie next to each other in memory, and 100,000 of them are read several times as fast.
- */
-function* groupLines<Line extends ReportLine>(
-  lines: readonly Line[],
-  places: Uint32Array,
-  { of, label, note }: VariantGrouping<Line>,
-  options: VariantViewOptions<Line>,
-): Steps<Section<Line>[]> {
-  const groups = new Map<string, { sorted: Line[]; sum: RunningSum<Line> }>();
-  const groupAt: { sorted: Line[] }[] = [];
-  yield* visitEach(lines, line => {
-    const value = of(line);
-    let group = groups.get(value);
-    if (!group) {
-      group = { sorted: [], sum: newSumOf(options) };
-      groups.set(value, group);
-    }
-    group.sum.add(line);
-    groupAt.push(group);
-  });
-  for (const place of places) {
-    const line = lines[place];
-    if (line !== undefined) groupAt[place]?.sorted.push(line);
-  }
-  return [...groups].flatMap(([value, { sorted, sum }]) => {
-    const [first] = sorted;
-    if (!first) return [];
-    const heading = {
-      label: label(value, first),
-      value,
-      note: note?.(value, first) ?? '',
-      count: sorted.length,
-    };
-    const group: ReportGroup = { kind: 'group', id: `group:${value}`, ...heading, figures: sum.figures() };
-    return [{ group, lines: sorted }];
-  });
-}
-
-function compareFigures(a: ReportGroup, b: ReportGroup, sort: readonly SortKey[]): number {
-  for (const { key, desc } of sort) {
-    const difference = (a.figures[key] ?? 0) - (b.figures[key] ?? 0);
-    if (difference) return desc ? -difference : difference;
-  }
-  return 0;
-}
-
-function compareNamed(a: ReportGroup, b: ReportGroup): number {
-  return Number(!a.value) - Number(!b.value);
-}
-
 /** The marked lines under copies of their groups, with their own totals; the whole view when none is marked. */
-export function markedVariantView<Line extends ReportLine>(
-  view: ReportModelResult<Line>,
-  marked: ReadonlySet<string>,
-  sumKeys: readonly string[],
-): MarkedView<Line> {
-  return markedView(view, marked, lines => sumFigures(lines, sumKeys));
-}
-
-/** The same for lines of any kind. */
 export function markedView<Line extends ListLine>(
   view: ReportModelResult<Line>,
   marked: ReadonlySet<string>,
@@ -315,7 +139,7 @@ export function markedView<Line extends ListLine>(
   const rows = view.rows.flatMap((row): ReportRow<Line>[] => {
     if (!isGroupRow(row)) return marked.has(row.partOf ?? row.id) ? [row] : [];
     const lines = markedOf.get(row) ?? [];
-    return lines.length ? [groupWith(row, { count: lines.length, figures: sum(lines) })] : [];
+    return lines.length ? [withChanges(row, { count: lines.length, figures: sum(lines) })] : [];
   });
   return { rows, totals: sum(kept), marked: true, count: kept.length };
 }

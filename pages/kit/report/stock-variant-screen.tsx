@@ -1,4 +1,5 @@
 import { countedOf } from '@zarvo/values/format';
+import { guardCopies } from '@zarvo/values/with-changes';
 import { type ReactNode, type RefObject, useMemo, useRef } from 'react';
 import { PageTitle } from '~/runtime/page-title';
 import type { ReportSearchCommon } from '~/runtime/search/report-choices';
@@ -169,6 +170,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   const found = props.view.found ?? props.view.lines;
   // Rows that are still to come may hold what is sought: until then, similar ones aren't shown.
   const view = props.loading === 'rest' && areOnlySimilar(found, search.q) ? NOTHING_FOUND : props.view;
+  guardCopies(view.rows);
   // The list couldn't be read: neither screen nor paper may call it empty.
   const isUnread = Boolean(props.error) && view.lines.length === 0;
   const printable = (props.printable ?? true) && !isUnread;
@@ -206,11 +208,13 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   const usualLabel = `Total · ${countedOf(view.lines.length, things)}`;
   const totalLabel = isAnswered ? (props.totalLabel ?? usualLabel) : '';
   const totals = isAnswered ? view.totals : undefined;
+  const { filled } = view;
   const columns = useMemo(
-    () => gridColumns(table, { hide, show }, sortKeys, view.rows, { totals, totalLabel }, view.listed),
-    [table, hide, show, sortKeys, view.rows, view.listed, totals, totalLabel],
+    () =>
+      gridColumns(table, { hide, show, filled }, sortKeys, view.rows, { totals, totalLabel }, view.listed),
+    [table, hide, show, filled, sortKeys, view.rows, view.listed, totals, totalLabel],
   );
-  const chooser = chooserOptions(table, hideable);
+  const chooser = chooserOptions(table, hideable, filled);
   // Which columns have something to say is told by the answer; the button has its room before.
   const hasChooser = chooser.length > 0 || (!isAnswered && hideable.length > 0);
   const isHidden = (key: string) =>

@@ -8,9 +8,9 @@ import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { SelectField } from '~/kit/fields/select';
 import { formatReportAmount } from '~/kit/figures/formats';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
+import { summedView } from '~/kit/report/column-sums';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useSearchPatch } from '~/kit/report/report-search';
-import { plainView } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import type { ReportSearchCommon } from '~/runtime/search/report-choices';
 import type { RawSearch } from '~/runtime/search/search-readers';
@@ -53,15 +53,15 @@ export function AccountList({ help, viewField }: AccountListProps) {
     () => accountListRows(accounts, new Map(types?.map(({ id, name }) => [id, name]))),
     [accounts, types],
   );
-  const sorted = useMemo(() => sortAccountRows(rows, sort), [rows, sort]);
-  const list = useMemo(() => chooseAccountRows(sorted, { type, q }), [sorted, type, q]);
   const withRep = useMemo(() => accounts.some(({ representative }) => representative.trim()), [accounts]);
   const shown = useMemo(() => ({ type: !type, rep: withRep }), [type, withRep]);
   const table = useMemo(() => accountColumns(shown), [shown]);
-  const view = useMemo(() => {
-    const { rows: lines, debit, credit } = list;
-    return plainView(lines, { debit, credit, balance: credit - debit });
-  }, [list]);
+  const sorted = useMemo(() => sortAccountRows(rows, sort, table), [rows, sort, table]);
+  const view = useMemo(
+    () => summedView(chooseAccountRows(sorted, { type, q }), table),
+    [sorted, type, q, table],
+  );
+  const { count, totals } = view;
 
   const add = () => void navigate({ to: '/accounts/add' });
   const typeName = types?.find(({ id }) => id === type)?.name ?? type;
@@ -98,16 +98,16 @@ export function AccountList({ help, viewField }: AccountListProps) {
       things="accounts"
       table={table}
       view={view}
-      totalLabel={counted(list.rows.length, 'account')}
+      totalLabel={counted(count, 'account')}
       sortKeys={accountsSortKeys}
       markable={false}
       {...state}
       emptyText={accounts.length ? 'No accounts match. Change Find or the type.' : 'No accounts yet.'}
       status={
         <>
-          <span>{counted(list.rows.length, 'account')}</span>
+          <span>{counted(count, 'account')}</span>
           <span>
-            Total Dr {formatReportAmount(list.debit)} · Cr {formatReportAmount(list.credit)}
+            Total Dr {formatReportAmount(totals.debit)} · Cr {formatReportAmount(totals.credit)}
           </span>
         </>
       }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { summedView } from '~/kit/report/column-sums';
 import { gridColumns, paperColumns, totalsRow } from '~/kit/report/list-columns';
 import { blankAddress } from '../account-addresses';
 import { sampleAccount } from '../testing/sample-account';
@@ -31,7 +32,8 @@ const accounts = [
   }),
 ];
 const rows = accountListRows(accounts, new Map([['c', 'Customer']]));
-const order = (sort: string) => sortAccountRows(rows, sort).map(({ id }) => id);
+const TABLE = accountColumns({ type: true, rep: true });
+const order = (sort: string) => sortAccountRows(rows, sort, TABLE).map(({ id }) => id);
 
 test.each([
   ['name', ['creditor', 'debtor', 'none']],
@@ -49,16 +51,16 @@ test.each([
   [{ type: 'c', q: '' }, ['none', 'debtor'], 600, 0],
   [{ type: '', q: 'repalle 37abcde' }, ['debtor'], 600, 0],
 ])('%o shows its accounts with their totals', (search, ids, debit, credit) => {
-  const list = chooseAccountRows(rows, search);
-  expect(list.rows.map(({ id }) => id)).toEqual(ids);
-  expect(list).toMatchObject({ debit, credit });
+  const { lines, totals } = summedView(chooseAccountRows(rows, search), TABLE);
+  expect(lines.map(({ id }) => id)).toEqual(ids);
+  expect(totals).toMatchObject({ debit, credit });
 });
 
 test('the list and its print say the same of every account', () => {
-  const list = chooseAccountRows(rows, { type: '', q: '' });
+  const list = summedView(chooseAccountRows(rows, { type: '', q: '' }), TABLE);
   const shown = { type: true, rep: false };
   const table = accountColumns(shown);
-  const totals = { debit: list.debit, credit: list.credit, balance: list.credit - list.debit };
+  const { totals } = list;
   const columns = gridColumns(table, { hide: [] }, accountsSortKeys, list.rows, { totals, totalLabel: '' });
   const cells = list.rows.map(row => Object.fromEntries(columns.map(({ key, cell }) => [key, cell(row)])));
   expect(cells[1]).toMatchObject({

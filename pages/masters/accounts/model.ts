@@ -1,8 +1,9 @@
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
-import { roundToPaise } from '@zarvo/values/rounding';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import { formatDrCr } from '~/kit/figures/formats';
-import { buildVariantView, type ReportLine } from '~/kit/report/report-view';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import type { ReportLine } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
 import { accountName, creditBalance } from '../account-rules';
 import { type AccountsSearch, accountsSortKeys } from './route';
 
@@ -12,15 +13,6 @@ export interface AccountRow extends ReportLine {
   gstins: string;
   findTexts: readonly string[];
 }
-
-export interface AccountList {
-  rows: AccountRow[];
-  /** What accounts with a debit balance come to, and below it the others. */
-  debit: number;
-  credit: number;
-}
-
-const FIGURE_KEYS = ['balance'];
 
 /** The rows that accounts stand in, here and wherever they are listed whole; without types until these are known. */
 export function accountListRows(
@@ -53,9 +45,12 @@ export function accountListRows(
   });
 }
 
-export function sortAccountRows(rows: readonly AccountRow[], sort: string): AccountRow[] {
-  const keys = { sortKeys: accountsSortKeys, figureKeys: FIGURE_KEYS, sumKeys: [] };
-  return buildVariantView(rows, { sort, ...keys }).lines;
+export function sortAccountRows(
+  rows: readonly AccountRow[],
+  sort: string,
+  table: ColumnTable<AccountRow>,
+): AccountRow[] {
+  return buildVariantView(rows, { sort, sortKeys: accountsSortKeys, table }).lines;
 }
 
 const matchAccounts = rowMatcher(({ findTexts }: AccountRow) => findTexts);
@@ -64,16 +59,8 @@ const matchAccounts = rowMatcher(({ findTexts }: AccountRow) => findTexts);
 export function chooseAccountRows(
   sorted: readonly AccountRow[],
   { type, q }: Pick<AccountsSearch, 'type' | 'q'>,
-): AccountList {
-  const rows = sorted.filter(row => !type || row.account.account_type === type).filter(matchAccounts(q));
-  let debit = 0;
-  let credit = 0;
-  for (const { figures } of rows) {
-    const { balance = 0 } = figures;
-    if (balance < 0) debit -= balance;
-    else credit += balance;
-  }
-  return { rows, debit: roundToPaise(debit), credit: roundToPaise(credit) };
+): AccountRow[] {
+  return sorted.filter(row => !type || row.account.account_type === type).filter(matchAccounts(q));
 }
 
 /** A balance as 250.00 Cr above zero and 250.00 Dr below it; 0.00 alone. */

@@ -1,12 +1,15 @@
 import type { Columns } from '@zarvo/native-contract/books/columns';
 import type { BillWiseBill } from '@zarvo/native-contract/books/reports/analytics/bill-wise';
 import { expect, test } from 'vitest';
-import { isGroupRow, markedVariantView, type ReportRow } from '~/kit/report/report-view';
+import { sumColumns } from '~/kit/report/column-sums';
+import { isGroupRow, markedView, type ReportRow } from '~/kit/report/report-view';
+import { billWiseColumns } from './bill-wise/columns';
 import { billWisePrintRows, buildBillWiseLines, joinBillWise } from './bill-wise/model';
 import { billWiseQuery } from './bill-wise/query';
 import { parseBillWiseSearch } from './bill-wise/route';
 import type { BillWiseKind } from './bill-wise/titles';
-import { companyTurnoverAmounts, companyTurnoverPartyKey } from './company-turnover/turnover';
+import { companyTurnoverAmounts } from './company-turnover/turnover';
+import { dayTradeColumns } from './day-to-day/columns';
 import { buildDayTradeRows, salesDayRow } from './day-to-day/model';
 import { parseDayTradeSearch } from './day-to-day/route';
 
@@ -50,11 +53,14 @@ function columnsOf(records: readonly BillWiseBill[]): Columns<BillWiseBill> {
 
 const rowText = (row: ReportRow) => (isGroupRow(row) ? `[${row.label} ${row.figures.amount}]` : row.id);
 
+const billWiseTable = billWiseColumns('sales', 'Party');
+
 function billWise(kind: BillWiseKind, search: object) {
   return buildBillWiseLines(
     kind,
     joinBillWise(kind, [{ bills: columnsOf(bills), series: [] }]).lines,
     parseBillWiseSearch({ ...search }),
+    billWiseTable,
   );
 }
 
@@ -75,7 +81,9 @@ test('the city can be hidden', () => {
 });
 
 test('on paper a day ends with the total of its marked bills, and one without any stays away', () => {
-  const { rows, totals } = markedVariantView(billWise('sales', {}), new Set(['2']), ['amount']);
+  const { rows, totals } = markedView(billWise('sales', {}), new Set(['2']), bills =>
+    sumColumns(billWiseTable, bills),
+  );
   expect(billWisePrintRows(rows, 'Total Day Sales').map(rowText)).toEqual([
     '[01-06-2025 30]',
     '2',
@@ -89,7 +97,13 @@ test('a month opens on no more days than the period has', () => {
     salesDayRow({ date, credit_sales: total, cash_sales: 0, card_sales: 0, total_sales: total });
   const days = [day('2025-04-20', 10.1), day('2025-04-25', 0.2), day('2025-06-05', 7)];
   const view = (search: object) =>
-    buildDayTradeRows(days, parseDayTradeSearch({ ...search }), '2025-04-15', '2025-06-10');
+    buildDayTradeRows(
+      days,
+      parseDayTradeSearch({ ...search }),
+      '2025-04-15',
+      '2025-06-10',
+      dayTradeColumns('sales', { view: 'day', returns: false }),
+    );
   const months = view({ view: 'month', sort: '-label' });
   expect(months.rows.map(row => !isGroupRow(row) && [row.name, row.from, row.to, row.figures.total])).toEqual(
     [
@@ -98,12 +112,7 @@ test('a month opens on no more days than the period has', () => {
     ],
   );
   expect(months.totals).toEqual(view({}).totals);
-  expect(months.card).toBe(false);
-});
-
-test('a customer without an account is known by name and place', () => {
-  expect(companyTurnoverPartyKey({ party_id: 'p1', party_name: 'x' })).toBe('p1');
-  expect(companyTurnoverPartyKey({ party_name: ' Ramesh', place: 'guntur ' })).toBe('name:RAMESH|GUNTUR');
+  expect(months.filled?.card?.listed).toBe(false);
 });
 
 test('turnover is sales less returns, to the paisa', () => {

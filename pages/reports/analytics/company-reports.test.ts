@@ -3,12 +3,13 @@ import type { CompanyTurnoverRow } from '@zarvo/native-contract/books/reports/an
 import type { GroupBatchSale } from '@zarvo/native-contract/books/reports/analytics/group-batch-sales';
 import { expect, test } from 'vitest';
 import { isGroupRow } from '~/kit/report/report-view';
-import { companyAnalysisPaper } from './company-analysis/columns';
+import { companyAnalysisPaper, companyAnalysisTable } from './company-analysis/columns';
 import { buildCompanyAnalysisView } from './company-analysis/model';
 import { parseCompanyAnalysisSearch } from './company-analysis/route';
+import { companyTurnoverColumns } from './company-turnover/columns';
 import { buildCompanyTurnoverView } from './company-turnover/model';
 import { parseCompanyTurnoverSearch } from './company-turnover/route';
-import { buildGroupBatchSales, groupBatchSalesColumns } from './group-batch-sales/columns';
+import { buildGroupBatchSales, groupBatchSalesTable } from './group-batch-sales/columns';
 import { parseGroupBatchSalesSearch } from './group-batch-sales/route';
 
 function party(party_name: string, figures: Partial<CompanyAnalysisRow>): CompanyAnalysisRow {
@@ -32,13 +33,15 @@ test('a company’s net value is of all its parties, whatever is found', () => {
     party('Ravi', { sales_amount: 90, return_amount: 10, debit_notes_issued: 2, credit_notes_issued: 4 }),
     party('Closing stock', { closing_stock: 80 }),
   ];
-  const { lines, totals, summary } = buildCompanyAnalysisView(rows, { q: 'agro' });
+  const { lines, totals, summary } = buildCompanyAnalysisView(rows, { q: 'agro' }, companyAnalysisTable);
   expect([lines.map(({ id }) => id), totals.purchase]).toEqual([['row:Agro'], 50]);
   expect(summary).toMatchObject({ purchases: 150, debit: 146, credit: 163, net: 15 });
 
   const search = parseCompanyAnalysisSearch({ mfr: 'Iffco', hide: ['purchase'] });
   const total = { label: '', values: {} };
-  const paper = companyAnalysisPaper({ total, find: '' }, search, summary, { start: '', end: '' });
+  const paper = companyAnalysisPaper({ total, find: '' }, search, summary, {
+    ...{ year: { start: '', end: '' }, notices: [] },
+  });
   expect(paper.totals?.slice(1)).toEqual([
     { label: 'Dr Total  146.00', values: {} },
     { label: 'Cr Total', values: { sales: '163.00' } },
@@ -74,7 +77,8 @@ test.each([
   [{ details: true }, '[Ravi BAPATLA], Sale 1, [Ravi TENALI], Sale 5, Sale 3'],
   [{ details: true, sort: '-item,sale' }, '[Ravi BAPATLA], Sale 1, [Ravi TENALI], Sale 3, Sale 5'],
 ])('with %j a company’s customers stand as %s', (search, lines) => {
-  const view = buildCompanyTurnoverView(sales, parseCompanyTurnoverSearch({ ...search }));
+  const choices = parseCompanyTurnoverSearch({ ...search });
+  const view = buildCompanyTurnoverView(sales, choices, companyTurnoverColumns(choices.details));
   const told = view.rows.map(row =>
     isGroupRow(row) ? `[${row.label} ${row.note}]` : `${row.name} ${row.figures.net}`,
   );
@@ -101,8 +105,8 @@ test('batches of a group stand by customer, date and bill, with the columns that
     sale('9', 'Ravi', '2025-06-01'),
     sale('1', 'Anil', '2025-07-01'),
   ];
-  const { lines, totals } = buildGroupBatchSales(rows, parseGroupBatchSalesSearch({}));
+  const view = buildGroupBatchSales(rows, parseGroupBatchSalesSearch({}), groupBatchSalesTable);
+  const { lines, totals, filled } = view;
   expect([lines.map(({ text }) => text.bill), totals.qty]).toEqual([['DC 1', 'DC 9', 'DC 10'], 6]);
-  const table = groupBatchSalesColumns(lines);
-  expect([table.manufactured.shown, table.expiry.shown]).toEqual([false, true]);
+  expect([filled?.manufactured?.listed, filled?.expiry?.listed]).toEqual([false, true]);
 });

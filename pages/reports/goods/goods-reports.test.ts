@@ -1,9 +1,11 @@
 import type { PendingDeliveryNote } from '@zarvo/native-contract/books/reports/goods/pending-delivery-notes';
 import type { RateDifferenceRow } from '@zarvo/native-contract/books/reports/goods/rate-difference';
 import { expect, test } from 'vitest';
-import { isGroupRow } from '~/kit/report/report-view';
+import { groupLevel, isGroupRow, type ReportRow } from '~/kit/report/report-view';
+import { pendingDeliveryColumns } from './pending-delivery-notes/columns';
 import { buildPendingDeliveryLines, pendingDeliveryParties } from './pending-delivery-notes/model';
-import { buildPoolReportView } from './pool-report';
+import { buildPoolReportView, poolColumns } from './pool-report';
+import { rateDifferenceColumns } from './rate-difference/columns';
 import {
   agreedPriceChanges,
   buildRateDifferenceLines,
@@ -38,22 +40,30 @@ const rows = [
 ];
 
 test('a difference follows the typed price, the saved one, or is none; Find leaves the kinds whole', () => {
-  const view = buildRateDifferenceLines(rows, ALL, new Map([['c', 8]]));
+  const view = buildRateDifferenceLines(rows, ALL, rateDifferenceColumns, new Map([['c', 8]]));
   expect(view.lines.map(({ figures }) => figures.diff)).toEqual([0.38, 3, 6]);
   expect(view.byKind).toEqual({ PIN: 6, PR: 0, SIN: 0.38, SR: 3 });
   expect(rateDifferenceNets(view.byKind)).toEqual({ purchases: 6, sales: -2.62 });
-  const found = buildRateDifferenceLines(rows, { ...ALL, q: 'urea' }, new Map([['a', 0]]));
+  const found = buildRateDifferenceLines(
+    rows,
+    { ...ALL, q: 'urea' },
+    rateDifferenceColumns,
+    new Map([['a', 0]]),
+  );
   expect(found.totals).toEqual({ qty: 6, diff: 0 });
   expect(found.byKind.SR).toBe(3);
   expect(roundDifference(1.005)).toBe(1.01);
 });
 
 test('lines are printed by kind and company, and sent as the page had read them', () => {
-  const { lines } = buildRateDifferenceLines(rows, ALL);
+  const { lines } = buildRateDifferenceLines(rows, ALL, rateDifferenceColumns);
   const printed = rateDifferencePrintRows(lines).rows;
-  expect(printed.map(row => (isGroupRow(row) ? row.label : row.id))).toEqual([
-    ...['PURCHASES', 'IFFCO', 'c'],
-    ...['SALES', 'IFFCO', 'a'],
+  // Companies stand in the kinds: so a page that goes on with one names both.
+  const named = (row: ReportRow) =>
+    isGroupRow(row) ? `${'> '.repeat(groupLevel(row))}${row.label}` : row.id;
+  expect(printed.map(named)).toEqual([
+    ...['PURCHASES', '> IFFCO', 'c'],
+    ...['SALES', '> IFFCO', 'a'],
     ...['SALES RETURNS', 'b'],
   ]);
   expect(agreedPriceChanges(rows, new Map([['b', 0]]))).toMatchObject([
@@ -63,7 +73,12 @@ test('lines are printed by kind and company, and sent as the page had read them'
 
 test('sales with a difference can be credited once, and a return takes its part back', () => {
   const credited = billed({ line_id: 'd', agreed_rate: 9, credited_note_id: 'n' });
-  const { lines } = buildRateDifferenceLines([...rows, credited], ALL, new Map([['c', 8]]));
+  const { lines } = buildRateDifferenceLines(
+    [...rows, credited],
+    ALL,
+    rateDifferenceColumns,
+    new Map([['c', 8]]),
+  );
   expect(lines.filter(isRateDifferenceOpen).map(({ id }) => id)).toEqual(['a', 'b']);
   const [, returned] = lines;
   const [, row] = rows;
@@ -79,12 +94,17 @@ test('godowns head their items from two on, what lies in none first', () => {
     text('location_name'),
     { key: 'quantity', label: 'Stock', numeric: true },
   ];
+  const table = poolColumns(columns, {}, 'units');
   const row = (item_name: string, location_name: string, quantity: unknown) => ({
     ...{ item_id: item_name, item_name, location_name, quantity },
   });
   const list = [row('Urea', 'Store', 2), row('Dap', '', 1.5), row('Urea', '', 'none')];
   const shown = (all: typeof list) =>
-    buildPoolReportView({ columns, rows: all }, { ...ALL, sort: '-quantity', groupKey: 'location_name' });
+    buildPoolReportView(
+      { columns, rows: all },
+      { ...ALL, sort: '-quantity', groupKey: 'location_name' },
+      table,
+    );
   const view = shown(list);
   expect(view.rows.map(found => (isGroupRow(found) ? found.label : found.name))).toEqual([
     ...['Unassigned', 'Dap', 'Urea'],
@@ -100,13 +120,21 @@ test('goods without an account stand under the name of their party', () => {
     ...{ item_name: 'Urea', date: '2025-06-01', document_reference: '', reference: 'R 7', sku: '' },
     ...{ pending_quantity: 2, quoted_unit_price: 5, pending_value: 10 },
   };
-  const notes = [note, { ...note, id: '2' }, { ...note, id: '3', business_purpose: 'purchase_return' }];
-  const view = buildPendingDeliveryLines(notes, { ...ALL, kind: 'purchase', party: [] });
+  const notes = [
+    note,
+    { ...note, id: '2', account_name: 'COASTAL' },
+    { ...note, id: '3', business_purpose: 'purchase_return' },
+  ];
+  const view = buildPendingDeliveryLines(
+    notes,
+    { ...ALL, kind: 'purchase', party: [] },
+    pendingDeliveryColumns,
+  );
   expect(view.rows.map(row => (isGroupRow(row) ? row.label : row.text.dc))).toEqual([
     'Coastal',
     'R 7',
     'R 7',
   ]);
   expect(view.totals).toEqual({ units: 4, amount: 20 });
-  expect(pendingDeliveryParties(notes, 'purchase')).toEqual([{ value: 'Coastal', label: 'Coastal' }]);
+  expect(pendingDeliveryParties(notes, 'purchase')).toEqual([{ value: 'name:COASTAL', label: 'Coastal' }]);
 });

@@ -38,15 +38,11 @@ export function StockPoolReportTable(props: StockPoolReportTableProps) {
   const { q, sort } = search;
   const openLedger = useOpenStockLedger();
   const columns = report?.columns ?? NO_COLUMNS;
-  const view = useMemo(
-    () => buildPoolReportView(report ?? { columns: [], rows: [] }, { q, sort, groupKey }),
-    [report, q, sort, groupKey],
-  );
-  const leftOut = view.rows.some(isGroupRow) ? groupKey : '';
   const unit = report?.quantity_unit ?? '';
-  const table = useMemo(
-    () => poolColumns(columns, paperTitles, unit, leftOut),
-    [columns, paperTitles, unit, leftOut],
+  const table = useMemo(() => poolColumns(columns, paperTitles, unit), [columns, paperTitles, unit]);
+  const view = useMemo(
+    () => buildPoolReportView(report ?? { columns: [], rows: [] }, { q, sort, groupKey }, table),
+    [report, q, sort, groupKey, table],
   );
   const notes = report?.notes ?? [];
 

@@ -6,12 +6,8 @@ import { counted } from '@zarvo/values/format';
 import { compareText } from '@zarvo/values/text-order';
 import { formatReportQuantity, formatThreeDecimals } from '~/kit/figures/formats';
 import { type ColumnTable, figureColumn, serialColumn, textColumn } from '~/kit/report/list-columns';
-import {
-  buildVariantView,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-} from '~/kit/report/report-view';
+import { type ReportLine, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
 
 // The statements of godowns and pools: the books say which columns they have, so that a new one needs no new page.
 
@@ -33,17 +29,16 @@ export function poolSortKeys(columns: readonly StockPoolColumn[]): string[] {
 export function buildPoolReportView(
   { columns, rows }: PoolReport,
   { q, sort, groupKey }: PoolViewChoices,
+  table: ColumnTable<ReportLine>,
 ): ReportModelResult {
   const lines = rows.map((row, place) => poolLine(columns, row, place));
   const found = lines.filter(reportLineMatcher(q));
-  const figures = columns.flatMap(({ key, numeric }) => (numeric ? [key] : []));
   const groupOf = (line: ReportLine) => (groupKey && line.text[groupKey]) || '';
   const hasGroups = new Set(found.map(groupOf)).size > 1;
-  return buildVariantView(found, {
+  const view = buildVariantView(found, {
     sort,
     sortKeys: poolSortKeys(columns),
-    figureKeys: figures,
-    sumKeys: figures,
+    table,
     // The goods that lie in no godown come first, since they wait to be assigned.
     group: hasGroups
       ? {
@@ -55,6 +50,8 @@ export function buildPoolReportView(
         }
       : undefined,
   });
+  // Where the groups' headings say what they have in common, its column doesn't.
+  return hasGroups && groupKey ? { ...view, filled: { [groupKey]: { listed: false, found: false } } } : view;
 }
 
 function poolLine(
@@ -90,7 +87,6 @@ export function poolColumns(
   columns: readonly StockPoolColumn[],
   paperTitles: Readonly<Record<string, string>>,
   unit: string,
-  leftOut = '',
 ): ColumnTable<ReportLine> {
   const table: Record<string, ColumnTable<ReportLine>[string]> = { serial: serialColumn({ screen: false }) };
   for (const column of columns) {
@@ -106,7 +102,7 @@ export function poolColumns(
       const look = { width: '6.5rem', redBelowZero: true, phone } as const;
       table[key] = figureColumn(label, format, { ...look, paper });
     } else {
-      table[key] = textColumn(label, '9rem', { shown: key !== leftOut, paper: { ...paper, kind: 'code' } });
+      table[key] = textColumn(label, '9rem', { paper: { ...paper, kind: 'code' } });
     }
   }
   return table;

@@ -1,9 +1,12 @@
+import type { TaxSummaryRow } from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
 import { monthPeriodWithin } from '@zarvo/values/months';
+import { thousandths } from '@zarvo/values/thousandths';
 import { expect, test } from 'vitest';
 import { phoneCardLayout } from '~/kit/grid/card-layout';
 import { type ColumnTable, gridColumns } from '~/kit/report/list-columns';
 import type { ListLine } from '~/kit/report/report-view';
 import { einvoiceColumns } from './einvoice-export/columns';
+import { hsnStockColumns } from './hsn-stock/columns';
 import { buildHsnStockLines } from './hsn-stock/model';
 import { gstMonthColumns } from './monthly-totals/columns';
 import { buildGstMonthRows, monthLabel } from './monthly-totals/model';
@@ -13,8 +16,10 @@ import { buildLineBills } from './tax-bills/model';
 import { gstr3bDetailsDefaults, parseGstr3bDetailsSearch } from './tax-bills/route';
 import { gstr3bColumns } from './tax-summary/columns';
 import { buildGstr3bModel } from './tax-summary/model';
+import { tdsTcsColumns } from './tds-tcs/columns';
 import { buildTdsTcsLines, tdsTcsTax } from './tds-tcs/model';
 import { parseTdsTcsSearch } from './tds-tcs/route';
+import { salesPurchaseDetailsColumns } from './transaction-details/columns';
 import { buildSalesPurchaseDetailsLines, detailLines } from './transaction-details/model';
 import { parseSalesPurchaseDetailsSearch } from './transaction-details/route';
 
@@ -30,10 +35,11 @@ const line = {
 };
 
 test('GSTR-3B sets the output against the input', () => {
-  const { rows, totals } = buildGstr3bModel([
+  const taxes: TaxSummaryRow[] = [
     { side: 'output', invoice_type: 'SIN', ...line },
     { side: 'output', invoice_type: 'SR', ...line, taxable: -10, cgst: -0.9, sgst: -0.9 },
-  ]);
+  ];
+  const { rows, totals } = buildGstr3bModel(taxes, gstr3bColumns);
   expect(rows.map(row => [row.kind, row.figures.tax])).toEqual([
     ['group', 16.2],
     ['line', 18],
@@ -59,9 +65,11 @@ test('a line of GSTR-3B finds its bills, however its rates are written', () => {
     buildLineBills(
       { details, differences: [] },
       parseGstr3bDetailsSearch({ ...gstr3bDetailsDefaults, ...search }),
+      lineBillColumns(false),
     );
   expect(find(asked)).toMatchObject({ title: 'Sales Details', account: 'Sales', lines: [{ item: 'b1' }] });
   expect(find({ ...asked, type: 'sin' }).lines).toEqual([]);
+  expect(find({ ...asked, q: 'sin' }).lines).toEqual([]);
 });
 
 test('a month opens for the days that the period has of it', () => {
@@ -76,7 +84,8 @@ test('a month opens for the days that the period has of it', () => {
   expect([monthLabel('2024-04'), monthLabel('2024-13')]).toEqual(['April 2024', '2024-13']);
   const side = { taxable: 100, cgst: 2.5, sgst: 2.5, igst: 1 };
   const month = (name: string) => ({ month: name, input: side, output: side });
-  const { lines, totals } = buildGstMonthRows([month('2024-04'), month('2024-05'), month('2024-05')]);
+  const months = [month('2024-04'), month('2024-05'), month('2024-05')];
+  const { lines, totals } = buildGstMonthRows(months, gstMonthColumns);
   expect(lines.map(({ id, figures }) => [id, figures.inGst])).toEqual([
     ['2024-04', 5],
     ['2024-05', 10],
@@ -93,17 +102,18 @@ test('each line of the GST details tells of its own bill, and its price comes to
     },
     lines: {
       ...{ entry: [7, 7, 9], line_id: ['1', '2', '3'], product: ['Urea', 'Zinc', 'DAP'] },
-      ...{ category: ['', '', 'SEEDS'], units: [1000, 2000, 2500], price: [1, 2, 40] },
+      ...{ category: ['', '', 'SEEDS'], units: [1000, 2000, 2500].map(thousandths), price: [1, 2, 40] },
       ...{ discount: [0, 0, 550], taxable: [100, 400, 9450], cgst: [3, 10, 236], sgst: [3, 10, 236] },
       igst: [0, 0, 0],
     },
   });
-  const { received, totals } = buildSalesPurchaseDetailsLines(lines, { q: '', sort: '' });
+  const sorting = { q: '', sort: '' };
+  const view = buildSalesPurchaseDetailsLines(lines, sorting, salesPurchaseDetailsColumns);
   expect(lines.map(({ item, name }) => `${item} ${name}`)).toEqual(['a Urea', 'a Zinc', 'c DAP']);
   expect(lines[2]?.text).toMatchObject({ invoice: 'P-3', received: '2025-07-05', gstin: '' });
   expect(lines[2]?.figures).toMatchObject({ qty: 2.5, gross: 100, discount: 5.5, gst: 4.72, total: 99.22 });
-  expect(received).toEqual({ listed: true, found: true });
-  expect(totals).toMatchObject({ taxable: 99.5, total: 104.48 });
+  expect(view.filled?.received).toEqual({ listed: true, found: true });
+  expect(view.totals).toMatchObject({ taxable: 99.5, total: 104.48 });
 });
 
 test('items without an HSN code stand last and are counted', () => {
@@ -114,6 +124,7 @@ test('items without an HSN code stand last and are counted', () => {
       { ...sold, product_id: 'b', product: 'Zinc', hsn: '3105' },
     ],
     { q: '', sort: '', group: 'hsn' },
+    hsnStockColumns,
   );
   expect(rows.map(row => ('label' in row ? row.label : row.name))).toEqual([
     'HSN 3105',
@@ -121,7 +132,7 @@ test('items without an HSN code stand last and are counted', () => {
     'No HSN code',
     'Urea',
   ]);
-  expect(counts).toMatchObject({ missingHsn: 1, codes: 1, igst: { listed: false, found: false } });
+  expect(counts).toMatchObject({ missingHsn: 1, codes: 1, filled: { igst: { listed: false } } });
 });
 
 test.each([
@@ -141,7 +152,7 @@ test('the statement leaves out parties below an amount, and rates that are none'
   ];
   const search = parseTdsTcsSearch({ rate: 150, min: '100' });
   expect(search).toMatchObject({ rate: '', min: '100' });
-  expect(buildTdsTcsLines(rows, search)).toMatchObject({
+  expect(buildTdsTcsLines(rows, search, tdsTcsColumns(search, 0))).toMatchObject({
     below: 1,
     lines: [{ name: 'A', text: { pan: 'ABC' }, figures: { amount: 100, tax: 0 } }],
   });

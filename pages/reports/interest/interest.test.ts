@@ -7,6 +7,7 @@ import { interestAdjustmentWord, interestTotals } from './interest-paper';
 import { interestReportQuery } from './interest-report/model';
 import { parseInterestReportSearch } from './interest-report/route';
 import { parseOutstandingInterestSearch } from './outstanding-interest/route';
+import { interestPartyColumns } from './parties/party-columns';
 import { bothSides, buildInterestOutstandingModel, partyLine } from './parties/party-lines';
 import { readCharged } from './statements';
 
@@ -101,7 +102,11 @@ test('parties are sorted within their areas, those without one last', () => {
       ...{ debit: 0, credit: 0, closing, interest: 0, total: closing },
     });
   const parties = [party('Anand', '', 1), party('Bala', 'TENALI', -50), party('Chitra', 'TENALI', 20)];
-  const model = buildInterestOutstandingModel(parties, { q: '', sort: '-closing' });
+  const model = buildInterestOutstandingModel(
+    parties,
+    { q: '', sort: '-closing' },
+    interestPartyColumns('Party', {}, false),
+  );
   expect(model.rows.map(line => (isGroupRow(line) ? line.label : line.name))).toEqual([
     ...['TENALI', 'Chitra', 'Bala'],
     ...['Unassigned', 'Anand'],

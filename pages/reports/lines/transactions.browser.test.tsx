@@ -3,6 +3,7 @@ import {
   type DailyTrade,
   getDailyTrade,
 } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
+import { thousandths } from '@zarvo/values/thousandths';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
@@ -18,7 +19,7 @@ const trade: DailyTrade = {
   },
   lines: {
     ...{ entry: [1, 1, 2], item_id: ['urea', 'zinc', 'urea'], batch_number: ['', '', ''] },
-    ...{ units: [2000, 2000, 2000], paise: [1000, 1000, 1000] },
+    ...{ units: [2000, 2000, 2000].map(thousandths), paise: [1000, 1000, 1000] },
   },
 };
 const names: RegisterNames = {

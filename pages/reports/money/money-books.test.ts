@@ -12,6 +12,7 @@ import { moneyBookColumns, moneyBookPaper } from './money-book/columns';
 import { type MoneyBookKind, type MoneyFigure, moneyBookKinds } from './money-book/kinds';
 import { bookFigure, buildMoneyBook, type MoneyBookRow } from './money-book/model';
 import { MONEY_BOOK_SORT_KEYS, parseMoneyBookSearch } from './money-book/route';
+import { receiptsPaymentsColumns } from './receipts-payments/columns';
 import { buildReceiptsPayments } from './receipts-payments/model';
 import { parseReceiptsPaymentsSearch } from './receipts-payments/route';
 
@@ -167,6 +168,6 @@ test.each([
     { account_id: 'r', account_name: 'Ravi', amount: 1000.5 },
     { account_id: 'a', account_name: 'Abdul', amount: 1000.5 },
   ];
-  const view = buildReceiptsPayments(entries, parseReceiptsPaymentsSearch(address));
+  const view = buildReceiptsPayments(entries, parseReceiptsPaymentsSearch(address), receiptsPaymentsColumns);
   expect([view.lines.map(({ name }) => name).join(' '), view.below]).toEqual([names, below]);
 });

@@ -15,6 +15,7 @@ import { cashDiscountColumns } from './cash-discount/columns';
 import { cashDiscountSummary, toCashDiscountLines } from './cash-discount/model';
 import { parseCashDiscountSearch } from './cash-discount/route';
 import { boundariesProblem } from './day-boundaries';
+import { purchaseDueDateColumns } from './purchase-due-dates/columns';
 import { buildPurchaseDueDateLines, toPurchaseDueDateLines } from './purchase-due-dates/model';
 import { outstandingColumns } from './statements/columns';
 import { parseOutstandingSearch } from './statements/route';
@@ -56,7 +57,8 @@ test('parties stand under their areas, those without one last', () => {
     row('Bala', 'TENALI', 0.1),
     row('Devi', 'TENALI', 0.2),
   ]);
-  const { rows, totals } = buildBillAgeingLines(lines, { q: '', sort: '-r1' });
+  const table = billAgeingColumns(parseBillAgeingSearch({}), false);
+  const { rows, totals } = buildBillAgeingLines(lines, { q: '', sort: '-r1' }, table);
   expect(rows.map(line => (isGroupRow(line) ? `${line.label} ${line.figures.r1}` : line.id))).toEqual([
     ...['TENALI 0.3', 'Devi', 'Bala'],
     ...['* General 5', 'Anand'],
@@ -70,15 +72,18 @@ test('the summary counts what was paid in time, once, and lists the ranges in us
     ...{ settlement_date: '2025-05-02', settlement_type: type, days, due: 0 },
     ...{ discount_percent: 1, discount: settled / 100, ...more },
   });
-  const { lines } = toCashDiscountLines([
-    line('CR', 9, 700, { invoice_number: 'Op.Balance', invoice_amount: 900 }),
-    line('CR', 0, 100),
-    line('BR', 30, 200),
-    line('SR', 31, 50, { discount: 0 }),
-    line('CR', 31, 400),
-    line('OB', 61, 800),
-    line('Pend.', 0, 0, { due: 9 }),
-  ]);
+  const { lines } = toCashDiscountLines(
+    [
+      line('CR', 9, 700, { invoice_number: 'Op.Balance', invoice_amount: 900 }),
+      line('CR', 0, 100),
+      line('BR', 30, 200),
+      line('SR', 31, 50, { discount: 0 }),
+      line('CR', 31, 400),
+      line('OB', 61, 800),
+      line('Pend.', 0, 0, { due: 9 }),
+    ],
+    cashDiscountColumns('customer'),
+  );
   const search = parseCashDiscountSearch({ b3: 0, b4: 0, d1: 2, d5: 150 });
   expect(cashDiscountSummary(lines, search)).toEqual({
     opening: 900,
@@ -110,11 +115,12 @@ test('bills that are equal in the sort keep their order both ways, and the bookâ
     ...{ invoice_number: id, book_reference, account_name: 'Kisan', credit_days, amount: 0.1 },
   });
   const lines = toPurchaseDueDateLines([bill('A', 30, 'P-1'), bill('B', 30, 'B'), bill('C', 9, 'C')]);
-  const sorted = (sort: string, q = '') => buildPurchaseDueDateLines(lines, { q, sort });
+  const sorted = (sort: string, q = '') =>
+    buildPurchaseDueDateLines(lines, { q, sort }, purchaseDueDateColumns('date'));
   expect(sorted('days').lines.map(({ id }) => id)).toEqual(['C', 'A', 'B']);
   expect(sorted('-days').lines.map(({ id }) => id)).toEqual(['A', 'B', 'C']);
   expect(sorted('date').totals.amount).toBe(0.3);
   // Find takes no column from the screen; paper has no empty ones.
-  expect(sorted('date').bookReferences).toEqual({ listed: true, found: true });
-  expect(sorted('date', 'B').bookReferences).toEqual({ listed: true, found: false });
+  expect(sorted('date').filled?.book).toEqual({ listed: true, found: true });
+  expect(sorted('date', 'B').filled?.book).toEqual({ listed: true, found: false });
 });

@@ -4,14 +4,17 @@ import type { SeedStockItem } from '@zarvo/native-contract/books/reports/stock/s
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
 import { expect, test } from 'vitest';
 import { isGroupRow } from '~/kit/report/report-view';
+import { departmentStockColumns } from './department-stock/columns';
 import { buildDepartmentStock } from './department-stock/model';
 import { parseDepartmentStockSearch } from './department-stock/route';
-import { fertilizerRegisterColumns } from './fertilizer-register/columns';
+import { fertilizerRegisterTable } from './fertilizer-register/columns';
 import { buildFertilizerRegister, fertilizerDeclaration } from './fertilizer-register/model';
 import { parseFertilizerRegisterSearch } from './fertilizer-register/route';
+import { fertilizerStockColumns } from './fertilizer-stock/columns';
 import { buildFertilizerStock } from './fertilizer-stock/model';
 import { parseFertilizerStockSearch } from './fertilizer-stock/route';
 import { formXDefaults, formXInForce } from './form-x/model';
+import { seedStockColumns } from './seed-stock/columns';
 import { buildSeedStockLines } from './seed-stock/model';
 import { parseSeedStockSearch } from './seed-stock/route';
 
@@ -32,7 +35,7 @@ test('the department’s statement keeps its order by packing, and a summary onl
     row('c', '2 L', {}),
   ];
   const ids = (search: object) =>
-    buildDepartmentStock(rows, info, parseDepartmentStockSearch({ ...search }))
+    buildDepartmentStock(rows, info, parseDepartmentStockSearch({ ...search }), departmentStockColumns(false))
       .lines.map(line => line.id)
       .join('');
   expect([ids({}), ids({ summary: true }), ids({ summary: true, zero: true })]).toEqual(['ba', 'a', 'bca']);
@@ -45,10 +48,19 @@ test('fertilisers add up for a technical name as the tonnes are printed', () => 
     ...{ standing_opening, before_inward: 0, inward: 1, total_receipts: 1 },
     ...{ before_outward: 0, outward: 0, total_issues: 0, closing_stock: standing_opening + 1 },
   });
-  const rows = [row('a', 'Urea', 0.01), row('b', '', 0.01), { ...row('c', 'Urea', 9), total_receipts: 0 }];
+  const rows = [row('a', 'Urea', 0.01), row('b', '', 0.01), { ...row('c', 'Urea', -1), total_receipts: 0 }];
   const view = (search: object) =>
-    buildFertilizerStock(rows, info, parseFertilizerStockSearch({ category: 'c1', ...search }));
+    buildFertilizerStock(
+      rows,
+      info,
+      parseFertilizerStockSearch({ category: 'c1', ...search }),
+      fertilizerStockColumns(false, ''),
+    );
   expect(view({}).lines.map(line => line.id)).toEqual(['b', 'a']);
+  // What hasn't moved since the year began is still there.
+  const lying = { ...row('c', 'DAP', 9), total_receipts: 0 };
+  const all = parseFertilizerStockSearch({});
+  expect(buildFertilizerStock([lying], info, all, fertilizerStockColumns(false, '')).lines).toHaveLength(1);
   expect(view({ tech: ['* UNDEFINED GROUP'] }).lines.map(line => line.id)).toEqual(['b']);
   const tonnes = view({ view: 'technical' });
   expect(tonnes.rows.map(group => isGroupRow(group) && [group.label, group.figures.yearOpening])).toEqual([
@@ -66,8 +78,7 @@ test('a fertiliser without a weight has no tonnes, and the total has none either
   });
   const rows = [row('Urea', 50, 3), row('Sack', 0)];
   const view = (search: object) =>
-    buildFertilizerRegister(rows, parseFertilizerRegisterSearch({ ...search }));
-  const columns = ({ totals, lines }: ReturnType<typeof view>) => fertilizerRegisterColumns(totals, lines);
+    buildFertilizerRegister(rows, parseFertilizerRegisterSearch({ ...search }), fertilizerRegisterTable);
   expect(view({}).totals).toMatchObject({
     opening: 40,
     opening_mt: Number.NaN,
@@ -79,10 +90,7 @@ test('a fertiliser without a weight has no tonnes, and the total has none either
     { value: 'Urea', label: 'Urea - 50 kg' },
     { value: 'Sack', label: 'Sack' },
   ]);
-  expect([columns(view({})).adjustment, columns(view({ q: 'sack' })).adjustment]).toMatchObject([
-    { shown: true },
-    { shown: false },
-  ]);
+  expect(view({ q: 'sack' }).filled?.adjustment).toEqual({ listed: true, found: false });
   const { to, proprietor } = fertilizerDeclaration(
     parseFertilizerRegisterSearch({}),
     new Map([['owner', ' Rao ']]),
@@ -103,7 +111,15 @@ test('seed lots stay apart, and only stocks are converted', () => {
     ]),
     item('b', [{ date: '2025-06-02', outward: 1 }]),
   ];
-  const { lines, totals } = buildSeedStockLines(rows, info, parseSeedStockSearch({ units: 'converted' }));
+  const nameless = { ...item('c', []), item_name: 'Okra 50g', technical_name: '' };
+  const search = parseSeedStockSearch({ units: 'converted' });
+  const { lines, totals, unnamed } = buildSeedStockLines(
+    [...rows, nameless],
+    info,
+    search,
+    seedStockColumns('converted'),
+  );
+  expect(unnamed).toEqual(['Okra 50g']);
   expect(lines.map(({ id, text, figures }) => [id, text.supplier, text.reference, figures.closing])).toEqual([
     ['a:', 'Nuziveedu', '', 0.5],
     ['a:2025-06-01', 'Nuziveedu, Agro', 'P-1', 2.5],

@@ -45,7 +45,7 @@ test('companies stand by name, the unknown one last, their items by name, packin
     line('1', 'b', 'Z'),
     line('5', 'a', 'B'),
   ];
-  const view = buildItemList(lines, { sort: '', q: '' }, { sortKeys: [], figureKeys: [], byCompany: true });
+  const view = buildItemList(lines, { sort: '', q: '' }, { sortKeys: [], table: {}, byCompany: true });
   expect(view.rows.map(row => (row.kind === 'group' ? row.label : row.id))).toEqual([
     ...['B', '5'],
     ...['Z', '1', '2', '3'],

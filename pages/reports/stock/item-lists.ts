@@ -1,11 +1,7 @@
 import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
-import {
-  buildVariantView,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-  type VariantGrouping,
-} from '~/kit/report/report-view';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import { type ReportLine, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
+import { buildVariantView, type VariantGrouping } from '~/kit/report/variant-view';
 import type { ItemListSearch } from './item-list-search';
 
 /** What the lists read of a stock item. */
@@ -49,8 +45,7 @@ const companyGrouping: VariantGrouping = {
 
 interface ItemListOptions {
   sortKeys: readonly string[];
-  figureKeys: readonly string[];
-  sumKeys?: readonly string[];
+  table: ColumnTable<ReportLine>;
   byCompany: boolean;
 }
 
@@ -61,7 +56,6 @@ export function buildItemList(
   { byCompany, ...options }: ItemListOptions,
 ): ReportModelResult {
   return buildVariantView(lines.filter(reportLineMatcher(q)), {
-    sumKeys: [],
     ...options,
     sort,
     fallback: itemLineFallbackOrder,

@@ -1,10 +1,5 @@
-import {
-  buildVariantView,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-  type VariantViewOptions,
-} from '~/kit/report/report-view';
+import { type ReportLine, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
+import { buildVariantView, type VariantViewOptions } from '~/kit/report/variant-view';
 import { byNameAndId } from './stock-fallback-order';
 
 interface ItemStockChoices {
@@ -14,10 +9,8 @@ interface ItemStockChoices {
   q: string;
 }
 
-interface ItemStockOptions<Row> extends Partial<Omit<VariantViewOptions<ReportLine>, 'figureKeys' | 'sort'>> {
+interface ItemStockOptions<Row> extends Omit<VariantViewOptions<ReportLine>, 'sort'> {
   lineOf: (row: Row) => ReportLine;
-  sortKeys: readonly string[];
-  figureKeys: readonly string[];
 }
 
 /** The items of a category that Find finds, in the order of their names where nothing else is said. */
@@ -32,5 +25,5 @@ export function buildItemStock<Row extends { item_id: string }>(
     .filter(row => !category || items.get(row.item_id)?.category === category)
     .map(lineOf)
     .filter(isFound);
-  return buildVariantView(lines, { sort, sumKeys: options.figureKeys, fallback: byNameAndId, ...options });
+  return buildVariantView(lines, { sort, fallback: byNameAndId, ...options });
 }

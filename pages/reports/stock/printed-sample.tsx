@@ -34,12 +34,13 @@ export function PrintedStockSample({ font }: { font: PrintFont | undefined }) {
   const report = useMemo(() => {
     if (!rows || !font) return null;
     const search = { ...parseStockStatementSearch({}), start_date: start, end_date: end };
-    const view = buildStockStatementView(rows, items.info, search);
+    const table = stockStatementTable(search);
+    const view = buildStockStatementView(rows, items.info, search, table);
     const [model] = printedReports(
       {
         title: 'Stock Statement',
         things: 'items',
-        table: stockStatementTable(view, search),
+        table,
         view,
         search,
         sortKeys: stockStatementSortKeys,

@@ -1,5 +1,5 @@
 import { formatCount } from '~/kit/figures/formats';
-import { type FigureColumn, type Filled, figureColumn, textColumn } from '~/kit/report/list-columns';
+import { type FigureColumn, figureColumn, textColumn } from '~/kit/report/list-columns';
 import type { ReportGroup, ReportLine } from '~/kit/report/report-view';
 import type { StockFigureKey, StockUnit } from './stock-choices';
 import styles from './stock-columns.module.css';
@@ -9,14 +9,12 @@ interface StockColumnChoices {
   unit: StockUnit;
   /** Returns have columns of their own. */
   returns: boolean;
-  damaged: Filled;
 }
 
 /** The figures of an item over a period, as every statement of stock has them. */
 export function stockStatementColumns({
   unit,
   returns,
-  damaged,
 }: StockColumnChoices): Record<StockFigureKey, FigureColumn<ReportLine>> {
   // The three decimals of litres and tonnes need more room: a figure is never cut.
   const width = unit === 'units' ? '5.25rem' : '7.5rem';
@@ -35,14 +33,14 @@ export function stockStatementColumns({
     total: figure('Total', 'Total', { redBelowZero: true }),
     sales: figure('Sales', 'Sales', { shown: returns }),
     purchaseReturns: figure('Pur. ret.', 'Pur.Ret', { shown: returns }),
-    damage: figure('Damage', 'Dmg/Lkg', { shown: returns, filled: damaged }),
+    damage: figure('Damage', 'Dmg/Lkg', { shown: returns }),
     outward: figure('Outward', 'Outward', { shown: !returns }),
     closing: figure('Closing', 'Cl.Stock', { bold: true, redBelowZero: true, phone: 'main' }),
   };
 }
 
 export function manufacturerColumn(shown: boolean) {
-  return textColumn('Manufacturer', 'minmax(9.5rem, 0.6fr)', {
+  return textColumn('Manufacturer', 'minmax(8.5rem, 0.6fr)', {
     shown,
     muted: true,
     phone: 'late',
@@ -54,6 +52,9 @@ export function manufacturerColumn(shown: boolean) {
 export function partClass({ partOf }: ReportLine): string | undefined {
   return partOf === undefined ? undefined : styles.indented;
 }
+
+/** What the heading of a group of items has beside its name. */
+export const belowZeroSum = { belowZero: (line: ReportLine) => line.figures.belowZero ?? 0 };
 
 /** The heading of a group: its name with how many items it has, and how many of them are below zero. */
 export function stockGroupCell({ label, count, figures }: ReportGroup) {

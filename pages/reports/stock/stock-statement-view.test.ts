@@ -1,6 +1,7 @@
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
 import { expect, test } from 'vitest';
 import { isGroupRow } from '~/kit/report/report-view';
+import { stockStatementTable } from './stock-statement/columns';
 import { parseGroupStatementSearch, parseStockStatementSearch } from './stock-statement-search';
 import { buildStockStatementView } from './stock-statement-view';
 
@@ -43,8 +44,10 @@ const rows = [
 const info = new Map(
   rows.map(({ item_id }) => [item_id, { category: item_id === 'sack' ? 'c2' : 'c1', tax_group: '18%' }]),
 );
-const view = (search: object, parse = parseStockStatementSearch) =>
-  buildStockStatementView(rows, info, parse({ ...search }));
+function view(search: object, parse = parseStockStatementSearch, listed = rows) {
+  const choices = parse({ ...search });
+  return buildStockStatementView(listed, info, choices, stockStatementTable(choices));
+}
 const shown = (search: object, parse = parseStockStatementSearch) =>
   view(search, parse)
     .rows.map(row => (isGroupRow(row) ? `[${row.label} ${row.count}]` : row.name))
@@ -82,11 +85,8 @@ test('figures are converted before they are added, and items without a size are 
     leakage: 2,
     closing_stock: 9,
   });
-  const { lines, totals, ...about } = buildStockStatementView(
-    [moved, ...rows],
-    info,
-    parseStockStatementSearch({ unit: 'tonnes', negative: 'hide' }),
-  );
+  const choices = { unit: 'tonnes', negative: 'hide' };
+  const { lines, totals, ...about } = view(choices, parseStockStatementSearch, [moved, ...rows]);
   expect(lines.find(line => line.name === 'Urea')?.figures).toMatchObject({
     opening: 0.5,
     inward: 0.3,
@@ -96,8 +96,8 @@ test('figures are converted before they are added, and items without a size are 
   });
   expect(totals.closing).toBe(0.455);
   expect(about).toMatchObject({
-    ...{ negatives: 1, missingSize: 1 },
-    ...{ damaged: { found: true }, paged: { found: true } },
+    ...{ negatives: 1, missingSize: [expect.any(String)] },
+    filled: { damage: { found: true }, page: { found: true } },
   });
 });
 

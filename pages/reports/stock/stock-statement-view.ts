@@ -1,16 +1,16 @@
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
 import { compareText } from '@zarvo/values/text-order';
-import { type Filled, filledBy } from '~/kit/report/list-columns';
+import { filledBy } from '~/kit/report/filled';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import {
-  buildVariantView,
   isGroupRow,
   type ReportGroup,
   type ReportLine,
   type ReportModelResult,
   reportLineMatcher,
   undefinedGroupLabel,
-  type VariantGrouping,
 } from '~/kit/report/report-view';
+import { buildVariantView, type VariantGrouping } from '~/kit/report/variant-view';
 import { parseSortSpec } from '~/runtime/search/sort-keys';
 import { stockFigureKeys } from './stock-choices';
 import { stockFiguresOf, stockUnitFactor } from './stock-figures';
@@ -29,10 +29,8 @@ export interface StockItemInfo {
 export interface StockStatementView extends ReportModelResult {
   /** How many items below zero the other choices let through, also when they are left out of the list. */
   negatives: number;
-  /** How many items show zero because nobody says how many litres or kilograms they hold. */
-  missingSize: number;
-  damaged: Filled;
-  paged: Filled;
+  /** The names of items that show zero because nobody says how many litres or kilograms they hold. */
+  missingSize: readonly string[];
 }
 
 type StatementChoices = Pick<
@@ -40,16 +38,14 @@ type StatementChoices = Pick<
   'category' | 'gst' | 'mfr' | 'tech' | 'group' | 'summary' | 'unit' | 'zero' | 'negative' | 'sort' | 'q'
 >;
 
-/** The figures that groups sum up. `belowZero` counts lines, so that groups know how many of theirs are. */
-const SUM_KEYS = [...stockFigureKeys, 'belowZero'];
-
 export function buildStockStatementView(
   rows: readonly StockRow[],
   items: ReadonlyMap<string, StockItemInfo>,
   search: StatementChoices,
+  table: ColumnTable<ReportLine>,
 ): StockStatementView {
   const { unit, negative, group, summary, sort } = search;
-  const about = { negatives: 0, missingSize: 0 };
+  const about = { negatives: 0, missingSize: [] as string[] };
   const chosen = rows.filter(row => isChosen(row, items.get(row.item_id), search));
   const all = chosen.map(row => stockLine(row, stockUnitFactor(unit, row.packing_factor)));
   const found = new Set(all.filter(reportLineMatcher(search.q)));
@@ -60,22 +56,23 @@ export function buildStockStatementView(
     const isBelowZero = row.closing_stock < 0;
     about.negatives += Number(isBelowZero);
     if (negative !== 'show' && isBelowZero !== (negative === 'only')) continue;
-    about.missingSize += Number(unit !== 'units' && !row.packing_factor);
+    if (unit !== 'units' && !row.packing_factor) about.missingSize.push(row.item_name);
     lines.push(line);
   }
   const view = buildVariantView(lines, {
     sort,
     sortKeys: stockStatementSortKeys,
-    figureKeys: stockFigureKeys,
-    sumKeys: SUM_KEYS,
+    table,
     group: group ? stockGrouping(group, sort) : undefined,
     summary,
   });
   return {
     ...(group === 'family' && !search.zero ? withoutEmptyGroups(view) : view),
     ...about,
-    damaged: filledBy(all, lines, ({ figures }) => figures.damage !== 0),
-    paged: filledBy(all, lines, ({ text }) => text.page !== ''),
+    filled: {
+      damage: filledBy(all, lines, ({ figures }) => figures.damage !== 0),
+      page: filledBy(all, lines, ({ text }) => text.page !== ''),
+    },
   };
 }
 

@@ -1,3 +1,5 @@
+import { isSaveWord, LIVE_REFUSALS, type SaveWord } from '@zarvo/native-contract/control/live-refusals';
+import { SAVE_HEADER } from '@zarvo/native-contract/headers';
 import { isRecord } from '@zarvo/values/record';
 
 interface Details {
@@ -6,6 +8,7 @@ interface Details {
   requestId?: string | undefined;
   errorCode?: string | undefined;
   unexplained?: boolean;
+  save?: SaveWord | undefined;
 }
 
 /** Any failure of the books; its message is the sentence for the user. */
@@ -18,12 +21,14 @@ export class ApiError extends Error {
   readonly errorCode: string | undefined;
   /** The answer held no record of the failure: it is unknown what became of the request. */
   readonly unexplained: boolean;
+  /** What became of the save that failed so. */
+  readonly save: SaveWord;
 
   constructor(
     /** 0 when the engine could not be reached. */
     readonly status: number,
     message: string,
-    { code, data, requestId, errorCode, unexplained = false }: Details = {},
+    { code, data, requestId, errorCode, unexplained = false, save }: Details = {},
   ) {
     super(message);
     this.code = code;
@@ -31,13 +36,16 @@ export class ApiError extends Error {
     this.requestId = requestId;
     this.errorCode = errorCode;
     this.unexplained = unexplained;
+    this.save = save ?? unmarkedSave(this);
   }
 }
 
 export async function apiErrorFrom(response: Response): Promise<ApiError> {
   const usual = `Request failed (${response.status})`;
+  const word = response.headers.get(SAVE_HEADER);
+  const save = isSaveWord(word) ? word : undefined;
   const body: unknown = await response.json().catch(() => null);
-  if (!isRecord(body)) return new ApiError(response.status, usual, { unexplained: true });
+  if (!isRecord(body)) return new ApiError(response.status, usual, { unexplained: true, save });
 
   const { error } = body;
   const nested = isRecord(error) ? error : null;
@@ -47,7 +55,15 @@ export async function apiErrorFrom(response: Response): Promise<ApiError> {
     data: body.data,
     requestId: nested ? text(nested.request_id) || text(nested.requestId) || undefined : undefined,
     errorCode: text(nested ? nested.code : body.code) || undefined,
+    save,
   });
+}
+
+/** What became of a save where the answer doesn't say so: it comes from the books here, or from an older service. */
+function unmarkedSave({ status, errorCode, unexplained }: Omit<ApiError, 'save'>): SaveWord {
+  const known = Object.entries(LIVE_REFUSALS).find(([code]) => code === errorCode)?.[1];
+  if (known?.status === status) return known.save;
+  return status === 0 || status >= 500 || unexplained ? 'unknown' : 'answered';
 }
 
 export function isNotFound(error: unknown): boolean {

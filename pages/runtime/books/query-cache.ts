@@ -1,4 +1,5 @@
 import { hashKey, type Query, QueryClient, replaceEqualDeep } from '@tanstack/react-query';
+import { type LiveRefusal, PRIMARY_ANSWER_FAILED } from '@zarvo/native-contract/control/live-refusals';
 import type { DatedTables } from '@zarvo/native-contract/dated-tables';
 import { activeSession, onRuntimeChange } from '../session/active-session';
 import { runtimeConfig } from '../session/runtime-config';
@@ -9,7 +10,10 @@ import { carryLastAnswers, isOutdated, sharesRows } from './last-answer';
  * After these failures the main device could not, or would not, answer: asking again costs it the same work for
  * nothing.
  */
-const FINAL_CODES: readonly (string | undefined)[] = ['PRIMARY_ANSWER_TOO_LARGE', 'PRIMARY_ANSWER_FAILED'];
+const FINAL_CODES: readonly (string | undefined)[] = [
+  'PRIMARY_ANSWER_TOO_LARGE' satisfies LiveRefusal,
+  PRIMARY_ANSWER_FAILED,
+];
 
 /** Whether asking again is useless: what isn't there won't be there a second later. */
 function isFinal(error: unknown): boolean {
@@ -113,6 +117,28 @@ export function refreshAfterPauses(): () => void {
     isPaused = readPause();
     if (wasPaused && !isPaused && activeSession()) refreshAnswers();
   });
+}
+
+/**
+ * Changes whom the page asks for the same year. What is on the screen stays there meanwhile, and is asked for anew;
+ * everything else is forgotten.
+ */
+export function askElsewhere(change: () => void): void {
+  const cache = queryClient.getQueryCache();
+  const shown = cache.findAll({ type: 'active' }).map(({ queryKey, state, observers }) => ({
+    queryKey,
+    data: state.data,
+    observers: [...observers],
+  }));
+  change();
+  queryClient.clear();
+  for (const { queryKey, data, observers } of shown) {
+    if (data !== undefined) queryClient.setQueryData(queryKey, data, { updatedAt: 0 });
+    for (const observer of observers) {
+      const { queryHash: _, _defaulted: __, ...options } = observer.options;
+      observer.setOptions(queryClient.defaultQueryOptions(options));
+    }
+  }
 }
 
 /** Runs several saves in a row. What is on the screen is asked for once, after the last one. */

@@ -23,9 +23,10 @@ export function unansweredRequestId(write: string): string | undefined {
 }
 
 export function noteAnswer(write: string, requestId: string, error?: ApiError): void {
+  // This attempt came to nothing, but an earlier one may have reached the books.
+  if (error?.save === 'not-saved') return;
   unanswered.delete(write);
-  const isUnknown = error && (error.status === 0 || error.status >= 500 || error.unexplained);
-  if (!isUnknown || write.length > LONGEST) return;
+  if (error?.save !== 'unknown' || write.length > LONGEST) return;
   unanswered.set(write, { requestId, at: performance.now() });
   const [oldest] = unanswered.keys();
   if (unanswered.size > MOST_KEPT && oldest !== undefined) unanswered.delete(oldest);

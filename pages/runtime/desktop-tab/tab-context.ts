@@ -1,10 +1,12 @@
 import type { DesktopTabContext } from '@zarvo/native-contract/bridge';
 import { flushSync } from 'react-dom';
 import { setApiBase } from '../books/api-base';
-import { queryClient } from '../books/query-cache';
+import { askElsewhere, queryClient } from '../books/query-cache';
+import { forgetDevice } from '../books/write-headers';
 import { prefetchSession } from '../company/prefetch-session';
 import { controlSession, setControlSession } from '../control/control-account';
-import { type ActiveSession, activeSession, setActiveSession } from '../session/active-session';
+import { type ActiveSession, activeSession, isYearOfPage, setActiveSession } from '../session/active-session';
+import { hasWorkOnScreenOnly } from '../unsaved-work';
 import { DesktopContextSequencer } from './context-sequencer';
 
 export const CONTEXT_APPLIED = 'zarvo-desktop-context';
@@ -13,13 +15,21 @@ export const TAB_ACTIVATED = 'zarvo-tab-activated';
 export const desktopContextSequencer = new DesktopContextSequencer();
 
 let current: DesktopTabContext | null = null;
+/** Names the account and the books with which the page's screens began. */
+let screens = 'default';
 
 /** What the desktop last said about this tab: its account and its year. */
 export function getDesktopContext(): DesktopTabContext | null {
   return current;
 }
 
+/** The screens start over whenever this changes. */
+export function screensIdentity(): string {
+  return screens;
+}
+
 export function applyDesktopContext(context: DesktopTabContext): void {
+  const isSameAccount = current?.account?.userId === context.account?.userId;
   current = context;
   desktopContextSequencer.observe(context);
 
@@ -28,7 +38,13 @@ export function applyDesktopContext(context: DesktopTabContext): void {
 
   const next = context.session ?? null;
   const open = activeSession();
-  if (booksIdentity(next) !== booksIdentity(open)) showOtherBooks(next);
+  const isSameYear = open !== null && (next === null || isYearOfPage(next));
+  const staysOpen = isSameAccount && isSameYear && hasWorkOnScreenOnly();
+  const areOthers = open?.awaySince !== undefined || booksIdentity(next) !== booksIdentity(open);
+  if (!staysOpen && (areOthers || !isSameAccount)) screens = identityOf(context);
+  if (staysOpen && !next) waitForBooks(open);
+  else if (staysOpen && next && areOthers) goOnWith(next);
+  else if (areOthers) showOtherBooks(next);
   else if (next && open) updateSession(open, next);
 
   window.dispatchEvent(new Event(CONTEXT_APPLIED));
@@ -41,6 +57,23 @@ export function forgetYearToReopen(): void {
   const { restore: _, ...context } = current;
   current = context;
   window.dispatchEvent(new Event(CONTEXT_APPLIED));
+}
+
+function identityOf({ account, session }: DesktopTabContext): string {
+  return [account?.userId, session?.storeId, session?.ledgerId, session?.mode ?? 'launcher'].join('/');
+}
+
+/** Keeps the screens as they are while the main device moves or its engine starts again. */
+function waitForBooks(open: ActiveSession): void {
+  if (open.awaySince === undefined) setActiveSession({ ...open, awaySince: Date.now(), writeAllowed: false });
+}
+
+/** Gives the screens the same year at the place where it is edited now. */
+function goOnWith(session: ActiveSession): void {
+  askElsewhere(() => {
+    setApiBase(session.apiBaseUrl);
+    setActiveSession(session);
+  });
 }
 
 function booksIdentity(session: ActiveSession | null): string {
@@ -56,7 +89,10 @@ function showOtherBooks(session: ActiveSession | null): void {
   setApiBase(session?.apiBaseUrl ?? null);
   setActiveSession(session);
   queryClient.clear();
-  if (session) prefetchSession();
+  if (!session) return;
+  // This computer may be another device to its company than before.
+  forgetDevice(session.storeId);
+  prefetchSession();
 }
 
 /**

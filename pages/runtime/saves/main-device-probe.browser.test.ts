@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { setApiBase } from '../books/api-base';
 import { apiFetch } from '../books/books-client';
 import { DATA_CHANGED } from '../books/data-changes';
@@ -70,6 +70,22 @@ test.each([
 ])('a service that refuses says why, and what is in between doesn’t', async (response, heard) => {
   vi.stubGlobal('fetch', async () => response);
   expect(await mainDeviceProbe.ping()).toEqual(heard);
+});
+
+test.each([
+  ['that was slow once is asked once more', [4_000, 600], 600],
+  ['that is slow twice is told as it was then', [4_000, 3_500], 3_500],
+  ['that is quick is asked once', [600], 600],
+])('a main device %s', async (_, answers, heard) => {
+  let now = 0;
+  vi.spyOn(performance, 'now').mockImplementation(() => now);
+  onTestFinished(() => void vi.restoreAllMocks());
+  const left = [...answers];
+  vi.stubGlobal('fetch', async () => {
+    now += left.shift() ?? 0;
+    return json(200, {});
+  });
+  expect([await mainDeviceProbe.ping(), left]).toEqual([heard, []]);
 });
 
 test.each([

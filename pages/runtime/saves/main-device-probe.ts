@@ -43,22 +43,17 @@ export interface MainDeviceProbe {
 }
 
 const ANSWER_WITHIN_MS = 5_000;
+/** A main device that takes longer isn't sent anything. */
+export const SLOWEST_MS = 3_000;
 const LIVE_PATH = /^(.*\/api\/control\/stores\/[^/]+)\/live\/([^/?#]+)\/?$/;
 
 export const mainDeviceProbe: MainDeviceProbe = {
   remote: () => activeSession()?.mode === 'connected_primary',
 
   async ping() {
-    const sentAt = performance.now();
-    const response = await ask(`${apiBase()}/api/zarvo/version`);
-    const ms = performance.now() - sentAt;
-    if (!(response instanceof Response)) return response;
-    if (!response.ok) {
-      const { unexplained, message } = await apiErrorFrom(response);
-      return unexplained ? 'no answer' : { refusal: message };
-    }
-    void response.body?.cancel();
-    return ms;
+    const first = await pingOnce();
+    // One answer may take long on any line. Whoever saves hears of it only where the next one does, too.
+    return typeof first === 'number' && first > SLOWEST_MS ? pingOnce() : first;
   },
 
   async check(requestId) {
@@ -82,6 +77,19 @@ export const mainDeviceProbe: MainDeviceProbe = {
 
   wait: pause,
 };
+
+async function pingOnce(): Promise<number | Silence | Explained> {
+  const sentAt = performance.now();
+  const response = await ask(`${apiBase()}/api/zarvo/version`);
+  const ms = performance.now() - sentAt;
+  if (!(response instanceof Response)) return response;
+  if (!response.ok) {
+    const { unexplained, message } = await apiErrorFrom(response);
+    return unexplained ? 'no answer' : { refusal: message };
+  }
+  void response.body?.cancel();
+  return ms;
+}
 
 /**
  * Asks the service without a word about caches, since it keeps its answers out of all of them. With one, the browser

@@ -1,3 +1,4 @@
+import type { LiveRefusal } from '@zarvo/native-contract/control/live-refusals';
 import { fromBase64 } from '@zarvo/values/base64';
 import { isRecord } from '@zarvo/values/record';
 import { thisDevice } from '../appearance/input-mode';
@@ -11,6 +12,8 @@ export type RelayOutcome =
   | { kind: 'not-saved' }
   | { kind: 'pending' }
   | { kind: 'unconfirmed'; old: boolean };
+
+const EDITING_PAUSED: LiveRefusal = 'EDITING_PAUSED';
 
 export function relayOutcomeOf(answer: LiveRequestAnswer): RelayOutcome {
   if (answer === 'old') return { kind: 'unconfirmed', old: true };
@@ -30,7 +33,7 @@ export function relayOutcomeOf(answer: LiveRequestAnswer): RelayOutcome {
 function doneOutcome({ status = 0, body, repeat_of }: LiveRequestState): RelayOutcome {
   const answer = decodedBody(body);
   if (status >= 200 && status <= 299) return { kind: 'saved', answer, isRepeat: Boolean(repeat_of) };
-  if (status === 403 && isRecord(answer) && answer.code === 'EDITING_PAUSED') return { kind: 'not-saved' };
+  if (status === 403 && isRecord(answer) && answer.code === EDITING_PAUSED) return { kind: 'not-saved' };
   return { kind: 'failed', message: failureText(answer, status) };
 }
 

@@ -7,6 +7,7 @@ const lost = new ApiError(502, 'Bad gateway');
 const notDelivered = new ApiError(503, 'Not delivered', { errorCode: 'PRIMARY_NOT_DELIVERED' });
 const offline = new ApiError(503, 'The main device is off line', { errorCode: 'PRIMARY_OFFLINE' });
 const refused = new ApiError(400, 'Enter the party');
+const tooMany = new ApiError(429, 'Too many requests', { save: 'not-saved' });
 const done = (status: number, body: unknown, more = {}): LiveRequestAnswer => ({
   state: 'done',
   status,
@@ -100,6 +101,7 @@ test.each<[string, Road, string[], 'same id' | 'new id' | 'sent once']>([
   ],
   ['off line', { sends: [offline] }, ['The main device is off line', ''], 'new id'],
   ['refused', { sends: [refused] }, ['Enter the party', ''], 'new id'],
+  ['refused by the service', { sends: [tooMany] }, ['Too many requests', ''], 'new id'],
   [
     'unknown there',
     { sends: [lost], checks: [{ state: 'unknown' }, { state: 'unknown' }] },
@@ -134,6 +136,19 @@ test('a repeat that is not delivered keeps its id', async () => {
   expect([await press(), await press(), await press()]).toEqual([NOT_SAVED, NOT_SAVED, '']);
   expect(new Set(ids).size).toBe(1);
   expect(prepare).toHaveBeenCalledOnce();
+});
+
+test.each<[string, ApiError, 'same id' | 'new id']>([
+  ['the service', tooMany, 'same id'],
+  ['the books', new ApiError(507, 'The disk is full', { save: 'answered' }), 'new id'],
+])('a repeat that %s refuse goes on under its id until the books have spoken', async (_, refusal, third) => {
+  const { press, ids } = openScreen({
+    sends: [lost, refusal],
+    checks: [{ state: 'unknown' }, { state: 'unknown' }, { state: 'unknown' }],
+  });
+  expect([await press(), await press(), await press()]).toEqual([NOT_SAVED, refusal.message, '']);
+  expect(ids[1]).toBe(ids[0]);
+  expect(ids[2] === ids[0] ? 'same id' : 'new id').toBe(third);
 });
 
 test('a late answer finishes the entry while the screen waits', async () => {

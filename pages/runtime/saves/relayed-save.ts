@@ -1,11 +1,12 @@
+import type { LiveRefusal } from '@zarvo/native-contract/control/live-refusals';
 import { DEVICE_ID_HEADER, REQUEST_ID_HEADER } from '@zarvo/native-contract/headers';
 import { messageOf } from '@zarvo/values/message-of';
 import { isTouchMode } from '../appearance/input-mode';
 import { ApiError } from '../books/api-error';
 import { newRequestId } from '../books/write-headers';
 import { keyText } from '../keyboard/key-text';
-import { type MainDeviceProbe, mainDeviceProbe } from './main-device-probe';
-import { isSettledRefusal, isUncertainRelayError } from './relay-errors';
+import { type MainDeviceProbe, mainDeviceProbe, SLOWEST_MS } from './main-device-probe';
+import { isUncertainRelayError } from './relay-errors';
 import {
   nothingSavedMessage,
   type RelayOutcome,
@@ -35,7 +36,7 @@ interface RelayedSaveJob<Answer> {
   report: (message: string) => void;
 }
 
-const SLOWEST_MS = 3_000;
+const NOT_DELIVERED: LiveRefusal = 'PRIMARY_NOT_DELIVERED';
 const WATCH_AFTER_MS = [2_000, 4_000, 6_000, 8_000];
 
 /**
@@ -122,9 +123,9 @@ export class RelayedSave {
 
   async #afterFailure<Answer>(job: RelayedSaveJob<Answer>, error: unknown, attempt: Attempt): Promise<void> {
     const { requestId, isNew, generation } = attempt;
-    if (error instanceof ApiError && isSettledRefusal(error)) {
+    if (error instanceof ApiError && error.save === 'not-saved') {
       if (isNew) this.#pending = undefined;
-      if (error.errorCode !== 'PRIMARY_NOT_DELIVERED') throw error;
+      if (error.errorCode !== NOT_DELIVERED) throw error;
       const key = this.saveKey();
       throw new Error(
         isNew ? nothingSavedMessage(key) : relayOutcomeMessage({ kind: 'not-saved' }, job.noun, key),

@@ -1,7 +1,7 @@
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
 import { useSyncExternalStore } from 'react';
 
-/** The page's copy of the open year. Its status poll sets the last four. */
+/** The page's copy of the open year. Its status poll sets `writeAllowed` and the three below it. */
 export interface ActiveSession extends Omit<LedgerSession, 'writeAllowed'> {
   writeAllowed?: boolean;
   /** This main device has no internet: work stays here and other devices can't edit through it. */
@@ -10,6 +10,8 @@ export interface ActiveSession extends Omit<LedgerSession, 'writeAllowed'> {
   replaced?: boolean;
   /** What keeps a page from editing through the main device, where it isn't the device itself that is away. */
   pausedBy?: 'line' | 'service' | 'move' | null;
+  /** Since when nobody answers for these books: they are about to open again, and what is being typed waits for that. */
+  awaySince?: number;
 }
 
 const RUNTIME_CHANGED = 'zarvo-runtime-changed';

@@ -60,6 +60,11 @@ export function watchSession(): () => void {
       answeredAt += Date.now() - restingSince;
       restingSince = null;
     }
+    if (session.awaySince) {
+      answeredAt = Date.now();
+      timer = setTimeout(pollOrRest, POLL_PAUSE_MS);
+      return;
+    }
     const status = await fetch(statusAddress(session), {
       headers: session.headers,
       signal: AbortSignal.timeout(POLL_TIMEOUT_MS),

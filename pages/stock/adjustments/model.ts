@@ -2,9 +2,10 @@ import { obviousBatch } from '@zarvo/bill-model/item-line';
 import type { StockBatch, StockItem } from '@zarvo/native-contract/books/items/items';
 import type { StockAdjustment } from '@zarvo/native-contract/books/stock-adjustments/stock-adjustments';
 import { splitBatches } from '@zarvo/values/batch-dates';
-import { roundSixDecimals } from '@zarvo/values/rounding';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
-import { plainView, type ReportModelResult } from '~/kit/report/report-view';
+import { summedView } from '~/kit/report/column-sums';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import type { ReportModelResult } from '~/kit/report/report-view';
 import { workingDate } from '~/runtime/working-date';
 
 const matcher = rowMatcher((entry: StockAdjustment) => [
@@ -18,10 +19,9 @@ const matcher = rowMatcher((entry: StockAdjustment) => [
 export function adjustmentsView(
   entries: readonly StockAdjustment[],
   find: string,
+  table: ColumnTable<StockAdjustment>,
 ): ReportModelResult<StockAdjustment> {
-  const lines = find ? entries.filter(matcher(find)) : [...entries];
-  const change = lines.reduce((sum, entry) => roundSixDecimals(sum + entry.quantity_change), 0);
-  return plainView(lines, { change });
+  return summedView(find ? entries.filter(matcher(find)) : [...entries], table);
 }
 
 export function blankAdjustment(product: string, item: StockItem | undefined): StockAdjustment {

@@ -17,6 +17,9 @@ import { adjustmentColumns } from './columns';
 import { adjustmentsView, blankAdjustment } from './model';
 import { AppStockAdjustmentsRoute as Route } from './route';
 
+const viewOf = (entries: readonly StockAdjustment[], find: string) =>
+  adjustmentsView(entries, find, adjustmentColumns);
+
 export function Screen() {
   return (
     <PeriodRegister
@@ -25,7 +28,7 @@ export function Screen() {
       prefix="adjustments"
       search={Route.useSearch()}
       entriesOf={query => booksQuery(listStockAdjustments, { query })}
-      viewOf={adjustmentsView}
+      viewOf={viewOf}
       findPlaceholder="Product, batch, note…"
       table={adjustmentColumns}
       dateOf={({ adjustment_date }) => adjustment_date}

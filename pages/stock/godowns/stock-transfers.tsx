@@ -9,7 +9,6 @@ import {
   updateStockTransfer,
 } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { formatDate } from '@zarvo/values/format';
-import { roundSixDecimals } from '@zarvo/values/rounding';
 import { useMemo } from 'react';
 import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field } from '~/kit/fields/field';
@@ -18,8 +17,8 @@ import { TextField } from '~/kit/fields/text-field';
 import { formatReportQuantity } from '~/kit/figures/formats';
 import { doubtProps } from '~/kit/form/doubts';
 import { useAddHint } from '~/kit/keyboard/key-hint';
+import { summedView } from '~/kit/report/column-sums';
 import { useReportAnswer } from '~/kit/report/report-answer';
-import { plainView } from '~/kit/report/report-view';
 import { booksQuery, callBooks } from '~/runtime/books/call-books';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
@@ -45,11 +44,8 @@ export function StockTransfers({ search, patch }: PoolViewProps) {
     product !== '',
   );
   const transfers = product ? (answer?.data ?? NO_TRANSFERS) : NO_TRANSFERS;
-  const view = useMemo(() => {
-    const quantity = transfers.reduce((sum, moved) => roundSixDecimals(sum + moved.quantity), 0);
-    return plainView(transfers, { quantity });
-  }, [transfers]);
   const table = useMemo(() => transferColumns(godowns), [godowns]);
+  const view = useMemo(() => summedView(transfers, table), [transfers, table]);
   const isCopy = isReadOnlyRuntime(useRuntime());
   const addHint = useAddHint();
   const empty = isCopy ? EMPTY : `${EMPTY} ${addHint}`;

@@ -1,5 +1,6 @@
 import type { StockGroup } from '@zarvo/native-contract/books/stock-groups/stock-groups';
 import { expect, test } from 'vitest';
+import { groupColumns } from './columns';
 import { filterOptions, groupLines } from './model';
 
 const group = (id: string, changes: Partial<StockGroup> = {}): StockGroup => ({
@@ -39,7 +40,12 @@ test.each([
   [{ company: 'ACME AGRO', sort: '-name' }, ['zinc', 'urea']],
   [{ company: 'GONE' }, []],
 ])('%o', (changes, ids) => {
-  const lines = groupLines(groups, [{ id: 'f', name: 'FERTILISERS' }], { ...choices, ...changes });
+  const lines = groupLines(
+    groups,
+    [{ id: 'f', name: 'FERTILISERS' }],
+    { ...choices, ...changes },
+    groupColumns,
+  );
   expect(lines.map(({ id }) => id)).toEqual(ids);
 });
 

@@ -4,10 +4,10 @@ import { joinActives } from '@zarvo/values/actives';
 import { counted } from '@zarvo/values/format';
 import { compareCodeOrder } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
-import { buildVariantView, type ReportLine } from '~/kit/report/report-view';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import type { ReportLine } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
 import { type stockGroupsSearchDefaults, stockGroupsSortKeys } from './route';
-
-const FIGURE_KEYS = ['gst', 'items'];
 
 type Choices = Pick<typeof stockGroupsSearchDefaults, 'company' | 'technical' | 'q' | 'sort'>;
 
@@ -21,6 +21,7 @@ export function groupLines(
   groups: readonly StockGroup[],
   categories: readonly ItemCategory[],
   { company, technical, q, sort }: Choices,
+  table: ColumnTable<ReportLine>,
 ): ReportLine[] {
   const categoryNames = new Map(categories.map(({ id, name }) => [id, name]));
   const chosen = groups.filter(
@@ -48,8 +49,7 @@ export function groupLines(
   return buildVariantView(lines.filter(matcher(q)), {
     sort,
     sortKeys: stockGroupsSortKeys,
-    figureKeys: FIGURE_KEYS,
-    sumKeys: [],
+    table,
   }).lines;
 }
 

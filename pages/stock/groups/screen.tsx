@@ -59,7 +59,7 @@ export function Screen() {
   const [message, setMessage] = useState({ text: '', isError: false });
 
   const lines = useMemo(
-    () => groupLines(groups, categories, { company, technical, q, sort }),
+    () => groupLines(groups, categories, { company, technical, q, sort }, groupColumns),
     [groups, categories, company, technical, q, sort],
   );
   const view = useMemo(() => plainView(lines), [lines]);

@@ -15,7 +15,7 @@ const used: LotRow = {
 };
 
 test('a used batch keeps open what went out of it, counted over all its lots', () => {
-  const refusal = '6 have gone out of batch b7 on bills; its opening cannot be less.';
+  const refusal = '6 have gone out of batch B7 on bills; its opening cannot be less.';
   expect(quantityProblem([used], [used], { ...used, quantity: 5 })).toBe(refusal);
   expect(quantityProblem([used], [used], { ...used, quantity: 6 })).toBe('');
   const second = { ...used, key: 'l2', quantity: 1 };

@@ -1,9 +1,10 @@
 import type { ControlStore } from '@zarvo/native-contract/control/stores';
 import type { WalletEntry } from '@zarvo/native-contract/control/wallet';
 import { counted } from '@zarvo/values/format';
-import { type ColumnTable, type FigureColumn, sumColumns } from '~/kit/report/list-columns';
+import { summedView } from '~/kit/report/column-sums';
+import type { ColumnTable, FigureColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
-import { plainView, type ReportModelResult } from '~/kit/report/report-view';
+import type { ReportModelResult } from '~/kit/report/report-view';
 import { formatPaise, walletTime } from '../wallet';
 
 type NamedStore = Pick<ControlStore, 'store_id' | 'gstin' | 'trade_name'>;
@@ -53,7 +54,7 @@ export function usageView(
   entries: readonly WalletEntry[],
   table: ColumnTable<WalletEntry>,
 ): ReportModelResult<WalletEntry> {
-  return plainView([...entries], sumColumns(table, entries));
+  return summedView([...entries], table);
 }
 
 export function usagePaper({ count, total }: PrintedList<WalletEntry>, email: string): ReportPaper {

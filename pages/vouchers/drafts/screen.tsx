@@ -10,6 +10,7 @@ import { SelectField } from '~/kit/fields/select';
 import { ReportGrid } from '~/kit/grid/report-grid';
 import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
+import { keysAhead, useKeysAhead } from '~/kit/keyboard/keys-ahead';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { FindField } from '~/kit/report/find-field';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -49,10 +50,14 @@ export function Screen() {
   const placeOf = (draft: ListedEntryDraft) => draftPlace(draft, presence, device);
   const columns = draftColumns(shown, placeOf);
 
+  useKeysAhead(!isPending);
+
   const open = async (draft: ListedEntryDraft) => {
+    // Whoever types on means the draft.
+    keysAhead.holdWhileKept();
     // The way back from the draft leads to this row.
     await patch({ at: draft.id });
-    await openDraft(draft, router);
+    if (!(await openDraft(draft, router))) keysAhead.drop();
   };
   const remove = async ({ id }: ListedEntryDraft) => {
     await entryDraftsApi.remove(id);

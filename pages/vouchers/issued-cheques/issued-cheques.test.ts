@@ -1,5 +1,6 @@
 import type { ChequeStatus, ListedCheque } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
 import { expect, test } from 'vitest';
+import { chequeColumns } from './columns';
 import { buildIssuedChequeRows } from './model';
 import { parseIssuedChequesSearch } from './route';
 
@@ -22,7 +23,11 @@ test.each([
   [{ view: 'list', from_no: 'CHQ-00012' }, 'CHQ-000012 000100'],
   [{ view: 'list', to_no: '99' }, '9 CHQ-000012'],
 ])('with %o the register has %s', (address, expected) => {
-  const { rows } = buildIssuedChequeRows(cheques, parseIssuedChequesSearch(address));
+  const { rows } = buildIssuedChequeRows(
+    cheques,
+    parseIssuedChequesSearch(address),
+    chequeColumns('pending'),
+  );
   const shown = rows.map(row =>
     row.kind === 'group' ? `[${row.label} ${row.count} ${row.figures.amount}]` : row.cheque.cheque_number,
   );

@@ -1,7 +1,9 @@
 import type { ListedCheque } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
+import { groupBy } from '@zarvo/values/group-by';
 import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
-import { sumFigures } from '~/kit/figures/sum-figures';
-import type { ReportGroup, ReportModelResult, ReportRow } from '~/kit/report/report-view';
+import { sumColumns } from '~/kit/report/column-sums';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import type { ReportModelResult, ReportRow } from '~/kit/report/report-view';
 import type { IssuedChequesSearch } from './route';
 
 export interface ChequeLine {
@@ -10,7 +12,6 @@ export interface ChequeLine {
   /** The payee. */
   name: string;
   cheque: ListedCheque;
-  figures: { amount: number };
 }
 
 type Range = Pick<IssuedChequesSearch, 'view' | 'from' | 'to' | 'from_no' | 'to_no'>;
@@ -24,16 +25,17 @@ export function chequeNumberValue(number: string): number {
 export function buildIssuedChequeRows(
   cheques: readonly ListedCheque[],
   range: Range,
+  table: ColumnTable<ChequeLine>,
 ): ReportModelResult<ChequeLine> {
   const lines = cheques
     .filter(cheque => isInRange(cheque, range))
     .map(cheque => {
-      const { id, payee_name: name, amount } = cheque;
-      return { kind: 'line' as const, id, name, cheque, figures: { amount } };
+      const { id, payee_name: name } = cheque;
+      return { kind: 'line' as const, id, name, cheque };
     })
     .sort(comparison(range));
-  const rows = range.view === 'pending' ? underPayees(lines) : lines;
-  return { rows, lines, totals: sumFigures(lines, ['amount']), count: lines.length };
+  const rows = range.view === 'pending' ? underPayees(lines, table) : lines;
+  return { rows, lines, totals: sumColumns(table, lines), count: lines.length };
 }
 
 function isInRange({ issued_date, cheque_number }: ListedCheque, { from, to, from_no, to_no }: Range) {
@@ -55,26 +57,11 @@ function comparison({ view, from_no, to_no }: Range): (a: ChequeLine, b: ChequeL
 }
 
 /** Payees of one name are one group. */
-function underPayees(lines: readonly ChequeLine[]): ReportRow<ChequeLine>[] {
-  const rows: ReportRow<ChequeLine>[] = [];
-  let group: ReportGroup | undefined;
-  for (const line of lines) {
-    if (group?.label !== line.name) {
-      const value = line.cheque.payee_account || line.name;
-      group = {
-        kind: 'group',
-        id: `payee:${value}`,
-        label: line.name,
-        value,
-        note: '',
-        count: 0,
-        figures: { amount: 0 },
-      };
-      rows.push(group);
-    }
-    group.count += 1;
-    group.figures = sumFigures([group, line], ['amount']);
-    rows.push(line);
-  }
-  return rows;
+function underPayees(lines: readonly ChequeLine[], table: ColumnTable<ChequeLine>): ReportRow<ChequeLine>[] {
+  return [...groupBy(lines, ({ name }) => name)].flatMap(([label, cheques]) => {
+    const value = cheques[0]?.cheque.payee_account || label;
+    const figures = sumColumns(table, cheques);
+    const heading = { id: `payee:${value}`, label, value, note: '', count: cheques.length, figures };
+    return [{ kind: 'group' as const, ...heading }, ...cheques];
+  });
 }

@@ -68,11 +68,11 @@ export function Screen() {
   const isYearKnown = useCompanyInfo().data !== undefined;
   const { answer, state } = useReportAnswer(booksQuery(listIssuedCheques, { query }), isYearKnown);
   const cheques = answer?.data ?? NO_CHEQUES;
-  const view = useMemo(
-    () => buildIssuedChequeRows(cheques, { view: shown, from, to, from_no, to_no }),
-    [cheques, shown, from, to, from_no, to_no],
-  );
   const table = useMemo(() => chequeColumns(shown), [shown]);
+  const view = useMemo(
+    () => buildIssuedChequeRows(cheques, { view: shown, from, to, from_no, to_no }, table),
+    [cheques, shown, from, to, from_no, to_no, table],
+  );
 
   const begin = (next: ChequeAction) => whenEditsMayGo(() => setAction(next));
   const issue = () => {

@@ -6,6 +6,7 @@ import type {
 import { type BooksDatabase, tuples, value, values } from '@zarvo/service/database';
 import { SUPPLIER_TYPES } from '@zarvo/values/party-types';
 import { placeComparison } from '@zarvo/values/text-order';
+import { thousandths } from '@zarvo/values/thousandths';
 import { accountsOfTypes } from '../../figures/accounts-of-types';
 import { type BillLineChoice, billLines } from '../../figures/bill-lines';
 import { type JsonPart, joinLists } from '../../figures/written-json';
@@ -178,7 +179,8 @@ function goodsBill([kind, goods]: Unbilled, place: number): AnalysedBill {
 }
 
 function goodsLine([, goods]: Unbilled, place: number): AnalysedLine {
-  const { id, item: product, batch, units, amount: paise, reference } = goods;
+  const { id, item: product, batch, amount: paise, reference } = goods;
+  const units = thousandths(goods.units);
   return { bill: -1 - place, id, product, batch, units, paise, agreed: 0, reference, made: '', expiry: '' };
 }
 

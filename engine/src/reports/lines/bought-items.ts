@@ -1,5 +1,5 @@
 import type { BooksDatabase } from '@zarvo/service/database';
-import { partyKey } from '@zarvo/values/party-key';
+import { partyKey, partyKeyInSql } from '@zarvo/values/party-key';
 import { billLines } from '../../figures/bill-lines';
 import { unbilledGoods } from '../../figures/unbilled-goods';
 import type { Period } from '../../figures/year-bounds';
@@ -27,7 +27,7 @@ export function boughtItems(database: BooksDatabase, period: Period): BoughtItem
     { types: ['PIN'], period },
     COLUMNS,
     `AND line_type = 'ITEM'
-     GROUP BY party_account, iif(party_account IS NULL, upper(trim(party_name)), ''), product_id`,
+     GROUP BY ${partyKeyInSql('party_account', 'party_name')}, product_id`,
   );
   const goods = unbilledGoods(database, 'purchases', period).map(
     ({ party_account, party_name, item, units, amount }): BoughtItem => ({

@@ -36,7 +36,7 @@ test('goods that came without a bill and without a price are counted, and their 
 });
 
 test('a return stands beside the sale that it names, and only among its own kind of party', async () => {
-  const { lines, save } = shop();
+  const { database, lines, save } = shop();
   await save('SIN', '2025-06-10', 4);
   const returned = await save('SR', '2025-06-12', 1);
   const [sold] = await lines('kind=sales');
@@ -51,6 +51,16 @@ test('a return stands beside the sale that it names, and only among its own kind
     price: sold?.price,
     amount: sold?.amount,
   });
+
+  // What came back of last year's sales names a bill that only those books have.
+  database
+    .prepare("UPDATE invoice_items SET original_invoice_date = '2025-02-10' WHERE invoice = ?")
+    .run(returned);
+  const [dealer = [], farmer = []] = await Promise.all(
+    ['Dealer', 'Farmer'].map(match => lines(`kind=sales-returns&match=${match}`)),
+  );
+  const unknown = { qty: null, price: null, amount: null };
+  expect([...dealer, ...farmer][0]?.sale).toEqual({ bill: sold?.bill, date: '2025-02-10', ...unknown });
 });
 
 test('a price is told that is more than a tenth off the master’s, and each of an item that has none', async () => {

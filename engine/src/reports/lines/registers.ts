@@ -6,6 +6,7 @@ import type {
 } from '@zarvo/native-contract/books/reports/lines/registers';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { compareText } from '@zarvo/values/text-order';
+import { thousandths } from '@zarvo/values/thousandths';
 import { rupees, units } from '../../figures/amounts';
 import { billTable } from '../../figures/bill-lines';
 import { itemsById, itemsByName } from '../../figures/items-by-name';
@@ -24,6 +25,7 @@ const SALE: Record<keyof SalesRegister['bills'], string> = {
   mode: "iif(payment_mode = 'credit', 'credit', 'cash')",
   account_name: "iif(trim(party_name) = '', 'Cash', party_name)",
   party_id: "coalesce(party_account, '')",
+  place: "iif(party_account IS NULL, party_place, '')",
 };
 
 const SOLD_LINE: Record<keyof SalesRegister['lines'], string> = {
@@ -110,7 +112,12 @@ const CUSTOMER: Record<keyof RepresentativeSales['sales']['bills'], string> = {
   account_name: "iif(party_account IS NULL, party_name, '')",
 };
 
-const { id: _, entered_price: __, ...SOLD_PRODUCT } = SOLD_LINE;
+const SOLD_PRODUCT: Record<keyof RepresentativeSales['sales']['lines'], string> = {
+  entry: SOLD_LINE.entry,
+  product_id: SOLD_LINE.product_id,
+  units: SOLD_LINE.units,
+  paise: SOLD_LINE.paise,
+};
 
 /** `RepresentativeSales` as JSON: whoever reads them adds them up for each customer. */
 export function representativeSales(
@@ -156,7 +163,7 @@ function customerGoods(
             account_name: goods.party_name,
             product_id: goods.item,
             isReturn: kind === 'sales_returns',
-            units: goods.units,
+            units: thousandths(goods.units),
             paise: goods.amount,
           }
         : [],

@@ -1,5 +1,6 @@
 import type { GroupAnalysisRow } from '@zarvo/native-contract/books/reports/stock/group-analysis';
 import { type BooksDatabase, values } from '@zarvo/service/database';
+import { partyKeyInSql } from '@zarvo/values/party-key';
 import { units } from '../../figures/amounts';
 import { billLines } from '../../figures/bill-lines';
 import { convert } from '../../figures/convert';
@@ -50,7 +51,7 @@ export function groupAnalysis(
      coalesce(sum(units) FILTER (WHERE invoice_type = @type), 0) AS quantity,
      coalesce(sum(units) FILTER (WHERE invoice_type <> @type), 0) AS returned`,
     `AND item_group = @group AND units <> 0
-     GROUP BY party_account, iif(party_account IS NULL, upper(trim(party_name) || char(10) || trim(party_place)), ''), product_id
+     GROUP BY ${partyKeyInSql('party_account', 'party_name', 'party_place')}, product_id
      ORDER BY party_id, party, place, product_id`,
     { type, group },
   );

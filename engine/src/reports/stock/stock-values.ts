@@ -1,7 +1,7 @@
 import type { StockValueRow } from '@zarvo/native-contract/books/reports/stock/stock-values';
 import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { addDays } from '@zarvo/values/calendar-date';
-import { rupees } from '../../figures/amounts';
+import { rupees, units } from '../../figures/amounts';
 import { purchaseReceipts } from '../../figures/purchase-receipts';
 import { valueStock } from '../../figures/value-stock';
 import type { Period } from '../../figures/year-bounds';
@@ -9,6 +9,8 @@ import { type StockRowChoice, stockRowsWith } from './stock-rows';
 
 /** In paise, all with GST. */
 const NOTHING_BILLED = { sales_returns: 0, sales: 0, purchase_returns: 0 };
+
+const NO_STOCK = { value: 0, soldUnbilled: 0 };
 
 type BilledValue = typeof NOTHING_BILLED;
 
@@ -26,7 +28,7 @@ export function stockValues(
   const billed = billedValues(database, period);
   const bought = purchaseReceipts(database);
   const stockOn = (day: string) =>
-    new Map(valueStock(database, day, 'inclusive').map(({ item, value }) => [item, value]));
+    new Map(valueStock(database, day, 'inclusive').map(stock => [stock.item, stock]));
   const opened = stockOn(addDays(period.start, -1));
   const closed = stockOn(period.end);
   return stockRowsWith(database, period, choice, ({ item }) => {
@@ -34,8 +36,8 @@ export function stockValues(
     const purchases = (bought.get(item.id) ?? [])
       .filter(({ date }) => date >= period.start && date <= period.end)
       .reduce((sum, { cost }) => sum + cost.inclusive, 0);
-    const opening = opened.get(item.id) ?? 0;
-    const closing = closed.get(item.id) ?? 0;
+    const opening = opened.get(item.id)?.value ?? 0;
+    const { value: closing, soldUnbilled } = closed.get(item.id) ?? NO_STOCK;
     const total = opening + purchases + sales_returns;
     const outward = sales + purchase_returns;
     return {
@@ -49,6 +51,7 @@ export function stockValues(
       outward_value: rupees(outward),
       closing_value: rupees(closing),
       gross_profit: rupees(outward + closing - total),
+      sold_unbilled: units(soldUnbilled),
     };
   });
 }

@@ -7,7 +7,7 @@ import { cleanGstin } from '@zarvo/values/gstin';
 import { addAmounts, roundAmount } from '../amounts';
 import { type BillLine, isChargeLine, lineUnits, roundQuantity } from '../bill-line';
 import type { BillTotals } from '../bill-totals';
-import { findEnteredBill } from '../entered-bills';
+import { enteredWhere, findEnteredBill } from '../entered-bills';
 import { gstinProblem } from './header';
 import { measureLabel, measureOf } from './measures';
 import type { BillReadHeader, ReadChargeEntry, ReadLineEntry } from './read-entries';
@@ -73,8 +73,8 @@ function headerChecks({ header, companyGstin, entered }: CheckedRead): BillReadC
   if (problem) checks.push(check(`Supplier GSTIN: ${problem}`));
   if (buyer && company && buyer !== company)
     checks.push(check(`The bill is made out to GSTIN ${buyer}, not this company's ${company}.`));
-  if (findEnteredBill(entered, { number, date }))
-    checks.push(stop(`Bill ${number} from this supplier is already entered.`));
+  const known = findEnteredBill(entered, { number, date });
+  if (known) checks.push(stop(`Bill ${number} ${enteredWhere(known)}`));
   return checks;
 }
 

@@ -1,4 +1,5 @@
 import { onceEach } from '@zarvo/values/once-each';
+import { type AskedRecord, guardCopies } from '@zarvo/values/with-changes';
 
 // Column by column, tens of thousands of records are written, sent and read several times as fast as one by one.
 
@@ -7,14 +8,14 @@ export type Columns<Row> = { readonly [Name in keyof Row]: readonly Row[Name][] 
 
 /**
  * The records of such lists. Each reads a field from its list when it is asked for: of a year's records few are ever in
- * view, and copying all of them takes longer than anything else. They have no fields of their own that `{ ...record }`
- * would find.
+ * view, and copying all of them takes longer than anything else.
  */
-export function listedRecords<Row extends object>(columns: Columns<Row>): Row[] {
+export function listedRecords<Row>(columns: Columns<Row>): AskedRecord<Row>[] {
   const lists = Object.values<readonly unknown[]>(columns);
   const ListedRecord = recordWith(Object.keys(columns));
   const records = Array.from(lists[0] ?? [], (_, place) => new ListedRecord(lists, place));
-  return records as object[] as Row[];
+  guardCopies(records);
+  return records as object[] as AskedRecord<Row>[];
 }
 
 /** Such lists day by day: after a save only the days travel again that it has touched. */
@@ -23,8 +24,8 @@ export type ColumnsByDay<Row> = readonly Columns<Row>[];
 const recordsOfDay = onceEach((day: Columns<object>) => listedRecords(day));
 
 /** The records of all days; those of a day that hasn't changed stay the objects that they were. */
-export function recordsOfDays<Row extends object>(days: ColumnsByDay<Row>): Row[] {
-  return joined(days.map(day => recordsOfDay(day) as Row[]));
+export function recordsOfDays<Row>(days: ColumnsByDay<Row>): AskedRecord<Row>[] {
+  return joined(days.map(day => recordsOfDay(day) as AskedRecord<Row>[]));
 }
 
 /** Several times as fast as `flatMap`, which adds one record after the other. */

@@ -133,7 +133,7 @@ interface ColumnWidths {
   twoLines: number;
   /** A third of the rows take one line, and most of the others no more than two. */
   oftenOne: number;
-  /** Nearly all of them do, however much the column asks for. */
+  /** Nearly all texts take one line, also where that is wider than the column asks for at most. */
   oneLine: number;
   wanted: number;
   /** What the column would take to hold every value on one line, up to the most that it asks for. */

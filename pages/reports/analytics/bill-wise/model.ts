@@ -1,17 +1,18 @@
 import type { BillWiseAnswer, BillWiseBill } from '@zarvo/native-contract/books/reports/analytics/bill-wise';
 import { formatDate } from '@zarvo/values/format';
 import { compareCodeOrder } from '@zarvo/values/text-order';
+import { withChanges } from '@zarvo/values/with-changes';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import {
-  buildVariantView,
   isGroupRow,
   type ReportGroup,
   type ReportLine,
   type ReportModelResult,
   type ReportRow,
   reportLineMatcher,
-  type VariantGrouping,
 } from '~/kit/report/report-view';
-import { type BillWiseSearch, billWiseFigureKeys, billWiseSortKeys } from './route';
+import { buildVariantView, type VariantGrouping } from '~/kit/report/variant-view';
+import { type BillWiseSearch, billWiseSortKeys } from './route';
 import type { BillWiseKind } from './titles';
 
 export interface BillWiseLine extends ReportLine {
@@ -97,6 +98,7 @@ export function buildBillWiseLines(
   kind: BillWiseKind,
   lines: readonly BillWiseLine[],
   { q, sort, series, channel }: BillWiseChoices,
+  table: ColumnTable<BillWiseLine>,
 ): ReportModelResult<BillWiseLine> {
   const chosen = new Set(series);
   const isChosen = (line: BillWiseLine) =>
@@ -106,8 +108,7 @@ export function buildBillWiseLines(
   return buildVariantView(lines.filter(isChosen).filter(reportLineMatcher(q)), {
     sort,
     sortKeys: billWiseSortKeys,
-    figureKeys: billWiseFigureKeys,
-    sumKeys: billWiseFigureKeys,
+    table,
     group: BY_DAY,
   });
 }
@@ -121,7 +122,7 @@ export function billWisePrintRows(
 ): ReportRow<BillWiseLine>[] {
   const printed: ReportRow<BillWiseLine>[] = [];
   let day: ReportGroup | undefined;
-  const endDay = () => day && printed.push({ ...day, id: `${TOTAL}${day.id}`, label: dayTotal });
+  const endDay = () => day && printed.push(withChanges(day, { id: `${TOTAL}${day.id}`, label: dayTotal }));
   for (const row of rows) {
     if (isGroupRow(row)) {
       endDay();

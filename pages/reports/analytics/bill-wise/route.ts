@@ -14,8 +14,7 @@ import {
 } from '~/runtime/search/search-readers';
 import { firstCategoryQueries } from '~/stock/stock-queries';
 
-export const billWiseFigureKeys = ['amount'] as const;
-export const billWiseSortKeys = ['bill', 'item', 'city', ...billWiseFigureKeys] as const;
+export const billWiseSortKeys = ['bill', 'item', 'city', 'amount'] as const;
 export const billWiseHideable = ['city'] as const;
 
 export const billWiseChannelOptions = [

@@ -45,12 +45,12 @@ function BillAnalysisScreen({ kind, search, patch, gate }: BillAnalysisScreenPro
     Boolean(start && end && (category || kind !== 'daily')),
   );
   const { lines, series: known } = answer ?? NO_BILLS;
-  const view = useMemo(
-    () => buildBillWiseLines(kind, lines, { series, channel, sort, q }),
-    [kind, lines, series, channel, sort, q],
-  );
   const { title, party } = billWiseTitles(kind, returns);
   const table = useMemo(() => billWiseColumns(kind, party), [kind, party]);
+  const view = useMemo(
+    () => buildBillWiseLines(kind, lines, { series, channel, sort, q }, table),
+    [kind, lines, series, channel, sort, q, table],
+  );
   const days = view.rows.length - view.lines.length;
 
   return (

@@ -1,13 +1,10 @@
 import type { CompanyAnalysisRow } from '@zarvo/native-contract/books/reports/analytics/company-analysis';
 import { roundToPaise } from '@zarvo/values/rounding';
-import { sumFigures } from '~/kit/figures/sum-figures';
-import {
-  buildVariantView,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-} from '~/kit/report/report-view';
-import { companyAnalysisFigureKeys } from './route';
+import type { Figures } from '~/kit/figures/sum-figures';
+import { sumColumns } from '~/kit/report/column-sums';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import { type ReportLine, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
 
 /** A company's account of the year: what came from it on the debit side, what went and what is left on the other. */
 export interface CompanyAnalysisSummary {
@@ -31,15 +28,15 @@ export interface CompanyAnalysisView extends ReportModelResult {
 export function buildCompanyAnalysisView(
   rows: readonly CompanyAnalysisRow[],
   { q }: { q: string },
+  table: ColumnTable<ReportLine>,
 ): CompanyAnalysisView {
   const lines = rows.map(companyAnalysisLine);
   const view = buildVariantView(lines.filter(reportLineMatcher(q)), {
     sort: '',
     sortKeys: [],
-    figureKeys: companyAnalysisFigureKeys,
-    sumKeys: companyAnalysisFigureKeys,
+    table,
   });
-  return { ...view, summary: summaryOf(lines) };
+  return { ...view, summary: summaryOf(sumColumns(table, lines)) };
 }
 
 function companyAnalysisLine(row: CompanyAnalysisRow): ReportLine {
@@ -63,8 +60,7 @@ function companyAnalysisLine(row: CompanyAnalysisRow): ReportLine {
   };
 }
 
-function summaryOf(lines: readonly ReportLine[]): CompanyAnalysisSummary {
-  const sums = sumFigures(lines, companyAnalysisFigureKeys);
+function summaryOf(sums: Readonly<Figures>): CompanyAnalysisSummary {
   const { purchase: purchases = 0, purchaseReturns = 0, debitReceived = 0, debitIssued = 0 } = sums;
   const { sales = 0, salesReturns = 0, creditReceived = 0, creditIssued = 0, closing = 0 } = sums;
   const debit = roundToPaise(purchases - purchaseReturns + debitReceived);

@@ -41,7 +41,8 @@ export function Screen() {
     Boolean(year.start && year.end && mfr),
   );
   const rows = (mfr && answer?.data.rows) || NO_ROWS;
-  const view = useMemo(() => buildCompanyAnalysisView(rows, { q }), [rows, q]);
+  const notices = answer?.data.notices ?? [];
+  const view = useMemo(() => buildCompanyAnalysisView(rows, { q }, companyAnalysisTable), [rows, q]);
 
   return (
     <StockVariantScreen
@@ -83,11 +84,11 @@ export function Screen() {
       totalLabel="Total"
       status={
         <>
-          <Status summary={view.summary} notices={answer?.data.notices ?? []} />
+          <Status summary={view.summary} notices={notices} />
           {search.q && <span>Find shows matching lines; these figures are of all lines.</span>}
         </>
       }
-      prints={printed => [companyAnalysisPaper(printed, search, view.summary, year)]}
+      prints={printed => [companyAnalysisPaper(printed, search, view.summary, { year, notices })]}
     />
   );
 }
@@ -135,7 +136,13 @@ function Help() {
     <>
       <p>
         The year's trade in one company's goods, party by party. Purchase includes the value of the opening
-        stock, and the closing stock counts at what the latest purchases cost.
+        stock, and the closing stock counts at what the latest purchases cost. Purchases and their returns
+        count with the charges and discounts of their bills, sales as their lines say: so goods that were only
+        bought have a net value of 0.00.
+      </p>
+      <p>
+        A credit or debit note without an item counts for the companies of the goods on the bill that it
+        names. What names none is told below the list.
       </p>
       <p>
         Inclusive takes purchases, sales and the closing stock with GST, Exclusive before it. Under the list

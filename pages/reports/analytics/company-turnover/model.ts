@@ -1,15 +1,13 @@
 import type { CompanyTurnoverRow } from '@zarvo/native-contract/books/reports/analytics/company-turnover';
 import { groupBy } from '@zarvo/values/group-by';
+import { partyKey } from '@zarvo/values/party-key';
 import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
-import { sumFigures } from '~/kit/figures/sum-figures';
-import {
-  buildVariantView,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-} from '~/kit/report/report-view';
+import { sumColumns } from '~/kit/report/column-sums';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import { type ReportLine, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
 import { type CompanyTurnoverSearch, companyTurnoverFigureKeys, companyTurnoverSortKeys } from './route';
-import { companyTurnoverAmounts, companyTurnoverPartyKey } from './turnover';
+import { companyTurnoverAmounts } from './turnover';
 
 export interface CompanyTurnoverView extends ReportModelResult {
   /** The customers to choose among. */
@@ -24,8 +22,9 @@ interface Customer {
 export function buildCompanyTurnoverView(
   rows: readonly CompanyTurnoverRow[],
   { party, details, q, sort }: Pick<CompanyTurnoverSearch, 'party' | 'details' | 'q' | 'sort'>,
+  table: ColumnTable<ReportLine>,
 ): CompanyTurnoverView {
-  const customers = customersOf(rows);
+  const customers = customersOf(rows, table);
   const chosen = customers.filter(({ line }) => !party.length || party.includes(line.id));
   const lines = details ? chosen.flatMap(({ bills }) => bills) : chosen.map(({ line }) => line);
   const places = new Map(chosen.map(({ line }, place) => [line.id, place]));
@@ -33,8 +32,7 @@ export function buildCompanyTurnoverView(
     sort,
     // Where bills stand under their customers, only figures sort: the customers' own order holds over them.
     sortKeys: details ? companyTurnoverFigureKeys : companyTurnoverSortKeys,
-    figureKeys: companyTurnoverFigureKeys,
-    sumKeys: companyTurnoverFigureKeys,
+    table,
     ...(details && {
       fallback: (a: ReportLine, b: ReportLine) =>
         compareCodeOrder(a.text.date ?? '', b.text.date ?? '') ||
@@ -56,11 +54,11 @@ export function buildCompanyTurnoverView(
 }
 
 /** The customers by place and name; those who brought back all they bought have no turnover. */
-function customersOf(rows: readonly CompanyTurnoverRow[]): Customer[] {
+function customersOf(rows: readonly CompanyTurnoverRow[], table: ColumnTable<ReportLine>): Customer[] {
   return [...groupBy(rows.map(billLine), bill => bill.hidden?.party ?? '')]
     .flatMap(([id, bills]): Customer[] => {
       const { party: name = '', place = '' } = bills[0]?.text ?? {};
-      const figures = sumFigures(bills, companyTurnoverFigureKeys);
+      const figures = sumColumns(table, bills);
       return figures.net
         ? [{ bills, line: { kind: 'line', id, item: '', name, text: { place }, figures } }]
         : [];
@@ -84,7 +82,7 @@ function billLine(row: CompanyTurnoverRow): ReportLine {
       bill: row.invoice_number || row.book_reference,
       date: row.date,
     },
-    hidden: { party: companyTurnoverPartyKey(row), invoice: row.invoice_id },
+    hidden: { party: partyKey(row.party_id, row.party_name, row.place), invoice: row.invoice_id },
     figures: companyTurnoverAmounts(row),
   };
 }

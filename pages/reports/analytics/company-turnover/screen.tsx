@@ -50,12 +50,12 @@ export function Screen() {
     Boolean(start && end && mfr),
   );
   const rows = (mfr && answer) || NO_ROWS;
+  const table = useMemo(() => companyTurnoverColumns(details), [details]);
   const view = useMemo(
-    () => buildCompanyTurnoverView(rows, { party, details, q, sort }),
-    [rows, party, details, q, sort],
+    () => buildCompanyTurnoverView(rows, { party, details, q, sort }, table),
+    [rows, party, details, q, sort, table],
   );
   const { totals, parties } = view;
-  const table = useMemo(() => companyTurnoverColumns(details), [details]);
   const count = customers(countCustomers(view.rows));
 
   const open = (row: ReportRow) => {

@@ -13,7 +13,6 @@ export const dayTradeNames = { sales: 'Sales', purchases: 'Purchases' } as const
 export function dayTradeColumns(
   kind: DayTradeKind,
   { view, returns }: Pick<DayTradeSearch, 'view' | 'returns'>,
-  hasCards: boolean,
 ): ColumnTable<DayTradeRow, (typeof dayTradeSortKeys)[number] | 'year'> {
   const isMonth = view === 'month';
   const noun = returns ? 'Returns' : dayTradeNames[kind];
@@ -30,7 +29,7 @@ export function dayTradeColumns(
     year: textColumn('Year', '4rem', { shown: isMonth, paper: { kind: 'code' } }),
     credit: amount(`Credit ${noun}`),
     cash: amount(`Cash ${noun}`),
-    card: { ...amount('Card/Vallet'), shown: hasCards },
+    card: amount('Card/Vallet'),
     total: { ...amount(`Total ${noun}`), bold: true, phone: 'main' },
   };
 }

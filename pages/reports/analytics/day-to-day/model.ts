@@ -2,20 +2,18 @@ import type { DayPurchases, DaySales } from '@zarvo/native-contract/books/report
 import { formatDate } from '@zarvo/values/format';
 import { groupBy } from '@zarvo/values/group-by';
 import { monthName, monthPeriodWithin } from '@zarvo/values/months';
-import { sumFigures } from '~/kit/figures/sum-figures';
-import { buildVariantView, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
-import { type DayTradeSearch, dayTradeFigureKeys, dayTradeSortKeys } from './route';
+import { sumColumns } from '~/kit/report/column-sums';
+import { filledBy } from '~/kit/report/filled';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import type { ReportLine, ReportModelResult } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
+import { type DayTradeSearch, dayTradeSortKeys } from './route';
 
 /** The trade of a day or a month, in rupees. */
 export interface DayTradeRow extends ReportLine {
   /** The first day that the row tells of. */
   from: string;
   to: string;
-}
-
-interface DayTradeView extends ReportModelResult<DayTradeRow> {
-  /** Whether anything was paid by card or wallet. */
-  card: boolean;
 }
 
 export function salesDayRow(day: DaySales): DayTradeRow {
@@ -42,24 +40,30 @@ export function buildDayTradeRows(
   { view, sort }: Pick<DayTradeSearch, 'view' | 'sort'>,
   start: string,
   end: string,
-): DayTradeView {
-  const found = buildVariantView(view === 'month' ? monthRows(days, start, end) : days, {
+  table: ColumnTable<DayTradeRow>,
+): ReportModelResult<DayTradeRow> {
+  const found = buildVariantView(view === 'month' ? monthRows(days, start, end, table) : days, {
     sort,
     sortKeys: dayTradeSortKeys,
-    figureKeys: dayTradeFigureKeys,
-    sumKeys: dayTradeFigureKeys,
+    table,
   });
-  return { ...found, card: days.some(({ figures }) => figures.card !== 0) };
+  // Most shops take no cards or wallets.
+  return { ...found, filled: { card: filledBy(days, days, ({ figures }) => figures.card !== 0) } };
 }
 
 /** One row for each month. It opens on the month's bills within the period, as it shows them. */
-function monthRows(days: readonly DayTradeRow[], start: string, end: string): DayTradeRow[] {
+function monthRows(
+  days: readonly DayTradeRow[],
+  start: string,
+  end: string,
+  table: ColumnTable<DayTradeRow>,
+): DayTradeRow[] {
   const months = groupBy(days, day => day.id.slice(0, 7));
   return Array.from(months, ([month, ofMonth]) => {
     const period = monthPeriodWithin(month, start, end);
     const name = monthName(month).toUpperCase();
     return {
-      ...line(month, name, sumFigures(ofMonth, dayTradeFigureKeys)),
+      ...line(month, name, sumColumns(table, ofMonth)),
       from: period.start,
       to: period.end,
     };

@@ -10,8 +10,7 @@ import {
 } from '~/runtime/search/report-choices';
 import { type RawSearch, searchChoice, searchFlag, searchText } from '~/runtime/search/search-readers';
 
-export const dayTradeFigureKeys = ['credit', 'cash', 'card', 'total'] as const;
-export const dayTradeSortKeys = ['label', ...dayTradeFigureKeys] as const;
+export const dayTradeSortKeys = ['label', 'credit', 'cash', 'card', 'total'] as const;
 
 /** Whether the trade is shown with GST or without. */
 export const dayTradeTaxOptions = [

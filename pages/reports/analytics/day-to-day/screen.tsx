@@ -60,13 +60,10 @@ function DayTradeScreen({ kind, search }: { kind: DayTradeKind; search: DayTrade
     dayTradeQuery(kind, search, start, end),
     Boolean(start && end),
   );
+  const table = useMemo(() => dayTradeColumns(kind, { view: by, returns }), [kind, by, returns]);
   const view = useMemo(
-    () => buildDayTradeRows(days, { view: by, sort }, start, end),
-    [days, by, sort, start, end],
-  );
-  const table = useMemo(
-    () => dayTradeColumns(kind, { view: by, returns }, view.card),
-    [kind, by, returns, view.card],
+    () => buildDayTradeRows(days, { view: by, sort }, start, end, table),
+    [days, by, sort, start, end, table],
   );
   const noun = returns ? 'Returns' : dayTradeNames[kind];
   const other = by === 'day' ? dayTradeViews[1] : dayTradeViews[0];

@@ -1,5 +1,6 @@
 import type { ExtraDiscountRow } from '@zarvo/native-contract/books/reports/analytics/extra-discounts';
 import { expect, test } from 'vitest';
+import { extraDiscountColumns } from './columns';
 import { buildExtraDiscountLines, extraDiscountPrintRows } from './model';
 import { parseExtraDiscountSearch } from './route';
 
@@ -12,14 +13,15 @@ function row(invoice_id: string, kind: ExtraDiscountRow['kind'], party_name: str
 
 test('paper lists each party with its bills, then its returns, and what is left', () => {
   const rows = [row('S2', 'SR', 'Rama', -4), row('S1', 'SIN', 'Rama', 10), row('S3', 'SIN', 'Anil', 5)];
-  const view = buildExtraDiscountLines(rows, { q: '', sort: '' });
+  const table = extraDiscountColumns('customer', false);
+  const view = buildExtraDiscountLines(rows, { q: '', sort: '' }, table);
   expect(view).toMatchObject({
     bills: 2,
     returns: 1,
-    extra: { listed: false, found: false },
+    filled: { extra: { listed: false, found: false } },
     totals: { discount: 11 },
   });
-  const printed = extraDiscountPrintRows(view.rows).map(one =>
+  const printed = extraDiscountPrintRows(view.rows, table).map(one =>
     one.kind === 'group' ? [one.label, one.figures.discount] : one.id,
   );
   expect(printed).toEqual([

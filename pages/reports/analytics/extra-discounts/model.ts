@@ -1,11 +1,12 @@
 import type { ExtraDiscountRow } from '@zarvo/native-contract/books/reports/analytics/extra-discounts';
 import { formatDate } from '@zarvo/values/format';
 import { groupBy } from '@zarvo/values/group-by';
+import { partyKey } from '@zarvo/values/party-key';
 import { compareText } from '@zarvo/values/text-order';
-import { sumFigures } from '~/kit/figures/sum-figures';
-import { type Filled, filledBy } from '~/kit/report/list-columns';
+import { sumColumns } from '~/kit/report/column-sums';
+import { filledBy } from '~/kit/report/filled';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import {
-  buildVariantView,
   isGroupRow,
   type ReportGroup,
   type ReportLine,
@@ -13,11 +14,10 @@ import {
   type ReportRow,
   reportLineMatcher,
 } from '~/kit/report/report-view';
-import { type ExtraDiscountSearch, extraDiscountFigureKeys, extraDiscountSortKeys } from './route';
+import { buildVariantView } from '~/kit/report/variant-view';
+import { type ExtraDiscountSearch, extraDiscountSortKeys } from './route';
 
 export interface ExtraDiscountView extends ReportModelResult {
-  extra: Filled;
-  returned: Filled;
   bills: number;
   returns: number;
 }
@@ -29,14 +29,14 @@ export function isReturnLine(line: ReportLine): boolean {
 export function buildExtraDiscountLines(
   rows: readonly ExtraDiscountRow[],
   { q, sort }: Pick<ExtraDiscountSearch, 'q' | 'sort'>,
+  table: ColumnTable<ReportLine>,
 ): ExtraDiscountView {
   const all = rows.map(discountLine);
   const found = all.filter(reportLineMatcher(q));
   const view = buildVariantView(found, {
     sort,
     sortKeys: extraDiscountSortKeys,
-    figureKeys: extraDiscountFigureKeys,
-    sumKeys: extraDiscountFigureKeys,
+    table,
     fallback: (a, b) =>
       compareText(a.name, b.name) ||
       compareText(a.hidden?.party ?? '', b.hidden?.party ?? '') ||
@@ -45,8 +45,10 @@ export function buildExtraDiscountLines(
   const returns = view.lines.filter(isReturnLine).length;
   return {
     ...view,
-    extra: filledBy(all, found, line => line.figures.extra !== 0),
-    returned: filledBy(all, found, isReturnLine),
+    filled: {
+      extra: filledBy(all, found, line => line.figures.extra !== 0),
+      type: filledBy(all, found, isReturnLine),
+    },
     returns,
     bills: view.lines.length - returns,
   };
@@ -66,7 +68,7 @@ function discountLine(row: ExtraDiscountRow): ReportLine {
       place,
       type: kind === 'SR' || kind === 'PR' ? 'Return' : 'Bill',
     },
-    hidden: { party: party_id },
+    hidden: { party: partyKey(party_id, party_name) },
     figures: {
       gross: row.gross_amount,
       net: row.net_amount,
@@ -79,9 +81,12 @@ function discountLine(row: ExtraDiscountRow): ReportLine {
 const PARTY = 'party:';
 
 /** The rows as paper has them: party by party the bills, with their returns after them and what is left in the end. */
-export function extraDiscountPrintRows(rows: readonly ReportRow[]): ReportRow[] {
+export function extraDiscountPrintRows(
+  rows: readonly ReportRow[],
+  table: ColumnTable<ReportLine>,
+): ReportRow[] {
   const bills = rows.filter(row => !isGroupRow(row));
-  const parties = groupBy(bills, bill => bill.hidden?.party || `name:${bill.name}`);
+  const parties = groupBy(bills, bill => bill.hidden?.party ?? '');
   return [...parties].flatMap(([key, lines]) => {
     const returns = lines.filter(isReturnLine);
     const group = (id: string, label: string): ReportGroup => ({
@@ -91,7 +96,7 @@ export function extraDiscountPrintRows(rows: readonly ReportRow[]): ReportRow[] 
       value: key,
       note: '',
       count: lines.length,
-      figures: sumFigures(lines, extraDiscountFigureKeys),
+      figures: sumColumns(table, lines),
     });
     return [
       group(PARTY + key, `Name : ${lines[0]?.name}`),

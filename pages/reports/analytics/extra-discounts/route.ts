@@ -11,8 +11,16 @@ export const extraDiscountSides = [
   { value: 'supplier', label: 'Suppliers' },
 ] as const;
 
-export const extraDiscountFigureKeys = ['gross', 'net', 'discount', 'extra'] as const;
-export const extraDiscountSortKeys = ['date', 'bill', 'item', 'place', ...extraDiscountFigureKeys] as const;
+export const extraDiscountSortKeys = [
+  'date',
+  'bill',
+  'item',
+  'place',
+  'gross',
+  'net',
+  'discount',
+  'extra',
+] as const;
 export const extraDiscountHideable = ['place'] as const;
 
 export interface ExtraDiscountSearch extends ReportSearchCommon, PeriodSearch, SaleBillFilters {

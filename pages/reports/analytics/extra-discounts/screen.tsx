@@ -48,9 +48,10 @@ export function Screen() {
     ),
     Boolean(start && end),
   );
-  const view = useMemo(() => buildExtraDiscountLines(rows, { sort, q }), [rows, sort, q]);
-  const { extra, bills, returns, totals } = view;
-  const table = useMemo(() => extraDiscountColumns(view, side), [view, side]);
+  const hasExtra = useMemo(() => rows.some(row => row.extra_discount !== 0), [rows]);
+  const table = useMemo(() => extraDiscountColumns(side, hasExtra), [side, hasExtra]);
+  const view = useMemo(() => buildExtraDiscountLines(rows, { sort, q }, table), [rows, sort, q, table]);
+  const { filled, bills, returns, totals } = view;
   /** The marks were of other bills. */
   const choose = (choice: Partial<ExtraDiscountSearch>) => void patch({ ...choice, sel: [], at: '' });
 
@@ -93,7 +94,7 @@ export function Screen() {
             {returns > 0 && `, ${counted(returns, 'return')}`}
           </span>
           <span>Discount {formatReportAmount(totals.discount)}</span>
-          {extra.found && <span>Extra disc {formatReportAmount(totals.extra)}</span>}
+          {filled?.extra?.found && <span>Extra disc {formatReportAmount(totals.extra)}</span>}
           <span>Net {formatReportAmount(totals.net)}</span>
         </>
       }

@@ -4,32 +4,37 @@ import { counted } from '@zarvo/values/format';
 import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import { formatReportQuantity } from '~/kit/figures/formats';
 import { saleBillFilterNotes } from '~/kit/filters/sale-bill-filters';
+import { filledBy } from '~/kit/report/filled';
 import { type ColumnTable, figureColumn, serialColumn, textColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
-import {
-  buildVariantView,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-} from '~/kit/report/report-view';
-import { type GroupBatchSalesSearch, groupBatchSalesFigureKeys, groupBatchSalesSortKeys } from './route';
+import { type ReportLine, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
+import { type GroupBatchSalesSearch, groupBatchSalesSortKeys } from './route';
 
 export function buildGroupBatchSales(
   rows: readonly GroupBatchSale[],
   { q, sort }: Pick<GroupBatchSalesSearch, 'q' | 'sort'>,
+  table: ColumnTable<ReportLine>,
 ): ReportModelResult {
   const lines = rows.map(saleLine);
-  return buildVariantView(lines.filter(reportLineMatcher(q)), {
+  const found = lines.filter(reportLineMatcher(q));
+  const filledText = (key: string) => filledBy(lines, found, ({ text }) => Boolean(text[key]));
+  const view = buildVariantView(found, {
     sort,
     sortKeys: groupBatchSalesSortKeys,
-    figureKeys: groupBatchSalesFigureKeys,
-    sumKeys: groupBatchSalesFigureKeys,
+    table,
     fallback: (a, b) =>
       compareText(a.name, b.name) ||
       compareCodeOrder(a.text.date ?? '', b.text.date ?? '') ||
       compareText(a.text.bill ?? '', b.text.bill ?? ''),
   });
+  const filled = {
+    product: filledText('product'),
+    manufactured: filledText('manufactured'),
+    expiry: filledText('expiry'),
+  };
+  return { ...view, filled };
 }
 
 function saleLine(row: GroupBatchSale): ReportLine {
@@ -53,38 +58,35 @@ function saleLine(row: GroupBatchSale): ReportLine {
   };
 }
 
-export function groupBatchSalesColumns(
-  lines: readonly ReportLine[],
-): ColumnTable<ReportLine, (typeof groupBatchSalesSortKeys)[number] | 'serial'> {
-  const has = (key: string) => lines.some(line => line.text[key]);
-  const day = (line: ReportLine, key: string) => formatBatchDate(line.text[key]);
-  return {
-    serial: serialColumn(),
-    item: {
-      title: 'Customer',
-      width: 'minmax(14rem, 1fr)',
-      fill: true,
-      text: line => line.name,
-      paper: { title: 'Customer Name', minEm: 12, maxEm: 24 },
-    },
-    bill: textColumn('Inv. no', '7.5rem', { paper: { title: 'Inv.No.' } }),
-    date: textColumn('Inv. date', '6rem', { text: day, paper: { title: 'Inv.Date', kind: 'code' } }),
-    product: textColumn('Product', '13rem', { shown: has('product'), paper: { minEm: 8, maxEm: 14 } }),
-    packing: textColumn('Packing', '6.5rem'),
-    qty: figureColumn('Units', formatReportQuantity, { width: '5.5rem', phone: 'main' }),
-    batch: textColumn('Batch', '7rem', { paper: { title: 'Bat.No.' } }),
-    manufactured: textColumn('Mfg.', '6rem', {
-      text: day,
-      shown: has('manufactured'),
-      paper: { kind: 'code' },
-    }),
-    expiry: textColumn('Expiry', '6rem', {
-      text: day,
-      shown: has('expiry'),
-      paper: { title: 'Exp.', kind: 'code' },
-    }),
-  };
-}
+const day = (line: ReportLine, key: string) => formatBatchDate(line.text[key]);
+
+export const groupBatchSalesTable: ColumnTable<
+  ReportLine,
+  (typeof groupBatchSalesSortKeys)[number] | 'serial'
+> = {
+  serial: serialColumn(),
+  item: {
+    title: 'Customer',
+    width: 'minmax(14rem, 1fr)',
+    fill: true,
+    text: line => line.name,
+    paper: { title: 'Customer Name', minEm: 12, maxEm: 24 },
+  },
+  bill: textColumn('Inv. no', '7.5rem', { paper: { title: 'Inv.No.' } }),
+  date: textColumn('Inv. date', '6rem', { text: day, paper: { title: 'Inv.Date', kind: 'code' } }),
+  product: textColumn('Product', '13rem', { paper: { minEm: 8, maxEm: 14 } }),
+  packing: textColumn('Packing', '6.5rem'),
+  qty: figureColumn('Units', formatReportQuantity, { width: '5.5rem', phone: 'main' }),
+  batch: textColumn('Batch', '7rem', { paper: { title: 'Bat.No.' } }),
+  manufactured: textColumn('Mfg.', '6rem', {
+    text: day,
+    paper: { kind: 'code' },
+  }),
+  expiry: textColumn('Expiry', '6rem', {
+    text: day,
+    paper: { title: 'Exp.', kind: 'code' },
+  }),
+};
 
 export function groupBatchSalesPaper(
   { total, count, marked, find }: Pick<PrintedList<ReportLine>, 'total' | 'count' | 'marked' | 'find'>,

@@ -6,7 +6,6 @@ import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-se
 import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
 import { type RawSearch, searchText } from '~/runtime/search/search-readers';
 
-export const groupBatchSalesFigureKeys = ['qty'] as const;
 export const groupBatchSalesSortKeys = [
   'item',
   'bill',

@@ -19,7 +19,7 @@ import { GroupSelect } from '~/reports/stock/stock-fields';
 import { booksQuery } from '~/runtime/books/call-books';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { stockGroupsQuery } from '~/stock/stock-queries';
-import { buildGroupBatchSales, groupBatchSalesColumns, groupBatchSalesPaper } from './columns';
+import { buildGroupBatchSales, groupBatchSalesPaper, groupBatchSalesTable } from './columns';
 import {
   groupBatchSalesOptionalColumns,
   groupBatchSalesSortKeys,
@@ -46,15 +46,13 @@ export function Screen() {
     Boolean(start && end && group),
   );
   const rows = (group && answer) || NO_ROWS;
-  const view = useMemo(() => buildGroupBatchSales(rows, { q, sort }), [rows, q, sort]);
-  const table = useMemo(() => groupBatchSalesColumns(view.lines), [view.lines]);
+  const view = useMemo(() => buildGroupBatchSales(rows, { q, sort }, groupBatchSalesTable), [rows, q, sort]);
 
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;
     if (row.hidden?.invoice) openBill(row.hidden.invoice);
     else {
-      const line = { ...row, name: row.text.product ?? '' };
-      openLedger(line, start, end);
+      openLedger({ item: row.item, name: row.text.product ?? '', text: {} }, start, end);
     }
   };
 
@@ -84,7 +82,7 @@ export function Screen() {
       }
       findPlaceholder="Customer, bill, batch…"
       things="lines"
-      table={table}
+      table={groupBatchSalesTable}
       view={view}
       sortKeys={groupBatchSalesSortKeys}
       hideable={groupBatchSalesOptionalColumns}

@@ -6,7 +6,7 @@ import {
 } from '~/kit/figures/formats';
 import { type ColumnTable, figureColumn, serialColumn } from '~/kit/report/list-columns';
 import type { ReportLine } from '~/kit/report/report-view';
-import type { GroupTurnoverView } from './model';
+import type { GroupTurnover } from './model';
 import type { GroupTurnoverSearch } from './route';
 
 export const groupTurnoverKinds = {
@@ -30,7 +30,7 @@ export function groupQuantityFormat(unit: GroupTurnoverSearch['unit']): (quantit
 }
 
 export function groupTurnoverColumns(
-  { columns, turnoverEnds }: Pick<GroupTurnoverView, 'columns' | 'turnoverEnds'>,
+  { columns, turnoverEnds }: Pick<GroupTurnover, 'columns' | 'turnoverEnds'>,
   { kind, view, unit }: Pick<GroupTurnoverSearch, 'kind' | 'view' | 'unit'>,
 ): ColumnTable<ReportLine> {
   const format = groupQuantityFormat(unit);

@@ -1,10 +1,12 @@
 import type { GroupTurnover } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
 import type { RegisterNames } from '@zarvo/native-contract/books/reports/lines/registers';
+import { thousandths } from '@zarvo/values/thousandths';
 import { expect, test } from 'vitest';
 import type { PrintedList } from '~/kit/report/list-prints';
 import { isGroupRow, type ReportLine } from '~/kit/report/report-view';
+import { groupTurnoverColumns } from './columns';
 import { joinTurnovers } from './joined-turnover';
-import { buildGroupTurnoverView, groupTurnoverOptions } from './model';
+import { buildGroupTurnoverView, chosenTurnover, groupTurnoverOptions } from './model';
 import { groupTurnoverPaper } from './paper';
 import { parseGroupTurnoverSearch } from './route';
 
@@ -35,12 +37,19 @@ const known = names([
 const year: GroupTurnover = {
   party: ['ravi', 'ravi', 'Anil\n', 'dev'],
   product_id: ['urea', 'zinc', 'zinc', 'urea'],
-  units: [4000, 1000, 2000, -1000],
+  units: [4000, 1000, 2000, -1000].map(thousandths),
   paise: [100_050, 5000, 10_000, -25_000],
 };
 const answer = joinTurnovers(known, [year]);
 
-const build = (search: object) => buildGroupTurnoverView(answer, parseGroupTurnoverSearch({ ...search }));
+/** The turnover as its screen makes it of an answer. */
+function build(search: object, joined = answer) {
+  const choices = parseGroupTurnoverSearch({ ...search });
+  const turnover = chosenTurnover(joined, choices);
+  const view = buildGroupTurnoverView(turnover.lines, choices, groupTurnoverColumns(turnover, choices));
+  return { ...turnover, ...view };
+}
+
 const shown = (view: ReturnType<typeof build>) =>
   view.rows
     .map(row => (isGroupRow(row) ? `[${row.label}]` : `${row.name} ${row.figures.turnover}`))
@@ -62,10 +71,10 @@ test('the parts of a period add up; whoever paid at once without a name has one 
   const later: GroupTurnover = {
     party: ['new', 'ravi', 'CASH\ntenali', 'Cash\nTenali', 'ravi'],
     product_id: ['zinc', 'urea', 'zinc', 'zinc', 'unknown'],
-    units: [2000, 1000, 1000, 1000, 1000],
+    units: [2000, 1000, 1000, 1000, 1000].map(thousandths),
     paise: [3000, 20_000, 500, 500, 100],
   };
-  const view = buildGroupTurnoverView(joinTurnovers(known, [year, later]), parseGroupTurnoverSearch({}));
+  const view = build({}, joinTurnovers(known, [year, later]));
   expect(shown(view)).toBe(
     '[TENALI], Cash / Counter Party 10, Dev -250, New 30, Ravi 1250.5, [* No area], Anil 100',
   );
@@ -98,13 +107,16 @@ test('the address keeps the sort by a group whose name has a comma', () => {
     {
       party: ['dev', 'new', 'ravi'],
       product_id: ['2,4-d amine', '2,4-d amine', '2,4-d amine'],
-      units: [2000, 1000, 3000],
+      units: [2000, 1000, 3000].map(thousandths),
       paise: [100, 100, 100],
     },
   ]);
-  const build = (sort: string) => buildGroupTurnoverView(turnover, parseGroupTurnoverSearch({ sort }));
-  const [column] = build('').columns;
-  expect(build(`-${column?.key}`).lines.map(({ name }) => name)).toEqual(['Ravi', 'Dev', 'New']);
+  const [column] = build({}, turnover).columns;
+  expect(build({ sort: `-${column?.key}` }, turnover).lines.map(({ name }) => name)).toEqual([
+    'Ravi',
+    'Dev',
+    'New',
+  ]);
 });
 
 test('more than eight groups stand under their parties on paper', () => {
@@ -114,17 +126,18 @@ test('more than eight groups stand under their parties on paper', () => {
     {
       party: places.map(() => 'ravi'),
       product_id: places.map(place => `g${place}`),
-      units: places.map(place => place * 1000),
+      units: places.map(place => thousandths(place * 1000)),
       paise: places.map(() => 1000),
     },
   ]);
   const search = parseGroupTurnoverSearch({ unit: 'units' });
-  const view = buildGroupTurnoverView(many, search);
+  const view = build(search, many);
   const total = { label: '', values: { turnover: '90.00' } };
   const printed: PrintedList<ReportLine> = {
     ...{
       rows: view.rows,
       shown: view.rows,
+      filled: undefined,
       totals: view.totals,
       count: 1,
       total,

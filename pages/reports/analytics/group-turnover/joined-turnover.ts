@@ -2,6 +2,8 @@ import type { GroupTurnover } from '@zarvo/native-contract/books/reports/analyti
 import type { RegisterNames } from '@zarvo/native-contract/books/reports/lines/registers';
 import { areaLabel } from '@zarvo/values/area-label';
 import { counterName } from '@zarvo/values/counter-name';
+import { partyKey } from '@zarvo/values/party-key';
+import { countThousandths } from '@zarvo/values/thousandths';
 
 export interface TurnoverParty {
   /** The account's id; empty for a party without one, which goes by the name on its bills. */
@@ -56,7 +58,7 @@ export function joinTurnovers(names: RegisterNames, parts: readonly GroupTurnove
     const known = partyOf.get(named);
     if (known !== undefined) return known;
     const taker = partyNamed(named);
-    const place = parties.of(partyKey(taker), taker);
+    const place = parties.of(partyKey(taker.id, taker.name, taker.area), taker);
     partyOf.set(named, place);
     return place;
   };
@@ -74,7 +76,7 @@ export function joinTurnovers(names: RegisterNames, parts: readonly GroupTurnove
       // The lines of a bill stand together, so that its party is looked up once.
       if (named !== above) party = placeOf(named);
       above = named;
-      const quantity = units[line] ?? 0;
+      const quantity = countThousandths(units[line]);
       cells.party[cell] = party;
       cells.group[cell] = item.group;
       cells.units[cell] = quantity;
@@ -123,10 +125,6 @@ class Places<Entry> {
     this.#places.set(key, place);
     return place;
   }
-}
-
-export function partyKey({ id, name, area }: TurnoverParty): string {
-  return id || `name:${capitals(name)}:${capitals(area)}`;
 }
 
 export function capitals(text: string): string {

@@ -1,16 +1,18 @@
 import { nameWithoutPlace } from '@zarvo/values/ledger-name';
+import { partyKey } from '@zarvo/values/party-key';
 import { roundSixDecimals } from '@zarvo/values/rounding';
 import { compareText, placeComparison } from '@zarvo/values/text-order';
 import type { Figures } from '~/kit/figures/sum-figures';
+import { type ColumnTable, figureKeysOf } from '~/kit/report/list-columns';
 import type { FigureEnds } from '~/kit/report/longest-figures';
 import {
-  buildVariantView,
   linesAt,
   type ReportLine,
   type ReportModelResult,
   reportLineMatcher,
 } from '~/kit/report/report-view';
-import { capitals, type JoinedTurnover, partyKey, type TurnoverParty } from './joined-turnover';
+import { buildVariantView } from '~/kit/report/variant-view';
+import { capitals, type JoinedTurnover, type TurnoverParty } from './joined-turnover';
 import { type GroupTurnoverSearch, groupTurnoverSortKeys } from './route';
 
 export interface GroupColumn {
@@ -22,7 +24,8 @@ export interface GroupColumn {
   ends: FigureEnds;
 }
 
-export interface GroupTurnoverView extends ReportModelResult {
+export interface GroupTurnover {
+  lines: readonly ReportLine[];
   /** The groups that the lines have, by name. */
   groups: GroupColumn[];
   /** The groups that have a column of their own. */
@@ -34,16 +37,14 @@ export interface GroupTurnoverView extends ReportModelResult {
 /** The most groups that have columns: those with the largest turnover. A large shop has a thousand groups. */
 const MOST_COLUMNS = 50;
 
-type TurnoverChoices = Pick<
-  GroupTurnoverSearch,
-  'kind' | 'unit' | 'groups' | 'rep' | 'area' | 'view' | 'q' | 'sort'
->;
+type TurnoverChoices = Pick<GroupTurnoverSearch, 'kind' | 'unit' | 'groups' | 'rep' | 'area' | 'view'>;
 
-export function buildGroupTurnoverView(
+/** The parties or areas that the choices leave, and the groups that they had goods of. */
+export function chosenTurnover(
   { groups, parties, cells, count }: JoinedTurnover,
   choices: TurnoverChoices,
-): GroupTurnoverView {
-  const { unit, view, q, sort } = choices;
+): GroupTurnover {
+  const { unit, view } = choices;
   const passes = (names: readonly string[], name: string) => !names.length || names.includes(capitals(name));
   const keys = groups.map(({ name }) => (name && passes(choices.groups, name) ? groupKey(name) : ''));
   const { party: partyOf, group: groupOf, paise } = cells;
@@ -77,7 +78,8 @@ export function buildGroupTurnoverView(
   const lineOf = parties.map(party => {
     if (!passes(choices.area, areaName(party)) || !passes(choices.rep, party.representative))
       return undefined;
-    const id = view === 'summary' ? `area:${capitals(party.area)}` : partyKey(party);
+    const id =
+      view === 'summary' ? `area:${capitals(party.area)}` : partyKey(party.id, party.name, party.area);
     const line = linesById.get(id) ?? new TurnoverLine(id, party, choices, sum);
     linesById.set(id, line);
     return line;
@@ -109,17 +111,19 @@ export function buildGroupTurnoverView(
       })
       .sort((a, b) => compareText(a.name, b.name) || compareText(a.code, b.code));
   const columns = columnsOf(met.slice(0, MOST_COLUMNS));
-  const figureKeys = ['turnover', ...columns.map(({ key }) => key)];
   const lines = inOrder([...linesById.values()].filter(line => line.cells.length));
-  const result = buildVariantView(lines.filter(reportLineMatcher(q)), {
+  return { lines, groups: columnsOf(met), columns, turnoverEnds };
+}
+
+export function buildGroupTurnoverView(
+  lines: readonly ReportLine[],
+  { view, q, sort }: Pick<GroupTurnoverSearch, 'view' | 'q' | 'sort'>,
+  table: ColumnTable<ReportLine>,
+): ReportModelResult {
+  return buildVariantView(lines.filter(reportLineMatcher(q)), {
     sort,
-    sortKeys: [...groupTurnoverSortKeys, ...figureKeys],
-    figureKeys,
-    sumKeys: figureKeys,
-    newSum: () => {
-      const summed: TurnoverLine[] = [];
-      return { add: line => summed.push(line), figures: () => sum(summed) };
-    },
+    sortKeys: [...groupTurnoverSortKeys, ...figureKeysOf(table)],
+    table,
     group:
       view === 'summary'
         ? undefined
@@ -129,7 +133,6 @@ export function buildGroupTurnoverView(
             sort: [],
           },
   });
-  return { ...result, groups: columnsOf(met), columns, turnoverEnds };
 }
 
 function widen(ends: FigureEnds, figure: number): void {

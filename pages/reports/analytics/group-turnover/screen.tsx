@@ -16,7 +16,7 @@ import type { AskingQuery } from '~/runtime/books/last-answer';
 import { groupTurnoverColumns, groupTurnoverKinds } from './columns';
 import { GroupTurnoverFields } from './group-turnover-fields';
 import { joinTurnovers, NO_TURNOVER } from './joined-turnover';
-import { buildGroupTurnoverView, groupTurnoverOptions } from './model';
+import { buildGroupTurnoverView, chosenTurnover, groupTurnoverOptions } from './model';
 import { groupTurnoverPaper, maxPrintedGroupColumns } from './paper';
 import {
   type GroupTurnoverSearch,
@@ -38,14 +38,18 @@ export function Screen() {
     groupTurnoverQuery({ start_date: start, end_date: end }, search),
     Boolean(start && end),
   );
-  const view = useMemo(
-    () => buildGroupTurnoverView(data, { kind, unit, groups, rep, area, view: shape, q, sort }),
-    [data, kind, unit, groups, rep, area, shape, q, sort],
+  const turnover = useMemo(
+    () => chosenTurnover(data, { kind, unit, groups, rep, area, view: shape }),
+    [data, kind, unit, groups, rep, area, shape],
   );
-  const { columns } = view;
+  const { columns } = turnover;
   const table = useMemo(
-    () => groupTurnoverColumns(view, { kind, view: shape, unit }),
-    [view, kind, shape, unit],
+    () => groupTurnoverColumns(turnover, { kind, view: shape, unit }),
+    [turnover, kind, shape, unit],
+  );
+  const view = useMemo(
+    () => buildGroupTurnoverView(turnover.lines, { view: shape, q, sort }, table),
+    [turnover, shape, q, sort, table],
   );
   const options = useMemo(() => groupTurnoverOptions(data), [data]);
   const ofAreas = shape === 'summary';
@@ -98,15 +102,15 @@ export function Screen() {
             {areas > 0 && ` in ${counted(areas, 'area')}`}
           </span>
           <span>
-            {counted(view.groups.length, 'group')}
-            {columns.length < view.groups.length &&
+            {counted(turnover.groups.length, 'group')}
+            {columns.length < turnover.groups.length &&
               `, the ${columns.length} with the largest turnover as columns`}
           </span>
           <span>Turn-over {formatReportAmount(view.totals.turnover)}</span>
           <span>Quantities {unit === 'kg' ? 'in Lts/Kgs' : 'in Unit/Pc'}</span>
-          {view.groups.length > maxPrintedGroupColumns && (
+          {turnover.groups.length > maxPrintedGroupColumns && (
             <span>
-              {counted(view.groups.length, 'group prints', 'groups print')} a line each under every party
+              {counted(turnover.groups.length, 'group prints', 'groups print')} a line each under every party
             </span>
           )}
         </>
@@ -115,7 +119,7 @@ export function Screen() {
       openLabel={ofAreas ? 'Parties of area' : `${party}'s report`}
       prints={printed => [
         groupTurnoverPaper(printed, {
-          groups: view.groups,
+          groups: turnover.groups,
           search,
           things,
           areaName: name => options.areas.find(({ value }) => value === name)?.label ?? name,

@@ -23,15 +23,15 @@ export type ItemAnalysisKind = keyof typeof itemAnalysisKinds;
 type ItemAnalysisKey =
   (typeof itemAnalysisSortKeys)[number] | (typeof itemAnalysisHideable)[number] | 'paperAmount';
 
-export function itemAnalysisColumns(
-  kind: ItemAnalysisKind,
-  hasPages: boolean,
-): ColumnTable<ItemAnalysisLine, ItemAnalysisKey> {
+export function itemAnalysisColumns(kind: ItemAnalysisKind): ColumnTable<ItemAnalysisLine, ItemAnalysisKey> {
   const amount = figureColumn('Net amount', formatReportAmount, { width: '8.5rem', bold: true });
   return {
     serial: serialColumn(),
     hsn: textColumn('HSN code', '6.5rem', { paper: { title: 'HSN Code', kind: 'code' } }),
-    page: textColumn('Page', '4rem', { shown: hasPages, paper: { title: 'P.No', kind: 'code' } }),
+    page: textColumn('Page', '4rem', {
+      rank: line => line.figures.page ?? 0,
+      paper: { title: 'P.No', kind: 'code' },
+    }),
     item: {
       title: 'Product',
       width: 'minmax(14rem, 1fr)',
@@ -53,7 +53,6 @@ export function itemAnalysisColumns(
     paperAmount: {
       ...amount,
       figure: line => line.figures.amount ?? 0,
-      ofSums: sums => sums.amount ?? 0,
       screen: false,
       paper: { title: 'Net Amount' },
     },

@@ -17,13 +17,16 @@ test('pages of the register stand by their number, and by what follows it', () =
 
 test('the average price is that of all units, and nothing without any', () => {
   const lines = [line('Urea', 10, 100, '2'), line('Zinc', 30, 60, '1-4'), line('Free', 0, 0)];
-  const view = buildItemAnalysisLines(lines, { q: '', sort: 'page' });
+  const table = itemAnalysisColumns('sales');
+  const view = buildItemAnalysisLines(lines, { q: '', sort: 'page' }, table);
   expect(view.lines.map(({ name, figures }) => [name, figures.rate])).toEqual([
     ['Free', 0],
     ['Zinc', 2],
     ['Urea', 10],
   ]);
-  const { rate } = itemAnalysisColumns('sales', true);
+  const { rate } = table;
   expect('ofSums' in rate && rate.ofSums?.(view.totals)).toBe(4);
-  expect([view.unpriced, buildItemAnalysisLines(lines, { q: 'urea', sort: '' }).unpriced]).toEqual([1, 0]);
+  expect([view.unpriced, buildItemAnalysisLines(lines, { q: 'urea', sort: '' }, table).unpriced]).toEqual([
+    1, 0,
+  ]);
 });

@@ -1,12 +1,10 @@
 import type { ProductAnalysisRow } from '@zarvo/native-contract/books/reports/analytics/product-analysis';
 import { roundSixDecimals } from '@zarvo/values/rounding';
 import type { Figures } from '~/kit/figures/sum-figures';
-import {
-  buildVariantView,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-} from '~/kit/report/report-view';
+import { filledBy } from '~/kit/report/filled';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import { type ReportLine, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
 import { type ItemAnalysisSearch, itemAnalysisSortKeys } from './route';
 
 export interface ItemAnalysisLine extends ReportLine {
@@ -16,7 +14,6 @@ export interface ItemAnalysisLine extends ReportLine {
 
 interface ItemAnalysisView extends ReportModelResult<ItemAnalysisLine> {
   unpriced: number;
-  hasPages: boolean;
 }
 
 export function itemAnalysisLine(row: ProductAnalysisRow): ItemAnalysisLine {
@@ -43,23 +40,21 @@ export function pageOrderKey(page: string): number {
   return Number(number) * 1_000_000 + Number(part);
 }
 
-const SUMMED = ['qty', 'amount'];
-
 /** The lines of items, which come by their names. */
 export function buildItemAnalysisLines(
   lines: readonly ItemAnalysisLine[],
   { q, sort }: Pick<ItemAnalysisSearch, 'q' | 'sort'>,
+  table: ColumnTable<ItemAnalysisLine>,
 ): ItemAnalysisView {
   const found = lines.filter(reportLineMatcher(q));
   const view = buildVariantView(found, {
     sort,
     sortKeys: itemAnalysisSortKeys,
-    figureKeys: [...SUMMED, 'rate', 'page'],
-    sumKeys: SUMMED,
+    table,
   });
   return {
     ...view,
     unpriced: found.reduce((sum, line) => sum + line.unpriced, 0),
-    hasPages: found.some(line => line.text.page !== ''),
+    filled: { page: filledBy(lines, found, line => line.text.page !== '') },
   };
 }

@@ -78,7 +78,6 @@ export function monthlyColumns(
       screen: false,
       bold: true,
       figure: line => line.figures.total ?? 0,
-      ofSums: sums => sums.total ?? 0,
     }),
   };
 }

@@ -2,6 +2,7 @@ import type { MonthlyRow } from '@zarvo/native-contract/books/reports/analytics/
 import { noMonths } from '@zarvo/values/months';
 import { expect, test } from 'vitest';
 import { isGroupRow } from '~/kit/report/report-view';
+import { monthlyColumns } from './columns';
 import { buildMonthlyLines, monthlyFilterChoices, monthlyLines } from './model';
 import { type MonthlyReport, parseMonthlySearch } from './route';
 
@@ -19,7 +20,12 @@ const rows = [
 
 function shown(report: MonthlyReport, search: object) {
   const choices = parseMonthlySearch(report, { ...search });
-  return buildMonthlyLines(report, monthlyLines(report, choices.rows, rows), choices);
+  return buildMonthlyLines(
+    report,
+    monthlyLines(report, choices.rows, rows),
+    choices,
+    monthlyColumns(report, choices.rows),
+  );
 }
 
 test.each([

@@ -1,17 +1,17 @@
 import type { MonthlyRow } from '@zarvo/native-contract/books/reports/analytics/monthly';
 import { financialYearMonths } from '@zarvo/values/months';
 import { compareText } from '@zarvo/values/text-order';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import {
-  buildVariantView,
   distinctNames,
   type ReportLine,
   type ReportModelResult,
   reportLineMatcher,
   undefinedGroupLabel,
-  type VariantGrouping,
 } from '~/kit/report/report-view';
+import { buildVariantView, type VariantGrouping } from '~/kit/report/variant-view';
 import { monthlyReportKinds } from './kinds';
-import { type MonthlyReport, type MonthlySearch, monthlyFigureKeys, monthlySortKeys } from './route';
+import { type MonthlyReport, type MonthlySearch, monthlySortKeys } from './route';
 
 const inCapitals = (name: string) => name.trim().toUpperCase();
 
@@ -48,25 +48,25 @@ const BY_GROUP: VariantGrouping = {
 };
 
 /** The key by which a row is chosen: technical names stand for themselves. */
-const partyKey = (report: MonthlyReport, line: ReportLine) => (report === 'products' ? line.name : line.id);
+const rowKey = (report: MonthlyReport, line: ReportLine) => (report === 'products' ? line.name : line.id);
 
 export function buildMonthlyLines(
   report: MonthlyReport,
   lines: readonly ReportLine[],
   { q, sort, group, party }: Pick<MonthlySearch, 'q' | 'sort' | 'group' | 'party'>,
+  table: ColumnTable<ReportLine>,
 ): ReportModelResult {
   const groups = new Set(group.map(inCapitals));
   const parties = new Set(party);
   const chosen = lines.filter(
     line =>
       (!groups.size || groups.has(inCapitals(line.text.group ?? ''))) &&
-      (!parties.size || parties.has(partyKey(report, line))),
+      (!parties.size || parties.has(rowKey(report, line))),
   );
   return buildVariantView(chosen.filter(reportLineMatcher(q)), {
     sort,
     sortKeys: monthlySortKeys,
-    figureKeys: monthlyFigureKeys,
-    sumKeys: monthlyFigureKeys,
+    table,
     fallback: (a, b) => compareText(a.name, b.name),
     group: monthlyReportKinds[report].money ? BY_GROUP : undefined,
   });
@@ -82,7 +82,7 @@ export function monthlyFilterChoices(
   report: MonthlyReport,
   lines: readonly ReportLine[],
 ): MonthlyFilterChoices {
-  const parties = new Map(lines.map(line => [partyKey(report, line), line.name]));
+  const parties = new Map(lines.map(line => [rowKey(report, line), line.name]));
   return {
     groups: distinctNames(lines.map(line => inCapitals(line.text.group ?? ''))),
     parties: Array.from(parties, ([value, label]) => ({ value, label })).sort((a, b) =>

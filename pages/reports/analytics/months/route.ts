@@ -19,8 +19,7 @@ import {
 
 export type MonthlyReport = 'customers' | 'products' | 'purchases' | 'receipts';
 
-export const monthlyFigureKeys = [...financialYearMonths, 'total'] as const;
-export const monthlySortKeys = ['item', ...monthlyFigureKeys] as const;
+export const monthlySortKeys = ['item', ...financialYearMonths, 'total'] as const;
 export const monthlyOptionalColumns = ['serial', ...financialYearMonths] as const;
 
 export const monthlyByOptions = [

@@ -46,12 +46,12 @@ function MonthAnalysisScreen({ report, search }: { report: MonthlyReport; search
     Boolean(start && end),
   );
   const lines = answer ?? NO_LINES;
+  const table = useMemo(() => monthlyColumns(report, rows), [report, rows]);
   const view = useMemo(
-    () => buildMonthlyLines(report, lines, { q, sort, group, party }),
-    [report, lines, q, sort, group, party],
+    () => buildMonthlyLines(report, lines, { q, sort, group, party }, table),
+    [report, lines, q, sort, group, party, table],
   );
   const choices = useMemo(() => monthlyFilterChoices(report, lines), [report, lines]);
-  const table = useMemo(() => monthlyColumns(report, rows), [report, rows]);
   const noun = things(rows);
   const groups = view.rows.length - view.lines.length;
   const hasReturns = report === 'customers' || report === 'products';

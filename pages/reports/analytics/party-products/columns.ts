@@ -37,14 +37,12 @@ type Shape = Pick<PartyProductSearch, 'view' | 'order' | 'returns'> & {
 
 export function partyProductColumns(
   kind: PartyProductKind,
-  lines: readonly PartyProductLine[],
   { view, order, returns, hidesPhones }: Shape,
 ): ColumnTable<PartyProductLine> {
   const { side, trade } = partyProductKinds[kind];
   const ofParty = side === 'party';
   const isDetail = view === 'detail';
   const party = partyWords[trade];
-  const has = (key: string) => lines.some(line => line.text[key]);
   const figures = FIGURES[`${side}:${view}`] ?? [];
   const table = figureColumns(kind, view);
   const product = view === 'group' ? 'Group' : 'Product';
@@ -62,7 +60,7 @@ export function partyProductColumns(
         value: ({ name, text }) => (hidesPhones && isDetail && text.phone ? `${name} - ${text.phone}` : name),
       },
     },
-    type: textColumn('Type', '4.5rem', { muted: true, shown: isDetail && ofParty && returns && has('type') }),
+    type: textColumn('Type', '4.5rem', { muted: true, shown: isDetail && ofParty && returns }),
     area: textColumn('City', '9rem', {
       muted: true,
       shown: !ofParty && order !== 'area',
@@ -71,12 +69,12 @@ export function partyProductColumns(
     phone: textColumn('Mobile', '7.5rem', {
       muted: true,
       phone: 'late',
-      shown: !ofParty && has('phone'),
+      shown: !ofParty,
       paper: { kind: 'code' },
     }),
     batch: textColumn('Bat.No.', '7rem', {
       muted: true,
-      shown: ofParty && isDetail && has('batch'),
+      shown: ofParty && isDetail,
       paper: { title: 'Bat.No' },
     }),
     invoice: textColumn('Inv.No.', '7rem', { muted: true, shown: isDetail, paper: { title: 'Inv.No' } }),

@@ -1,5 +1,6 @@
 import type { PartyProductRow } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
 import { groupBy } from '@zarvo/values/group-by';
+import { partyKey } from '@zarvo/values/party-key';
 import { roundSixDecimals, roundToPaise } from '@zarvo/values/rounding';
 import type { Figures } from '~/kit/figures/sum-figures';
 import type { ReportLine } from '~/kit/report/report-view';
@@ -76,7 +77,7 @@ export function partySummaryLines(
 
 /** One line for each party that bought or supplied the item. */
 export function productSummaryLines(rows: readonly PartyProductRow[], isSale: boolean): PartyProductLine[] {
-  return summedLines(rows, partyKey, (row, key) => ({
+  return summedLines(rows, partyOf, (row, key) => ({
     ...rowLine(row),
     id: key,
     name: partyName(row),
@@ -118,7 +119,7 @@ function rowLine(row: PartyProductRow): Omit<PartyProductLine, 'name' | 'text' |
     item: row.product_id,
     billId: row.invoice_id,
     partyId: row.party_id,
-    partyKey: partyKey(row),
+    partyKey: partyOf(row),
     productIds: [row.product_id],
     billNumber: Number(/(\d+)\s*$/.exec(row.book_reference)?.[1] ?? 0),
     isReturn: isReturned(row),
@@ -155,7 +156,6 @@ function partyName({ party_id, party_name }: Pick<PartyProductRow, 'party_id' | 
   return !party_id && (!name || name === 'Cash / Counter Party') ? 'Cash Sales' : name;
 }
 
-/** The key of a party. Those without an account are told apart by name and place. */
-export function partyKey(row: Pick<PartyProductRow, 'party_id' | 'party_name' | 'area'>): string {
-  return row.party_id || `name:${partyName(row).toUpperCase()}:${row.area.trim().toUpperCase()}`;
+export function partyOf(row: Pick<PartyProductRow, 'party_id' | 'party_name' | 'area'>): string {
+  return partyKey(row.party_id, partyName(row), row.area);
 }

@@ -1,16 +1,13 @@
 import type { PartyProductRow } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
 import { DEALER_TYPES, isTypeAmong } from '@zarvo/values/party-types';
 import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
-import {
-  buildVariantView,
-  type ReportModelResult,
-  reportLineMatcher,
-  type VariantGrouping,
-} from '~/kit/report/report-view';
+import { filledBy } from '~/kit/report/filled';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import { type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
+import { buildVariantView, type VariantGrouping } from '~/kit/report/variant-view';
 import {
   type PartyProductKind,
   type PartyProductWho,
-  partyProductFigureKeys,
   partyProductKinds,
   partyProductSortKeys,
 } from './choices';
@@ -19,7 +16,7 @@ import {
   isReturned,
   type PartyProductLine,
   partyDetailLine,
-  partyKey,
+  partyOf,
   partySummaryLines,
   productDetailLine,
   productSummaryLines,
@@ -40,6 +37,7 @@ export function buildPartyProductView(
   kind: PartyProductKind,
   rows: readonly PartyProductRow[],
   choices: PartyProductChoices,
+  table: ColumnTable<PartyProductLine>,
 ): PartyProductViewResult {
   const { items, who, q, sort } = choices;
   const chosen = new Set(items);
@@ -51,13 +49,14 @@ export function buildPartyProductView(
   const view = buildVariantView(found, {
     sort,
     sortKeys: partyProductSortKeys,
-    figureKeys: partyProductFigureKeys,
-    sumKeys: partyProductFigureKeys.filter(key => key !== 'price'),
+    table,
     group: groupingOf(kind, choices),
     fallback: fallbackOf(kind, choices),
   });
+  const filledText = (key: string) => filledBy(lines, found, ({ text }) => Boolean(text[key]));
   return {
     ...view,
+    filled: { type: filledText('type'), phone: filledText('phone'), batch: filledText('batch') },
     bills: new Set(found.map(line => line.billId).filter(Boolean)).size,
     unpriced: found.reduce((sum, line) => sum + line.unpriced, 0),
   };
@@ -84,7 +83,7 @@ function linesOf(
  * is meant as long as nothing else is typed there.
  */
 function isOneBuyer({ party, q }: PartyProductChoices): boolean {
-  return q !== '' && party.startsWith(partyKey({ party_id: '', party_name: q, area: '' }));
+  return q !== '' && party.startsWith(partyOf({ party_id: '', party_name: q, area: '' }));
 }
 
 /** Whether a party is of the chosen kind. Whoever pays at once counts as a farmer, with an account or without. */

@@ -2,6 +2,7 @@ import type { PartyProductRow } from '@zarvo/native-contract/books/reports/analy
 import { expect, test } from 'vitest';
 import { isGroupRow } from '~/kit/report/report-view';
 import type { PartyProductKind } from './choices';
+import { partyProductColumns } from './columns';
 import { buildPartyProductView } from './model';
 import { parsePartyProductSearch } from './route';
 
@@ -27,8 +28,11 @@ const sales = [
   row('7', { product_id: 'zinc', product_name: 'Zinc 1kg', group_name: 'UREA ', company: '' }),
 ];
 
-const build = (kind: PartyProductKind, rows: PartyProductRow[], search: object) =>
-  buildPartyProductView(kind, rows, parsePartyProductSearch(kind, { ...search }));
+const build = (kind: PartyProductKind, rows: PartyProductRow[], search: object) => {
+  const choices = parsePartyProductSearch(kind, { ...search });
+  const table = partyProductColumns(kind, { ...choices, hidesPhones: false });
+  return buildPartyProductView(kind, rows, choices, table);
+};
 const shown = (view: ReturnType<typeof build>) =>
   view.rows.map(line => (isGroupRow(line) ? `[${line.label}]` : line.id)).join(' ');
 
@@ -67,14 +71,14 @@ const buyers = [
 ];
 
 test.each([
-  [{}, '[Bapatla] anil [TENALI] ravi [* City] name:CASH SALES: dev'],
-  [{ order: 'party' }, 'anil name:CASH SALES: dev ravi'],
+  [{}, '[Bapatla] anil [TENALI] ravi [* City] name:CASH SALES| dev'],
+  [{ order: 'party' }, 'anil name:CASH SALES| dev ravi'],
   // A summary has no days to sort by.
-  [{ order: 'date' }, '[Bapatla] anil [TENALI] ravi [* City] name:CASH SALES: dev'],
+  [{ order: 'date' }, '[Bapatla] anil [TENALI] ravi [* City] name:CASH SALES| dev'],
   [{ order: 'date', view: 'detail' }, '1 2 3 4 5'],
   [{ order: 'party', view: 'detail' }, '[Anil] 2 [Cash Sales] 4 [Dev] 3 [Ravi] 1 5'],
   [{ who: 'customer', order: 'party' }, 'dev ravi'],
-  [{ who: 'farmer', order: 'party' }, 'anil name:CASH SALES: ravi'],
+  [{ who: 'farmer', order: 'party' }, 'anil name:CASH SALES| ravi'],
 ])('with %j a product’s customers stand as %s', (search, lines) => {
   const view = build('product-customers', buyers, search);
   expect(shown(view)).toBe(lines);
@@ -82,7 +86,7 @@ test.each([
 
 test('a buyer without an account is told from all others of his name, until Find says something else', () => {
   const ofName = ['Tenali', 'Guntur'].map(area => row(area, { party_id: '', area, payment: 'cash' }));
-  const search = { view: 'detail', order: 'date', party: 'name:RAVI:TENALI' };
+  const search = { view: 'detail', order: 'date', party: 'name:RAVI|TENALI' };
   const found = (q: string) => shown(build('product-customers', [row('1'), ...ofName], { ...search, q }));
   expect(found('Ravi')).toBe('Tenali');
   expect(found('rav')).toBe('Tenali Guntur 1');

@@ -77,22 +77,16 @@ function PartyProductScreen({ kind, search }: PartyProductScreenProps) {
   );
   const rows = (subject && answer?.data.rows) || NO_ROWS;
 
-  const view = useMemo(
-    () => buildPartyProductView(kind, rows, { party, items, view: shape, returns, who, order, q, sort }),
-    [kind, rows, party, items, shape, returns, who, order, q, sort],
-  );
-  const { lines, totals, bills, unpriced } = view;
   const hidesPhones = hide.includes('phone');
   const table = useMemo(
-    () =>
-      partyProductColumns(kind, lines, {
-        view: shape,
-        order: orderInForce(shape, order),
-        returns,
-        hidesPhones,
-      }),
-    [kind, lines, shape, order, returns, hidesPhones],
+    () => partyProductColumns(kind, { view: shape, order: orderInForce(shape, order), returns, hidesPhones }),
+    [kind, shape, order, returns, hidesPhones],
   );
+  const view = useMemo(() => {
+    const choices = { party, items, view: shape, returns, who, order, q, sort };
+    return buildPartyProductView(kind, rows, choices, table);
+  }, [kind, rows, party, items, shape, returns, who, order, q, sort, table]);
+  const { totals, bills, unpriced } = view;
   const products = useMemo(() => productOptions(rows), [rows]);
 
   const word = partyWords[trade];

@@ -8,19 +8,13 @@ import {
 import { type ColumnTable, type FigureColumn, figureColumn, textColumn } from '~/kit/report/list-columns';
 import type { ReportLine } from '~/kit/report/report-view';
 import type { PriceAnalysisLine, PriceReport } from './lines';
-import type { PriceAnalysisView } from './model';
 
-type Shown = Pick<PriceAnalysisView, 'has'> & { hide: readonly string[] };
-
-export function priceAnalysisColumns(
-  report: PriceReport,
-  { has, hide }: Shown,
-): ColumnTable<PriceAnalysisLine> {
+export function priceAnalysisColumns(report: PriceReport): ColumnTable<PriceAnalysisLine> {
   const isSupplier = report === 'supplier';
   const day = (line: ReportLine, key: string) => formatDate(line.text[key]);
-  const amount = (title: string, paper: string, more: Partial<FigureColumn<ReportLine>> = {}) =>
+  const amount = (title: string, paper: string, more: Partial<FigureColumn<PriceAnalysisLine>> = {}) =>
     figureColumn(title, formatReportAmount, { width: '5.25rem', paper: { title: paper }, ...more });
-  const agreed = { filled: has.agreed, format: blankZero(formatReportAmount) };
+  const format = blankZero(formatReportAmount);
   return {
     item: {
       title: 'Product Name',
@@ -35,47 +29,52 @@ export function priceAnalysisColumns(
       // These are mostly blank: the names beside them need the room.
       width: '3rem',
       text: line => (line.isReturn ? 'Return' : ''),
-      filled: has.returns,
       paper: { exportOnly: true },
     },
     goods: textColumn('D.C.No', '4.5rem', {
       chooserTitle: 'D.C. No. and date',
-      filled: has.goods,
       paper: { title: 'D.C. No.' },
     }),
     goodsDay: textColumn('D.C.Date', '5rem', {
-      shown: !hide.includes('goods'),
-      filled: has.goods,
+      hiddenWith: 'goods',
       text: day,
       paper: { title: 'D.C. Date', kind: 'code' },
     }),
     bill: textColumn('Inv.No', '6rem', { paper: { title: 'Inv. No.' } }),
     date: textColumn('Inv.Date', '5.5rem', { text: day, paper: { title: 'Inv. Date', kind: 'code' } }),
     batch: textColumn('Batch No', '4.75rem', {
-      filled: has.batch,
       paper: { title: 'Batch.No.', exportOnly: isSupplier },
     }),
-    qty: figureColumn('Units', formatReportQuantity, { width: '4.75rem' }),
+    qty: figureColumn('Units', formatReportQuantity, { width: '4.75rem', figure: line => line.quantity }),
     ltkg: figureColumn('Lt/Kg', formatThreeDecimals, {
       width: '6.25rem',
       shown: !isSupplier,
-      filled: has.ltkg,
+      figure: line => line.converted,
       paper: { title: 'LT/KG' },
     }),
     price: amount('N.Price', 'Net Price', { summed: false }),
-    amount: amount('Amount', 'Amount', { width: '7.5rem', bold: true, phone: 'main' }),
-    agreed: amount('Ac.Price', 'Act.Price', { ...agreed, summed: false }),
-    diff: amount('Diff.Amt', 'Diff.Amt', { ...agreed, width: '6rem', redBelowZero: true }),
+    amount: amount('Amount', 'Amount', {
+      width: '7.5rem',
+      figure: line => line.amount,
+      bold: true,
+      phone: 'main',
+    }),
+    agreed: amount('Ac.Price', 'Act.Price', { format, figure: line => line.agreed, summed: false }),
+    diff: amount('Diff.Amt', 'Diff.Amt', {
+      width: '6rem',
+      format,
+      figure: line => line.difference,
+      redBelowZero: true,
+    }),
     made: textColumn('Mfg.Date', '5.5rem', {
       chooserTitle: 'Mfg. and expiry',
       shown: isSupplier,
-      filled: has.made,
       text: day,
       paper: { exportOnly: true },
     }),
     expiry: textColumn('Exp.Date', '5.5rem', {
-      shown: isSupplier && !hide.includes('made'),
-      filled: has.made,
+      shown: isSupplier,
+      hiddenWith: 'made',
       text: day,
       paper: { exportOnly: true },
     }),

@@ -3,9 +3,11 @@ import type {
   PriceAnalysis,
 } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
 import type { RegisterNames } from '@zarvo/native-contract/books/reports/lines/registers';
+import { partyKey } from '@zarvo/values/party-key';
 import { roundSixDecimals, roundToPaise } from '@zarvo/values/rounding';
 import { compareText, placeComparison } from '@zarvo/values/text-order';
-import type { Figures, RunningSum } from '~/kit/figures/sum-figures';
+import { wholeUnits } from '@zarvo/values/thousandths';
+import type { Figures } from '~/kit/figures/sum-figures';
 import { placesByNumbers } from '~/kit/report/line-order';
 import { linesAt, type ReportLine } from '~/kit/report/report-view';
 
@@ -13,7 +15,6 @@ import { linesAt, type ReportLine } from '~/kit/report/report-view';
 export type PriceReport = 'price' | 'supplier';
 
 export interface AnalysedParty {
-  /** The account's id, or the name of a party without one. */
   key: string;
   name: string;
   /** The party stands for all who paid at once and have no account. */
@@ -75,6 +76,9 @@ export class PriceAnalysisLine implements ReportLine {
   get isReturn() {
     return this.bill.isReturn;
   }
+  get isSale() {
+    return this.bill.isSale;
+  }
   /** Whether the line has a price: without one it is left out of the amounts. */
   get isPriced() {
     return this.lines.paise[this.place] !== null;
@@ -84,6 +88,22 @@ export class PriceAnalysisLine implements ReportLine {
   }
   get batch() {
     return this.lines.batch[this.place] ?? '';
+  }
+  /** The quantity in units, which lowers the sums where the goods came back; so do amount and difference. */
+  get quantity() {
+    return this.sign * this.units;
+  }
+  /** The quantity in litres or kilograms. */
+  get converted() {
+    return roundSixDecimals(this.quantity * this.product.packing_factor);
+  }
+  get amount() {
+    return this.sign * this.rupees;
+  }
+  /** By how much the amount is above what was agreed. */
+  get difference() {
+    const { agreed, isPriced } = this;
+    return agreed && isPriced ? this.sign * roundToPaise(this.rupees - agreed * this.units) : 0;
   }
   /** The agreed price of a unit; 0 where none was agreed. */
   get agreed() {
@@ -107,55 +127,25 @@ export class PriceAnalysisLine implements ReportLine {
     };
   }
   get figures(): Readonly<Figures> {
-    const { lines, place } = this;
-    const paise = lines.paise[place] ?? null;
-    const { agreed } = this;
-    const sign = this.isReturn ? -1 : 1;
-    const quantity = (lines.units[place] ?? 0) / 1000;
-    const amount = (paise ?? 0) / 100;
+    const { units, rupees } = this;
     return {
-      qty: sign * quantity,
-      ltkg: roundSixDecimals(sign * quantity * this.product.packing_factor),
-      price: quantity ? amount / quantity : 0,
-      amount: sign * amount,
-      agreed,
-      diff: agreed && paise !== null ? sign * roundToPaise(amount - agreed * quantity) : 0,
+      qty: this.quantity,
+      ltkg: this.converted,
+      price: units ? rupees / units : 0,
+      amount: this.amount,
+      agreed: this.agreed,
+      diff: this.difference,
     };
   }
 
-  /**
-   * Adds the line's figures with their signs to the sums: thousandths of units, millionths of a litre or kilogram, and
-   * twice paise.
-   */
-  addTo(sums: Float64Array): void {
-    const { lines, place, agreed } = this;
-    const sign = this.isReturn ? -1 : 1;
-    const quantity = (lines.units[place] ?? 0) / 1000;
-    const paise = lines.paise[place] ?? null;
-    const difference = agreed && paise !== null ? Math.round((paise / 100 - agreed * quantity) * 100) : 0;
-    sums[0] = (sums[0] ?? 0) + sign * (lines.units[place] ?? 0);
-    sums[1] = (sums[1] ?? 0) + Math.round(sign * quantity * this.product.packing_factor * 1_000_000);
-    sums[2] = (sums[2] ?? 0) + sign * (paise ?? 0);
-    sums[3] = (sums[3] ?? 0) + sign * difference;
+  private get sign() {
+    return this.isReturn ? -1 : 1;
   }
-}
-
-/** Sums the lines without making the figures of 100,000. */
-export class PriceAnalysisSum implements RunningSum<PriceAnalysisLine> {
-  private readonly sums = new Float64Array(4);
-
-  add(line: PriceAnalysisLine): void {
-    line.addTo(this.sums);
+  private get units() {
+    return wholeUnits(this.lines.units[this.place]);
   }
-
-  figures(): Figures {
-    const [quantity = 0, converted = 0, amount = 0, difference = 0] = this.sums;
-    return {
-      qty: quantity / 1000,
-      ltkg: converted / 1_000_000,
-      amount: amount / 100,
-      diff: difference / 100,
-    };
+  private get rupees() {
+    return (this.lines.paise[this.place] ?? 0) / 100;
   }
 }
 
@@ -226,6 +216,7 @@ interface PartyBill {
   day: number;
   party: AnalysedParty;
   isReturn: boolean;
+  isSale: boolean;
 }
 
 function billsByNumber(
@@ -241,7 +232,7 @@ function billsByNumber(
     // What is sold to a supplier goes back to him, and so counts as a return.
     const isReturn = report === 'supplier' ? kind !== 'PIN' : kind === 'SR' || kind === 'PR';
     const day = Number(posted.replaceAll('-', ''));
-    bills.set(place, { id, number, date: date || posted, day, party, isReturn });
+    bills.set(place, { id, number, date: date || posted, day, party, isReturn, isSale: kind === 'SIN' });
   }
   return bills;
 }
@@ -263,7 +254,7 @@ function productsInOrder({ products }: RegisterNames): AnalysedProduct[] {
 }
 
 function partyKeyOf([, , , party, , , , name]: AnalysedBill, cashName: string): string {
-  return party || `name:${name || cashName}`;
+  return partyKey(party, name || cashName);
 }
 
 function partiesInOrder(
@@ -272,16 +263,20 @@ function partiesInOrder(
 ): Map<string, AnalysedParty> {
   const names = new Map(parties.id.map((id, place) => [id, parties.name[place] ?? '']));
   for (const { bills, cash_name } of answers) {
-    for (const bill of bills) if (!bill[3]) names.set(partyKeyOf(bill, cash_name), bill[7] || cash_name);
+    for (const bill of bills) {
+      const key = bill[3] ? '' : partyKeyOf(bill, cash_name);
+      if (key && !names.has(key)) names.set(key, bill[7] || cash_name);
+    }
   }
   const listed = [...names];
+  const cashKey = partyKey('', answers[0]?.cash_name ?? '');
   const byName = placeComparison(listed.map(([, name]) => name));
   return new Map(
     Array.from(listed.keys())
       .sort(byName)
       .flatMap((from, place) => {
         const [key = '', name = ''] = listed[from] ?? [];
-        return [[key, { key, name, isCash: key === `name:${answers[0]?.cash_name}`, place }]];
+        return [[key, { key, name, isCash: key === cashKey, place }]];
       }),
   );
 }

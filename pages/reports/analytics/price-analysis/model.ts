@@ -1,21 +1,14 @@
-import type { Filled } from '~/kit/report/list-columns';
-import {
-  buildVariantView,
-  distinctNames,
-  type ReportModelResult,
-  reportLineMatcher,
-} from '~/kit/report/report-view';
-import { type PriceAnalysisLine, PriceAnalysisSum, type PriceReport } from './lines';
-import { type PriceAnalysisSearch, priceAnalysisFigureKeys, priceAnalysisSortKeys } from './route';
-
-export const priceAnalysisSumKeys = ['qty', 'ltkg', 'amount', 'diff'] as const;
+import type { Filled } from '~/kit/report/filled';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import { distinctNames, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
+import type { PriceAnalysisLine, PriceReport } from './lines';
+import { type PriceAnalysisSearch, priceAnalysisSortKeys } from './route';
 
 export interface PriceAnalysisView extends ReportModelResult<PriceAnalysisLine> {
   parties: number;
   returns: number;
   unpriced: number;
-  /** What any line tells of. */
-  has: Readonly<Record<keyof Told, Filled>>;
 }
 
 type Told = Record<'returns' | 'goods' | 'batch' | 'made' | 'ltkg' | 'agreed', boolean>;
@@ -29,48 +22,48 @@ export function buildPriceAnalysisView(
   report: PriceReport,
   lines: readonly PriceAnalysisLine[],
   { cash, party, mfr, group, q, sort }: PriceAnalysisChoices,
+  table: ColumnTable<PriceAnalysisLine>,
 ): PriceAnalysisView {
   const parties = new Set(party);
   const companies = new Set(mfr);
   const groups = new Set(group);
   const hasAll = cash && !party.length && !mfr.length && !group.length;
+  const isOfParties = ({ party: { key, isCash } }: PriceAnalysisLine) =>
+    parties.size ? parties.has(key) : cash || report === 'supplier' || !isCash;
+  const listed = report === 'supplier' ? withoutStraySales(lines) : lines;
   const chosen = hasAll
-    ? lines
-    : lines.filter(
+    ? listed
+    : listed.filter(
         line =>
-          (line.party.isCash
-            ? cash || report === 'supplier'
-            : !parties.size || parties.has(line.party.key)) &&
+          isOfParties(line) &&
           (!companies.size || companies.has(line.company)) &&
           (!groups.size || groups.has(line.group)),
       );
-  const found = q ? chosen.filter(reportLineMatcher(q)) : chosen;
-  const settled = (some: readonly PriceAnalysisLine[]) =>
-    report === 'supplier' ? withoutStrayReturns(some) : some;
-  const kept = settled(found);
+  const kept = q ? chosen.filter(reportLineMatcher(q)) : chosen;
   const view = buildVariantView(kept, {
     sort,
     sortKeys: priceAnalysisSortKeys,
-    figureKeys: priceAnalysisFigureKeys,
-    sumKeys: priceAnalysisSumKeys,
-    newSum: () => new PriceAnalysisSum(),
+    table,
     // The groups are the parties: the lines come party by party, in the order of names.
     group: { of: line => line.party.key, label: (_, first) => first.party.name, sort: [], compare: () => 0 },
   });
   const { has: foundHas, ...counts } = told(kept);
-  const listedHas = q ? told(settled(chosen)).has : foundHas;
+  const listedHas = q ? told(chosen).has : foundHas;
   const filled = (key: keyof Told): Filled => ({ listed: listedHas[key], found: foundHas[key] });
   return {
     ...view,
     parties: view.rows.length - view.lines.length,
     ...counts,
-    has: {
-      returns: filled('returns'),
+    filled: {
+      type: filled('returns'),
       goods: filled('goods'),
+      goodsDay: filled('goods'),
       batch: filled('batch'),
       made: filled('made'),
+      expiry: filled('made'),
       ltkg: filled('ltkg'),
       agreed: filled('agreed'),
+      diff: filled('agreed'),
     },
   };
 }
@@ -88,7 +81,7 @@ function told(
     has.goods ||= line.goods !== '';
     has.batch ||= line.batch !== '';
     has.made ||= line.hasDates;
-    has.ltkg ||= line.figures.ltkg !== 0;
+    has.ltkg ||= line.converted !== 0;
     has.agreed ||= line.agreed !== 0;
   }
   has.returns = returns > 0;
@@ -98,10 +91,10 @@ function told(
 /**
  * Leaves out what was sold to a supplier who hasn't supplied such goods: there is nothing for it to be taken off from.
  */
-function withoutStrayReturns(lines: readonly PriceAnalysisLine[]): PriceAnalysisLine[] {
+function withoutStraySales(lines: readonly PriceAnalysisLine[]): PriceAnalysisLine[] {
   const key = ({ party, name }: PriceAnalysisLine) => `${party.key} ${name}`;
   const supplied = new Set(lines.filter(line => !line.isReturn).map(key));
-  return lines.filter(line => !line.isReturn || supplied.has(key(line)));
+  return lines.filter(line => !line.isSale || supplied.has(key(line)));
 }
 
 /** The choices among parties, item companies, and the product groups of the chosen companies. */

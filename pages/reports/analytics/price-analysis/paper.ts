@@ -18,14 +18,14 @@ interface PriceAnalysisPaper {
 
 export function priceAnalysisPaper(
   report: PriceReport,
-  { rows, shown, total, count, marked, find }: PrintedList<PriceAnalysisLine>,
+  { rows, shown, filled, total, count, marked, find }: PrintedList<PriceAnalysisLine>,
   { table, search, trade, partyName }: PriceAnalysisPaper,
 ): ReportPaper {
   const { start_date, end_date, party, mfr, group, cash } = search;
   const isSale = trade === 'sales';
   const open = shown.length < rows.length ? new Set<ReportRow>(shown) : undefined;
-  const printed = priceAnalysisPrintRows(report, rows, line => open?.has(line) === false);
-  const columns = paperColumns(table, search, printed.rows).map(column => ({
+  const printed = priceAnalysisPrintRows(report, rows, table, line => open?.has(line) === false);
+  const columns = paperColumns(table, { ...search, filled }, printed.rows).map(column => ({
     ...column,
     value: (row: ReportRow<PriceAnalysisLine>) => {
       // A row of totals says only the figures that it sums.

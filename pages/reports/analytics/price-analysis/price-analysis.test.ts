@@ -1,7 +1,9 @@
 import type { PriceAnalysis } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
 import type { RegisterNames } from '@zarvo/native-contract/books/reports/lines/registers';
+import { thousandths } from '@zarvo/values/thousandths';
 import { expect, test } from 'vitest';
 import { isGroupRow } from '~/kit/report/report-view';
+import { priceAnalysisColumns } from './columns';
 import { type PriceReport, priceAnalysisLines } from './lines';
 import { buildPriceAnalysisView, priceAnalysisFilterOptions } from './model';
 import { isHeading, priceAnalysisPrintRows } from './print-rows';
@@ -26,7 +28,7 @@ function columnsOf(...lines: Line[]): PriceAnalysis['lines'] {
     id: lines.map(([, id]) => id),
     product: lines.map(([, , product]) => product),
     batch: lines.map(line => line[3]),
-    units: lines.map(line => line[4]),
+    units: lines.map(line => thousandths(line[4])),
     paise: lines.map(line => line[5]),
     agreed: lines.map(line => line[6]),
     reference: lines.map(line => line[7]),
@@ -59,14 +61,14 @@ const build = (report: PriceReport, given: PriceAnalysis, search: object) =>
     report,
     priceAnalysisLines(report, names, [given]),
     parsePriceAnalysisSearch({ ...search }),
+    priceAnalysisColumns(report),
   );
 const shown = (view: ReturnType<typeof build>) =>
   view.rows.map(row => (isGroupRow(row) ? `[${row.label}]` : row.id)).join(' ');
 
 test.each([
   [{}, '[Cash Sales] zinc-2 [Ravi] urea-1 urea-goods urea-back zinc-1'],
-  // Whoever paid at once isn't among the parties to choose from.
-  [{ party: ['ravi'] }, '[Cash Sales] zinc-2 [Ravi] urea-1 urea-goods urea-back zinc-1'],
+  [{ party: ['ravi'] }, '[Ravi] urea-1 urea-goods urea-back zinc-1'],
   [{ party: ['anil'], cash: false }, ''],
   [{ mfr: ['Zuari'] }, '[Cash Sales] zinc-2 [Ravi] zinc-1'],
   [{ sort: 'amount', cash: false }, '[Ravi] urea-back urea-goods zinc-1 urea-1'],
@@ -89,43 +91,48 @@ test('a day’s bills to the same party stand by their numbers, however they wer
 });
 
 test('a return is taken off with its difference to the agreed price', () => {
-  const { lines, totals, has, returns, unpriced } = build('price', answer, {});
+  const { lines, totals, filled, returns, unpriced } = build('price', answer, {});
   expect(lines.find(line => line.id === 'urea-1')?.figures).toMatchObject({ price: 6, agreed: 5, diff: 4 });
   expect(lines.find(line => line.id === 'urea-back')?.figures).toMatchObject({
     ...{ qty: -1, ltkg: -0.5, price: 6, amount: -6, diff: -1 },
   });
   expect(totals).toMatchObject({ qty: 9, amount: 39, diff: 3 });
-  const filled = Object.entries(has).flatMap(([key, { listed, found }]) => (listed && found ? [key] : []));
-  expect({ filled, returns, unpriced }).toEqual({
-    filled: ['returns', 'goods', 'batch', 'ltkg', 'agreed'],
+  const shown = Object.entries(filled ?? {}).flatMap(([key, known]) => (known?.found ? [key] : []));
+  expect({ shown, returns, unpriced }).toEqual({
+    shown: ['type', 'goods', 'goodsDay', 'batch', 'ltkg', 'agreed', 'diff'],
     returns: 1,
     unpriced: 1,
   });
   // Find takes no column from the screen, and paper has no empty one.
-  expect(build('price', answer, { q: 'DC 3' }).has.returns).toEqual({ listed: true, found: false });
+  expect(build('price', answer, { q: 'DC 3' }).filled?.type).toEqual({ listed: true, found: false });
 });
 
-test('a sale to a supplier takes off only from what that one supplied', () => {
+test('a sale to a supplier takes off only from what that one supplied, and what went back always does', () => {
   const supplied: PriceAnalysis = {
     ...answer,
     bills: [
       [1, 'b1', 'PIN', 'ravi', 'P-1', '2025-06-01', '2025-06-01'],
       [2, 'b2', 'SIN', 'ravi', 'S-1', '2025-06-02', '2025-06-02'],
+      [3, 'b3', 'PR', 'ravi', 'PPR-9', '2025-06-03', '2025-06-03'],
     ],
     lines: columnsOf(
       [1, 'in', 'urea', '', 4000, 2400, 0, '', '2025-01-01', ''],
       [2, 'out', 'urea', '', 1000, 600, 0, ''],
       [2, 'stray', 'zinc', '', 1000, 600, 0, ''],
+      [3, 'back', 'zinc', '', 1000, 300, 0, ''],
     ),
   };
   const view = build('supplier', supplied, {});
-  expect(shown(view)).toBe('[Ravi] in out');
-  expect(view.totals.amount).toBe(18);
+  expect(shown(view)).toBe('[Ravi] in out back');
+  expect(view.totals.amount).toBe(15);
+  expect(shown(build('supplier', supplied, { q: 'PPR-9' }))).toBe('[Ravi] back');
+  expect(shown(build('supplier', supplied, { q: 'S-1' }))).toBe('[Ravi] out');
 });
 
 test('on paper every product, group, company and party has its total', () => {
+  const table = priceAnalysisColumns('price');
   const listed = build('price', answer, { cash: false }).rows;
-  const { rows, labels } = priceAnalysisPrintRows('price', listed);
+  const { rows, labels } = priceAnalysisPrintRows('price', listed, table);
   const told = rows.map(row => {
     if (!isGroupRow(row)) return `${labels.get(row.id) ?? ''}|${row.id}`;
     return isHeading(row) ? `# ${row.label}` : `${row.label} ${row.figures.amount ?? row.figures.ltkg}`;
@@ -136,7 +143,7 @@ test('on paper every product, group, company and party has its total', () => {
     ...['# Zuari', 'ZINC|zinc-1', 'Product Total : 7', '[Zinc] LTKG 0.5', 'Zuari Total Value 7'],
     'Ravi Total Value 25',
   ]);
-  const folded = priceAnalysisPrintRows('price', listed, line => line.party.name === 'Ravi').rows;
+  const folded = priceAnalysisPrintRows('price', listed, table, line => line.party.name === 'Ravi').rows;
   expect(folded.map(row => isGroupRow(row) && row.label)).toEqual(['Ravi', 'Ravi Total Value']);
   // Sorted by date, returns stand between the bills: only the first of them is headed as one.
   const byDate: PriceAnalysis = {
@@ -146,7 +153,7 @@ test('on paper every product, group, company and party has its total', () => {
     ]),
     lines: columnsOf(...[0, 1, 2, 3].map((day): Line => [day, `${day}`, 'urea', '', 1000, 600, 0, ''])),
   };
-  const sorted = priceAnalysisPrintRows('price', build('price', byDate, { sort: 'date' }).rows);
+  const sorted = priceAnalysisPrintRows('price', build('price', byDate, { sort: 'date' }).rows, table);
   expect([...sorted.labels]).toEqual([
     ['0', 'UREA'],
     ['1', 'Returns :'],

@@ -1,7 +1,9 @@
-import { type Figures, sumFigures } from '~/kit/figures/sum-figures';
+import type { Figures } from '~/kit/figures/sum-figures';
+import { sumColumns } from '~/kit/report/column-sums';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import type { PriceAnalysisLine, PriceReport } from './lines';
-import { priceAnalysisAveragePrice, priceAnalysisSumKeys } from './model';
+import { priceAnalysisAveragePrice } from './model';
 
 // The rows as paper has them: lines under their party and company, with the totals of product, group, company and
 // party.
@@ -15,12 +17,11 @@ interface Level {
   key: (line: PriceAnalysisLine) => string;
   /** The heading over the lines. */
   heading?: (first: PriceAnalysisLine) => string;
-  total: (lines: readonly PriceAnalysisLine[], report: PriceReport) => Total | undefined;
-}
-
-interface Total {
-  label: string;
-  figures: Figures;
+  /** The total below the lines; without keys it has the sums of all columns. */
+  total: (
+    lines: readonly PriceAnalysisLine[],
+    report: PriceReport,
+  ) => { label: string; keys?: readonly string[] } | undefined;
 }
 
 const companyName = ({ text }: PriceAnalysisLine) => text.company || '(No manufacturer)';
@@ -30,25 +31,23 @@ const LEVELS: readonly Level[] = [
   {
     key: line => line.party.key,
     heading: first => first.party.name,
-    total: lines => total(lines, first => `${first.party.name} Total Value`, ['amount', 'diff']),
+    total: ([first]) => ({ label: `${first?.party.name} Total Value`, keys: ['amount', 'diff'] }),
   },
   {
     key: companyName,
     heading: companyName,
-    total: lines => total(lines, first => `${companyName(first)} Total Value`, ['amount']),
+    total: ([first]) => ({ label: `${first && companyName(first)} Total Value`, keys: ['amount'] }),
   },
   {
     key: line => line.group,
-    total: (lines, report) =>
-      report === 'price' ? total(lines, first => `[${first.group}] LTKG`, ['ltkg', 'diff']) : undefined,
+    total: ([first], report) =>
+      report === 'price' ? { label: `[${first?.group}] LTKG`, keys: ['ltkg', 'diff'] } : undefined,
   },
   {
     key: line => `${line.item} ${line.name}`,
     total: (lines, report) => {
       const isNet = report === 'price' && lines.some(line => line.isReturn);
-      const sums = total(lines, () => (isNet ? 'Net Total :' : 'Product Total :'), priceAnalysisSumKeys);
-      const { amount, qty } = sums?.figures ?? {};
-      return sums && { ...sums, figures: { ...sums.figures, price: priceAnalysisAveragePrice(amount, qty) } };
+      return { label: isNet ? 'Net Total :' : 'Product Total :' };
     },
   },
 ];
@@ -62,12 +61,13 @@ export interface PriceAnalysisPrintRows {
 export function priceAnalysisPrintRows(
   report: PriceReport,
   listed: readonly ReportRow<PriceAnalysisLine>[],
+  table: ColumnTable<PriceAnalysisLine>,
   isFolded: (line: PriceAnalysisLine) => boolean = () => false,
 ): PriceAnalysisPrintRows {
   const rows: ReportRow<PriceAnalysisLine>[] = [];
   const labels = new Map<string, string>();
   const open: Section[] = [];
-  const tell = (id: string, { label, figures }: Total) => {
+  const tell = (id: string, label: string, figures: Figures = {}) => {
     const heading = { label, value: '', note: '', level: open.length, count: 0, figures };
     rows.push({ kind: 'group', id: `${id}:${rows.length}`, ...heading });
   };
@@ -77,8 +77,8 @@ export function priceAnalysisPrintRows(
     while (open.length > depth) {
       const lines = open.pop()?.lines ?? [];
       if (!open.length && lines[0] && isFolded(lines[0])) rows.length = partyStart;
-      const sums = LEVELS[open.length]?.total(lines, report);
-      if (sums) tell('total', sums);
+      const total = LEVELS[open.length]?.total(lines, report);
+      if (total) tell('total', total.label, sumsOf(table, lines, total.keys));
     }
   };
   /** The product whose returns have begun. */
@@ -89,7 +89,7 @@ export function priceAnalysisPrintRows(
     closeTo(same < 0 ? LEVELS.length : same);
     const isNewProduct = open.length < LEVELS.length;
     for (const { key, heading } of LEVELS.slice(open.length)) {
-      if (heading) tell(HEADING, { label: heading(line), figures: {} });
+      if (heading) tell(HEADING, heading(line));
       if (!open.length) partyStart = rows.length;
       open.push({ key: key(line), lines: [] });
     }
@@ -110,11 +110,12 @@ export function isHeading({ id }: ReportRow<PriceAnalysisLine>): boolean {
   return id.startsWith(HEADING);
 }
 
-function total(
+function sumsOf(
+  table: ColumnTable<PriceAnalysisLine>,
   lines: readonly PriceAnalysisLine[],
-  label: (first: PriceAnalysisLine) => string,
-  keys: readonly string[],
-): Total | undefined {
-  const [first] = lines;
-  return first && { label: label(first), figures: sumFigures(lines, keys) };
+  keys: readonly string[] | undefined,
+): Figures {
+  const sums = sumColumns(table, lines);
+  if (keys) return Object.fromEntries(keys.map(key => [key, sums[key] ?? 0]));
+  return { ...sums, price: priceAnalysisAveragePrice(sums.amount, sums.qty) };
 }

@@ -11,8 +11,6 @@ export const priceAnalysisSides = [
   { value: 'purchases', label: 'Purchases' },
 ] as const;
 
-export const priceAnalysisFigureKeys = ['qty', 'ltkg', 'price', 'amount', 'agreed', 'diff'] as const;
-
 export const priceAnalysisSortKeys = [
   'item',
   'company',
@@ -20,7 +18,12 @@ export const priceAnalysisSortKeys = [
   'bill',
   'goods',
   'batch',
-  ...priceAnalysisFigureKeys,
+  'qty',
+  'ltkg',
+  'price',
+  'amount',
+  'agreed',
+  'diff',
 ] as const;
 
 export const priceAnalysisHideable = ['company', 'goods', 'batch', 'made'] as const;

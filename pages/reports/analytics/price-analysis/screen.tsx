@@ -41,7 +41,7 @@ interface PriceAnalysisScreenProps {
 }
 
 function PriceAnalysisScreen({ report, search }: PriceAnalysisScreenProps) {
-  const { side, party, mfr, group, q, sort, hide } = search;
+  const { side, party, mfr, group, q, sort } = search;
   const { title, prefix } = REPORTS[report];
   const trade = report === 'price' ? side : 'purchases';
   /** Sales always have the bills of parties without an account, since they have a choice of payment of their own. */
@@ -60,12 +60,12 @@ function PriceAnalysisScreen({ report, search }: PriceAnalysisScreenProps) {
     isLong ? asked(true) : undefined,
   );
 
+  const table = useMemo(() => priceAnalysisColumns(report), [report]);
   const view = useMemo(
-    () => buildPriceAnalysisView(report, lines, { cash, party, mfr, group, q, sort }),
-    [report, lines, cash, party, mfr, group, q, sort],
+    () => buildPriceAnalysisView(report, lines, { cash, party, mfr, group, q, sort }, table),
+    [report, lines, cash, party, mfr, group, q, sort, table],
   );
-  const { has, parties, returns, unpriced, totals } = view;
-  const table = useMemo(() => priceAnalysisColumns(report, { has, hide }), [report, has, hide]);
+  const { filled, parties, returns, unpriced, totals } = view;
   // To gather them from a year's lines takes longer than to draw the list, which goes before.
   const offered = useDeferredValue(lines);
   const options = useMemo(() => priceAnalysisFilterOptions(offered, mfr), [offered, mfr]);
@@ -103,7 +103,7 @@ function PriceAnalysisScreen({ report, search }: PriceAnalysisScreenProps) {
           <span>
             <b>Amount {formatReportAmount(totals.amount)}</b>
           </span>
-          {has.agreed.found && <span>Difference {formatReportAmount(totals.diff)}</span>}
+          {filled?.agreed?.found && <span>Difference {formatReportAmount(totals.diff)}</span>}
           {unpriced > 0 && (
             <span>
               {counted(
@@ -163,7 +163,7 @@ function Help({ report }: { report: PriceReport }) {
       <p>
         {report === 'price'
           ? 'Every line sold to a customer, or bought from a supplier, at its price with GST after discounts, beside the price agreed with the party. Returns stand under their product and are taken off. Cash bills stand under "Cash Sales" or "Cash Purchases": among purchases "Cash bills" leaves them out, and Payment and GST narrow sales.'
-          : 'What each supplier supplied, with its delivery notes, bills and batches. Purchase returns and sales to the supplier stand under their product and are taken off at their price before discounts.'}
+          : 'What each supplier supplied, with its delivery notes, bills and batches. Purchase returns stand under their product and are taken off at their price before discounts, and so are sales to the supplier of what he supplied in the period.'}
       </p>
       <p>
         Party, Company and Group narrow the report. A column title sorts within each party. Enter opens the

@@ -15,15 +15,12 @@ import {
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import { isGroupRow, type ReportLine, type ReportRow } from '~/kit/report/report-view';
-import { isProductHeading, type PurchaseDiscountView, purchaseDiscountPrintRows } from './model';
+import { isProductHeading, purchaseDiscountPrintRows } from './model';
 import type { PurchaseDiscountSearch, purchaseDiscountSortKeys } from './route';
 
 type DiscountTable = ColumnTable<ReportLine, (typeof purchaseDiscountSortKeys)[number]>;
 
-export function purchaseDiscountColumns(
-  has: PurchaseDiscountView['has'],
-  view: PurchaseDiscountSearch['view'],
-): DiscountTable {
+export function purchaseDiscountColumns(view: PurchaseDiscountSearch['view']): DiscountTable {
   const isDetail = view === 'detail';
   const amount = (title: string, paper: string, more: Partial<FigureColumn<ReportLine>> = {}) =>
     figureColumn(title, formatReportAmount, { width: '5.75rem', paper: { title: paper }, ...more });
@@ -59,13 +56,13 @@ export function purchaseDiscountColumns(
     gross: amount('Gross', 'Gross', { width: '7rem' }),
     discount: amount('Disc.', 'Disc Amt.', { bold: true, ...orBlank('discount', 'Disc Amt.') }),
     tax: amount('Gst.Tax', 'Tax Amt.', orBlank('tax', 'Tax Amt.')),
-    charges: amount('Oth.Chg', 'Oth.Chgs', { shown: has.charges, ...orBlank('charges', 'Oth.Chgs') }),
-    less: amount('LessChg', 'Less Chgs', { shown: has.less, ...orBlank('less', 'Less Chgs') }),
+    charges: amount('Oth.Chg', 'Oth.Chgs', orBlank('charges', 'Oth.Chgs')),
+    less: amount('LessChg', 'Less Chgs', orBlank('less', 'Less Chgs')),
     net: amount('Net Amt', 'Net Value', { width: '7rem', bold: true, phone: 'main' }),
     rate: amount('Net.Rate', 'Net Rate', { summed: false }),
-    batch: textColumn('Batch No', '6rem', { shown: isDetail && has.batch, paper: { exportOnly: true } }),
+    batch: textColumn('Batch No', '6rem', { shown: isDetail, paper: { exportOnly: true } }),
     expiry: textColumn('Expiry', '6rem', {
-      shown: isDetail && has.expiry,
+      shown: isDetail,
       text: line => formatDate(line.text.expiry),
       paper: { exportOnly: true },
     }),
@@ -73,13 +70,13 @@ export function purchaseDiscountColumns(
 }
 
 export function purchaseDiscountPaper(
-  { rows, total, count, marked, find }: PrintedList<ReportLine>,
+  { rows, filled, total, count, marked, find }: PrintedList<ReportLine>,
   table: DiscountTable,
   search: PurchaseDiscountSearch,
   supplier: string,
 ): ReportPaper {
   const isDetail = search.view === 'detail';
-  const printed = isDetail ? purchaseDiscountPrintRows(rows) : rows;
+  const printed = isDetail ? purchaseDiscountPrintRows(rows, table) : rows;
   const { qty: _, converted: __, ...amounts } = total.values;
   return {
     title: `${search.show === 'returns' ? 'PURCHASE RETURNS' : 'PURCHASE ANALYSIS'} - ${isDetail ? 'DETAILED' : 'SUMMARY'}`,
@@ -89,7 +86,7 @@ export function purchaseDiscountPaper(
       { label: dateRangeLine(search.start_date, search.end_date) },
     ],
     choices: [find],
-    columns: paperColumns(table, { hide: search.hide }, printed).map(column =>
+    columns: paperColumns(table, { hide: search.hide, filled }, printed).map(column =>
       // The quantity has no sums, since units of several products don't add up.
       column.key === 'qty'
         ? { ...column, value: (row: ReportRow) => (isGroupRow(row) ? '' : column.value(row)) }

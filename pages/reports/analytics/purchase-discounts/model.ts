@@ -1,9 +1,10 @@
 import type { PurchaseDiscountRow } from '@zarvo/native-contract/books/reports/analytics/purchase-discounts';
 import { roundToPaise } from '@zarvo/values/rounding';
 import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
-import { sumFigures } from '~/kit/figures/sum-figures';
+import { sumColumns } from '~/kit/report/column-sums';
+import { filledBy } from '~/kit/report/filled';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import {
-  buildVariantView,
   isGroupRow,
   type ReportGroup,
   type ReportLine,
@@ -11,15 +12,8 @@ import {
   type ReportRow,
   reportLineMatcher,
 } from '~/kit/report/report-view';
-import { type PurchaseDiscountSearch, purchaseDiscountFigureKeys, purchaseDiscountSortKeys } from './route';
-
-export const purchaseDiscountSumKeys = purchaseDiscountFigureKeys.filter(
-  key => key !== 'price' && key !== 'rate',
-);
-
-export interface PurchaseDiscountView extends ReportModelResult {
-  has: Record<'charges' | 'less' | 'batch' | 'expiry', boolean>;
-}
+import { buildVariantView } from '~/kit/report/variant-view';
+import { type PurchaseDiscountSearch, purchaseDiscountSortKeys } from './route';
 
 export function buildPurchaseDiscountView(
   rows: readonly PurchaseDiscountRow[],
@@ -30,17 +24,18 @@ export function buildPurchaseDiscountView(
     q,
     sort,
   }: Pick<PurchaseDiscountSearch, 'supplier' | 'show' | 'view' | 'q' | 'sort'>,
-): PurchaseDiscountView {
+  table: ColumnTable<ReportLine>,
+): ReportModelResult {
   const kind = billKind(show);
   const lines = rows
     .filter(row => row.kind === kind && row.supplier_id === supplier)
     .map(purchaseDiscountLine);
-  const shown = view === 'summary' ? purchaseDiscountSummaryLines(lines) : lines;
-  const result = buildVariantView(shown.filter(reportLineMatcher(q)), {
+  const shown = view === 'summary' ? purchaseDiscountSummaryLines(lines, table) : lines;
+  const found = shown.filter(reportLineMatcher(q));
+  const result = buildVariantView(found, {
     sort,
     sortKeys: purchaseDiscountSortKeys,
-    figureKeys: purchaseDiscountFigureKeys,
-    sumKeys: purchaseDiscountSumKeys,
+    table,
     fallback: (a, b) =>
       compareText(a.name, b.name) ||
       compareCodeOrder(a.item, b.item) ||
@@ -50,11 +45,11 @@ export function buildPurchaseDiscountView(
   });
   return {
     ...result,
-    has: {
-      charges: result.lines.some(line => line.figures.charges),
-      less: result.lines.some(line => line.figures.less),
-      batch: result.lines.some(line => line.text.batch),
-      expiry: result.lines.some(line => line.text.expiry),
+    filled: {
+      charges: filledBy(shown, found, ({ figures }) => Boolean(figures.charges)),
+      less: filledBy(shown, found, ({ figures }) => Boolean(figures.less)),
+      batch: filledBy(shown, found, ({ text }) => Boolean(text.batch)),
+      expiry: filledBy(shown, found, ({ text }) => Boolean(text.expiry)),
     },
   };
 }
@@ -93,10 +88,13 @@ function purchaseDiscountLine(row: PurchaseDiscountRow): ReportLine {
 }
 
 /** One line for each product and unit. */
-export function purchaseDiscountSummaryLines(lines: readonly ReportLine[]): ReportLine[] {
+export function purchaseDiscountSummaryLines(
+  lines: readonly ReportLine[],
+  table: ColumnTable<ReportLine>,
+): ReportLine[] {
   return byKey(lines, ({ item, name, text }) => [item, name, text.unit].join('\n')).map(
     ([id, first, members]) => {
-      const sums = sumFigures(members, purchaseDiscountSumKeys);
+      const sums = sumColumns(table, members);
       const { qty = 0, gross = 0, net = 0 } = sums;
       return {
         ...first,
@@ -117,7 +115,10 @@ function roundRate(rate: number): number {
 const HEADING = 'product:';
 
 /** The rows as paper has them: lines under their products, each with its total. */
-export function purchaseDiscountPrintRows(rows: readonly ReportRow[]): ReportRow[] {
+export function purchaseDiscountPrintRows(
+  rows: readonly ReportRow[],
+  table: ColumnTable<ReportLine>,
+): ReportRow[] {
   const lines = rows.filter((row): row is ReportLine => !isGroupRow(row));
   return byKey(lines, ({ item, name }) => `${item}\n${name}`).flatMap(([key, first, members]) => {
     const group = (id: string, label: string): ReportGroup => ({
@@ -127,7 +128,7 @@ export function purchaseDiscountPrintRows(rows: readonly ReportRow[]): ReportRow
       value: key,
       note: '',
       count: members.length,
-      figures: sumFigures(members, purchaseDiscountSumKeys),
+      figures: sumColumns(table, members),
     });
     return [group(HEADING, first.name), ...members, group('total:', '')];
   });

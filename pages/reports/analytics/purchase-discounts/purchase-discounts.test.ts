@@ -1,6 +1,7 @@
 import type { PurchaseDiscountRow } from '@zarvo/native-contract/books/reports/analytics/purchase-discounts';
 import { expect, test } from 'vitest';
 import { isGroupRow } from '~/kit/report/report-view';
+import { purchaseDiscountColumns } from './columns';
 import { buildPurchaseDiscountView, purchaseDiscountPrintRows, purchaseDiscountSuppliers } from './model';
 import { parsePurchaseDiscountSearch } from './route';
 
@@ -32,23 +33,25 @@ const rows = [
   row('6', 'Urea', { supplier_id: '', supplier: 'Somebody' }),
 ];
 
-const build = (search: object) =>
-  buildPurchaseDiscountView(rows, parsePurchaseDiscountSearch({ supplier: 'agro', ...search }));
+const build = (search: object) => {
+  const choices = parsePurchaseDiscountSearch({ supplier: 'agro', ...search });
+  return buildPurchaseDiscountView(rows, choices, purchaseDiscountColumns(choices.view));
+};
 
 test('a summary has a line for each product and unit, with prices to the nearest paisa', () => {
-  const { lines, has } = build({ view: 'summary' });
+  const { lines, filled } = build({ view: 'summary' });
   expect(lines.map(({ name, text, figures }) => [name, text.unit, figures.price, figures.tax])).toEqual([
     ['Urea', 'kg', 1.01, 0.6],
     ['Urea', 'litre', 0, 0.3],
     ['Zinc', 'kg', 1, 0.3],
   ]);
-  expect(has).toMatchObject({ charges: true, less: false });
-  expect(build({ view: 'summary', q: 'urea' }).has.charges).toBe(false);
+  expect(filled).toMatchObject({ charges: { listed: true }, less: { listed: false } });
+  expect(build({ view: 'summary', q: 'urea' }).filled?.charges?.found).toBe(false);
 });
 
 test('paper has the lines of each product between its name and its total', () => {
   const { rows: listed } = build({ sort: '-bill' });
-  const printed = purchaseDiscountPrintRows(listed);
+  const printed = purchaseDiscountPrintRows(listed, purchaseDiscountColumns('detail'));
   const told = printed.map(line => (isGroupRow(line) ? `${line.label}${line.figures.gross}` : line.id));
   expect(told).toEqual(['Urea3.01', '4', '3', '1', '3.01', 'Zinc1', '2', '1']);
   expect(build({ show: 'returns' }).lines.map(({ id }) => id)).toEqual(['5']);

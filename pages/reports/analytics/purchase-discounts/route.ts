@@ -15,14 +15,10 @@ export const purchaseDiscountViews = [
   { value: 'summary', label: 'Summary' },
 ] as const;
 
-export const purchaseDiscountFigureKeys = [
-  ...(['qty', 'converted', 'price', 'gross', 'discount'] as const),
-  ...(['tax', 'charges', 'less', 'net', 'rate'] as const),
-] as const;
-
 export const purchaseDiscountSortKeys = [
   ...(['date', 'bill', 'item', 'batch', 'expiry'] as const),
-  ...purchaseDiscountFigureKeys,
+  ...(['qty', 'converted', 'price', 'gross', 'discount'] as const),
+  ...(['tax', 'charges', 'less', 'net', 'rate'] as const),
 ] as const;
 
 export const purchaseDiscountHideable = ['batch', 'expiry'] as const;

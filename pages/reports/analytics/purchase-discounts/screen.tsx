@@ -72,12 +72,12 @@ export function Screen() {
     if (first && !isKnown) chooseFirst();
   }, [first, isKnown]);
 
+  const table = useMemo(() => purchaseDiscountColumns(shape), [shape]);
   const view = useMemo(
-    () => buildPurchaseDiscountView(rows, { supplier, show, view: shape, q, sort }),
-    [rows, supplier, show, shape, q, sort],
+    () => buildPurchaseDiscountView(rows, { supplier, show, view: shape, q, sort }, table),
+    [rows, supplier, show, shape, q, sort, table],
   );
-  const { has, totals } = view;
-  const table = useMemo(() => purchaseDiscountColumns(has, shape), [has, shape]);
+  const { totals } = view;
   const isDetail = shape === 'detail';
   const count = isDetail ? counted(view.count, 'line') : counted(view.count, 'product');
   const charges = answer?.charges.filter(({ kind }) => kind === billKind(show)).length ?? 0;

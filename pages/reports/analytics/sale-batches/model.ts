@@ -3,8 +3,9 @@ import type { BillLine } from '@zarvo/native-contract/books/reports/lines/bill-l
 import { batchLabel, splitBatches } from '@zarvo/values/batch-dates';
 import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
-import { sumFigures } from '~/kit/figures/sum-figures';
-import { plainView, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
+import { summedView } from '~/kit/report/column-sums';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import type { ReportLine, ReportModelResult } from '~/kit/report/report-view';
 import type { SaleBatchesSearch } from './route';
 
 export interface SaleBatchLine extends ReportLine {
@@ -57,6 +58,7 @@ const matcher = rowMatcher(({ name, text }: SaleBatchLine) => [
 export function buildSaleBatches(
   lines: readonly SaleBatchLine[],
   { order, batch, q }: Pick<SaleBatchesSearch, 'order' | 'batch' | 'q'>,
+  table: ColumnTable<SaleBatchLine>,
 ): SaleBatchesView {
   const kept = lines
     .filter(line => batch === 'all' || (batch === 'with') === Boolean(line.text.batch))
@@ -71,7 +73,7 @@ export function buildSaleBatches(
       : byDate(a, b) || byBill(a, b) || byName(a, b),
   );
   return {
-    ...plainView(kept, sumFigures(kept, ['qty'])),
+    ...summedView(kept, table),
     without: lines.filter(line => !line.text.batch).length,
     missing: lines.filter(line => line.missing).length,
   };

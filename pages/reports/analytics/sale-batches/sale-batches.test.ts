@@ -35,7 +35,7 @@ test.each([
   [{ batch: 'none', q: 'no batch' }, '4 2 3'],
   [{ batch: 'with' }, '1'],
 ])('with %j the sales stand as %s, and all that miss a batch are counted', (search, ids) => {
-  const view = buildSaleBatches(lines, parseSaleBatchesSearch(search));
+  const view = buildSaleBatches(lines, parseSaleBatchesSearch(search), {});
   expect(view.lines.map(({ id }) => id).join(' ')).toBe(ids);
   expect([view.without, view.missing]).toEqual([3, 1]);
 });

@@ -74,7 +74,7 @@ export function Screen() {
   );
 
   const lines = useMemo(() => saleBatchLines(rows, info), [rows, info]);
-  const view = useMemo(() => buildSaleBatches(lines, { order, batch, q }), [lines, order, batch, q]);
+  const view = useMemo(() => buildSaleBatches(lines, { order, batch, q }, TABLE), [lines, order, batch, q]);
 
   return (
     <StockVariantScreen

@@ -3,14 +3,14 @@ import { isTypeAmong, PARTY_TYPES, SUNDRY_TYPES } from '@zarvo/values/party-type
 import { roundToPaise } from '@zarvo/values/rounding';
 import { formatDrCr } from '~/kit/figures/formats';
 import type { Figures } from '~/kit/figures/sum-figures';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import {
-  buildVariantView,
   type ReportGroup,
   type ReportLine,
   type ReportModelResult,
   reportLineMatcher,
-  type VariantGrouping,
 } from '~/kit/report/report-view';
+import { buildVariantView, type VariantGrouping } from '~/kit/report/variant-view';
 import { parseSortSpec } from '~/runtime/search/sort-keys';
 import { signedBalance } from '../../ledgers/ledger-answers';
 import {
@@ -35,7 +35,11 @@ const PARTY_GROUPS = new Map([
   ['farmers-creditors', 'Farmers Creditors'],
 ]);
 
-export function buildTrialBalance(entries: readonly TrialBalanceEntry[], search: ModelSearch): TrialBalance {
+export function buildTrialBalance(
+  entries: readonly TrialBalanceEntry[],
+  search: ModelSearch,
+  table: ColumnTable<ReportLine>,
+): TrialBalance {
   const accounts = entries
     .map(entry => trialBalanceLine(entry, search.option))
     .filter(({ figures }) => trialBalanceFigureKeys.some(key => figures[key]));
@@ -47,8 +51,7 @@ export function buildTrialBalance(entries: readonly TrialBalanceEntry[], search:
   const options = {
     sort: search.sort,
     sortKeys: trialBalanceSortKeys,
-    figureKeys: trialBalanceFigureKeys,
-    sumKeys: trialBalanceFigureKeys,
+    table,
   };
   const grouping = accountGrouping(accounts, search);
   if (search.group) {

@@ -40,11 +40,11 @@ export function Screen() {
   );
 
   const entries = answer?.data.entries ?? NO_ENTRIES;
-  const view = useMemo(
-    () => buildTrialBalance(entries, { option, group, summary, sort, q }),
-    [entries, option, group, summary, sort, q],
-  );
   const table = useMemo(() => trialBalanceColumns({ option, group, summary }), [option, group, summary]);
+  const view = useMemo(
+    () => buildTrialBalance(entries, { option, group, summary, sort, q }, table),
+    [entries, option, group, summary, sort, q, table],
+  );
 
   const open = (row: ReportRow) => {
     if (row.kind === 'line') {

@@ -35,6 +35,10 @@ const entries = [
 ];
 
 const searchFor = (search: object) => parseTrialBalanceSearch({ ...search });
+function build(search: object, from = entries) {
+  const choices = searchFor(search);
+  return buildTrialBalance(from, choices, trialBalanceColumns(choices));
+}
 const shown = ({ rows }: Pick<TrialBalance, 'rows'>) =>
   rows.map(row => (row.kind === 'group' ? `[${row.label} ${row.count}]` : row.name)).join(' ');
 
@@ -64,19 +68,19 @@ test.each([
   [{ group: '' }, 'Capital Canara Cash [Sundry Debtors 1] [Sundry Creditors 2] [Farmers Debtors 1]'],
   [{ group: '', option: 'detailed', q: 'supplier' }, 'Sita Zinc'],
 ])('with %j it lists %s', (search, rows) => {
-  expect(shown(buildTrialBalance(entries, searchFor(search)))).toBe(rows);
+  expect(shown(build(search))).toBe(rows);
 });
 
 test('books are judged over every account, whatever Find shows', () => {
-  const { difference, totals } = buildTrialBalance(entries, searchFor({ q: 'bank' }));
+  const { difference, totals } = build({ q: 'bank' });
   expect([difference, totals.debit, totals.credit]).toEqual([0, 600, 0]);
-  expect(buildTrialBalance(entries.slice(1), searchFor({ q: 'bank' })).difference).toBe(900);
+  expect(build({ q: 'bank' }, entries.slice(1)).difference).toBe(900);
 });
 
 test('marked accounts print under their groups with totals of their own', () => {
   const print = (search: object, from = entries) => {
     const parsed = searchFor({ start_date: '2025-04-01', end_date: '2025-06-30', ...search });
-    const view = buildTrialBalance(from, parsed);
+    const view = build(parsed, from);
     const [model] = printedReports(
       {
         title: 'Trial Balance',

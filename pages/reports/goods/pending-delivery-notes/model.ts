@@ -1,36 +1,28 @@
 import type { PendingDeliveryNote } from '@zarvo/native-contract/books/reports/goods/pending-delivery-notes';
+import { counted } from '@zarvo/values/format';
+import { partyKey } from '@zarvo/values/party-key';
 import { compareText } from '@zarvo/values/text-order';
-import {
-  buildVariantView,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-} from '~/kit/report/report-view';
-import {
-  type PendingDeliveryKind,
-  type PendingDeliverySearch,
-  pendingDeliveryFigureKeys,
-  pendingDeliverySortKeys,
-  pendingDeliverySumKeys,
-} from './route';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import { type ReportLine, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
+import { type PendingDeliveryKind, type PendingDeliverySearch, pendingDeliverySortKeys } from './route';
 
-/** The key of a party. One without an account goes by its name. */
-function partyKey({ account_id, account_name }: PendingDeliveryNote): string {
-  return account_id || account_name.trim();
+function partyOf({ account_id, account_name }: PendingDeliveryNote): string {
+  return partyKey(account_id, account_name);
 }
 
 export function buildPendingDeliveryLines(
   rows: readonly PendingDeliveryNote[],
   { kind, party, q, sort }: Pick<PendingDeliverySearch, 'kind' | 'party' | 'q' | 'sort'>,
+  table: ColumnTable<ReportLine>,
 ): ReportModelResult {
   const lines = rows
-    .filter(row => row.business_purpose === kind && (!party.length || party.includes(partyKey(row))))
+    .filter(row => row.business_purpose === kind && (!party.length || party.includes(partyOf(row))))
     .map(pendingLine);
   return buildVariantView(lines.filter(reportLineMatcher(q)), {
     sort,
     sortKeys: pendingDeliverySortKeys,
-    figureKeys: pendingDeliveryFigureKeys,
-    sumKeys: pendingDeliverySumKeys,
+    table,
     group: {
       of: line => line.hidden?.party ?? '',
       label: (_, first) => first.text.party ?? '',
@@ -52,9 +44,22 @@ function pendingLine(row: PendingDeliveryNote): ReportLine {
       party: row.account_name.trim(),
       sku: row.sku,
     },
-    hidden: { party: partyKey(row) },
-    figures: { units: row.pending_quantity, price: row.quoted_unit_price, amount: row.pending_value },
+    hidden: { party: partyOf(row) },
+    figures: {
+      units: row.pending_quantity,
+      price: row.quoted_unit_price,
+      amount: row.pending_value,
+      unpriced: Number(!row.quoted_unit_price),
+    },
   };
+}
+
+/** Says that the value isn't that of all these lines: some came without a price. */
+export function unpricedNote(lines: readonly ReportLine[]): string {
+  const count = lines.filter(({ figures }) => figures.unpriced).length;
+  return count
+    ? `${counted(count, 'line without a price is', 'lines without a price are')} left out of the value`
+    : '';
 }
 
 /** The suppliers to choose from. */
@@ -62,10 +67,10 @@ export function pendingDeliveryParties(
   rows: readonly PendingDeliveryNote[],
   kind: PendingDeliveryKind,
 ): { value: string; label: string }[] {
-  const names = new Map(
-    rows.flatMap(row =>
-      row.business_purpose === kind ? [[partyKey(row), row.account_name.trim()] as const] : [],
-    ),
-  );
+  const names = new Map<string, string>();
+  for (const row of rows) {
+    const party = partyOf(row);
+    if (row.business_purpose === kind && !names.has(party)) names.set(party, row.account_name.trim());
+  }
   return [...names].map(([value, label]) => ({ value, label })).sort((a, b) => compareText(a.label, b.label));
 }

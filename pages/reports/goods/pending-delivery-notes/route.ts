@@ -12,9 +12,7 @@ export const pendingDeliveryKindOptions = [
 
 export type PendingDeliveryKind = (typeof pendingDeliveryKindOptions)[number]['value'];
 
-export const pendingDeliveryFigureKeys = ['units', 'price', 'amount'] as const;
-export const pendingDeliverySumKeys = ['units', 'amount'] as const;
-export const pendingDeliverySortKeys = ['date', 'dc', 'item', ...pendingDeliveryFigureKeys] as const;
+export const pendingDeliverySortKeys = ['date', 'dc', 'item', 'units', 'price', 'amount'] as const;
 export const pendingDeliveryOptionalColumns = ['price'] as const;
 
 export interface PendingDeliverySearch extends ReportSearchCommon, PeriodSearch {

@@ -5,15 +5,16 @@ import type {
 } from '@zarvo/native-contract/books/reports/goods/rate-difference';
 import { roundSixDecimals } from '@zarvo/values/rounding';
 import { compareCodeOrder } from '@zarvo/values/text-order';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import {
-  buildVariantView,
   type ReportGroup,
   type ReportLine,
   type ReportModelResult,
   type ReportRow,
   reportLineMatcher,
 } from '~/kit/report/report-view';
-import { type RateDifferenceSearch, rateDifferenceFigureKeys, rateDifferenceSortKeys } from './route';
+import { buildVariantView } from '~/kit/report/variant-view';
+import { type RateDifferenceSearch, rateDifferenceSortKeys } from './route';
 
 /** The kinds of bill in the order of the paper. */
 export const rateDifferenceKinds = ['PIN', 'PR', 'SIN', 'SR'] as const;
@@ -51,14 +52,14 @@ export function rateDifferenceFigures(quantity: number, billed: number, agreed: 
 export function buildRateDifferenceLines(
   rows: readonly RateDifferenceRow[],
   { q, sort }: Pick<RateDifferenceSearch, 'q' | 'sort'>,
+  table: ColumnTable<ReportLine>,
   typed: TypedPrices = new Map(),
 ): RateDifferences {
   const lines = rows.map(row => differenceLine(row, typed));
   const view = buildVariantView(lines.filter(reportLineMatcher(q)), {
     sort,
     sortKeys: rateDifferenceSortKeys,
-    figureKeys: rateDifferenceFigureKeys,
-    sumKeys: ['qty', 'diff'],
+    table,
   });
   return { ...view, byKind: sumByKind(lines) };
 }
@@ -118,15 +119,15 @@ export function rateDifferencePrintRows(lines: readonly ReportLine[]): { rows: R
       const company = line.text.company ?? '';
       const isNew = company !== '' && company !== last;
       last = company;
-      return isNew ? [heading(`company:${kind}:${company}`, company), line] : [line];
+      return isNew ? [heading(1, `company:${kind}:${company}`, company), line] : [line];
     });
-    return [heading(`type:${kind}`, rateDifferenceKindTitles[kind].toUpperCase()), ...listed];
+    return [heading(0, `type:${kind}`, rateDifferenceKindTitles[kind].toUpperCase()), ...listed];
   });
   return { rows, byKind: sumByKind(lines) };
 }
 
-function heading(id: string, label: string): ReportGroup {
-  return { kind: 'group', id, label, value: '', note: '', count: 0, figures: {} };
+function heading(level: number, id: string, label: string): ReportGroup {
+  return { kind: 'group', level, id, label, value: '', note: '', count: 0, figures: {} };
 }
 
 /** The changes that are sent to the books, which refuse a line that says something else by now. */

@@ -11,13 +11,16 @@ export const rateDifferenceOrderOptions = [
   { value: 'invoice', label: 'Inv. No.' },
 ] as const;
 
-export const rateDifferenceFigureKeys = ['qty', 'billed', 'agreed', 'rate', 'diff'] as const;
 export const rateDifferenceSortKeys = [
   'invoice',
   'date',
   'kind',
   'item',
-  ...rateDifferenceFigureKeys,
+  'qty',
+  'billed',
+  'agreed',
+  'rate',
+  'diff',
 ] as const;
 export const rateDifferenceOptionalColumns = ['rate'] as const;
 

@@ -56,7 +56,10 @@ export function Screen() {
   const about = `${party} ${start} ${end}`;
   const prices = useAgreedPrices(about, rows, asked.queryKey);
   const { typed, saving, say } = prices;
-  const view = useMemo(() => buildRateDifferenceLines(rows, { q, sort }, typed), [rows, q, sort, typed]);
+  const view = useMemo(
+    () => buildRateDifferenceLines(rows, { q, sort }, rateDifferenceColumns, typed),
+    [rows, q, sort, typed],
+  );
   const balance = balanceText(answer?.data.account_balances.find(({ account_id }) => account_id === party));
 
   const grid = useRef<HTMLDivElement>(null);

@@ -1,5 +1,6 @@
 import type { EinvoiceExportRow } from '@zarvo/native-contract/books/e-invoice/einvoice-export';
 import { expect, test } from 'vitest';
+import { einvoiceColumns } from './columns';
 import { buildEinvoiceExcludedRows, einvoiceLines } from './model';
 
 const ROW: EinvoiceExportRow = {
@@ -26,12 +27,12 @@ test('a bill counts once, and what lacks a pincode or state counts whatever Find
     { ...ROW, invoice_id: 'b', invoice_number: 'B7', buyer: 'Ravi', pincode: ' ', invoice_net: 10 },
     { ...ROW, invoice_id: 'b', line_number: 2, buyer: 'Ravi', state_name: '', invoice_net: 10 },
   ]);
-  expect(buildEinvoiceExcludedRows(lines, '')).toMatchObject({
+  expect(buildEinvoiceExcludedRows(lines, '', einvoiceColumns)).toMatchObject({
     bills: 2,
     invoiceValue: 225,
     incompleteBills: 1,
   });
-  expect(buildEinvoiceExcludedRows(lines, 'rama')).toMatchObject({
+  expect(buildEinvoiceExcludedRows(lines, 'rama', einvoiceColumns)).toMatchObject({
     lines: [{ id: 'a:1' }, { id: 'a:2' }],
     bills: 1,
     invoiceValue: 215,

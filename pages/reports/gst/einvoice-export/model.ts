@@ -1,7 +1,9 @@
 import type { EinvoiceExportRow } from '@zarvo/native-contract/books/e-invoice/einvoice-export';
 import { roundToPaise } from '@zarvo/values/rounding';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
-import { plainView, type ReportModelResult } from '~/kit/report/report-view';
+import { summedView } from '~/kit/report/column-sums';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import type { ReportModelResult } from '~/kit/report/report-view';
 
 export interface EinvoiceLine extends EinvoiceExportRow {
   id: string;
@@ -33,13 +35,15 @@ export function einvoiceLines(rows: readonly EinvoiceExportRow[]): EinvoiceLine[
   }));
 }
 
-export function buildEinvoiceExcludedRows(lines: readonly EinvoiceLine[], q: string): EinvoiceLines {
+export function buildEinvoiceExcludedRows(
+  lines: readonly EinvoiceLine[],
+  q: string,
+  table: ColumnTable<EinvoiceLine>,
+): EinvoiceLines {
   const found = lines.filter(matcher(q));
   const bills = new Map(found.map(({ invoice_id, invoice_net }) => [invoice_id, invoice_net]));
-  const sum = (figure: 'taxable' | 'net') =>
-    roundToPaise(found.reduce((total, line) => total + line[figure], 0));
   return {
-    ...plainView(found, { taxable: sum('taxable'), net: sum('net') }),
+    ...summedView(found, table),
     bills: bills.size,
     invoiceValue: roundToPaise([...bills.values()].reduce((total, net) => total + net, 0)),
     incompleteBills: countBills(lines.filter(({ incomplete }) => incomplete)),

@@ -50,7 +50,7 @@ export function Screen() {
     Boolean(start && end),
   );
   const lines = answer ?? NO_LINES;
-  const view = useMemo(() => buildEinvoiceExcludedRows(lines, q), [lines, q]);
+  const view = useMemo(() => buildEinvoiceExcludedRows(lines, q, einvoiceColumns), [lines, q]);
   const { bills, invoiceValue, incompleteBills } = view;
 
   const mayBeSaved = lines.length > 0 && incompleteBills === 0;

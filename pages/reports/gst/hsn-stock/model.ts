@@ -1,20 +1,15 @@
 import type { HsnStockRow } from '@zarvo/native-contract/books/reports/gst/hsn-stock';
-import { type Filled, filledBy } from '~/kit/report/list-columns';
-import {
-  buildVariantView,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-  type VariantGrouping,
-} from '~/kit/report/report-view';
-import { type HsnStockSearch, hsnStockFigureKeys, hsnStockSortKeys } from './route';
+import { filledBy } from '~/kit/report/filled';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import { type ReportLine, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
+import { buildVariantView, type VariantGrouping } from '~/kit/report/variant-view';
+import { type HsnStockSearch, hsnStockSortKeys } from './route';
 
 export interface HsnStock extends ReportModelResult {
   /** How many lines have no HSN code. */
   missingHsn: number;
   /** How many different codes there are. */
   codes: number;
-  igst: Filled;
 }
 
 const noHsnLabel = 'No HSN code';
@@ -26,14 +21,14 @@ const BY_CODE: VariantGrouping = {
 export function buildHsnStockLines(
   rows: readonly HsnStockRow[],
   { q, sort, group }: Pick<HsnStockSearch, 'q' | 'sort' | 'group'>,
+  table: ColumnTable<ReportLine>,
 ): HsnStock {
   const all = rows.map(stockLine);
   const lines = all.filter(reportLineMatcher(q));
   const view = buildVariantView(lines, {
     sort,
     sortKeys: hsnStockSortKeys,
-    figureKeys: hsnStockFigureKeys,
-    sumKeys: hsnStockFigureKeys,
+    table,
     group: group ? BY_CODE : undefined,
   });
   const codes = new Set(lines.map(({ text }) => text.hsn));
@@ -42,7 +37,7 @@ export function buildHsnStockLines(
     ...view,
     missingHsn,
     codes: codes.size - (missingHsn ? 1 : 0),
-    igst: filledBy(all, lines, ({ figures }) => figures.igst !== 0),
+    filled: { igst: filledBy(all, lines, ({ figures }) => figures.igst !== 0) },
   };
 }
 

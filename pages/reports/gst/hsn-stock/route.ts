@@ -5,8 +5,16 @@ import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-se
 import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
 import { type RawSearch, searchChoice } from '~/runtime/search/search-readers';
 
-export const hsnStockFigureKeys = ['qty', 'taxable', 'cgst', 'sgst', 'igst'] as const;
-export const hsnStockSortKeys = ['hsn', 'item', 'category', ...hsnStockFigureKeys] as const;
+export const hsnStockSortKeys = [
+  'hsn',
+  'item',
+  'category',
+  'qty',
+  'taxable',
+  'cgst',
+  'sgst',
+  'igst',
+] as const;
 export const hsnStockHideable = ['category'] as const;
 
 export const hsnStockGroupOptions = [

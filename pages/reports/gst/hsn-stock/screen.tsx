@@ -37,8 +37,10 @@ export function Screen() {
     Boolean(start && end),
   );
   const rows = answer?.data ?? NO_ROWS;
-  const view = useMemo(() => buildHsnStockLines(rows, { group, sort, q }), [rows, group, sort, q]);
-  const table = useMemo(() => hsnStockColumns(view.igst), [view.igst]);
+  const view = useMemo(
+    () => buildHsnStockLines(rows, { group, sort, q }, hsnStockColumns),
+    [rows, group, sort, q],
+  );
   const { taxable = 0, cgst = 0, sgst = 0, igst = 0 } = view.totals;
 
   return (
@@ -68,7 +70,7 @@ export function Screen() {
       }
       findPlaceholder="Item, HSN, category…"
       things="items"
-      table={table}
+      table={hsnStockColumns}
       view={view}
       sortKeys={hsnStockSortKeys}
       hideable={hsnStockHideable}

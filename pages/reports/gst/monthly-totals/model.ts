@@ -2,8 +2,9 @@ import type { TaxFigures, TaxMonth } from '@zarvo/native-contract/books/reports/
 import { groupBy } from '@zarvo/values/group-by';
 import { monthName } from '@zarvo/values/months';
 import { roundToPaise } from '@zarvo/values/rounding';
-import { buildVariantView, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
-import { gstSummaryFigureKeys } from './route';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import type { ReportLine, ReportModelResult } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
 
 /** The name of a month: "2024-04" becomes "April 2024". */
 export function monthLabel(month: string): string {
@@ -12,7 +13,10 @@ export function monthLabel(month: string): string {
 }
 
 /** A month may stand there twice: a long period is asked for in parts, which may end within one. */
-export function buildGstMonthRows(answered: readonly TaxMonth[]): ReportModelResult {
+export function buildGstMonthRows(
+  answered: readonly TaxMonth[],
+  table: ColumnTable<ReportLine>,
+): ReportModelResult {
   const months = groupBy(answered, ({ month }) => month);
   const lines = Array.from(months, ([month, parts]): ReportLine => {
     const sum = (side: 'input' | 'output', ...figures: (keyof TaxFigures)[]) =>
@@ -36,8 +40,7 @@ export function buildGstMonthRows(answered: readonly TaxMonth[]): ReportModelRes
   return buildVariantView(lines, {
     sort: '',
     sortKeys: [],
-    figureKeys: gstSummaryFigureKeys,
-    sumKeys: gstSummaryFigureKeys,
+    table,
   });
 }
 

@@ -30,7 +30,7 @@ export function Screen() {
     monthsQuery(basis, { start_date: start, end_date: end }),
     Boolean(start && end),
   );
-  const view = useMemo(() => buildGstMonthRows(months), [months]);
+  const view = useMemo(() => buildGstMonthRows(months, gstMonthColumns), [months]);
   const { inGst = 0, inIgst = 0, outGst = 0, outIgst = 0 } = view.totals;
 
   return (

@@ -1,15 +1,13 @@
 import type { InvoiceSeriesEntry } from '@zarvo/native-contract/books/reports/gst/invoice-series-status';
-import {
-  buildVariantView,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-} from '~/kit/report/report-view';
-import { type InvoiceSeriesSearch, invoiceSeriesFigureKeys, invoiceSeriesSortKeys } from './route';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import { type ReportLine, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
+import { type InvoiceSeriesSearch, invoiceSeriesSortKeys } from './route';
 
 export function buildInvoiceSeriesRows(
   entries: readonly InvoiceSeriesEntry[],
   { sort, q }: Pick<InvoiceSeriesSearch, 'sort' | 'q'>,
+  table: ColumnTable<ReportLine>,
 ): ReportModelResult {
   const lines = entries.map(
     (entry): ReportLine => ({
@@ -30,7 +28,6 @@ export function buildInvoiceSeriesRows(
   return buildVariantView(lines.filter(reportLineMatcher(q)), {
     sort,
     sortKeys: invoiceSeriesSortKeys,
-    figureKeys: invoiceSeriesFigureKeys,
-    sumKeys: ['span', 'missing', 'issued'],
+    table,
   });
 }

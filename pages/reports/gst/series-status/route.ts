@@ -5,8 +5,15 @@ import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-se
 import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
 import type { RawSearch } from '~/runtime/search/search-readers';
 
-export const invoiceSeriesFigureKeys = ['first', 'last', 'span', 'missing', 'issued'] as const;
-export const invoiceSeriesSortKeys = ['series', 'description', ...invoiceSeriesFigureKeys] as const;
+export const invoiceSeriesSortKeys = [
+  'series',
+  'description',
+  'first',
+  'last',
+  'span',
+  'missing',
+  'issued',
+] as const;
 
 export type InvoiceSeriesSearch = ReportSearchCommon & PeriodSearch;
 

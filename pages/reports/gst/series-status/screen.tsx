@@ -32,7 +32,10 @@ export function Screen() {
     Boolean(start && end),
   );
   const entries = answer?.data.entries ?? NO_ENTRIES;
-  const view = useMemo(() => buildInvoiceSeriesRows(entries, { sort, q }), [entries, sort, q]);
+  const view = useMemo(
+    () => buildInvoiceSeriesRows(entries, { sort, q }, invoiceSeriesColumns),
+    [entries, sort, q],
+  );
   const { missing = 0, issued = 0 } = view.totals;
   // A series with a gap has a line for each part, and counts once.
   const series = `${formatCount(new Set(view.lines.map(({ name }) => name)).size)} series`;

@@ -4,13 +4,10 @@ import type {
   TaxDifference,
 } from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
 import { roundToPaise } from '@zarvo/values/rounding';
-import {
-  buildVariantView,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-} from '~/kit/report/report-view';
-import { type Gstr3bDetailsSearch, lineBillSortKeys, lineBillSumKeys } from './route';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import { type ReportLine, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
+import { type Gstr3bDetailsSearch, lineBillSortKeys } from './route';
 
 export interface LineBills extends ReportModelResult {
   title: string;
@@ -36,6 +33,7 @@ type LineBillsAnswer = Pick<GstTaxSummary, 'details' | 'differences'>;
 export function buildLineBills(
   { details, differences }: LineBillsAnswer,
   search: Omit<Gstr3bDetailsSearch, 'start_date' | 'end_date'>,
+  table: ColumnTable<ReportLine>,
 ): LineBills {
   const { diff, type, account, cgst, sgst, igst, sort, q } = search;
   const bills: readonly (TaxBill | TaxDifference)[] = diff
@@ -52,8 +50,7 @@ export function buildLineBills(
   const view = buildVariantView(lines.filter(reportLineMatcher(q)), {
     sort,
     sortKeys: lineBillSortKeys,
-    figureKeys: lineBillSumKeys,
-    sumKeys: lineBillSumKeys,
+    table,
   });
   return {
     ...view,
@@ -65,12 +62,14 @@ export function buildLineBills(
 function billLine(bill: TaxBill | TaxDifference, place: number): ReportLine {
   const { invoice_id, invoice_type, invoice_number, date, party, gstin } = bill;
   const { cgst_rate, sgst_rate, igst_rate, taxable, cgst, sgst, igst, cgst_difference } = bill;
+  const isDifference = 'expected_cgst' in bill;
   return {
     kind: 'line',
     id: [invoice_id, cgst_rate, sgst_rate, igst_rate, place].join('|'),
     item: invoice_id,
     name: party,
-    text: { type: invoice_type, gstin, invoice: invoice_number, date, party },
+    // The bills of one kind don't show it, so Find has nothing to look for there.
+    text: { type: isDifference ? invoice_type : '', gstin, invoice: invoice_number, date, party },
     figures: {
       taxable,
       cgst,
@@ -81,7 +80,7 @@ function billLine(bill: TaxBill | TaxDifference, place: number): ReportLine {
       sgstRate: sgst_rate,
       igstRate: igst_rate,
       difference: cgst_difference,
-      expected: 'expected_cgst' in bill ? bill.expected_cgst : 0,
+      expected: isDifference ? bill.expected_cgst : 0,
     },
   };
 }

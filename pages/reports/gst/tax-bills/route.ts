@@ -10,8 +10,17 @@ import {
 import { type RawSearch, searchChoice, searchFlag, searchText } from '~/runtime/search/search-readers';
 import { gstr3bBasisOptions, type PurchaseBasis } from '../purchase-basis';
 
-export const lineBillSumKeys = ['taxable', 'cgst', 'sgst', 'igst', 'total'] as const;
-export const lineBillSortKeys = ['gstin', 'invoice', 'party', 'date', ...lineBillSumKeys] as const;
+export const lineBillSortKeys = [
+  'gstin',
+  'invoice',
+  'party',
+  'date',
+  'taxable',
+  'cgst',
+  'sgst',
+  'igst',
+  'total',
+] as const;
 
 export interface Gstr3bDetailsSearch extends ReportSearchCommon, PeriodSearch {
   basis: PurchaseBasis;

@@ -30,8 +30,8 @@ export function Screen() {
     Boolean(start_date && end_date),
   );
   const bills = answer?.data ?? NO_BILLS;
-  const view = useMemo(() => buildLineBills(bills, search), [bills, search]);
   const table = useMemo(() => lineBillColumns(diff), [diff]);
+  const view = useMemo(() => buildLineBills(bills, search, table), [bills, search, table]);
   const { cgst = 0, sgst = 0, igst = 0, taxable = 0 } = view.totals;
 
   return (

@@ -1,8 +1,9 @@
 import type { TaxSummaryRow } from '@zarvo/native-contract/books/reports/gst/gst-tax-summary';
 import { roundToPaise } from '@zarvo/values/rounding';
-import { type Figures, sumFigures } from '~/kit/figures/sum-figures';
-import { buildVariantView, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
-import { gstr3bFigureKeys } from './route';
+import type { Figures } from '~/kit/figures/sum-figures';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import { isGroupRow, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
 
 export interface Gstr3bModel extends ReportModelResult {
   input: Figures;
@@ -16,26 +17,27 @@ const LABELS = new Map([
 ]);
 
 /** Both sides of the return with their lines; the totals are what the input is above the output. */
-export function buildGstr3bModel(rows: readonly TaxSummaryRow[]): Gstr3bModel {
+export function buildGstr3bModel(
+  rows: readonly TaxSummaryRow[],
+  table: ColumnTable<ReportLine>,
+): Gstr3bModel {
   const lines = SIDES.flatMap(side => rows.filter(row => row.side === side)).map(taxLine);
   const view = buildVariantView(lines, {
     sort: '',
     sortKeys: [],
-    figureKeys: gstr3bFigureKeys,
-    sumKeys: gstr3bFigureKeys,
+    table,
     group: {
       of: line => line.text.side ?? '',
       label: side => LABELS.get(side) ?? '',
       compare: (a, b) => SIDES.indexOf(a.value) - SIDES.indexOf(b.value),
     },
   });
-  const [input = {}, output = {}] = SIDES.map(side =>
-    sumFigures(
-      lines.filter(line => line.text.side === side),
-      gstr3bFigureKeys,
-    ),
-  );
-  const balance = gstr3bFigureKeys.map(key => [key, roundToPaise((input[key] ?? 0) - (output[key] ?? 0))]);
+  const sumsOf = (side: string) => view.rows.filter(isGroupRow).find(({ value }) => value === side)?.figures;
+  const [input = {}, output = {}] = SIDES.map(sumsOf);
+  const balance = Object.keys(view.totals).map(key => [
+    key,
+    roundToPaise((input[key] ?? 0) - (output[key] ?? 0)),
+  ]);
   return { ...view, totals: Object.fromEntries(balance), input, output };
 }
 

@@ -7,8 +7,6 @@ import { type ReportSearchCommon, reportSearchDefaults } from '~/runtime/search/
 import { type RawSearch, searchChoice } from '~/runtime/search/search-readers';
 import { gstr3bBasisOptions, type PurchaseBasis } from '../purchase-basis';
 
-export const gstr3bFigureKeys = ['taxable', 'igst', 'cgst', 'sgst', 'tax'] as const;
-
 /** The choices in the address, also in that of the monthly totals, which lead here. */
 export interface Gstr3bSearch extends ReportSearchCommon, PeriodSearch {
   basis: PurchaseBasis;

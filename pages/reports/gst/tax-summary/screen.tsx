@@ -37,7 +37,7 @@ export function Screen() {
     Boolean(start && end),
   );
   const rows = answer?.data.rows ?? NO_ROWS;
-  const model = useMemo(() => buildGstr3bModel(rows), [rows]);
+  const model = useMemo(() => buildGstr3bModel(rows, gstr3bColumns), [rows]);
   const differences = answer?.data.differences.length ?? 0;
   const { tax: balance = 0 } = model.totals;
 

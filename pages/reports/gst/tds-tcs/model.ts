@@ -1,12 +1,9 @@
 import type { TdsTcsRow } from '@zarvo/native-contract/books/reports/gst/tds-tcs';
 import { roundSixDecimals } from '@zarvo/values/rounding';
-import {
-  buildVariantView,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-} from '~/kit/report/report-view';
-import { type TdsTcsSearch, tdsTcsFigureKeys, tdsTcsSortKeys } from './route';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import { type ReportLine, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
+import { type TdsTcsSearch, tdsTcsSortKeys } from './route';
 
 export interface TdsTcs extends ReportModelResult {
   /** The rate in percent; 0 when none was typed. */
@@ -19,6 +16,7 @@ export interface TdsTcs extends ReportModelResult {
 export function buildTdsTcsLines(
   rows: readonly TdsTcsRow[],
   { basis, rate: typedRate, min, sort, q }: Pick<TdsTcsSearch, 'basis' | 'rate' | 'min' | 'sort' | 'q'>,
+  table: ColumnTable<ReportLine>,
 ): TdsTcs {
   const [rate, minimum] = [Number(typedRate), Number(min)];
   const amountOf = (row: TdsTcsRow) => (basis === 'net' ? row.net : row.gross);
@@ -37,8 +35,7 @@ export function buildTdsTcsLines(
   const view = buildVariantView(lines.filter(reportLineMatcher(q)), {
     sort,
     sortKeys: tdsTcsSortKeys,
-    figureKeys: tdsTcsFigureKeys,
-    sumKeys: tdsTcsFigureKeys,
+    table,
   });
   return { ...view, rate, minimum, below: rows.length - large.length };
 }

@@ -23,8 +23,7 @@ export const tdsTcsBasisOptions = [
   { value: 'net', label: 'Net value' },
 ] as const;
 
-export const tdsTcsFigureKeys = ['amount', 'tax'] as const;
-export const tdsTcsSortKeys = ['item', 'city', 'pan', ...tdsTcsFigureKeys] as const;
+export const tdsTcsSortKeys = ['item', 'city', 'pan', 'amount', 'tax'] as const;
 export const tdsTcsHideable = ['city', 'pan'] as const;
 
 export interface TdsTcsSearch extends ReportSearchCommon, PeriodSearch {

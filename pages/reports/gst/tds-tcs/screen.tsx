@@ -40,11 +40,11 @@ export function Screen() {
     Boolean(start && end),
   );
   const rows = answer?.data ?? NO_ROWS;
+  const table = useMemo(() => tdsTcsColumns({ side, tax, basis }, Number(rate)), [side, tax, basis, rate]);
   const view = useMemo(
-    () => buildTdsTcsLines(rows, { basis, rate, min, sort, q }),
-    [rows, basis, rate, min, sort, q],
+    () => buildTdsTcsLines(rows, { basis, rate, min, sort, q }, table),
+    [rows, basis, rate, min, sort, q, table],
   );
-  const table = useMemo(() => tdsTcsColumns({ side, tax, basis }, view.rate), [side, tax, basis, view.rate]);
   const parties = side === 'sales' ? 'customers' : 'suppliers';
 
   return (

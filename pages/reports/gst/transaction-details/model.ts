@@ -1,28 +1,17 @@
 import type { GstTransactionDetails } from '@zarvo/native-contract/books/reports/gst/gst-transaction-details';
 import { placesOfBills } from '@zarvo/native-contract/books/reports/lines/bill-table';
-import { type Filled, filledBy } from '~/kit/report/list-columns';
-import {
-  buildVariantView,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-} from '~/kit/report/report-view';
-import {
-  type SalesPurchaseDetailsSearch,
-  salesPurchaseDetailsFigureKeys,
-  salesPurchaseDetailsSortKeys,
-  salesPurchaseDetailsSumKeys,
-} from './route';
+import { wholeUnits } from '@zarvo/values/thousandths';
+import { filledBy } from '~/kit/report/filled';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import { type ReportLine, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
+import { type SalesPurchaseDetailsSearch, salesPurchaseDetailsSortKeys } from './route';
 
 type Tax = 'cgst' | 'sgst' | 'igst';
 
 export interface SalesPurchaseDetails extends ReportModelResult {
   /** How many different bills the lines are of. */
   bills: number;
-  /** The taxes that some line has. */
-  taxes: Record<Tax, Filled>;
-  /** Some line came on another day than its own date. */
-  received: Filled;
 }
 
 /**
@@ -68,7 +57,7 @@ export class DetailLine implements ReportLine {
     const [cgst, sgst, igst] = [paise('cgst'), paise('sgst'), paise('igst')];
     const gst = cgst + sgst + igst;
     return {
-      qty: (this.lines.units[this.place] ?? 0) / 1000,
+      qty: wholeUnits(this.lines.units[this.place]),
       price: this.lines.price[this.place] ?? 0,
       gross: (taxable + discount) / 100,
       discount: discount / 100,
@@ -93,19 +82,23 @@ export function detailLines(details: GstTransactionDetails): DetailLine[] {
 export function buildSalesPurchaseDetailsLines(
   all: readonly DetailLine[],
   { q, sort }: Pick<SalesPurchaseDetailsSearch, 'q' | 'sort'>,
+  table: ColumnTable<ReportLine>,
 ): SalesPurchaseDetails {
   const lines = all.filter(reportLineMatcher(q));
   const view = buildVariantView(lines, {
     sort,
     sortKeys: salesPurchaseDetailsSortKeys,
-    figureKeys: salesPurchaseDetailsFigureKeys,
-    sumKeys: salesPurchaseDetailsSumKeys,
+    table,
   });
   const has = (tax: Tax) => filledBy(all, lines, line => line.has(tax));
   return {
     ...view,
     bills: new Set(lines.map(({ item }) => item)).size,
-    taxes: { cgst: has('cgst'), sgst: has('sgst'), igst: has('igst') },
-    received: filledBy(all, lines, ({ cameLater }) => cameLater),
+    filled: {
+      cgst: has('cgst'),
+      sgst: has('sgst'),
+      igst: has('igst'),
+      received: filledBy(all, lines, ({ cameLater }) => cameLater),
+    },
   };
 }

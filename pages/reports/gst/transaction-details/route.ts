@@ -15,14 +15,10 @@ export const salesPurchaseDetailsKinds = [
 
 export type SalesPurchaseDetailsKind = (typeof salesPurchaseDetailsKinds)[number];
 
-export const salesPurchaseDetailsSumKeys = [
-  ...(['qty', 'gross', 'discount', 'taxable'] as const),
-  ...(['cgst', 'sgst', 'igst', 'gst', 'total'] as const),
-] as const;
-export const salesPurchaseDetailsFigureKeys = ['price', ...salesPurchaseDetailsSumKeys] as const;
 export const salesPurchaseDetailsSortKeys = [
   ...(['date', 'invoice', 'item', 'category', 'gstin'] as const),
-  ...salesPurchaseDetailsFigureKeys,
+  ...(['price', 'qty', 'gross', 'discount', 'taxable'] as const),
+  ...(['cgst', 'sgst', 'igst', 'gst', 'total'] as const),
 ] as const;
 /** The columns that the user can hide or show; these are hidden at first. */
 export const salesPurchaseDetailsHideable = ['gstin', 'category', 'gross', 'discount', 'gst'] as const;

@@ -55,9 +55,11 @@ export function Screen() {
     Boolean(start && end),
     firstDays && !sort ? details({ start_date: start, end_date: firstDays }) : undefined,
   );
-  const view = useMemo(() => buildSalesPurchaseDetailsLines(lines, { sort, q }), [lines, sort, q]);
-  const { taxes, received, totals } = view;
-  const table = useMemo(() => salesPurchaseDetailsColumns({ taxes, received }), [taxes, received]);
+  const view = useMemo(
+    () => buildSalesPurchaseDetailsLines(lines, { sort, q }, salesPurchaseDetailsColumns),
+    [lines, sort, q],
+  );
+  const { totals } = view;
   /** The marks go, since they were of other lines. */
   const choose = (choice: Partial<SalesPurchaseDetailsSearch>) => void patch({ ...choice, sel: [], at: '' });
 
@@ -92,7 +94,7 @@ export function Screen() {
       }
       findPlaceholder="Item, bill, GSTIN…"
       things="lines"
-      table={table}
+      table={salesPurchaseDetailsColumns}
       view={view}
       sortKeys={salesPurchaseDetailsSortKeys}
       hideable={salesPurchaseDetailsHideable}

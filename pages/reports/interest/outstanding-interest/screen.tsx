@@ -66,9 +66,12 @@ export function Screen() {
     ),
     Boolean(period.start && period.end && rate > 0),
   );
-  const view = useMemo(() => buildInterestOutstandingModel(parties, { q, sort }), [parties, q, sort]);
   const hasMobile = parties.some(({ text }) => text.mobile);
   const table = useMemo(() => interestPartyColumns('Customer Name', TITLES, hasMobile), [hasMobile]);
+  const view = useMemo(
+    () => buildInterestOutstandingModel(parties, { q, sort }, table),
+    [parties, q, sort, table],
+  );
   const places = useMemo(
     () => distinctNames(accounts.flatMap(account => [areaLabel(account), account.city.toUpperCase()])),
     [accounts],

@@ -2,13 +2,14 @@ import { roundToPaise } from '@zarvo/values/rounding';
 import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import { formatFixedAmount } from '~/kit/figures/formats';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import {
-  buildVariantView,
   isGroupRow,
   type ReportLine,
   type ReportModelResult,
   type ReportRow,
 } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
 import { interestOutstandingSortKeys } from './party-search';
 
 /** A party with its balance: what it owes is above zero, what it is owed below. */
@@ -51,12 +52,12 @@ const matcher = rowMatcher(({ name, text }: ReportLine) => [
 export function buildInterestOutstandingModel(
   parties: readonly ReportLine[],
   { q, sort }: { q: string; sort: string },
+  table: ColumnTable<ReportLine>,
 ): ReportModelResult {
   return buildVariantView(parties.filter(matcher(q)), {
     sort,
     sortKeys: interestOutstandingSortKeys,
-    figureKeys: FIGURES,
-    sumKeys: FIGURES,
+    table,
     fallback: (a, b) => compareText(a.name, b.name) || compareCodeOrder(a.id, b.id),
     group: { of: ({ text }) => text.area ?? '', label: area => area || 'Unassigned', sort: [] },
   });

@@ -4,6 +4,7 @@ import { expect, test } from 'vitest';
 import { nodeText } from '~/kit/report/print/node-text';
 import { blankAddress } from '~/masters/account-addresses';
 import { companyInfo } from '~/runtime/company/company-info';
+import { CONFIRMATION_COLUMNS } from './columns';
 import { ConfirmationLetter } from './confirmation-letter';
 import { buildAccountConfirmationLines } from './model';
 import { confirmationPaper } from './print';
@@ -37,6 +38,7 @@ const list = (address: Record<string, unknown>) =>
     types,
     [entry('Sita', 100), entry('Canara', -30), entry('Ravi', -5)],
     parseConfirmationSearch(address),
+    CONFIRMATION_COLUMNS,
   );
 
 test.each([

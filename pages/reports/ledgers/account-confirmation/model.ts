@@ -4,12 +4,9 @@ import type { TrialBalanceEntry } from '@zarvo/native-contract/books/reports/fin
 import { areaLabel } from '@zarvo/values/area-label';
 import { roundToPaise } from '@zarvo/values/rounding';
 import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
-import {
-  buildVariantView,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-} from '~/kit/report/report-view';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import { type ReportLine, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
 import { accountName } from '~/masters/account-rules';
 import { signedBalance } from '../ledger-answers';
 import { type ConfirmationSearch, confirmationSortKeys } from './route';
@@ -28,9 +25,9 @@ export function buildAccountConfirmationLines(
   types: readonly AccountType[],
   entries: readonly TrialBalanceEntry[],
   { types: chosen, zero, q, sort }: Pick<ConfirmationSearch, 'types' | 'zero' | 'q' | 'sort'>,
+  table: ColumnTable<ReportLine>,
 ): ConfirmationList {
   const entryOf = new Map(entries.map(entry => [entry.account_id, entry]));
-  // The types stand in the order that the shop has given them.
   const typeOf = new Map(types.map(({ id, name }, place) => [id, { name, place }]));
   const lines = accounts
     .filter(account => !chosen.length || chosen.includes(account.account_type))
@@ -50,8 +47,7 @@ export function buildAccountConfirmationLines(
   const view = buildVariantView(lines, {
     sort,
     sortKeys: confirmationSortKeys,
-    figureKeys: ['type', ...FIGURES],
-    sumKeys: ['closing'],
+    table,
     fallback: (a, b) => compareText(a.name, b.name) || compareCodeOrder(a.id, b.id),
   });
   const sumOf = (side: number) =>

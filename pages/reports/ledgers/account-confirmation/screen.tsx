@@ -56,7 +56,14 @@ export function Screen() {
   );
   const entries = answer?.data.entries ?? NO_ENTRIES;
   const view = useMemo(
-    () => buildAccountConfirmationLines(accounts, types, entries, { types: chosen, zero, q, sort }),
+    () =>
+      buildAccountConfirmationLines(
+        accounts,
+        types,
+        entries,
+        { types: chosen, zero, q, sort },
+        CONFIRMATION_COLUMNS,
+      ),
     [accounts, types, entries, chosen, zero, q, sort],
   );
   const [active, setActive] = useState<ReportLine>();

@@ -1,6 +1,7 @@
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { expect, test } from 'vitest';
 import { blankAddress } from '~/masters/account-addresses';
+import { customerTable } from './columns';
 import { buildCustomerListLines, toCustomerListRows } from './model';
 import { parseCustomerListSearch } from './route';
 
@@ -29,7 +30,7 @@ const rows = toCustomerListRows(
   ],
 );
 const list = (address: Record<string, unknown>) =>
-  buildCustomerListLines(rows, parseCustomerListSearch(address));
+  buildCustomerListLines(rows, parseCustomerListSearch(address), customerTable);
 
 test('a fresh list has customers and farmers by name, with the columns that one of them fills', () => {
   const { lines, filled, areas } = list({});
@@ -37,7 +38,7 @@ test('a fresh list has customers and farmers by name, with the columns that one 
     ['Ravi', 'TENALI', '98480', ''],
     ['Sita', 'GUNTUR', '98480', 'S-7'],
   ]);
-  const inFilled = [...filled].flatMap(([key, { listed }]) => (listed ? [key] : []));
+  const inFilled = Object.entries(filled ?? {}).flatMap(([key, known]) => (known?.listed ? [key] : []));
   expect(inFilled).toEqual(['place', 'mobile', 'sl']);
   expect(areas).toEqual(['EAST', 'WEST']);
 });

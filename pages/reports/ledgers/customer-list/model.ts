@@ -3,22 +3,16 @@ import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { areaLabel } from '@zarvo/values/area-label';
 import { compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
-import { type Filled, filledBy } from '~/kit/report/list-columns';
-import {
-  buildVariantView,
-  distinctNames,
-  type ReportLine,
-  type ReportModelResult,
-  type VariantGrouping,
-} from '~/kit/report/report-view';
+import { filledBy } from '~/kit/report/filled';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import { distinctNames, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
+import { buildVariantView, type VariantGrouping } from '~/kit/report/variant-view';
 import { ownAddress } from '~/masters/account-addresses';
 import { type CustomerListSearch, customerListColumns } from './route';
 
 export interface CustomerList extends ReportModelResult {
   /** The areas of the chosen types, whatever else is chosen. */
   areas: string[];
-  /** Keys of the columns in which some name has a text. */
-  filled: ReadonlyMap<string, Filled>;
 }
 
 const GROUPINGS: Record<CustomerListSearch['order'], VariantGrouping | undefined> = {
@@ -63,6 +57,7 @@ const matcher = rowMatcher(({ name, text }: ReportLine) => {
 export function buildCustomerListLines(
   rows: readonly ReportLine[],
   { order, types, areas, q }: Pick<CustomerListSearch, 'order' | 'types' | 'areas' | 'q'>,
+  table: ColumnTable<ReportLine>,
 ): CustomerList {
   const ofTypes = rows.filter(({ text }) => !types.length || types.includes(text.type ?? ''));
   const listed = ofTypes.filter(({ text }) => !areas.length || areas.includes(text.area ?? ''));
@@ -70,15 +65,14 @@ export function buildCustomerListLines(
   const view = buildVariantView(lines, {
     sort: '',
     sortKeys: [],
-    figureKeys: [],
-    sumKeys: [],
+    table,
     group: GROUPINGS[order],
     fallback: (a, b) => compareText(a.name, b.name) || compareText(a.text.place ?? '', b.text.place ?? ''),
   });
   return {
     ...view,
     areas: distinctNames(ofTypes.map(({ text }) => text.area ?? '')),
-    filled: new Map(
+    filled: Object.fromEntries(
       customerListColumns.map(key => [key, filledBy(listed, lines, ({ text }) => Boolean(text[key]))]),
     ),
   };

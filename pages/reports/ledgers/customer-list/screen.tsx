@@ -10,7 +10,7 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportLine, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { accountsQuery, accountTypesQuery } from '~/masters/account-queries';
-import { customerColumns } from './columns';
+import { customerTable } from './columns';
 import { buildCustomerListLines, toCustomerListRows } from './model';
 import {
   customerListColumns,
@@ -35,10 +35,9 @@ export function Screen() {
 
   const rows = useMemo(() => toCustomerListRows(accounts, types), [accounts, types]);
   const view = useMemo(
-    () => buildCustomerListLines(rows, { order, types: chosen, areas, q }),
+    () => buildCustomerListLines(rows, { order, types: chosen, areas, q }, customerTable),
     [rows, order, chosen, areas, q],
   );
-  const table = useMemo(() => customerColumns(view.filled), [view.filled]);
 
   const open = (row: ReportRow) => {
     if (!isGroupRow(row)) void navigate({ to: '/accounts/$accountId', params: { accountId: row.id } });
@@ -96,7 +95,7 @@ export function Screen() {
       findPlaceholder="Name, place, mobile…"
       things="names"
       pinned={2}
-      table={table}
+      table={customerTable}
       view={view}
       sortKeys={NOT_SORTED}
       hideable={customerListColumns}

@@ -26,7 +26,6 @@ export function registerGroupLabel({ label, note }: ReportGroup): string {
 
 export function registerColumns(
   kind: RegisterKind,
-  { runTotal: runTotalOf, runEnds }: Pick<RegisterView, 'runTotal' | 'runEnds'>,
   { pay, units, view }: TableChoices,
 ): ColumnTable<RegisterLine> {
   const isSummary = view === 'products';
@@ -37,18 +36,6 @@ export function registerColumns(
       paper: { title: paper },
       ...more,
     });
-  const runTotal = (title: string, paper: string, least: number): FigureColumn<RegisterLine> => ({
-    title,
-    width: '7.5rem',
-    format: formatFixedAmount,
-    figure: line => runTotalOf(line) ?? 0,
-    ends: runEnds,
-    isBlank: line => (runTotalOf(line) ?? Number.NEGATIVE_INFINITY) <= least,
-    summed: false,
-    bold: true,
-    redBelowZero: true,
-    paper: { title: paper },
-  });
   const quantity = (title: string, paper: string) =>
     figureColumn(title, units === 'ltkg' ? formatThreeDecimals : formatReportQuantity, {
       width: units === 'ltkg' ? '7.5rem' : '6rem',
@@ -77,7 +64,6 @@ export function registerColumns(
       qty: quantity('Qty', 'Qty.'),
       price: money('Price', 'Price', { width: '6.5rem', summed: false }),
       amount: money('Amount', 'Amount', { phone: 'main' }),
-      billTotal: runTotal('Bill total', 'Bill Tot', Number.NEGATIVE_INFINITY),
     };
   }
   if (kind === 'purchases') {
@@ -87,7 +73,6 @@ export function registerColumns(
       company: textColumn('Company', '12rem', { muted: true }),
       qty: quantity('Quantity', 'Quantity'),
       amount: money('Amount', 'Amount', { phone: 'main' }),
-      companyTotal: runTotal('Company total', 'Total', 0),
     };
   }
   const unit = units === 'ltkg' ? 'Lt/Kg' : 'Units';
@@ -101,4 +86,28 @@ export function registerColumns(
     returnValue: money('Return value', 'Ret.Value'),
     netValue: money('Net value', 'Net Value', { bold: true, phone: isSummary ? undefined : 'main' }),
   };
+}
+
+/** The table with the sums of bills, or of companies, which follow from the order in which the lines stand. */
+export function withRunTotals(
+  table: ColumnTable<RegisterLine>,
+  kind: RegisterKind,
+  { runTotal, runEnds }: Pick<RegisterView, 'runTotal' | 'runEnds'>,
+): ColumnTable<RegisterLine> {
+  const column = (title: string, paper: string, least: number): FigureColumn<RegisterLine> => ({
+    title,
+    width: '7.5rem',
+    format: formatFixedAmount,
+    figure: line => runTotal(line) ?? 0,
+    ends: runEnds,
+    isBlank: line => (runTotal(line) ?? Number.NEGATIVE_INFINITY) <= least,
+    summed: false,
+    bold: true,
+    redBelowZero: true,
+    paper: { title: paper },
+  });
+  if (kind === 'sales') {
+    return { ...table, billTotal: column('Bill total', 'Bill Tot', Number.NEGATIVE_INFINITY) };
+  }
+  return kind === 'purchases' ? { ...table, companyTotal: column('Company total', 'Total', 0) } : table;
 }

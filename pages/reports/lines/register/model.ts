@@ -8,9 +8,11 @@ import { partyKey } from '@zarvo/values/party-key';
 import { roundToPaise } from '@zarvo/values/rounding';
 import { keepEach, type Steps, visitEach } from '@zarvo/values/steps';
 import { compareText } from '@zarvo/values/text-order';
+import { wholeUnits } from '@zarvo/values/thousandths';
 import { bestMatchInSteps } from '~/kit/choose/best-match';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import type { Figures } from '~/kit/figures/sum-figures';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import type { FigureEnds } from '~/kit/report/longest-figures';
 import {
   distinctNames,
@@ -19,17 +21,15 @@ import {
   type ReportLine,
   type ReportModelResult,
   type ReportRow,
-  type VariantGrouping,
-  variantViewInSteps,
 } from '~/kit/report/report-view';
+import { type VariantGrouping, variantViewInSteps } from '~/kit/report/variant-view';
 import { type RegisterKind, type RegisterSearch, registerSortKeys } from './search';
 
 export interface RegisterLine extends ReportLine {
   billId: string;
-  /**
-   * A text that all lines of a party share: a sign, and behind it the account's id, or the name of a party without one
-   * or of whoever paid at once.
-   */
+  /** The party's account; empty without one, and for whoever paid at once. */
+  accountId: string;
+  /** A text that all lines of a party share. Those of parties who paid at once begin with 1, all others with 0. */
   partyGroup: string;
   cash: boolean;
   /** The id of the product under which a summary has the line. */
@@ -46,14 +46,9 @@ export interface RegisterView extends ReportModelResult<RegisterLine> {
   runEnds: FigureEnds;
 }
 
-export const registerSumKeys = {
-  sales: ['qty', 'amount'],
-  purchases: ['qty', 'amount'],
-  representative: ['qty', 'returns', 'net', 'value', 'returnValue', 'netValue'],
-} as const satisfies Record<RegisterKind, readonly string[]>;
-
 interface RegisterBill {
   id: string;
+  accountId: string;
   partyGroup: string;
   cash: boolean;
   /** The texts that all lines of the bill share. */
@@ -91,13 +86,16 @@ class SaleRegisterLine implements RegisterLine {
   get figures(): Readonly<Figures> {
     const { units, entered_price, paise } = this.lines;
     return {
-      qty: (units[this.place] ?? 0) / 1000,
+      qty: wholeUnits(units[this.place]),
       price: entered_price[this.place] ?? 0,
       amount: (paise[this.place] ?? 0) / 100,
     };
   }
   get billId() {
     return this.bill.id;
+  }
+  get accountId() {
+    return this.bill.accountId;
   }
   get partyGroup() {
     return this.bill.partyGroup;
@@ -127,19 +125,22 @@ export function saleRegisterLines(
 }
 
 function registerBills({ bills }: SalesRegister, areas: ReadonlyMap<string, string>): RegisterBill[] {
-  const { id, date, number, mode, account_name, party_id } = bills;
+  const { id, date, number, mode, account_name, party_id, place: places } = bills;
   return id.map((billId, place) => {
     const party = party_id[place] ?? '';
     const name = account_name[place] ?? '';
     const cash = mode[place] === 'cash';
+    const accountId = cash ? '' : party;
+    const area = areas.get(party) ?? (places?.[place] ?? '').trim().toUpperCase();
     return {
       id: billId,
-      partyGroup: `${Number(cash)}|${partyKey(cash ? '' : party, name)}`,
+      accountId,
+      partyGroup: `${Number(cash)}|${partyKey(accountId, name, area)}`,
       cash,
       text: {
         date: date[place] ?? '',
         bill: number[place] ?? '',
-        area: areas.get(party) ?? '',
+        area,
         party: name.trim(),
       },
     };
@@ -160,6 +161,7 @@ export function purchaseRegisterLine(row: PurchaseRegisterRow): RegisterLine {
     },
     figures: { qty: row.quantity, amount: row.amount },
     billId: '',
+    accountId: row.party_id,
     partyGroup: `0|${party}`,
     cash: false,
     product: row.product_id,
@@ -178,18 +180,19 @@ const matcher = rowMatcher(({ name, text }: RegisterLine) => [
 
 type RegisterChoices = Pick<RegisterSearch, 'area' | 'rep' | 'view' | 'pay' | 'sort' | 'q'> & {
   kind: RegisterKind;
+  table: ColumnTable<RegisterLine>;
 };
 
 export function* buildRegister(
   lines: readonly RegisterLine[],
-  { kind, area, rep, view, pay, sort, q }: RegisterChoices,
+  { kind, area, rep, view, pay, sort, q, table }: RegisterChoices,
 ): Steps<RegisterView> {
   const areas = new Set(area.map(name => name.trim().toUpperCase()));
   const representative = rep.trim().toUpperCase();
   const chosen = yield* keepEach(
     lines,
     line =>
-      (!areas.size || line.cash || areas.has(line.text.area ?? '')) &&
+      (!areas.size || areas.has(line.text.area ?? '')) &&
       (!representative || line.text.rep === representative),
   );
   const kept = yield* matcher(q).inSteps(chosen);
@@ -199,8 +202,7 @@ export function* buildRegister(
   const found = yield* variantViewInSteps(kept, {
     sort,
     sortKeys: registerSortKeys[kind],
-    figureKeys: [...registerSumKeys[kind], 'price'],
-    sumKeys: registerSumKeys[kind],
+    table,
     group,
     summary: isSummary,
   });
@@ -302,9 +304,8 @@ function namesOfRow(kind: RegisterKind, row: ReportRow<RegisterLine>): string[] 
   return foldsGroups(kind) ? null : [row.label];
 }
 
-/** The areas to choose from; whoever paid at once has none. */
 export function registerAreas(lines: readonly RegisterLine[]): string[] {
-  return distinctNames([...new Set(lines.map(line => (line.cash ? '' : (line.text.area ?? ''))))]);
+  return distinctNames([...new Set(lines.map(line => line.text.area ?? ''))]);
 }
 
 export function registerRepresentatives(lines: readonly RegisterLine[]): string[] {

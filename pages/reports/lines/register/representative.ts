@@ -5,11 +5,13 @@ import type {
 } from '@zarvo/native-contract/books/reports/lines/registers';
 import { partyKey } from '@zarvo/values/party-key';
 import { roundSixDecimals } from '@zarvo/values/rounding';
+import { countThousandths, type Thousandths } from '@zarvo/values/thousandths';
 import type { Figures } from '~/kit/figures/sum-figures';
 import { placesByNumbers } from '~/kit/report/line-order';
 import type { RegisterLine } from './model';
 
 interface Customer {
+  accountId: string;
   key: string;
   group: string;
   name: string;
@@ -57,6 +59,9 @@ class CustomerProduct implements RegisterLine {
   }
   get product() {
     return this.of.key;
+  }
+  get accountId() {
+    return this.customer.accountId;
   }
   get partyGroup() {
     return this.customer.group;
@@ -127,10 +132,17 @@ export function representativeLines(
       0,
     ),
   );
-  const add = (customer: number, item = '', isReturn: boolean, units = 0, paise = Number.NaN) => {
+  const add = (
+    customer: number,
+    item = '',
+    isReturn: boolean,
+    units: Thousandths | undefined,
+    paise = Number.NaN,
+  ) => {
     const at = itemAt.get(item);
-    if (at !== undefined)
-      moves.add(customer, products[at]?.place ?? 0, isReturn, units * (factors[at] ?? 0), paise);
+    if (at === undefined) return;
+    const quantity = countThousandths(units) * (factors[at] ?? 0);
+    moves.add(customer, products[at]?.place ?? 0, isReturn, quantity, paise);
   };
   const addBills = ({ bills, lines }: RepresentativeSales['sales'], isReturn: boolean) => {
     const places = bills.account_id.map((id, bill) => customers.placeOf(id, bills.account_name[bill] ?? ''));
@@ -169,7 +181,7 @@ class Customers {
     if (known !== undefined) return known;
     const representative = (representatives[party] ?? '').trim().toUpperCase();
     this.#places.set(key, this.found.length);
-    return this.found.push({ key, group: `0|${key}`, name, representative }) - 1;
+    return this.found.push({ accountId: id, key, group: `0|${key}`, name, representative }) - 1;
   }
 }
 

@@ -12,7 +12,7 @@ import { useViewInSteps } from '~/kit/report/view-in-steps';
 import { useOpenStockLedger } from '~/reports/stock/open-stock-ledger';
 import { useBareItems, useCategories } from '~/reports/stock/stock-items';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
-import { registerColumns } from './columns';
+import { registerColumns, withRunTotals } from './columns';
 import { registerHelp } from './help';
 import { buildRegister, foldsGroups, type RegisterLine, registerNames } from './model';
 import { registerPaper } from './paper';
@@ -66,17 +66,18 @@ function PartyRegisterScreen({ kind, search }: PartyRegisterScreenProps) {
   const items = useBareItems(kind === 'representative' && !state.loading);
   usePaperWaits(items.loading && search.item.length > 0);
 
+  const { pay, view: shape } = search;
+  const columns = useMemo(
+    () => registerColumns(kind, { pay, units, view: shape }),
+    [kind, pay, units, shape],
+  );
   const { view, shown, isLate } = useViewInSteps(
     lines,
-    { kind, area, rep, view: search.view, pay: search.pay, sort, q },
+    { kind, area, rep, view: shape, pay, sort, q, table: columns },
     buildRegister,
   );
-  const { pay, view: shape } = shown;
-  const table = useMemo(
-    () => registerColumns(kind, view, { pay, units, view: shape }),
-    [kind, view, pay, units, shape],
-  );
-  const isSummary = shape === 'products';
+  const table = useMemo(() => withRunTotals(shown.table, kind, view), [shown.table, kind, view]);
+  const isSummary = shown.view === 'products';
   const things = isSummary ? 'products' : 'lines';
   const count = countedOf(view.count, things);
 
@@ -86,8 +87,9 @@ function PartyRegisterScreen({ kind, search }: PartyRegisterScreenProps) {
       else if (row.item) openLedger(row, start, end);
       return;
     }
-    const account = row.value.replace(/^\d\|/, '');
-    if (kind !== 'representative' || isSummary || account.startsWith('name:')) return;
+    if (kind !== 'representative' || isSummary) return;
+    const account = view.lines.find(line => line.partyGroup === row.value)?.accountId;
+    if (!account) return;
     const ledger = { account, start_date: start, end_date: end };
     void navigate({ to: '/reports/financial-reports/ledger', search: ledger });
   };

@@ -3,7 +3,6 @@ import { formatReportQuantity } from '~/kit/figures/formats';
 import {
   type ColumnTable,
   type FigureColumn,
-  type Filled,
   figureColumn,
   labelWithCount,
   serialColumn,
@@ -13,7 +12,7 @@ import {
 import { formatStockQuantity } from '~/reports/stock/stock-figures';
 import { formatBillLineDate, formatBillLineMoney } from '../line-formats';
 import { type BillLineGrouping, type BillLineStatementKind, billLineGroupOptions } from './kinds';
-import { type BillStatementLine, type BillStatementView, billLineAverageRate } from './model';
+import { type BillStatementLine, billLineAverageRate } from './model';
 import type { BillLineStatementSearch, billLineHideable, billLineSortKeys } from './search';
 
 export const billLineKindLabels: Readonly<Record<BillLineKind, string>> = {
@@ -35,57 +34,46 @@ export function groupLabel(group: BillLineGrouping): string {
 }
 
 type Named = (typeof billLineHideable)[number] | (typeof billLineSortKeys)[number];
-/** The keys of the columns. Those of the quantities behind the averages are never shown. */
 type ColumnKey =
-  | Exclude<Named, 'manufacturer'>
-  | 'group'
-  | 'type'
-  | `sale-${'date' | 'qty' | 'price' | 'amount'}`
-  | 'amountQty'
-  | 'valueQty';
-
-type TableChoices = Pick<BillLineStatementSearch, 'group' | 'summary' | 'unit' | 'match'> & {
-  /** Whether the columns of the original sale are hidden: they go together. */
-  hidesSale: boolean;
-};
+  Exclude<Named, 'manufacturer'> | 'group' | 'type' | `sale-${'date' | 'qty' | 'price' | 'amount'}`;
 
 export function billLineColumns(
   kind: BillLineStatementKind,
-  has: BillStatementView['has'],
-  { group, summary, unit, match, hidesSale }: TableChoices,
+  { group, summary, unit, match }: Pick<BillLineStatementSearch, 'group' | 'summary' | 'unit' | 'match'>,
 ): ColumnTable<BillStatementLine, ColumnKey> {
   const isMovement = kind.key === 'movement';
   const isOfParty = kind.keyLine === 'party';
   const label = labelColumnOf(kind, group, summary);
   const groupTitle = group === 'party' ? `${kind.partyTitle} Name` : groupLabel(group);
-  const quantity = (title: string, shown: boolean) =>
-    figureColumn(title, figure => formatStockQuantity(figure, unit), {
+  const quantity = (title: string, shown: boolean, figure: (line: BillStatementLine) => number) =>
+    figureColumn(title, quantity => formatStockQuantity(quantity, unit), {
       width: unit === 'units' ? '5.25rem' : '7.5rem',
       shown,
-      isBlank: (line, key) => isMovement && !line.figures[key],
+      figure,
+      isBlank: line => isMovement && !figure(line),
     });
-  const average = (which: 'rate' | 'price', title = '', filled?: Filled) =>
-    figureColumn(title, formatBillLineMoney, {
+  const quantityOf = (kind: BillLineKind, title: string) =>
+    quantity(title, isMovement, line => line.quantityOf(kind));
+  const average = (which: 'rate' | 'price', title = '') =>
+    figureColumn<BillStatementLine>(title, formatBillLineMoney, {
       shown: title !== '' && !isMovement,
-      filled,
+      // Only lines with a known amount or value count for its average.
+      sums:
+        which === 'rate'
+          ? { amountQty: line => (line.amountKnown ? line.quantity : 0) }
+          : { valueQty: line => (line.valueKnown ? line.quantity : 0) },
       ofSums: sums => billLineAverageRate(sums, which),
     });
-  const money = (
-    which: 'amount' | 'value',
-    title = '',
-    filled?: Filled,
-  ): FigureColumn<BillStatementLine> => ({
+  const money = (which: 'amount' | 'value', title = ''): FigureColumn<BillStatementLine> => ({
     title,
     width: '7.5rem',
     shown: title !== '' && !isMovement,
-    filled,
     format: formatBillLineMoney,
-    figure: (line, key) => line.figures[key] ?? 0,
+    figure: line => line[which],
     isBlank: line => !line[`${which}Known`],
     isBlankSum: sums => !sums[which] && !sums[`${which}Qty`],
   });
   const hasSale = match !== '' && !summary;
-  const hasAllOfSale = hasSale && !hidesSale;
   const wide = (key: string) => ({
     width: label === key ? 'minmax(14rem, 1fr)' : '14rem',
     fill: label === key,
@@ -103,7 +91,6 @@ export function billLineColumns(
     }),
     ref: textColumn('Book no', '6rem', {
       shown: !summary,
-      filled: has.refs,
       muted: true,
       phone: 'late',
       paper: { title: 'No', kind: 'code' },
@@ -129,7 +116,6 @@ export function billLineColumns(
     }),
     place: textColumn('Place', '8.5rem', {
       shown: kind.places && !summary,
-      filled: has.places,
       muted: true,
       paper: { title: 'Area', minEm: 6, maxEm: 14 },
     }),
@@ -142,43 +128,41 @@ export function billLineColumns(
     },
     batch: textColumn('Batch', '7rem', {
       shown: !summary,
-      filled: has.batches,
       muted: true,
       paper: { title: 'Bat.No.', kind: 'code' },
     }),
-    purchases: quantity('Purchases', isMovement),
-    salesReturns: { ...quantity('Sales ret.', isMovement), paper: { title: 'Sal.Ret' } },
-    sales: quantity('Sales', isMovement),
-    purchaseReturns: { ...quantity('Pur. ret.', isMovement), paper: { title: 'Pur.Ret' } },
-    qty: { ...quantity('Units', !isMovement), phone: 'main' },
+    purchases: quantityOf('purchases', 'Purchases'),
+    salesReturns: { ...quantityOf('sales-returns', 'Sales ret.'), paper: { title: 'Sal.Ret' } },
+    sales: quantityOf('sales', 'Sales'),
+    purchaseReturns: { ...quantityOf('purchase-returns', 'Pur. ret.'), paper: { title: 'Pur.Ret' } },
+    qty: { ...quantity('Units', !isMovement, line => line.quantity), phone: 'main' },
     rate: average('rate', kind.rateTitle),
-    price: average('price', kind.priceTitle, has.prices),
+    price: average('price', kind.priceTitle),
     amount: money('amount', kind.amountTitle),
-    value: money('value', kind.valueTitle, has.prices),
+    value: money('value', kind.valueTitle),
     sale: {
       ...saleText('Sale bill', 'Sale Inv.No', hasSale, line => line.sale?.bill),
       chooserTitle: 'Original sale',
     },
-    'sale-date': saleText('Sale date', 'Inv.Date', hasAllOfSale, line =>
-      formatBillLineDate(line.sale?.date ?? ''),
-    ),
+    'sale-date': {
+      ...saleText('Sale date', 'Inv.Date', hasSale, line => formatBillLineDate(line.sale?.date ?? '')),
+      hiddenWith: 'sale',
+    },
     'sale-qty': saleFigure('Sale qty', formatReportQuantity, {
-      shown: hasAllOfSale,
-      figure: line => line.sale?.qty ?? 0,
+      shown: hasSale,
+      figure: line => line.sale?.qty ?? Number.NaN,
       paper: { title: 'Qty' },
     }),
     'sale-price': saleFigure('Sale price', formatBillLineMoney, {
-      shown: hasAllOfSale,
+      shown: hasSale,
       figure: line => line.sale?.price ?? Number.NaN,
       paper: { title: 'Price' },
     }),
     'sale-amount': saleFigure('Sale amount', formatBillLineMoney, {
-      shown: hasAllOfSale,
-      figure: line => line.sale?.amount ?? 0,
+      shown: hasSale,
+      figure: line => line.sale?.amount ?? Number.NaN,
       paper: { title: 'Amount' },
     }),
-    amountQty: figureColumn('', formatReportQuantity, { shown: false }),
-    valueQty: figureColumn('', formatReportQuantity, { shown: false }),
   };
 }
 
@@ -202,5 +186,6 @@ function saleFigure(
   format: (figure: number) => string,
   more: Partial<FigureColumn<BillStatementLine>> & Pick<FigureColumn<BillStatementLine>, 'figure'>,
 ): FigureColumn<BillStatementLine> {
-  return { title, format, summed: false, isBlank: line => !line.sale, ...more };
+  const isBlank = (line: BillStatementLine) => typeof line.sale?.qty !== 'number';
+  return { title, format, hiddenWith: 'sale', summed: false, isBlank, ...more };
 }

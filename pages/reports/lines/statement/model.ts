@@ -6,17 +6,17 @@ import { keepEach, type Steps, visitEach } from '@zarvo/values/steps';
 import { compareCodeOrder } from '@zarvo/values/text-order';
 import { bestMatchInSteps } from '~/kit/choose/best-match';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
-import type { Figures, RunningSum } from '~/kit/figures/sum-figures';
-import type { Filled } from '~/kit/report/list-columns';
+import type { Figures } from '~/kit/figures/sum-figures';
+import type { Filled } from '~/kit/report/filled';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import {
   isGroupRow,
   type ReportGroup,
   type ReportLine,
   type ReportModelResult,
   type ReportRow,
-  type VariantGrouping,
-  variantViewInSteps,
 } from '~/kit/report/report-view';
+import { type VariantGrouping, variantViewInSteps } from '~/kit/report/variant-view';
 import type { StockUnit } from '~/reports/stock/stock-choices';
 import { stockUnitFactor } from '~/reports/stock/stock-figures';
 import { parseSortSpec, type SortKey } from '~/runtime/search/sort-keys';
@@ -31,27 +31,6 @@ export interface BillLineItem {
   company_name: string;
   quantity_conversion_factor: number;
 }
-
-type BillLineSums = Record<(typeof billLineFigureKeys)[number] | 'amountQty' | 'valueQty', number>;
-
-const NOTHING_SUMMED: Readonly<BillLineSums> = {
-  qty: 0,
-  amount: 0,
-  value: 0,
-  purchases: 0,
-  salesReturns: 0,
-  sales: 0,
-  purchaseReturns: 0,
-  amountQty: 0,
-  valueQty: 0,
-};
-
-const QUANTITY_OF = {
-  purchases: 'purchases',
-  'sales-returns': 'salesReturns',
-  sales: 'sales',
-  'purchase-returns': 'purchaseReturns',
-} as const satisfies Record<BillLineKind, keyof BillLineSums>;
 
 /**
  * A line as the statement shows it. It works out its texts and figures when they are asked for: few of 100,000 lines
@@ -95,54 +74,48 @@ export class BillStatementLine implements ReportLine {
   get manufacturer() {
     return this.master?.company_name.trim() ?? '';
   }
+  /** The quantity in the unit that was chosen. */
+  get quantity() {
+    return roundSixDecimals(this.line.qty * this.factor);
+  }
+  get amount() {
+    return this.line.amount ?? 0;
+  }
+  get value() {
+    return this.line.value ?? 0;
+  }
+  quantityOf(kind: BillLineKind): number {
+    return kind === this.lineKind ? this.quantity : 0;
+  }
   get figures(): Readonly<Figures> {
-    const { amount, value, rate, price, qty: units } = this.line;
-    const factor = stockUnitFactor(this.unit, this.size);
+    const { rate, price } = this.line;
+    const { factor } = this;
     const perUnit = (known: number | null) =>
       known === null || !factor ? Number.NaN : roundSixDecimals(known / factor);
-    const qty = roundSixDecimals(units * factor);
-    const ofKind = (kind: BillLineKind) => (kind === this.lineKind ? qty : 0);
     return {
-      qty,
-      amount: amount ?? 0,
-      value: value ?? 0,
-      amountQty: amount === null ? 0 : qty,
-      valueQty: value === null ? 0 : qty,
+      qty: this.quantity,
+      amount: this.amount,
+      value: this.value,
       rate: perUnit(rate),
       price: perUnit(price),
-      purchases: ofKind('purchases'),
-      salesReturns: ofKind('sales-returns'),
-      sales: ofKind('sales'),
-      purchaseReturns: ofKind('purchase-returns'),
+      purchases: this.quantityOf('purchases'),
+      salesReturns: this.quantityOf('sales-returns'),
+      sales: this.quantityOf('sales'),
+      purchaseReturns: this.quantityOf('purchase-returns'),
     };
-  }
-  /** Adds what is summed of the line. */
-  addTo(sums: BillLineSums): void {
-    const { amount, value, qty: units } = this.line;
-    const qty = roundSixDecimals(units * stockUnitFactor(this.unit, this.size));
-    sums.qty += qty;
-    sums[QUANTITY_OF[this.lineKind]] += qty;
-    if (amount !== null) {
-      sums.amount += amount;
-      sums.amountQty += qty;
-    }
-    if (value !== null) {
-      sums.value += value;
-      sums.valueQty += qty;
-    }
   }
   /** Notes what the line tells of. */
   addTold(has: Told): void {
-    has.refs ||= this.line.ref !== '';
-    has.batches ||= this.line.batch !== '';
-    has.places ||= this.place !== '';
-    has.prices ||= Boolean(this.figures.price);
+    has.ref ||= this.line.ref !== '';
+    has.batch ||= this.line.batch !== '';
+    has.place ||= this.place !== '';
+    has.price ||= Boolean(this.figures.price);
   }
   get billId() {
     return this.line.bill_id;
   }
   get partyKey() {
-    return billLinePartyKey(this.line);
+    return partyKey(this.line.party_id, this.line.party);
   }
   get category() {
     return this.master?.category ?? '';
@@ -161,6 +134,9 @@ export class BillStatementLine implements ReportLine {
     return this.line.sale;
   }
 
+  private get factor() {
+    return stockUnitFactor(this.unit, this.size);
+  }
   private get size() {
     return this.master?.quantity_conversion_factor ?? 0;
   }
@@ -171,8 +147,6 @@ export interface BillStatementView extends ReportModelResult<BillStatementLine> 
   /** How many lines have an amount that nobody knows. */
   unknown: number;
   missingSize: number;
-  /** What any line tells of. */
-  has: Readonly<Record<keyof Told, Filled>>;
 }
 
 export interface KindLines {
@@ -194,10 +168,6 @@ export function mergeBillLineKinds(
   return { lines: merged.map(({ line }) => line), kindAt: place => kinds[place] ?? 'sales' };
 }
 
-export function billLinePartyKey({ party_id, party }: Pick<BillLine, 'party_id' | 'party'>): string {
-  return partyKey(party_id, party);
-}
-
 /** The lines of an answer, made once for it: whatever is then chosen, found or sorted only picks among them. */
 export function billStatementLines(
   { lines, kindAt }: KindLines,
@@ -212,33 +182,23 @@ export function billStatementLines(
 /** The names of the parties by their keys. */
 export const billLineParties = onceEach((lines: readonly BillStatementLine[]) => partyNames(lines));
 
-const matcher = rowMatcher(({ name, text }: BillStatementLine) => {
+const matcher = rowMatcher(({ name, text, sale }: BillStatementLine) => {
   const { party, bill, date, ref, batch, place, manufacturer } = text;
-  return [name, party, bill, date, ref, batch, place, manufacturer];
+  return [name, party, bill, date, ref, batch, place, manufacturer, sale?.bill ?? ''];
 });
+
+/** Stands for a manufacturer that nobody has entered, in the address, too. */
+export const NO_MANUFACTURER = '(No manufacturer)';
 
 export type StatementChoices = Pick<
   BillLineStatementSearch,
-  'category' | 'item' | 'party' | 'place' | 'mfr' | 'group' | 'summary' | 'sort' | 'q'
+  'category' | 'item' | 'party' | 'place' | 'mfr' | 'billed' | 'group' | 'summary' | 'sort' | 'q'
 >;
-
-/** Sums the lines without making the figures of 100,000. */
-class BillLineSum implements RunningSum<BillStatementLine> {
-  private readonly sums = { ...NOTHING_SUMMED };
-
-  add(line: BillStatementLine): void {
-    line.addTo(this.sums);
-  }
-
-  figures(): Figures {
-    return Object.fromEntries(Object.entries(this.sums).map(([key, sum]) => [key, roundSixDecimals(sum)]));
-  }
-}
 
 /** The statement of these lines. They come by date, and stay so where the sort doesn't tell them apart. */
 export function* buildBillLineStatement(
   lines: readonly BillStatementLine[],
-  search: StatementChoices,
+  { table, ...search }: StatementChoices & { table: ColumnTable<BillStatementLine> },
 ): Steps<BillStatementView> {
   const { group, summary, sort } = search;
   const listed = yield* keepEach(lines, choiceOf(search));
@@ -247,9 +207,7 @@ export function* buildBillLineStatement(
   const view = yield* variantViewInSteps(kept, {
     sort: sort === 'date' ? '' : sort,
     sortKeys: billLineSortKeys,
-    figureKeys: [...billLineFigureKeys, 'rate', 'price'],
-    sumKeys: Object.keys(NOTHING_SUMMED),
-    newSum: () => new BillLineSum(),
+    table,
     group: group ? billLineGrouping(group, parseSortSpec(sort, billLineSortKeys), nameOf) : undefined,
     summary,
   });
@@ -262,11 +220,12 @@ export function* buildBillLineStatement(
     meant: yield* bestMatchInSteps(view.rows, search.q, namesOfRow),
     groups: view.rows.filter(isGroupRow).length,
     ...counts,
-    has: {
-      refs: filled('refs'),
-      batches: filled('batches'),
-      places: filled('places'),
-      prices: filled('prices'),
+    filled: {
+      ref: filled('ref'),
+      batch: filled('batch'),
+      place: filled('place'),
+      price: filled('price'),
+      value: filled('price'),
     },
   };
 }
@@ -280,11 +239,11 @@ function namesOfRow(row: ReportRow<BillStatementLine>): string[] {
   return isGroupRow(row) ? [row.label] : billLineNames(row);
 }
 
-type Told = Record<'refs' | 'batches' | 'places' | 'prices', boolean>;
+type Told = Record<'ref' | 'batch' | 'place' | 'price', boolean>;
 
 /** In one pass: there may be 100,000 lines. */
 function* told(lines: readonly BillStatementLine[]) {
-  const has: Told = { refs: false, batches: false, places: false, prices: false };
+  const has: Told = { ref: false, batch: false, place: false, price: false };
   let [unknown, missingSize] = [0, 0];
   yield* visitEach(lines, line => {
     unknown += Number(!line.amountKnown);
@@ -295,17 +254,18 @@ function* told(lines: readonly BillStatementLine[]) {
 }
 
 function choiceOf(search: StatementChoices): (line: BillStatementLine) => boolean {
-  const { category } = search;
+  const { category, billed } = search;
   const items = new Set(search.item);
   const parties = new Set(search.party);
   const places = new Set(search.place.map(place => place.toUpperCase()));
   const manufacturers = new Set(search.mfr);
   return line =>
     (!category || line.category === category) &&
+    (!billed || line.billId !== '') &&
     (!items.size || items.has(line.item)) &&
     (!parties.size || parties.has(line.partyKey)) &&
     (!places.size || places.has(line.text.place.toUpperCase())) &&
-    (!manufacturers.size || manufacturers.has(line.manufacturer));
+    (!manufacturers.size || manufacturers.has(line.manufacturer || NO_MANUFACTURER));
 }
 
 /** The average rate or price over the lines whose amount or value is known; NaN when there are none. */
@@ -328,7 +288,7 @@ function billLineGrouping(
   const labelOf = {
     item: (line: BillStatementLine) => line.name,
     party: partyOf,
-    manufacturer: (line: BillStatementLine) => line.manufacturer || '(No manufacturer)',
+    manufacturer: (line: BillStatementLine) => line.manufacturer || NO_MANUFACTURER,
   }[by];
   const keys = sort.filter(({ key }) => GROUP_SORT_KEYS.includes(key));
   return {

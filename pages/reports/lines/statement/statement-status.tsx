@@ -14,7 +14,7 @@ interface StatementStatusProps {
 }
 
 export function StatementStatus({ kind, view, search: { group, unit } }: StatementStatusProps) {
-  const { lines, totals, unknown, missingSize, has } = view;
+  const { lines, totals, unknown, missingSize, filled } = view;
   const average = (which: 'rate' | 'price') => formatBillLineMoney(billLineAverageRate(totals, which)) || '—';
   const { rateTitle, priceTitle, valueTitle, amountTitle } = kind;
   return (
@@ -31,7 +31,7 @@ export function StatementStatus({ kind, view, search: { group, unit } }: Stateme
               Avg. {rateTitle.toLowerCase()} {average('rate')}
             </span>
           )}
-          {valueTitle && has.prices.found && (
+          {valueTitle && filled?.price?.found && (
             <span>
               Avg. {priceTitle.toLowerCase()} {average('price')}
             </span>

@@ -6,13 +6,7 @@ import { printedReports } from '~/kit/report/list-prints';
 import { isGroupRow } from '~/kit/report/report-view';
 import { billLineColumns } from './columns';
 import { movementKind, purchaseStatementKind, salesReturnsStatementKind, salesStatementKind } from './kinds';
-import {
-  billLineAverageRate,
-  billLinePartyKey,
-  billStatementLines,
-  buildBillLineStatement,
-  mergeBillLineKinds,
-} from './model';
+import { billLineAverageRate, billStatementLines, buildBillLineStatement, mergeBillLineKinds } from './model';
 import { billLineStatementPaper } from './paper';
 import { billLineSortKeys, parseBillLineStatementSearch } from './search';
 
@@ -48,12 +42,15 @@ const rows = [
   line('1', 2, 100),
   line('2', 1, null, { party: ' RAVI ', date: '2025-06-02' }),
   line('3', 3, 900, { item_id: 'sprayer', party: 'Anil', place: 'Guntur' }),
-  line('4', 1, 50, { item_id: 'zinc', date: '2025-06-03' }),
+  line('4', 1, 50, { item_id: 'zinc', date: '2025-06-03', bill_id: '', receipt: true }),
 ];
 
 function statement(search: object, kind = salesStatementKind, lines = mergeBillLineKinds([['sales', rows]])) {
   const choices = parseBillLineStatementSearch(kind, { summary: false, ...search });
-  return runAtOnce(buildBillLineStatement(billStatementLines(lines, items, choices.unit), choices));
+  const table = billLineColumns(kind, choices);
+  return runAtOnce(
+    buildBillLineStatement(billStatementLines(lines, items, choices.unit), { ...choices, table }),
+  );
 }
 
 const shown = (search: object) =>
@@ -68,6 +65,8 @@ test.each([
   [{ group: '', sort: '-rate' }, '3 1 4 2'],
   [{ group: '', place: 'GUNTUR' }, '3'],
   [{ group: '', party: 'name:RAVI', q: 'urea' }, '1 2'],
+  [{ group: '', billed: true }, '1 2 3'],
+  [{ group: '', mfr: '(No manufacturer)' }, '3'],
   [{ group: 'party' }, '[Anil 1] 3 [Ravi 3] 1 2 4'],
   [{ group: 'item', sort: '-qty' }, '[Sprayer 1] 3 [Urea 2] 1 2 [Zinc 1] 4'],
   [{ group: 'manufacturer', sort: '-amount', summary: true }, '[Iffco 2] [Agro 1] [(No manufacturer) 1]'],
@@ -107,8 +106,8 @@ test('a group is as silent as its lines about a value that nobody knows', () => 
   const lines = [line('1', 2, 100, { price: null, value: null }), line('2', 1, 50, { item_id: 'zinc' })];
   const purchases = mergeBillLineKinds([['purchases', lines]]);
   const view = statement({ group: 'item' }, purchaseStatementKind, purchases);
-  const choices = { group: 'item', summary: false, unit: 'units', match: '', hidesSale: false } as const;
-  const table = billLineColumns(purchaseStatementKind, view.has, choices);
+  const choices = { group: 'item', summary: false, unit: 'units', match: '' } as const;
+  const table = billLineColumns(purchaseStatementKind, choices);
   const value = paperColumns(table, { hide: [] }, view.rows).find(({ key }) => key === 'value');
   expect(view.rows.filter(isGroupRow).map(row => value?.value(row))).toEqual(['', '50.00']);
   // A column with unknown prices still has the room for those that are known.
@@ -157,7 +156,7 @@ test('paper has the marked lines with averages of their own', () => {
     {
       ...{ title: '', things: 'lines', view, search, sortKeys: billLineSortKeys, firstSort: 'date' },
       ...{ hasHeadings: true, emptyText: '' },
-      table: billLineColumns(purchaseStatementKind, view.has, { ...search, hidesSale: false }),
+      table: billLineColumns(purchaseStatementKind, search),
     },
     printed => [
       billLineStatementPaper(printed, {
@@ -178,11 +177,4 @@ test('paper has the marked lines with averages of their own', () => {
     ['Date Range : 01-06-2025  To : 30-06-2025', 'Quantities in units · Marked lines only'],
   ]);
   expect(paper?.choices?.filter(Boolean)).toEqual(['Grouped by item']);
-});
-
-test.each([
-  [{ party_id: 'a1', party: 'Ravi' }, 'a1'],
-  [{ party_id: '', party: ' Ravi ' }, 'name:RAVI'],
-])('the party %j is known as %s', (party, key) => {
-  expect(billLinePartyKey(party)).toBe(key);
 });

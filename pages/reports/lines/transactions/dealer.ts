@@ -1,5 +1,6 @@
 import { listedRecords } from '@zarvo/native-contract/books/columns';
 import { getDealerBills } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
+import { withChanges } from '@zarvo/values/with-changes';
 import { formatReportQuantity } from '~/kit/figures/formats';
 import { askInParts } from '~/kit/report/ask-in-parts';
 import { figureColumn } from '~/kit/report/list-columns';
@@ -17,13 +18,15 @@ const gstNote = ({ note }: ReportGroup) => (note ? `GST. NO.: ${note}` : '');
 
 /** The lines with parties of one name told apart: each party has a group of its own, by its label. */
 function withNamesakes(lines: readonly StockTransactionLine[]): StockTransactionLine[] {
-  const parties = lines.map(({ partyKey, text: { party = '', area = '' } }) => ({
+  const parties = lines.map(({ accountId, partyKey, text: { party = '', area = '' } }) => ({
     partyKey,
     party,
-    accountPlace: partyKey === party ? '' : area,
+    accountPlace: accountId && area,
   }));
   const names = partyNames(parties);
-  return lines.map(line => ({ ...line, text: { ...line.text, party: names.get(line.partyKey) ?? '' } }));
+  return lines.map(line =>
+    withChanges(line, { text: { ...line.text, party: names.get(line.partyKey) ?? '' } }),
+  );
 }
 
 export const dealerConfig: StockTransactionReportConfig = {

@@ -1,11 +1,14 @@
 import type { StockTransactionRow } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import { batchLabel } from '@zarvo/values/batch-dates';
+import { partyKey } from '@zarvo/values/party-key';
 import { keepEach, type Steps, visitEach } from '@zarvo/values/steps';
 import { compareText } from '@zarvo/values/text-order';
 import { bestMatchInSteps } from '~/kit/choose/best-match';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
-import { type Figures, sumFigures, sumFiguresInSteps } from '~/kit/figures/sum-figures';
+import type { Figures } from '~/kit/figures/sum-figures';
+import { sumColumns, sumColumnsInSteps, summedView } from '~/kit/report/column-sums';
 import { comparisonAt, placesInOrder } from '~/kit/report/line-order';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import {
   linesAt,
   type ReportGroup,
@@ -16,7 +19,8 @@ import {
 
 export interface StockTransactionLine extends ReportLine {
   invoiceId: string;
-  /** The id of the account, or the name of a party without one. */
+  /** Empty for a party without an account. */
+  accountId: string;
   partyKey: string;
 }
 
@@ -32,6 +36,7 @@ export type StockTransactionLevels = readonly [StockTransactionLevel, ...StockTr
 export interface StockTransactionOptions {
   /** The levels of groups, the outermost first. */
   levels: StockTransactionLevels;
+  table: ColumnTable<StockTransactionLine>;
   q: string;
   /** The outermost groups stand as lines of their own, which can be marked. */
   summary?: boolean;
@@ -45,9 +50,6 @@ export interface StockTransactionView extends ReportModelResult<StockTransaction
   /** How many of the outermost groups there are. */
   groups: number;
 }
-
-/** The figures that groups sum up. Those of cash and credit sales are for the day's note on a register. */
-const SUM_KEYS = ['quantity', 'amount', 'cashTaxable', 'cashGst', 'creditTaxable', 'creditGst'];
 
 export function stockTransactionLines(rows: readonly StockTransactionRow[]): StockTransactionLine[] {
   return rows.map((row, place) => {
@@ -75,7 +77,8 @@ export function stockTransactionLines(rows: readonly StockTransactionRow[]): Sto
         difference: row.difference_percent ?? 0,
       },
       invoiceId: row.invoice_id,
-      partyKey: row.party_id || text(row.party_name),
+      accountId: row.party_id ?? '',
+      partyKey: partyKey(row.party_id ?? '', text(row.party_name)),
     };
   });
 }
@@ -94,27 +97,33 @@ const batchMatcher = rowMatcher(({ name, text }: StockTransactionLine) => {
 
 export function* buildStockTransactionView(
   lines: readonly StockTransactionLine[],
-  { levels, q, summary = false, order, batch }: StockTransactionOptions,
+  { levels, table, q, summary = false, order, batch }: StockTransactionOptions,
 ): Steps<StockTransactionView> {
   const ofBatch = yield* keepEach(lines, line => !batch || line.text.batch === batch.trim());
   const found = yield* (batch === undefined ? matcher : batchMatcher)(q).inSteps(ofBatch);
   const kept = order
     ? linesAt(found, yield* placesInOrder(found.length, [comparisonAt(found, order)]))
     : found;
-  const totals = yield* sumFiguresInSteps(kept, SUM_KEYS);
   const [outermost, ...deeper] = levels;
-  const groups = yield* groupsOf(kept, outermost, 0, 'group:');
+  const groups = yield* groupsOf(kept, outermost, table, { level: 0, path: 'group:' });
   if (summary) {
     const parties = groups.map(partyLine);
-    return { rows: parties, lines: parties, found: kept, totals, count: parties.length, groups: 0 };
+    return { ...summedView(parties, table), found: kept, groups: 0 };
   }
   const rows: ReportRow<StockTransactionLine>[] = [];
-  yield* addRows(rows, groups, deeper);
+  yield* addRows(rows, groups, deeper, table);
+  const totals = yield* sumColumnsInSteps(table, kept);
   const shown = rows.filter((row): row is StockTransactionLine => row.kind === 'line');
   const meant = yield* bestMatchInSteps(rows, q, row =>
     row.kind === 'line' ? transactionNames(row) : [row.label],
   );
   return { rows, lines: shown, listed: lines, meant, totals, count: shown.length, groups: groups.length };
+}
+
+interface GroupPlace {
+  /** How many groups the group stands in, and what tells these from others. */
+  level: number;
+  path: string;
 }
 
 /**
@@ -126,15 +135,18 @@ class TransactionGroup implements ReportGroup {
   private sums: Figures | undefined;
 
   constructor(
-    private readonly path: string,
+    private readonly place: GroupPlace,
     private readonly grouping: StockTransactionLevel,
-    readonly level: number,
+    private readonly table: ColumnTable<StockTransactionLine>,
     readonly value: string,
     readonly lines: StockTransactionLine[],
   ) {}
 
   get id() {
-    return `${this.path}\0${this.value}`;
+    return `${this.place.path}\0${this.value}`;
+  }
+  get level() {
+    return this.place.level;
   }
   get label() {
     const [first] = this.lines;
@@ -149,7 +161,7 @@ class TransactionGroup implements ReportGroup {
     return this.lines.length;
   }
   get figures() {
-    this.sums ??= sumFigures(this.lines, SUM_KEYS);
+    this.sums ??= sumColumns(this.table, this.lines);
     return this.sums;
   }
 }
@@ -163,15 +175,15 @@ export function transactionNames({ name, text: { party = '', reference = '' } }:
 function* groupsOf(
   lines: readonly StockTransactionLine[],
   grouping: StockTransactionLevel,
-  level: number,
-  path: string,
+  table: ColumnTable<StockTransactionLine>,
+  place: GroupPlace,
 ): Steps<TransactionGroup[]> {
   const groups = new Map<string, TransactionGroup>();
   yield* visitEach(lines, line => {
     const value = grouping.key(line);
     const group = groups.get(value);
     if (group) group.lines.push(line);
-    else groups.set(value, new TransactionGroup(path, grouping, level, value, [line]));
+    else groups.set(value, new TransactionGroup(place, grouping, table, value, [line]));
   });
   return [...groups.values()];
 }
@@ -180,12 +192,15 @@ function* addRows(
   rows: ReportRow<StockTransactionLine>[],
   groups: readonly TransactionGroup[],
   [next, ...deeper]: readonly StockTransactionLevel[],
+  table: ColumnTable<StockTransactionLine>,
 ): Steps<void> {
   for (const group of groups) {
     yield;
     rows.push(group);
-    if (next) yield* addRows(rows, yield* groupsOf(group.lines, next, group.level + 1, group.id), deeper);
-    else for (const line of group.lines) rows.push(line);
+    if (next) {
+      const inner = yield* groupsOf(group.lines, next, table, { level: group.level + 1, path: group.id });
+      yield* addRows(rows, inner, deeper, table);
+    } else for (const line of group.lines) rows.push(line);
   }
 }
 
@@ -200,6 +215,7 @@ function partyLine({ id, label, note, count, figures }: ReportGroup): StockTrans
     text,
     figures: { ...figures, count },
     invoiceId: '',
+    accountId: '',
     partyKey: '',
   };
 }

@@ -39,11 +39,16 @@ function dayNote({ level, figures }: ReportGroup): string {
   return [cash, part('Cr.Sales', creditTaxable, creditGst)].filter(Boolean).join(' · ');
 }
 
-/** A figure that is summed for the notes of the days, and never shown as a column. */
-const NOTED = amountColumn('', { shown: false });
-
-const saleAraSalesColumns = {
-  item: labelColumn('Product', 'Product Name', dayNote),
+const saleAraSalesColumns: ColumnTable<StockTransactionLine> = {
+  item: {
+    ...labelColumn('Product', 'Product Name', dayNote),
+    sums: Object.fromEntries(
+      ['cashTaxable', 'cashGst', 'creditTaxable', 'creditGst'].map(key => [
+        key,
+        (line: StockTransactionLine) => line.figures[key] ?? 0,
+      ]),
+    ),
+  },
   reference: codeColumn('Bill', 'Inv.No', '9rem'),
   party: partyColumn('Customer', '14rem'),
   quantity: quantityColumn('Qty', { phone: undefined }),
@@ -54,10 +59,6 @@ const saleAraSalesColumns = {
     ofSums: ({ amount = 0, quantity = 0 }) => (quantity ? amount / quantity : Number.NaN),
   }),
   amount: amountColumn('Amount', { phone: 'main' }),
-  cashTaxable: NOTED,
-  cashGst: NOTED,
-  creditTaxable: NOTED,
-  creditGst: NOTED,
 };
 
 const saleAraOtherColumns: ColumnTable<StockTransactionLine> = {

@@ -4,6 +4,7 @@ import { counted } from '@zarvo/values/format';
 import type { Steps } from '@zarvo/values/steps';
 import { useMemo } from 'react';
 import { saleBillFilterNotes, saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import { useFirstDays, useLongReportAnswer } from '~/kit/report/report-answer';
@@ -73,13 +74,11 @@ function StockTransactionScreen({ config, search }: StockTransactionScreenProps)
   );
 
   const lines = (isReady && answer) || NO_LINES;
-  const choices = { config, type, view: shape, q, summary: config.summary?.(search) ?? false, batch };
+  const columns = useMemo(() => config.table(tableSearch(config, type, shape)), [config, type, shape]);
+  const summary = config.summary?.(search) ?? false;
+  const choices = { config, type, view: shape, q, summary, batch, table: columns };
   const { view, shown, isLate } = useViewInSteps(lines, choices, viewOf);
-  const isSummary = shown.summary;
-  const table = useMemo(
-    () => config.table(tableSearch(config, shown.type, shown.view)),
-    [config, shown.type, shown.view],
-  );
+  const { summary: isSummary, table } = shown;
 
   const open = (row: ReportRow<StockTransactionLine>) => {
     if (!isGroupRow(row)) {
@@ -172,13 +171,15 @@ function tableSearch(
 type ViewChoices = Pick<StockTransactionSearch, 'type' | 'view' | 'q' | 'batch'> & {
   config: StockTransactionReportConfig;
   summary: boolean;
+  table: ColumnTable<StockTransactionLine>;
 };
 
 function viewOf(lines: readonly StockTransactionLine[], choices: ViewChoices): Steps<StockTransactionView> {
-  const { config, type, view, q, summary, batch } = choices;
+  const { config, type, view, q, summary, batch, table } = choices;
   const search = tableSearch(config, type, view);
   return buildStockTransactionView(lines, {
     levels: config.levels(search),
+    table,
     order: config.order?.(search),
     q,
     summary,

@@ -1,7 +1,9 @@
 import { placesOfBills } from '@zarvo/native-contract/books/reports/lines/bill-table';
 import type { RegisterNames } from '@zarvo/native-contract/books/reports/lines/registers';
 import type { DailyTrade } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
+import { partyKey } from '@zarvo/values/party-key';
 import { compareCodeOrder } from '@zarvo/values/text-order';
+import { wholeUnits } from '@zarvo/values/thousandths';
 import type { Figures } from '~/kit/figures/sum-figures';
 import { placesByNumbers } from '~/kit/report/line-order';
 import { linesAt } from '~/kit/report/report-view';
@@ -12,6 +14,7 @@ interface TradeBill {
   date: string;
   reference: string;
   party: string;
+  accountId: string;
   partyKey: string;
   area: string;
   isCash: boolean;
@@ -61,7 +64,7 @@ class TradeLine implements StockTransactionLine {
   }
   get figures(): Readonly<Figures> {
     const { units, paise, taxable_paise, gst_paise } = this.lines;
-    const quantity = (units[this.place] ?? 0) / 1000;
+    const quantity = wholeUnits(units[this.place]);
     const amount = (paise?.[this.place] ?? 0) / 100;
     const taxable = (taxable_paise?.[this.place] ?? 0) / 100;
     const gst = (gst_paise?.[this.place] ?? 0) / 100;
@@ -78,6 +81,9 @@ class TradeLine implements StockTransactionLine {
   }
   get invoiceId() {
     return this.bill.id;
+  }
+  get accountId() {
+    return this.bill.accountId;
   }
   get partyKey() {
     return this.bill.partyKey;
@@ -125,7 +131,8 @@ function tradeBills({ bills }: DailyTrade, areas: ReadonlyMap<string, string>): 
     return {
       id,
       party,
-      partyKey: account || party,
+      accountId: account,
+      partyKey: partyKey(account, party),
       area: areas.get(account)?.trim() ?? '',
       date: date[place] ?? '',
       reference: `${book[place] ?? ''} ${reference[place] ?? ''}`.trim(),

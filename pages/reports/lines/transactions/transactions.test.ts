@@ -3,8 +3,10 @@ import type {
   StockTransactionRow,
 } from '@zarvo/native-contract/books/reports/lines/stock-transactions';
 import { runAtOnce } from '@zarvo/values/steps';
+import { thousandths } from '@zarvo/values/thousandths';
 import { expect, test } from 'vitest';
-import { isGroupRow, markedVariantView } from '~/kit/report/report-view';
+import { sumColumns } from '~/kit/report/column-sums';
+import { isGroupRow, markedView } from '~/kit/report/report-view';
 import { batchSalesConfig } from './batch-sales';
 import type { StockTransactionReportConfig } from './config';
 import { dealerConfig } from './dealer';
@@ -32,6 +34,7 @@ function viewOf(config: StockTransactionReportConfig, lines: StockTransactionLin
   return runAtOnce(
     buildStockTransactionView(lines, {
       ...{ levels: config.levels(search), order: config.order?.(search), q },
+      table: config.table(search),
       summary: config.summary?.(search) ?? false,
       ...(config.batch && { batch }),
     }),
@@ -75,7 +78,11 @@ test('a summary has a line for each dealer, which can be marked', () => {
     ['Cash', ''],
   ]);
   expect(summary.lines.map(line => line.figures.count)).toEqual([2, 1]);
-  const marked = markedVariantView(summary, new Set([summary.lines[0]?.id ?? '']), ['count', 'amount']);
+  expect(summary.totals).toEqual({ count: 3, amount: 30 });
+  const table = dealerConfig.table(parseStockTransactionSearch(dealerConfig.choices, {}));
+  const marked = markedView(summary, new Set([summary.lines[0]?.id ?? '']), parties =>
+    sumColumns(table, parties),
+  );
   expect([marked.rows.length, marked.totals]).toEqual([1, { count: 2, amount: 20 }]);
 });
 
@@ -98,7 +105,7 @@ function trade(
       entry: lines.map(({ bill }) => bill),
       item_id: lines.map(({ item }) => item),
       batch_number: lines.map(() => ''),
-      units: lines.map(() => 2000),
+      units: lines.map(() => thousandths(2000)),
       paise: lines.map(() => 1000),
       taxable_paise: lines.map(() => 800),
       gst_paise: lines.map(() => 200),
@@ -134,8 +141,9 @@ test('a day has its products, and tells of cash and credit what its marked lines
   const notes = (rows: typeof days.rows) =>
     rows.filter(isGroupRow).map(group => saleAraConfig.groupNote?.(group, search));
   expect(notes(days.rows)[0]).toBe('Ca.Sales 8.00 GST 2.00 · Cr.Sales 16.00 GST 4.00');
-  const sums = ['cashTaxable', 'cashGst', 'creditTaxable', 'creditGst'];
-  const marked = markedVariantView(days, new Set([days.lines[2]?.id ?? '']), sums);
+  const marked = markedView(days, new Set([days.lines[2]?.id ?? '']), sales =>
+    sumColumns(saleAraConfig.table(search), sales),
+  );
   expect(shown(marked)).toEqual(['[01-06-2025 1]', '-[Zinc 1]', 'Anil']);
   expect(notes(marked.rows)).toEqual(['Cr.Sales 8.00 GST 2.00', '']);
 });

@@ -1,6 +1,8 @@
 import type { CashOfAccount } from '@zarvo/native-contract/books/reports/money/receipts-payments';
 import { compareText } from '@zarvo/values/text-order';
-import { buildVariantView, type ReportModelResult } from '~/kit/report/report-view';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import type { ReportLine, ReportModelResult } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
 import { type ReceiptsPaymentsSearch, receiptsPaymentsSortKeys } from './route';
 
 export interface ReceiptsPayments extends ReportModelResult {
@@ -11,6 +13,7 @@ export interface ReceiptsPayments extends ReportModelResult {
 export function buildReceiptsPayments(
   entries: readonly CashOfAccount[],
   { min, sort }: Pick<ReceiptsPaymentsSearch, 'min' | 'sort'>,
+  table: ColumnTable<ReportLine>,
 ): ReceiptsPayments {
   const kept = entries.filter(({ amount }) => amount >= Number(min));
   const lines = kept.map(({ account_id, account_name, amount }) => ({
@@ -24,8 +27,7 @@ export function buildReceiptsPayments(
   const view = buildVariantView(lines, {
     sort,
     sortKeys: receiptsPaymentsSortKeys,
-    figureKeys: ['amount'],
-    sumKeys: ['amount'],
+    table,
     fallback: (a, b) => compareText(a.name, b.name),
   });
   return { ...view, below: entries.length - kept.length };

@@ -39,7 +39,10 @@ export function Screen() {
   );
   const entries = answer?.data.entries ?? NO_ENTRIES;
   const cash = answer?.data.cash_account_name ?? '';
-  const view = useMemo(() => buildReceiptsPayments(entries, { min, sort }), [entries, min, sort]);
+  const view = useMemo(
+    () => buildReceiptsPayments(entries, { min, sort }, receiptsPaymentsColumns),
+    [entries, min, sort],
+  );
 
   const open = ({ id: account }: ReportRow) =>
     void navigate({

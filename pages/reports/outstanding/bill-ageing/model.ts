@@ -1,8 +1,10 @@
 import type { BillAgeingRow } from '@zarvo/native-contract/books/reports/outstanding/bill-ageing';
 import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
-import { buildVariantView, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
-import { type BillAgeingSearch, billAgeingFigureKeys, billAgeingSortKeys } from './route';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import type { ReportLine, ReportModelResult } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
+import { type BillAgeingSearch, billAgeingSortKeys } from './route';
 
 export function toBillAgeingLines(rows: readonly BillAgeingRow[]): ReportLine[] {
   return rows.map(row => ({
@@ -27,12 +29,12 @@ const partyMatcher = rowMatcher(({ name, text }: ReportLine) => [name, text.mobi
 export function buildBillAgeingLines(
   lines: readonly ReportLine[],
   { q, sort }: Pick<BillAgeingSearch, 'q' | 'sort'>,
+  table: ColumnTable<ReportLine>,
 ): ReportModelResult {
   return buildVariantView(lines.filter(partyMatcher(q)), {
     sort,
     sortKeys: billAgeingSortKeys,
-    figureKeys: billAgeingFigureKeys,
-    sumKeys: billAgeingFigureKeys,
+    table,
     fallback: (a, b) => compareText(a.name, b.name) || compareCodeOrder(a.id, b.id),
     // The groups have an order of their own, and stay in it whatever their lines are sorted by.
     group: { of: line => line.text.group ?? '', label: group => group || '* General', sort: [] },

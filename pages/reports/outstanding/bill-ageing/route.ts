@@ -21,8 +21,7 @@ export const billAgeingGroupByOptions = [
   { value: 'representative', label: 'Representative' },
 ] as const;
 
-export const billAgeingFigureKeys = ['r1', 'r2', 'r3', 'r4', 'r5', 'closing'] as const;
-export const billAgeingSortKeys = ['party', 'mobile', ...billAgeingFigureKeys] as const;
+export const billAgeingSortKeys = ['party', 'mobile', 'r1', 'r2', 'r3', 'r4', 'r5', 'closing'] as const;
 export const billAgeingHideable = ['mobile'] as const;
 
 export interface BillAgeingSearch extends ReportSearchCommon, DayBoundaries {

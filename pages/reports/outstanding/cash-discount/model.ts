@@ -5,11 +5,16 @@ import {
 import { dayRanges, placeOfDays } from '@zarvo/values/day-ranges';
 import { roundToPaise } from '@zarvo/values/rounding';
 import { sumFigures } from '~/kit/figures/sum-figures';
-import { plainView, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
+import { summedView } from '~/kit/report/column-sums';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import type { ReportLine, ReportModelResult } from '~/kit/report/report-view';
 import { boundaryList } from '../day-boundaries';
 import { type CashDiscountSearch, cashDiscountRateKeys } from './route';
 
-export function toCashDiscountLines(rows: readonly CashDiscountRow[]): ReportModelResult {
+export function toCashDiscountLines(
+  rows: readonly CashDiscountRow[],
+  table: ColumnTable<ReportLine>,
+): ReportModelResult {
   const lines = rows.map(
     (row, place): ReportLine => ({
       kind: 'line',
@@ -32,7 +37,7 @@ export function toCashDiscountLines(rows: readonly CashDiscountRow[]): ReportMod
       },
     }),
   );
-  return plainView(lines, sumFigures(lines, ['amount', 'received', 'discount', 'due']));
+  return summedView(lines, table);
 }
 
 export interface DiscountRange {

@@ -52,9 +52,10 @@ export function Screen() {
     buckets: boundaryList(search).join(),
     discounts: rates.join(),
   };
+  const table = useMemo(() => cashDiscountColumns(party), [party]);
   const { answer, state } = useReportAnswer(
     shownQuery(booksQuery(getCashDiscount, { query }), ({ data }) => {
-      const view = toCashDiscountLines(data.rows);
+      const view = toCashDiscountLines(data.rows, table);
       // The summary has the ranges that were asked for: those that are being typed may be others.
       return { view, summary: cashDiscountSummary(view.lines, search) };
     }),
@@ -64,7 +65,6 @@ export function Screen() {
     view: NOTHING,
     summary: cashDiscountSummary([], search),
   };
-  const table = useMemo(() => cashDiscountColumns(party), [party]);
 
   const name = accounts.options.find(({ value }) => value === account)?.label ?? '';
   const byDays = accountSummary(summary, party === 'customer' ? 'Recd. Amt.' : 'Paid Amt.');

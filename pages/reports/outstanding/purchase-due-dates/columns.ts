@@ -1,18 +1,11 @@
 import { formatDate } from '@zarvo/values/format';
 import { formatAmountOrBlank, formatFixedAmount } from '~/kit/figures/formats';
-import {
-  type ColumnTable,
-  type Filled,
-  figureColumn,
-  type TextColumn,
-  textColumn,
-} from '~/kit/report/list-columns';
+import { type ColumnTable, figureColumn, type TextColumn, textColumn } from '~/kit/report/list-columns';
 import type { ReportLine } from '~/kit/report/report-view';
 import type { PurchaseDueDateSearch, purchaseDueDateSortKeys } from './route';
 
 export function purchaseDueDateColumns(
   mode: PurchaseDueDateSearch['mode'],
-  bookReferences: Filled,
 ): ColumnTable<ReportLine, (typeof purchaseDueDateSortKeys)[number] | 'book'> {
   const isByDate = mode === 'date';
   const date = (title: string): TextColumn<ReportLine> => ({
@@ -31,7 +24,6 @@ export function purchaseDueDateColumns(
       paper: { title: 'Inv. No.', minEm: 8 },
     },
     book: textColumn('Book ref.', '8rem', {
-      filled: bookReferences,
       phone: 'late',
       paper: { kind: 'code', exportOnly: true },
     }),

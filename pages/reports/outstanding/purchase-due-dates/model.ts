@@ -1,13 +1,10 @@
 import type { PurchaseDueDateRow } from '@zarvo/native-contract/books/reports/outstanding/purchase-due-dates';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
-import { type Filled, filledBy } from '~/kit/report/list-columns';
-import { buildVariantView, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
+import { filledBy } from '~/kit/report/filled';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import type { ReportLine, ReportModelResult } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
 import { type PurchaseDueDateSearch, purchaseDueDateSortKeys } from './route';
-
-export interface PurchaseDueDates extends ReportModelResult {
-  /** Some bill has a reference of the shop's beside the supplier's number. */
-  bookReferences: Filled;
-}
 
 export function toPurchaseDueDateLines(rows: readonly PurchaseDueDateRow[]): ReportLine[] {
   return rows.map((row, place) => ({
@@ -40,15 +37,18 @@ const billMatcher = rowMatcher(({ text }: ReportLine) => [
 export function buildPurchaseDueDateLines(
   lines: readonly ReportLine[],
   { q, sort }: Pick<PurchaseDueDateSearch, 'q' | 'sort'>,
-): PurchaseDueDates {
+  table: ColumnTable<ReportLine>,
+): ReportModelResult {
   const found = lines.filter(billMatcher(q));
   return {
     ...buildVariantView(found, {
       sort,
       sortKeys: purchaseDueDateSortKeys,
-      figureKeys: ['days', 'amount'],
-      sumKeys: ['amount'],
+      table,
     }),
-    bookReferences: filledBy(lines, found, ({ text }) => Boolean(text.book) && text.book !== text.invoice),
+    // Most bills have no reference of the shop's beside the supplier's number.
+    filled: {
+      book: filledBy(lines, found, ({ text }) => Boolean(text.book) && text.book !== text.invoice),
+    },
   };
 }

@@ -46,8 +46,8 @@ export function Screen() {
     Boolean(isChosen && start && end),
   );
   const bills = (isChosen && answer) || NO_BILLS;
-  const view = useMemo(() => buildPurchaseDueDateLines(bills, { q, sort }), [bills, q, sort]);
-  const table = useMemo(() => purchaseDueDateColumns(mode, view.bookReferences), [mode, view.bookReferences]);
+  const table = useMemo(() => purchaseDueDateColumns(mode), [mode]);
+  const view = useMemo(() => buildPurchaseDueDateLines(bills, { q, sort }, table), [bills, q, sort, table]);
 
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;

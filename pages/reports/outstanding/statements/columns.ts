@@ -46,6 +46,7 @@ export function outstandingColumns(
     date: {
       ...textColumn('Tr.Date', '6.5rem', { shown: kind === 'book-debits' }),
       text: line => formatDate(line.text.date),
+      rank: line => line.figures.date ?? 0,
       paper: { title: 'Tran.Dt', kind: 'code' },
     },
     name: {

@@ -1,15 +1,11 @@
 import { isTypeAmong, PARTY_TYPES } from '@zarvo/values/party-types';
 import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
-import {
-  buildVariantView,
-  distinctNames,
-  type ReportLine,
-  type ReportModelResult,
-  type VariantGrouping,
-} from '~/kit/report/report-view';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import { distinctNames, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
+import { buildVariantView, type VariantGrouping } from '~/kit/report/variant-view';
 import { GENERAL } from './answers';
-import { type OutstandingSearch, outstandingFigureKeys, outstandingSortKeys } from './route';
+import { type OutstandingSearch, outstandingSortKeys } from './route';
 import { type OutstandingKind, outstandingPartyTypes, outstandingVariants } from './variants';
 
 export interface OutstandingModel extends ReportModelResult {
@@ -33,6 +29,7 @@ export function buildOutstandingLines(
   kind: OutstandingKind,
   accounts: readonly ReportLine[],
   choices: OutstandingChoices,
+  table: ColumnTable<ReportLine>,
 ): OutstandingModel {
   const groups = new Set(choices.groups.map(group => group.toUpperCase()));
   const lines = accounts
@@ -41,8 +38,7 @@ export function buildOutstandingLines(
   const view = buildVariantView(lines, {
     sort: choices.sort,
     sortKeys: outstandingSortKeys,
-    figureKeys: ['date', ...outstandingFigureKeys],
-    sumKeys: outstandingFigureKeys,
+    table,
     fallback: (a, b) => compareText(a.name, b.name) || compareCodeOrder(a.id, b.id),
     group: outstandingVariants[kind].groupTitle ? grouping(kind) : undefined,
   });

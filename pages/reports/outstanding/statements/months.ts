@@ -4,22 +4,20 @@ import {
 } from '@zarvo/native-contract/books/reports/outstanding/outstanding-detail';
 import { monthName } from '@zarvo/values/months';
 import { formatAmountOrBlank } from '~/kit/figures/formats';
-import { sumFigures } from '~/kit/figures/sum-figures';
+import { summedView } from '~/kit/report/column-sums';
 import { type ColumnTable, figureColumn } from '~/kit/report/list-columns';
 import type { Period } from '~/kit/report/period';
 import { type ShownQuery, shownQuery } from '~/kit/report/report-answer';
-import { plainView, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
+import type { ReportLine, ReportModelResult } from '~/kit/report/report-view';
 import { booksQuery } from '~/runtime/books/call-books';
 import type { OutstandingSearch } from './route';
 
 // The detailed statement month by month, with what all customers bought and paid.
 
-const FIGURES = ['sales', 'cash', 'bank', 'returns'] as const;
-
 const amount = (title: string, more = {}) =>
   figureColumn(title, formatAmountOrBlank, { width: '9.5rem', ...more });
 
-export const MONTH_COLUMNS: ColumnTable<ReportLine, 'month' | (typeof FIGURES)[number]> = {
+export const MONTH_COLUMNS: ColumnTable<ReportLine, 'month' | 'sales' | 'cash' | 'bank' | 'returns'> = {
   month: {
     title: 'Month',
     width: 'minmax(10rem, 1fr)',
@@ -55,5 +53,5 @@ export function toOutstandingMonths(rows: readonly OutstandingMonthRow[]): Repor
       figures: { sales, cash, bank, returns },
     };
   });
-  return plainView(lines, sumFigures(lines, FIGURES));
+  return summedView(lines, MONTH_COLUMNS);
 }

@@ -1,4 +1,5 @@
 import { counted } from '@zarvo/values/format';
+import { withChanges } from '@zarvo/values/with-changes';
 import { formatAmountOrBlank, formatFixedAmount } from '~/kit/figures/formats';
 import { sumFigures } from '~/kit/figures/sum-figures';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
@@ -39,7 +40,7 @@ export function outstandingPaper(
     ].flatMap(choice => choice || []),
     ...(kind === 'representative' && {
       rows: printed.shown.map(row =>
-        isGroupRow(row) && !row.level ? { ...row, label: `Representative : ${row.label}` } : row,
+        isGroupRow(row) && !row.level ? withChanges(row, { label: `Representative : ${row.label}` }) : row,
       ),
     }),
     totals: totalsOf(kind, printed, search),

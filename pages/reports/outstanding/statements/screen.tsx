@@ -48,13 +48,14 @@ export function OutstandingStatement({ kind, search, patch, period }: Outstandin
 
   const lines = accounts.answer ?? NO_ACCOUNTS;
   const { party, groups, zero, balance, aged, min, max, q, sort, summary, days } = search;
-  const view = useMemo(
-    () => buildOutstandingLines(kind, lines, { party, groups, zero, balance, aged, min, max, q, sort }),
-    [kind, lines, party, groups, zero, balance, aged, min, max, q, sort],
-  );
   const table = useMemo(
     () => outstandingColumns(kind, { summary, balance, aged, days }),
     [kind, summary, balance, aged, days],
+  );
+  const view = useMemo(
+    () =>
+      buildOutstandingLines(kind, lines, { party, groups, zero, balance, aged, min, max, q, sort }, table),
+    [kind, lines, party, groups, zero, balance, aged, min, max, q, sort, table],
   );
 
   const shell = {

@@ -31,7 +31,8 @@ function account(name: string, closing: number, text: Record<string, string> = {
 }
 
 function shown(kind: OutstandingKind, accounts: ReportLine[], raw: object = {}) {
-  const view = buildOutstandingLines(kind, accounts, parseOutstandingSearch(kind, { ...raw }));
+  const search = parseOutstandingSearch(kind, { ...raw });
+  const view = buildOutstandingLines(kind, accounts, search, outstandingColumns(kind, search));
   return view.rows.map(row => (isGroupRow(row) ? `${row.label}: ${row.figures.closing}` : row.id));
 }
 
@@ -86,8 +87,8 @@ test('paper tells the choices, and the openings of each side of what is printed'
   ];
   const print = (kind: OutstandingKind, raw: object) => {
     const search = parseOutstandingSearch(kind, { end_date: '2025-05-31', ...raw });
-    const view = buildOutstandingLines(kind, accounts, search);
     const table = outstandingColumns(kind, search);
+    const view = buildOutstandingLines(kind, accounts, search, table);
     const [paper] = printedReports(
       {
         title: 'x',

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { bankStockColumns } from './columns';
 import { buildBankStock, markedAmount, markToTarget, toggleMarkToTarget } from './model';
 import { parseBankStockSearch } from './route';
 
@@ -16,7 +17,7 @@ const ROWS = [
   row('gone', 0, 9),
   row('b', 5, 100),
 ];
-const { lines } = buildBankStock(ROWS, parseBankStockSearch({}));
+const { lines } = buildBankStock(ROWS, parseBankStockSearch({}), bankStockColumns('new'));
 
 test('a bank sees the largest values first, or each category with its prices raised', () => {
   expect(lines.map(line => [line.id, line.figures.amount])).toEqual([
@@ -28,7 +29,7 @@ test('a bank sees the largest values first, or each category with its prices rai
   const search = parseBankStockSearch({ report: 'old', rate: 'increase', pct: '10', target: '9', city: 'X' });
   expect(search).toMatchObject({ target: '', city: '' });
   expect(parseBankStockSearch({ report: 'old', rate: 'decrease', pct: '150' }).pct).toBe('99.99');
-  const { rows } = buildBankStock(ROWS, search);
+  const { rows } = buildBankStock(ROWS, search, bankStockColumns('old'));
   expect(rows.map(({ id, figures }) => [id, figures.amount])).toEqual([
     ['group:', 1_210],
     ['a', 660],

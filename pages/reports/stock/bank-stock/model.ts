@@ -1,17 +1,17 @@
 import type { BankStockRow } from '@zarvo/native-contract/books/reports/stock/bank-stock';
 import { roundSixDecimals } from '@zarvo/values/rounding';
 import { compareCodeOrder } from '@zarvo/values/text-order';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import {
-  buildVariantView,
   isGroupRow,
   type ReportLine,
   type ReportModelResult,
   type ReportRow,
   reportLineMatcher,
-  type VariantGrouping,
 } from '~/kit/report/report-view';
+import { buildVariantView, type VariantGrouping } from '~/kit/report/variant-view';
 import { byNameAndId } from '../stock-fallback-order';
-import { type BankStockSearch, bankStockFigureKeys, bankStockSortKeys } from './route';
+import { type BankStockSearch, bankStockSortKeys } from './route';
 
 const byCategory: VariantGrouping = {
   of: line => line.text.category ?? '',
@@ -22,6 +22,7 @@ const byCategory: VariantGrouping = {
 export function buildBankStock(
   rows: readonly BankStockRow[],
   { report, rate, pct, sort, q }: Pick<BankStockSearch, 'report' | 'rate' | 'pct' | 'sort' | 'q'>,
+  table: ColumnTable<ReportLine>,
 ): ReportModelResult {
   const isByValue = report === 'new';
   const isFound = reportLineMatcher(q);
@@ -36,8 +37,7 @@ export function buildBankStock(
   return buildVariantView(lines, {
     sort,
     sortKeys: bankStockSortKeys,
-    figureKeys: bankStockFigureKeys,
-    sumKeys: ['qty', 'amount'],
+    table,
     fallback: isByValue ? byAmount : byNameAndId,
     group: isByValue ? undefined : byCategory,
   });

@@ -10,8 +10,7 @@ import {
   searchText,
 } from '~/runtime/search/search-readers';
 
-export const bankStockFigureKeys = ['qty', 'price', 'amount'] as const;
-export const bankStockSortKeys = ['item', ...bankStockFigureKeys] as const;
+export const bankStockSortKeys = ['item', 'qty', 'price', 'amount'] as const;
 export const bankStockHideable = ['serial'] as const;
 
 export const bankStockReports = [

@@ -38,11 +38,11 @@ export function Screen() {
   const { answer, state } = useReportAnswer(booksQuery(ENDPOINTS[report], { query }), Boolean(day.end));
 
   const rows = answer?.data.rows ?? NO_ROWS;
-  const view = useMemo(
-    () => buildBankStock(rows, { report, rate, pct, sort, q }),
-    [rows, report, rate, pct, sort, q],
-  );
   const table = useMemo(() => bankStockColumns(report), [report]);
+  const view = useMemo(
+    () => buildBankStock(rows, { report, rate, pct, sort, q }, table),
+    [rows, report, rate, pct, sort, q, table],
+  );
 
   const toggle = (line: ReportLine) =>
     // The marks are changed in the newest address: they may come faster than the screen follows, and all of them count

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { batchWisePaper, closingRange } from './columns';
+import { batchWiseColumns, batchWisePaper, closingRange } from './columns';
 import { buildBatchWiseStock } from './model';
 import { parseBatchWiseStockSearch } from './route';
 
@@ -26,7 +26,7 @@ test.each([
   [{ min: 5, max: 4 }, ''],
   [{ min: '5 kg', q: 'no batch' }, 'No batch 9'],
 ])('with %j it lists %s', (search, lines) => {
-  const view = buildBatchWiseStock(rows, parseBatchWiseStockSearch({ ...search }));
+  const view = buildBatchWiseStock(rows, parseBatchWiseStockSearch({ ...search }), batchWiseColumns);
   const texts = view.lines.map(({ text, figures }) => `${text.batch || 'No batch'} ${figures.quantity}`);
   expect(texts.join(', ')).toBe(lines);
   expect(new Set(view.lines.map(({ id }) => id)).size).toBe(view.lines.length);

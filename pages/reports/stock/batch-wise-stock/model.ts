@@ -2,7 +2,9 @@ import type { BatchStockRow } from '@zarvo/native-contract/books/reports/stock/b
 import { batchLabel, formatBatchDate } from '@zarvo/values/batch-dates';
 import { compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
-import { buildVariantView, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import type { ReportLine, ReportModelResult } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
 import type { StockNegative } from '../stock-choices';
 import { type BatchWiseStockSearch, batchWiseSortKeys } from './route';
 
@@ -18,6 +20,7 @@ const matcher = rowMatcher(({ name, text }: ReportLine) => [name, batchLabel(tex
 export function buildBatchWiseStock(
   rows: readonly BatchStockRow[],
   { min, max, q, sort }: Pick<BatchWiseStockSearch, 'min' | 'max' | 'q' | 'sort'>,
+  table: ColumnTable<ReportLine>,
 ): ReportModelResult {
   const isFound = matcher(q);
   const lines = rows
@@ -27,8 +30,7 @@ export function buildBatchWiseStock(
   return buildVariantView(lines, {
     sort,
     sortKeys: batchWiseSortKeys,
-    figureKeys: ['quantity'],
-    sumKeys: ['quantity'],
+    table,
     fallback: byNameAndBatch,
   });
 }

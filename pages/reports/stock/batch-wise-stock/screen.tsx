@@ -51,7 +51,10 @@ export function Screen() {
   const { answer, state } = useReportAnswer(booksQuery(getBatchWiseStock, { query }), true);
 
   const rows = answer?.data ?? NO_ROWS;
-  const view = useMemo(() => buildBatchWiseStock(rows, { min, max, sort, q }), [rows, min, max, sort, q]);
+  const view = useMemo(
+    () => buildBatchWiseStock(rows, { min, max, sort, q }, batchWiseColumns),
+    [rows, min, max, sort, q],
+  );
 
   const belowZero = {
     value: negative,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { closingStockPaper } from './columns';
+import { closingStockColumns, closingStockPaper } from './columns';
 import {
   buildClosingStockView,
   chosenLines,
@@ -30,6 +30,8 @@ const lines = [
   line('Urea', 9, 0.2, 'Agro'),
 ];
 
+const table = closingStockColumns([]);
+
 test.each([
   [{}, 'Neem Urea', 40.3],
   [{ sort: '-quantity' }, 'Urea Neem', 40.3],
@@ -38,7 +40,7 @@ test.each([
   [{ q: 'zuari' }, 'Neem', 40.1],
   [{ q: '10.00' }, '', 0],
 ])('with %j it lists %s', (search, names, value) => {
-  const view = buildClosingStockView(lines, parseClosingStockSearch({ ...search }));
+  const view = buildClosingStockView(lines, parseClosingStockSearch({ ...search }), table);
   expect(view.lines.map(({ name }) => name).join(' ')).toBe(names);
   expect(view.totals.value).toBe(value);
 });
@@ -60,9 +62,9 @@ test('the layers of a valuation stand without their brackets', () => {
 test('what went or was sold without a bill still counts where none of it is left', () => {
   const all = parseClosingStockSearch({});
   const went = line('Urea', 0, 120);
-  expect(buildClosingStockView([...lines, went], all).totals.value).toBe(160.3);
+  expect(buildClosingStockView([...lines, went], all, table).totals.value).toBe(160.3);
   const sold = { ...line('Zinc', 0, 0), figures: { quantity: 0, value: 0, sold_unbilled: 10 } };
-  expect(buildClosingStockView([sold], all).lines).toEqual([]);
+  expect(buildClosingStockView([sold], all, table).lines).toEqual([]);
   expect(closingStockNotes(chosenLines([sold], all))).toEqual([
     '10 units were sold before their bill came: their cost is still missing',
   ]);

@@ -53,15 +53,15 @@ export function ClosingStock(props: ClosingStockProps) {
   const known = useCategories();
   const company = useCompanyParticulars();
   const companies = useMemo(() => distinctNames(lines.map(line => line.text.manufacturer ?? '')), [lines]);
+  const table = useMemo(() => closingStockColumns(categories), [categories]);
   const view = useMemo(
-    () => buildClosingStockView(lines, { categories, mfr, zero, sort, q }),
-    [lines, categories, mfr, zero, sort, q],
+    () => buildClosingStockView(lines, { categories, mfr, zero, sort, q }, table),
+    [lines, categories, mfr, zero, sort, q, table],
   );
   const notes = useMemo(
     () => closingStockNotes(chosenLines(lines, { categories, mfr, q })),
     [lines, categories, mfr, q],
   );
-  const table = useMemo(() => closingStockColumns(view, categories), [view, categories]);
   const { value = 0 } = view.totals;
 
   const open = (row: ReportRow) => {

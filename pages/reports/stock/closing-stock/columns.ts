@@ -2,7 +2,7 @@ import { blankZero, formatReportAmount, formatReportQuantity } from '~/kit/figur
 import { type ColumnTable, figureColumn, serialColumn, textColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
-import type { ReportLine, ReportModelResult } from '~/kit/report/report-view';
+import type { ReportLine } from '~/kit/report/report-view';
 import { licenceNumbersLine } from '../licence-lines';
 import { manufacturerColumn } from '../stock-columns';
 import {
@@ -15,12 +15,7 @@ import {
 
 type ColumnKey = (typeof closingStockHideable)[number] | (typeof closingStockSortKeys)[number] | 'unknown';
 
-/** The columns of the list. Those that no line fills are left out: they would say nothing. */
-export function closingStockColumns(
-  { lines, totals }: Pick<ReportModelResult, 'lines' | 'totals'>,
-  categories: readonly string[],
-): ColumnTable<ReportLine, ColumnKey> {
-  const shows = (key: string) => lines.some(line => line.text[key]);
+export function closingStockColumns(categories: readonly string[]): ColumnTable<ReportLine, ColumnKey> {
   return {
     serial: serialColumn(),
     item: {
@@ -31,7 +26,7 @@ export function closingStockColumns(
       paper: { title: 'Product Name', minEm: 12, maxEm: 24 },
     },
     manufacturer: {
-      ...manufacturerColumn(shows('manufacturer')),
+      ...manufacturerColumn(true),
       paper: { title: 'Mnfg.Name', minEm: 6, maxEm: 10 },
     },
     category: textColumn('Category', '7rem', {
@@ -42,7 +37,6 @@ export function closingStockColumns(
     }),
     gst: figureColumn('GST %', String, {
       width: '4.5rem',
-      shown: lines.some(line => line.figures.gst !== undefined),
       summed: false,
     }),
     quantity: figureColumn('Closing', formatReportQuantity, {
@@ -59,11 +53,9 @@ export function closingStockColumns(
     }),
     unknown: figureColumn('No cost', blankZero(formatReportQuantity), {
       width: '4.5rem',
-      shown: Boolean(totals.unknown),
       paper: { exportOnly: true },
     }),
     layers: textColumn('Cost layers (qty × rate)', 'minmax(9rem, 0.5fr)', {
-      shown: shows('layers'),
       muted: true,
       phone: 'late',
       paper: { title: 'Description', minEm: 10, maxEm: 22 },

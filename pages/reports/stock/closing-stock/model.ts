@@ -2,15 +2,17 @@ import type { ClosingStockRow } from '@zarvo/native-contract/books/reports/stock
 import type { ValuedItem } from '@zarvo/native-contract/books/reports/stock/closing-stock-valuation';
 import { roundSixDecimals } from '@zarvo/values/rounding';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
+import { filledBy } from '~/kit/report/filled';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import {
-  buildVariantView,
   isGroupRow,
   type ReportLine,
   type ReportModelResult,
   type ReportRow,
 } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
 import { unitsNote, unvaluedNotes } from '../unvalued-notes';
-import { type ClosingStockChoices, closingStockFigureKeys, closingStockSortKeys } from './search';
+import { type ClosingStockChoices, closingStockSortKeys } from './search';
 
 export function closingStockLineFromRow(row: ClosingStockRow): ReportLine {
   return {
@@ -67,19 +69,22 @@ const matcher = rowMatcher(({ name, text }: ReportLine) => [
 export function buildClosingStockView(
   lines: readonly ReportLine[],
   search: Pick<ClosingStockChoices, 'categories' | 'mfr' | 'zero' | 'q' | 'sort'>,
+  table: ColumnTable<ReportLine>,
 ): ReportModelResult {
   const { zero, sort } = search;
   // Whether the item has any stock or value: goods that went without a bill still have theirs.
   const counts = ({ figures: { quantity = 0, value = 0 } }: ReportLine) => quantity > 0 || value > 0;
-  return buildVariantView(
-    chosenLines(lines, search).filter(line => zero || counts(line)),
-    {
-      sort,
-      sortKeys: closingStockSortKeys,
-      figureKeys: closingStockFigureKeys,
-      sumKeys: ['quantity', 'value', 'unknown'],
+  const found = chosenLines(lines, search).filter(line => zero || counts(line));
+  const filled = (fills: (line: ReportLine) => boolean) => filledBy(found, found, fills);
+  return {
+    ...buildVariantView(found, { sort, sortKeys: closingStockSortKeys, table }),
+    filled: {
+      manufacturer: filled(({ text }) => Boolean(text.manufacturer)),
+      gst: filled(({ figures }) => figures.gst !== undefined),
+      unknown: filled(({ figures }) => Boolean(figures.unknown)),
+      layers: filled(({ text }) => Boolean(text.layers)),
     },
-  );
+  };
 }
 
 /**

@@ -20,8 +20,7 @@ export const closingStockTaxOptions = [
 
 export type ClosingStockTax = (typeof closingStockTaxOptions)[number]['value'];
 
-export const closingStockFigureKeys = ['gst', 'quantity', 'rate', 'value'] as const;
-export const closingStockSortKeys = ['item', 'manufacturer', ...closingStockFigureKeys] as const;
+export const closingStockSortKeys = ['item', 'manufacturer', 'gst', 'quantity', 'rate', 'value'] as const;
 export const closingStockHideable = ['serial', 'manufacturer', 'category', 'gst', 'rate', 'layers'] as const;
 
 /** The choices that the statement and the valuation have in common. */

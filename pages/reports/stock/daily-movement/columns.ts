@@ -5,18 +5,19 @@ import type { ReportLine } from '~/kit/report/report-view';
 import { boldEnding } from '../bold-ending';
 import { categoryLicenceLine } from '../licence-lines';
 import type { StockFigureKey } from '../stock-choices';
-import { partClass, stockGroupCell, stockStatementColumns } from '../stock-columns';
+import { belowZeroSum, partClass, stockGroupCell, stockStatementColumns } from '../stock-columns';
 import { stockUnitNotes } from '../stock-figures';
-import type { StockStatementView } from '../stock-statement-view';
 import type { DailyMovementSearch, dailyMovementHideable } from './route';
 
 type ColumnKey = (typeof dailyMovementHideable)[number] | 'item' | 'received';
 
-export function dailyMovementColumns(
-  { lines, paged, damaged }: Pick<StockStatementView, 'lines' | 'paged' | 'damaged'>,
-  { group, unit, returns, sources }: Pick<DailyMovementSearch, 'group' | 'unit' | 'returns' | 'sources'>,
-): ColumnTable<ReportLine, ColumnKey> {
-  const figures = stockStatementColumns({ unit, returns, damaged });
+export function dailyMovementColumns({
+  group,
+  unit,
+  returns,
+  sources,
+}: Pick<DailyMovementSearch, 'group' | 'unit' | 'returns' | 'sources'>): ColumnTable<ReportLine, ColumnKey> {
+  const figures = stockStatementColumns({ unit, returns });
   /** In the workbook a receipt stands beside these columns, whose sums would otherwise count it twice. */
   const withoutReceipts = (key: StockFigureKey): FigureColumn<ReportLine> => {
     const { paper, ...column } = figures[key];
@@ -25,7 +26,7 @@ export function dailyMovementColumns(
     return { ...column, paper: { ...paper, exportValue } };
   };
   return {
-    page: textColumn('Page', '3.75rem', { filled: paged, phone: 'late', paper: { kind: 'code' } }),
+    page: textColumn('Page', '3.25rem', { phone: 'late', paper: { kind: 'code' } }),
     item: {
       title: 'Item',
       width: 'minmax(18rem, 1fr)',
@@ -33,6 +34,7 @@ export function dailyMovementColumns(
       text: line => line.name,
       cellClass: partClass,
       groupCell: stockGroupCell,
+      sums: belowZeroSum,
       paper: { title: 'Item Name', minEm: 14, groupText: labelWithCount },
     },
     ...figures,
@@ -51,7 +53,7 @@ export function dailyMovementColumns(
       paper: { title: 'Receipt', exportOnly: true },
     },
     technical: textColumn('Technical', '12rem', {
-      shown: group !== 'technical' && lines.some(line => line.text.technical),
+      shown: group !== 'technical',
       muted: true,
       phone: 'late',
       paper: { minEm: 6, maxEm: 12 },

@@ -2,9 +2,10 @@ import type { MovementReceipt } from '@zarvo/native-contract/books/reports/stock
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
 import { runAtOnce } from '@zarvo/values/steps';
 import { expect, test } from 'vitest';
+import { sumColumns } from '~/kit/report/column-sums';
 import { paperColumns } from '~/kit/report/list-columns';
 import { reportTable } from '~/kit/report/print/report-table';
-import { isGroupRow, markedVariantView } from '~/kit/report/report-view';
+import { isGroupRow, markedView } from '~/kit/report/report-view';
 import { dailyMovementColumns } from './columns';
 import { buildDailyMovementView } from './model';
 import { parseDailyMovementSearch } from './route';
@@ -54,8 +55,10 @@ const RECEIPTS = [
   receipt('Urea', '2025-06-04', { purchases: 1_500 }),
   receipt('Still', '2025-06-02', { purchases: 1 }),
 ];
-const build = (search: object) =>
-  buildDailyMovementView(ROWS, RECEIPTS, new Map(), parseDailyMovementSearch({ unit: 'tonnes', ...search }));
+const build = (search: object) => {
+  const choices = parseDailyMovementSearch({ unit: 'tonnes', ...search });
+  return buildDailyMovementView(ROWS, RECEIPTS, new Map(), choices, dailyMovementColumns(choices));
+};
 
 test('what moved stands there with its receipts, purchases first, in the unit of the statement', () => {
   const view = build({});
@@ -72,7 +75,10 @@ test('what moved stands there with its receipts, purchases first, in the unit of
 });
 
 test('a marked item keeps its receipts, which count for nothing of their own', () => {
-  const marked = markedVariantView(build({ group: 'manufacturer' }), new Set(['Urea']), ['inward']);
+  const table = dailyMovementColumns(parseDailyMovementSearch({}));
+  const marked = markedView(build({ group: 'manufacturer' }), new Set(['Urea']), items =>
+    sumColumns(table, items),
+  );
   expect(marked).toMatchObject({ count: 1, totals: { inward: 2.005 } });
   expect(marked.rows.map(({ id }) => id.split(':')[0])).toEqual([
     'group',
@@ -87,7 +93,7 @@ test('a marked item keeps its receipts, which count for nothing of their own', (
 test('in the workbook a receipt stands beside the columns whose sums it is part of', () => {
   const search = parseDailyMovementSearch({ unit: 'units' });
   const view = build({ unit: 'units' });
-  const columns = paperColumns(dailyMovementColumns(view, search), search, view.rows);
+  const columns = paperColumns(dailyMovementColumns(search), search, view.rows);
   const model = { title: '', footer: '', columns, rows: view.rows };
   const table = runAtOnce(reportTable(model, 'export'));
   const inColumn = (key: string) => {

@@ -2,6 +2,8 @@ import type { MovementReceipt } from '@zarvo/native-contract/books/reports/stock
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
 import { formatBatchDate } from '@zarvo/values/batch-dates';
 import { roundSixDecimals } from '@zarvo/values/rounding';
+import { filledBy } from '~/kit/report/filled';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import { isGroupRow, type ReportLine, type ReportRow } from '~/kit/report/report-view';
 import { stockUnitFactor } from '../stock-figures';
 import {
@@ -22,15 +24,21 @@ export function buildDailyMovementView(
   receipts: readonly MovementReceipt[],
   items: ReadonlyMap<string, StockItemInfo>,
   search: MovementChoices,
+  table: ColumnTable<ReportLine>,
 ): StockStatementView {
   const moved = rows.filter(hasMoved);
   const all = { gst: '', mfr: [], tech: [], summary: false, zero: false };
-  const view = buildStockStatementView(moved, items, { ...search, ...all });
-  if (!search.sources) return view;
+  const view = buildStockStatementView(moved, items, { ...search, ...all }, table);
+  const filled = {
+    ...view.filled,
+    technical: filledBy(view.lines, view.lines, ({ text }) => Boolean(text.technical)),
+  };
+  if (!search.sources) return { ...view, filled };
   const factors = new Map(moved.map(row => [row.item_id, stockUnitFactor(search.unit, row.packing_factor)]));
   const sources = sourcesByItem(receipts, factors);
   return {
     ...view,
+    filled,
     rows: view.rows.flatMap((row): ReportRow[] =>
       isGroupRow(row) ? [row] : [row, ...(sources.get(row.item) ?? [])],
     ),

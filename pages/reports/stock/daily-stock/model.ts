@@ -1,13 +1,9 @@
 import type { DailyStockRow } from '@zarvo/native-contract/books/reports/stock/daily-stock';
 import { formatBatchDate } from '@zarvo/values/batch-dates';
 import { compareCodeOrder } from '@zarvo/values/text-order';
-import {
-  buildVariantView,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-  type VariantGrouping,
-} from '~/kit/report/report-view';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import { type ReportLine, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
+import { buildVariantView, type VariantGrouping } from '~/kit/report/variant-view';
 import type { DailyStockSearch } from './route';
 
 const byCompany: VariantGrouping = {
@@ -20,13 +16,13 @@ const byCompany: VariantGrouping = {
 export function buildDailyStockLines(
   rows: readonly DailyStockRow[],
   { order, q }: Pick<DailyStockSearch, 'order' | 'q'>,
+  table: ColumnTable<ReportLine>,
 ): ReportModelResult {
   const isFound = reportLineMatcher(q);
-  return buildVariantView(rows.map(dailyStockLine).filter(isFound), {
+  return buildVariantView(rows.map(row => dailyStockLine(row, order)).filter(isFound), {
     sort: '',
     sortKeys: [],
-    figureKeys: [],
-    sumKeys: ['inward', 'outward'],
+    table,
     group: order === 'company' ? byCompany : undefined,
   });
 }
@@ -36,7 +32,7 @@ export function isItemLine({ hidden }: ReportLine): boolean {
   return !hidden?.detail;
 }
 
-function dailyStockLine(row: DailyStockRow): ReportLine {
+function dailyStockLine(row: DailyStockRow, order: DailyStockSearch['order']): ReportLine {
   return {
     kind: 'line',
     id: String(row.serial),
@@ -50,7 +46,11 @@ function dailyStockLine(row: DailyStockRow): ReportLine {
       mfg: formatBatchDate(row.manufactured),
       exp: formatBatchDate(row.expiry),
     },
-    hidden: { detail: row.detail ? '1' : '', invoice: row.invoice_id },
+    hidden: {
+      detail: row.detail ? '1' : '',
+      furtherReceipt: row.detail && order !== 'company' ? '1' : '',
+      invoice: row.invoice_id,
+    },
     figures: {
       serial: row.serial,
       opening: row.opening_stock,
@@ -58,6 +58,7 @@ function dailyStockLine(row: DailyStockRow): ReportLine {
       total: row.total,
       outward: row.outward,
       closing: row.closing_stock,
+      damage: row.damage,
       mrp: row.mrp,
       belowZero: Number(!row.detail && row.closing_stock < 0),
     },

@@ -1,9 +1,10 @@
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
-import { compareCodeOrder } from '@zarvo/values/text-order';
+import { compareText } from '@zarvo/values/text-order';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import type { ReportLine, ReportModelResult } from '~/kit/report/report-view';
 import { buildItemStock } from '../item-stock-view';
 import { hasStock } from '../stock-statement-view';
-import { type DepartmentStockSearch, departmentStockFigureKeys, departmentStockSortKeys } from './route';
+import { type DepartmentStockSearch, departmentStockSortKeys } from './route';
 
 type DepartmentChoices = Pick<DepartmentStockSearch, 'category' | 'summary' | 'zero' | 'q' | 'sort'>;
 
@@ -11,6 +12,7 @@ export function buildDepartmentStock(
   rows: readonly StockRow[],
   items: ReadonlyMap<string, { category: string }>,
   { category, summary, zero, q, sort }: DepartmentChoices,
+  table: ColumnTable<ReportLine>,
 ): ReportModelResult {
   const isListed = (row: StockRow) => zero || (summary ? row.closing_stock !== 0 : hasStock(row));
   return buildItemStock(
@@ -20,20 +22,13 @@ export function buildDepartmentStock(
     {
       lineOf: departmentLine,
       sortKeys: departmentStockSortKeys,
-      figureKeys: departmentStockFigureKeys,
+      table,
       fallback: (a, b) =>
-        compareCodeOrder(placeOf(a), placeOf(b)) ||
-        compareCodeOrder(a.text.itemName ?? '', b.text.itemName ?? '') ||
-        compareCodeOrder(a.id, b.id),
+        compareText(a.name, b.name) ||
+        compareText(a.text.itemName ?? '', b.text.itemName ?? '') ||
+        compareText(a.id, b.id),
     },
   );
-}
-
-/**
- * The text by which items are ordered as in the department's own lists: by the first 20 characters, then by packing.
- */
-function placeOf({ name, text }: ReportLine): string {
-  return name.padEnd(20) + (text.packing ?? '').padEnd(10);
 }
 
 function departmentLine(row: StockRow): ReportLine {

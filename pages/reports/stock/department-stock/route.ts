@@ -5,7 +5,7 @@ import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-se
 import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
 import { type RawSearch, searchFlag, searchText } from '~/runtime/search/search-readers';
 
-export const departmentStockFigureKeys = ['opening', 'inward', 'total', 'outward', 'closing'] as const;
+const departmentStockFigureKeys = ['opening', 'inward', 'total', 'outward', 'closing'] as const;
 const TEXT_KEYS = ['technical', 'manufacturer', 'packing'] as const;
 export const departmentStockSortKeys = ['item', ...TEXT_KEYS, ...departmentStockFigureKeys] as const;
 export const departmentStockHideable = ['serial', ...TEXT_KEYS, ...departmentStockFigureKeys] as const;

@@ -1,5 +1,4 @@
 import { formatReportQuantity, formatThreeDecimals } from '~/kit/figures/formats';
-import type { Figures } from '~/kit/figures/sum-figures';
 import { type ColumnTable, figureColumn, serialColumn, textColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
@@ -10,35 +9,34 @@ import type { FertilizerRegisterSearch, fertilizerRegisterHideable } from './rou
 
 type Key = 'serial' | 'item' | (typeof fertilizerRegisterHideable)[number];
 
-export function fertilizerRegisterColumns(totals: Readonly<Figures>, lines: readonly ReportLine[]) {
-  const isMoved = (key: string) => Boolean(totals[key]) || lines.some(line => line.figures[key]);
-  const table: ColumnTable<ReportLine, Key> = {
-    serial: serialColumn(),
-    item: {
-      title: 'Product',
-      width: 'minmax(14rem, 1fr)',
-      fill: true,
-      text: line => line.name,
-      paper: { title: 'Product Description' },
-    },
-    packing: textColumn('Packing', '7rem', { muted: true, paper: { kind: 'code' } }),
-    opening: bags('Opening'),
-    opening_mt: tonnes('Opening'),
-    received: bags('Received'),
-    received_mt: tonnes('Received'),
-    sales: bags('Sales'),
-    sales_returns: bags('Sales ret.', isMoved('sales_returns')),
-    purchase_returns: bags('Pur. ret.', isMoved('purchase_returns')),
-    adjustment: bags('Adjusted', isMoved('adjustment')),
-    closing: { ...bags('Closing'), bold: true, redBelowZero: true, phone: 'main' },
-    closing_mt: tonnes('Closing'),
-  };
-  return table;
-}
+export const fertilizerRegisterTable: ColumnTable<ReportLine, Key> = {
+  serial: serialColumn(),
+  item: {
+    title: 'Product',
+    width: 'minmax(14rem, 1fr)',
+    fill: true,
+    text: line => line.name,
+    paper: { title: 'Product Description' },
+  },
+  packing: textColumn('Packing', '7rem', { muted: true, paper: { kind: 'code' } }),
+  opening: bags('Opening'),
+  opening_mt: tonnes('Opening'),
+  received: bags('Received'),
+  received_mt: tonnes('Received'),
+  sales: bags('Sales'),
+  sales_returns: bags('Sales ret.'),
+  purchase_returns: bags('Pur. ret.'),
+  adjustment: bags('Adjusted'),
+  closing: { ...bags('Closing'), bold: true, redBelowZero: true, phone: 'main' },
+  closing_mt: {
+    ...tonnes('Closing'),
+    sums: { missingWeight: line => line.figures.missingWeight ?? 0 },
+  },
+};
 
-function bags(title: string, shown = true) {
+function bags(title: string) {
   const paper = { title: `${title} (Bags)` };
-  return figureColumn(`${title} (bags)`, formatReportQuantity, { width: '7.5rem', shown, paper });
+  return figureColumn(`${title} (bags)`, formatReportQuantity, { width: '7.5rem', paper });
 }
 
 function tonnes(title: string) {
@@ -76,7 +74,7 @@ export function fertilizerRegisterPaper(
     after: (
       <div className={styles.after}>
         <p>
-          MT = metric tonnes (bags × kg per bag ÷ 1,000).
+          MT = metric tonnes (bags × kg or litres per bag ÷ 1,000).
           {isWeightMissing && ' — : the pack weight is not recorded.'}
         </p>
         {declaration && (

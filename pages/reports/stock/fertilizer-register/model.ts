@@ -1,19 +1,10 @@
 import type { FertilizerRegisterRow } from '@zarvo/native-contract/books/reports/stock/fertilizer-register';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
-import { sumFigures } from '~/kit/figures/sum-figures';
-import { plainView, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
+import { summedView } from '~/kit/report/column-sums';
+import { filledBy } from '~/kit/report/filled';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import type { ReportLine, ReportModelResult } from '~/kit/report/report-view';
 import type { FertilizerRegisterSearch } from './route';
-
-const BAG_KEYS = [
-  'opening',
-  'received',
-  'sales',
-  'sales_returns',
-  'purchase_returns',
-  'adjustment',
-  'closing',
-] as const;
-const SUM_KEYS = [...BAG_KEYS, 'opening_mt', 'received_mt', 'closing_mt', 'missingWeight'] as const;
 
 export interface FertilizerRegisterView extends ReportModelResult {
   /** All products of the answer, to choose from. */
@@ -25,11 +16,18 @@ const matcher = rowMatcher(({ name, text }: ReportLine) => [name, text.packing ?
 export function buildFertilizerRegister(
   rows: readonly FertilizerRegisterRow[],
   { products, q }: Pick<FertilizerRegisterSearch, 'products' | 'q'>,
+  table: ColumnTable<ReportLine>,
 ): FertilizerRegisterView {
   const all = rows.map(registerLine);
   const lines = all.filter(({ id }) => !products.length || products.includes(id)).filter(matcher(q));
+  const moved = (key: string) => filledBy(all, lines, ({ figures }) => Boolean(figures[key]));
   return {
-    ...plainView(lines, sumFigures(lines, SUM_KEYS)),
+    ...summedView(lines, table),
+    filled: {
+      sales_returns: moved('sales_returns'),
+      purchase_returns: moved('purchase_returns'),
+      adjustment: moved('adjustment'),
+    },
     options: all.map(({ id, name, text }) => ({
       value: id,
       label: [name, text.packing].filter(Boolean).join(' - '),

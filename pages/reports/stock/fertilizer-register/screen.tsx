@@ -2,7 +2,7 @@ import {
   type FertilizerRegisterRow,
   getFertilizerRegister,
 } from '@zarvo/native-contract/books/reports/stock/fertilizer-register';
-import { counted } from '@zarvo/values/format';
+import { counted, firstNames } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { TextChoice } from '~/kit/filters/text-choice';
 import { useReportAnswer } from '~/kit/report/report-answer';
@@ -16,7 +16,7 @@ import { isFertiliserCategory } from '../licence-lines';
 import { useOpenStockLedger } from '../open-stock-ledger';
 import { CategoryPeriodFields, NamesSelect } from '../stock-fields';
 import { useCompanyParticulars, useRegisterCategory } from '../stock-items';
-import { fertilizerRegisterColumns, fertilizerRegisterPaper } from './columns';
+import { fertilizerRegisterPaper, fertilizerRegisterTable } from './columns';
 import styles from './columns.module.css';
 import { buildFertilizerRegister, fertilizerDeclaration } from './model';
 import {
@@ -45,9 +45,11 @@ export function Screen() {
   );
 
   const rows = answer?.data ?? NO_ROWS;
-  const view = useMemo(() => buildFertilizerRegister(rows, { products, q }), [rows, products, q]);
-  const table = useMemo(() => fertilizerRegisterColumns(view.totals, view.lines), [view]);
-  const missing = view.totals.missingWeight ?? 0;
+  const view = useMemo(
+    () => buildFertilizerRegister(rows, { products, q }, fertilizerRegisterTable),
+    [rows, products, q],
+  );
+  const missing = view.lines.flatMap(line => (line.figures.missingWeight ? line.name : []));
 
   const usual = fertilizerDeclaration(NO_DECLARATION, company);
   const typedField = (
@@ -105,7 +107,7 @@ export function Screen() {
       }
       findPlaceholder="Product, packing…"
       things="products"
-      table={table}
+      table={fertilizerRegisterTable}
       view={view}
       sortKeys={[]}
       hideable={fertilizerRegisterHideable}
@@ -116,10 +118,10 @@ export function Screen() {
       status={
         <>
           <span>{counted(view.lines.length, 'product')}</span>
-          {missing > 0 && (
+          {missing.length > 0 && (
             <span className={styles.missing}>
-              {counted(missing, 'product has', 'products have')} no pack weight: MT shows — (set the packing
-              in 3 A)
+              {firstNames(missing, 'product')} {missing.length === 1 ? 'has' : 'have'} no pack weight: MT
+              shows — (set the packing in 3 A)
             </span>
           )}
         </>
@@ -142,7 +144,8 @@ const HELP = (
   <>
     <p>
       Each product's opening stock, receipts, sales, returns, adjustments and closing stock in bags, and in
-      metric tonnes where the weight of a pack is recorded. Without it MT shows —, in the totals, too.
+      metric tonnes where the weight of a pack is recorded; a litre counts as a kilogram. Without it MT shows
+      —, in the totals, too.
     </p>
     <p>
       The letterhead takes the company's details; what is typed here holds for this print. Keep for the

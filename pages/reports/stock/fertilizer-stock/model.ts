@@ -1,16 +1,15 @@
 import type { FertilizerStockRow } from '@zarvo/native-contract/books/reports/stock/inspected-stock';
 import { roundSixDecimals } from '@zarvo/values/rounding';
 import { compareCodeOrder } from '@zarvo/values/text-order';
+import { withChanges } from '@zarvo/values/with-changes';
 import { type Figures, sumFigures } from '~/kit/figures/sum-figures';
-import {
-  isGroupRow,
-  type ReportLine,
-  type ReportModelResult,
-  type VariantGrouping,
-} from '~/kit/report/report-view';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import { isGroupRow, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
+import type { VariantGrouping } from '~/kit/report/variant-view';
 import { buildItemStock } from '../item-stock-view';
+import { byNameAndId } from '../stock-fallback-order';
 import { technicalNameOf } from '../stock-statement-view';
-import { type FertilizerStockSearch, fertilizerStockFigureKeys, fertilizerStockSortKeys } from './route';
+import { type FertilizerStockSearch, fertilizerStockSortKeys } from './route';
 
 type FertilizerChoices = Pick<FertilizerStockSearch, 'category' | 'tech' | 'view' | 'zero' | 'q' | 'sort'>;
 
@@ -24,11 +23,12 @@ export function buildFertilizerStock(
   rows: readonly FertilizerStockRow[],
   items: ReadonlyMap<string, { category: string }>,
   { category, tech, view, zero, q, sort }: FertilizerChoices,
+  table: ColumnTable<ReportLine>,
 ): ReportModelResult {
   const isSummary = view === 'technical';
   const isListed = (row: FertilizerStockRow) =>
     (!tech.length || tech.includes(technicalNameOf(row))) &&
-    (zero || row.total_receipts !== 0 || row.total_issues !== 0);
+    (zero || row.total_receipts !== 0 || row.total_issues !== 0 || row.closing_stock !== 0);
   const result = buildItemStock(
     rows.filter(isListed),
     items,
@@ -36,14 +36,13 @@ export function buildFertilizerStock(
     {
       lineOf: row => fertilizerLine(row, isSummary ? row.packing_factor / 1000 : 1),
       sortKeys: fertilizerStockSortKeys,
-      figureKeys: fertilizerStockFigureKeys,
+      table,
       summary: isSummary,
       group: isSummary ? BY_TECHNICAL_NAME : undefined,
       fallback: (a, b) =>
         compareCodeOrder(a.text.technical ?? '', b.text.technical ?? '') ||
         compareCodeOrder(a.text.manufacturer ?? '', b.text.manufacturer ?? '') ||
-        compareCodeOrder(a.name, b.name) ||
-        compareCodeOrder(a.id, b.id),
+        byNameAndId(a, b),
     },
   );
   return isSummary ? addingUpAsPrinted(result) : result;
@@ -58,8 +57,10 @@ function addingUpAsPrinted(result: ReportModelResult): ReportModelResult {
         Math.round(roundSixDecimals(tonnes * 1000)) / 1000,
       ]),
     );
-  const rows = result.rows.map(row => (isGroupRow(row) ? { ...row, figures: rounded(row.figures) } : row));
-  return { ...result, rows, totals: rounded(sumFigures(rows, fertilizerStockFigureKeys)) };
+  const rows = result.rows.map(row =>
+    isGroupRow(row) ? withChanges(row, { figures: rounded(row.figures) }) : row,
+  );
+  return { ...result, rows, totals: rounded(sumFigures(rows, Object.keys(result.totals))) };
 }
 
 function fertilizerLine(row: FertilizerStockRow, factor: number): ReportLine {
@@ -82,8 +83,11 @@ function fertilizerLine(row: FertilizerStockRow, factor: number): ReportLine {
       technical: technicalNameOf(row),
       manufacturer: row.company_name.trim(),
     },
-    figures: Object.fromEntries(
-      Object.entries(figures).map(([key, units]) => [key, roundSixDecimals(units * factor)]),
-    ),
+    figures: {
+      ...Object.fromEntries(
+        Object.entries(figures).map(([key, units]) => [key, roundSixDecimals(units * factor)]),
+      ),
+      missingSize: Number(!factor),
+    },
   };
 }

@@ -4,7 +4,7 @@ import { screenSearch } from '~/runtime/routes/screen-search';
 import { type RawSearch, searchChoice } from '~/runtime/search/search-readers';
 import { parseTechnicalStockSearch, type TechnicalStockSearch } from '../technical-stock-search';
 
-export const fertilizerStockFigureKeys = [
+const fertilizerStockFigureKeys = [
   'yearOpening',
   'receivedBefore',
   'received',

@@ -16,8 +16,6 @@ type TextKey = 'date' | (typeof stockLedgerHideable)[number];
 
 interface LedgerColumnChoices {
   returns: boolean;
-  hasDamage: boolean;
-  hasBatches: boolean;
   /**
    * The column of particulars is hidden. It stays in its place all the same, since the label of the opening stands in
    * it, too.
@@ -28,11 +26,10 @@ interface LedgerColumnChoices {
 export function stockLedgerColumns(
   choices: LedgerColumnChoices,
 ): ColumnTable<StockLedgerLine, TextKey | StockFigureKey> {
-  const { returns, hasDamage, hasBatches, hidesParticulars } = choices;
+  const { returns, hidesParticulars } = choices;
   const batchColumn = (title: string, width: string, paper: string): TextColumn<StockLedgerLine> => ({
     title,
     width,
-    shown: hasBatches,
     phone: 'late',
     text: (line, key) => String(line[key as 'batch' | 'mfg' | 'exp']),
     paper: { title: paper, kind: 'code' },
@@ -65,7 +62,7 @@ export function stockLedgerColumns(
     total: figure('Total', returns ? 'Total Qty' : 'Total Stock'),
     sales: figure('Sales', 'Sales Qty', returns),
     purchaseReturns: figure('Pur. ret.', 'Purch. Retns', returns),
-    damage: figure('Damage', 'Leaks', returns && hasDamage),
+    damage: figure('Damage', 'Leaks', returns),
     outward: figure('Outward', 'Outward Qty', !returns),
     closing: { ...figure('Closing', 'Closing Stock'), bold: true, redBelowZero: true, phone: 'main' },
     batch: batchColumn('Batch', '6rem', 'Bat.No.'),
@@ -98,7 +95,7 @@ interface LedgerPaper {
 }
 
 export function stockLedgerPaper(
-  { rows, total }: Pick<PrintedList<StockLedgerLine>, 'rows' | 'total'>,
+  { rows, filled, total }: Pick<PrintedList<StockLedgerLine>, 'rows' | 'filled' | 'total'>,
   table: ReturnType<typeof stockLedgerColumns>,
   { search, view, name, page }: LedgerPaper,
 ): ReportPaper {
@@ -118,7 +115,11 @@ export function stockLedgerPaper(
       search.mode === 'summary' ? 'Summary (sales per day)' : 'Bill wise',
       search.returns ? 'Returns in own columns' : 'Inward / outward',
     ],
-    columns: paperColumns({ date, opening, particulars, bill, batch, mfg, exp, ...movements }, search, rows),
+    columns: paperColumns(
+      { date, opening, particulars, bill, batch, mfg, exp, ...movements },
+      { ...search, filled },
+      rows,
+    ),
     totals: [
       { label: `Total · ${counted(view.movements, 'entry')}`, values: moved },
       { label: 'Closing Stock', values: { closing: closing ?? '' } },

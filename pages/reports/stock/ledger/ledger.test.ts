@@ -32,15 +32,23 @@ const entries = [
   entry(10, 5, { invoice_id: 'b1', invoice_number: 'S/1', batch_number: ' - ', expiry: '2026-01-31' }),
   entry(15, -4),
 ];
-const ledger = buildStockLedger(entries, { opening_stock: 10, closing_stock: 11 }, '2025-06-01');
+const columns = stockLedgerColumns({ returns: false, hidesParticulars: false });
+const ledger = buildStockLedger(entries, { opening_stock: 10, closing_stock: 11 }, '2025-06-01', columns);
 
 test('a ledger begins with what was there, and its totals lead to what is left', () => {
   expect(ledger.rows.map(({ id }) => id)).toEqual(['opening', 'r1', 'r2']);
   expect(ledger.totals).toMatchObject({ opening: 10, inward: 5, total: 15, outward: 4, closing: 11 });
   expect(ledger.lines[1]).toMatchObject({ batch: '', exp: '31/01/2026' });
-  expect(ledger).toMatchObject({ movements: 2, hasDamage: false, hasBatches: true });
-  const none = buildStockLedger([], { opening_stock: 0, closing_stock: 0 }, '2025-06-01');
-  expect(none).toMatchObject({ movements: 0, hasBatches: false, lines: [{ id: 'opening' }] });
+  expect(ledger).toMatchObject({
+    movements: 2,
+    filled: { damage: { listed: false }, batch: { listed: true } },
+  });
+  const none = buildStockLedger([], { opening_stock: 0, closing_stock: 0 }, '2025-06-01', columns);
+  expect(none).toMatchObject({
+    movements: 0,
+    filled: { batch: { listed: false } },
+    lines: [{ id: 'opening' }],
+  });
 });
 
 test('Enter opens a bill, or the day whose sales stand together', () => {
@@ -60,7 +68,7 @@ test('paper names the opening even where particulars are hidden, and has batches
     hide: ['particulars', 'mfg'],
     returns: 'false',
   });
-  const table = stockLedgerColumns({ ...search, ...ledger, hidesParticulars: true });
+  const table = stockLedgerColumns({ ...search, hidesParticulars: true });
   const list = { title: 'Stock Ledger', things: 'entries', table, view: ledger, search, sortKeys: [] };
   const [model] = printedReports({ ...list, hasHeadings: false, emptyText: '' }, printed => [
     stockLedgerPaper(printed, table, { search, view: ledger, name: 'Urea', page: '7' }),

@@ -4,7 +4,9 @@ import type {
 } from '@zarvo/native-contract/books/reports/stock/stock-ledger';
 import { formatBatchDate } from '@zarvo/values/batch-dates';
 import { roundSixDecimals } from '@zarvo/values/rounding';
-import { sumFigures } from '~/kit/figures/sum-figures';
+import { sumColumns } from '~/kit/report/column-sums';
+import { filledBy } from '~/kit/report/filled';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import { type ListLine, plainView, type ReportModelResult } from '~/kit/report/report-view';
 import { stockFigureKeys } from '../stock-choices';
 import type { StockFigures } from '../stock-figures';
@@ -27,8 +29,6 @@ export interface StockLedgerView extends ReportModelResult<StockLedgerLine> {
   opening: number;
   closing: number;
   movements: number;
-  hasDamage: boolean;
-  hasBatches: boolean;
 }
 
 const NO_FIGURES = Object.fromEntries(stockFigureKeys.map(key => [key, 0])) as StockFigures;
@@ -38,10 +38,11 @@ export function buildStockLedger(
   entries: readonly StockLedgerEntry[],
   meta: StockLedgerMeta,
   startDate: string,
+  table: ColumnTable<StockLedgerLine>,
 ): StockLedgerView {
   const { opening_stock: opening, closing_stock: closing } = meta;
   const lines = entries.map(ledgerLine);
-  const sums = sumFigures(lines, stockFigureKeys);
+  const sums = sumColumns(table, lines);
   const totals = { ...sums, opening, total: roundSixDecimals(opening + (sums.inward ?? 0)), closing };
   const first: StockLedgerLine = {
     kind: 'opening',
@@ -51,13 +52,18 @@ export function buildStockLedger(
     ...NO_TEXTS,
     figures: { ...NO_FIGURES, opening, total: opening, closing: opening },
   };
+  const batches = filledBy(lines, lines, ({ batch, mfg, exp }) => Boolean(batch || mfg || exp));
   return {
     ...plainView([first, ...lines], totals),
     opening,
     closing,
     movements: lines.length,
-    hasDamage: lines.some(({ figures }) => figures.damage !== 0),
-    hasBatches: lines.some(({ batch, mfg, exp }) => batch || mfg || exp),
+    filled: {
+      damage: filledBy(lines, lines, ({ figures }) => figures.damage !== 0),
+      batch: batches,
+      mfg: batches,
+      exp: batches,
+    },
   };
 }
 

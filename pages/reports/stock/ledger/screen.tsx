@@ -48,13 +48,10 @@ export function Screen() {
   );
 
   const { data: entries = NO_ENTRIES, meta = NO_STOCK } = answer ?? {};
-  const ledger = useMemo(() => buildStockLedger(entries, meta, start), [entries, meta, start]);
-  const { hasDamage, hasBatches, opening, closing, movements, totals } = ledger;
   const hidesParticulars = hide.includes('particulars');
-  const table = useMemo(
-    () => stockLedgerColumns({ returns, hasDamage, hasBatches, hidesParticulars }),
-    [returns, hasDamage, hasBatches, hidesParticulars],
-  );
+  const table = useMemo(() => stockLedgerColumns({ returns, hidesParticulars }), [returns, hidesParticulars]);
+  const ledger = useMemo(() => buildStockLedger(entries, meta, start, table), [entries, meta, start, table]);
+  const { opening, closing, movements, totals } = ledger;
 
   const open = (row: ReportRow<StockLedgerLine>) => {
     const target = isGroupRow(row) ? undefined : stockLedgerOpenTarget(row, mode);

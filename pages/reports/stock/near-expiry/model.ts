@@ -1,23 +1,20 @@
 import type { ExpiryRow } from '@zarvo/native-contract/books/reports/stock/expiry-register';
 import { formatBatchDate, parseBatchDate } from '@zarvo/values/batch-dates';
-import {
-  buildVariantView,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-} from '~/kit/report/report-view';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import { type ReportLine, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
 import { type NearExpirySearch, nearExpirySortKeys } from './route';
 
 export function buildNearExpiryLines(
   rows: readonly ExpiryRow[],
   { sort, q }: Pick<NearExpirySearch, 'sort' | 'q'>,
+  table: ColumnTable<ReportLine>,
 ): ReportModelResult {
   const isFound = reportLineMatcher(q);
   return buildVariantView(expiryLines(rows).filter(isFound), {
     sort,
     sortKeys: nearExpirySortKeys,
-    figureKeys: [],
-    sumKeys: [],
+    table,
   });
 }
 

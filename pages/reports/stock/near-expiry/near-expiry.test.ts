@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { nearExpiryColumns } from './columns';
 import { buildNearExpiryLines, isPastExpiry } from './model';
 
 test.each([
@@ -20,7 +21,8 @@ test('the same batch twice on a bill makes two lines, and one without a date sta
     expiry,
   });
   const rows = [row('A', '2026-01-31'), row('A', '2026-01-31'), row('B', '2025-12-31'), row('C', '')];
-  const ids = (sort: string) => buildNearExpiryLines(rows, { sort, q: '' }).lines.map(line => line.id);
+  const ids = (sort: string) =>
+    buildNearExpiryLines(rows, { sort, q: '' }, nearExpiryColumns('')).lines.map(line => line.id);
   expect(ids('')).toEqual(['bill:urea:A', 'bill:urea:A:2', 'bill:urea:B', 'bill:urea:C']);
   expect(ids('exp')).toEqual(['bill:urea:B', 'bill:urea:A', 'bill:urea:A:2', 'bill:urea:C']);
 });

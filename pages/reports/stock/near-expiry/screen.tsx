@@ -40,8 +40,8 @@ export function Screen() {
   const { answer, state } = useReportAnswer(booksQuery(getExpiryRegister, { query }), Boolean(start && end));
 
   const rows = answer?.data.rows ?? NO_ROWS;
-  const view = useMemo(() => buildNearExpiryLines(rows, { sort, q }), [rows, sort, q]);
   const table = useMemo(() => nearExpiryColumns(today), [today]);
+  const view = useMemo(() => buildNearExpiryLines(rows, { sort, q }, table), [rows, sort, q, table]);
   const past = view.lines.filter(({ text }) => isPastExpiry(text.exp ?? '', today)).length;
   const none = 'No purchased batches in this group.';
 
@@ -92,7 +92,7 @@ export function Screen() {
           title: 'STOCKS - NEAR EXPIRY',
           lines: [{ label: `Main Group : ${nameOf(category)}`, value: marked }],
           choices: [find],
-          totals: [],
+          totals: [{ label: 'Stock from before this year: see Batch wise Stock St.', values: {} }],
           emptyText: none,
         },
       ]}

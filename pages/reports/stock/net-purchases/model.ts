@@ -1,17 +1,15 @@
 import type { NetPurchasesRow } from '@zarvo/native-contract/books/reports/stock/net-purchases';
 import { roundSixDecimals } from '@zarvo/values/rounding';
-import {
-  buildVariantView,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-} from '~/kit/report/report-view';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import { type ReportLine, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
 import { byNameAndId } from '../stock-fallback-order';
 import { type NetPurchasesSearch, netPurchasesFigureKeys, netPurchasesSortKeys } from './route';
 
 export function buildNetPurchases(
   rows: readonly NetPurchasesRow[],
   { opening, sort, q }: Pick<NetPurchasesSearch, 'opening' | 'sort' | 'q'>,
+  table: ColumnTable<ReportLine>,
 ): ReportModelResult {
   const lines = rows
     .map(row => netLine(row, opening ? row.opening_stock : 0))
@@ -20,8 +18,7 @@ export function buildNetPurchases(
   return buildVariantView(lines, {
     sort,
     sortKeys: netPurchasesSortKeys,
-    figureKeys: netPurchasesFigureKeys,
-    sumKeys: netPurchasesFigureKeys,
+    table,
     fallback: byNameAndId,
   });
 }

@@ -46,8 +46,11 @@ export function Screen() {
   );
 
   const rows = answer?.data.rows ?? NO_ROWS;
-  const view = useMemo(() => buildNetPurchases(rows, { opening, sort, q }), [rows, opening, sort, q]);
   const table = useMemo(() => netPurchasesColumns(opening), [opening]);
+  const view = useMemo(
+    () => buildNetPurchases(rows, { opening, sort, q }, table),
+    [rows, opening, sort, q, table],
+  );
 
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;

@@ -1,12 +1,14 @@
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
-import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
+import { compareText } from '@zarvo/values/text-order';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import {
-  buildVariantView,
   type ReportLine,
   type ReportModelResult,
   reportLineMatcher,
   undefinedGroupLabel,
 } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
+import { byNameAndId } from '../stock-fallback-order';
 import { type PackingStockOrder, type PackingStockSearch, packingStockSortKeys } from './route';
 
 type PackingChoices = Omit<PackingStockSearch, 'date' | 'hide' | 'sel' | 'fold' | 'at'>;
@@ -18,7 +20,11 @@ const GROUPS: Readonly<Record<PackingStockOrder, { key: string; unnamed: string 
   technical: { key: 'technical', unnamed: undefinedGroupLabel },
 };
 
-export function buildPackingStock(rows: readonly StockRow[], search: PackingChoices): ReportModelResult {
+export function buildPackingStock(
+  rows: readonly StockRow[],
+  search: PackingChoices,
+  table: ColumnTable<ReportLine>,
+): ReportModelResult {
   const { order, sort, q } = search;
   const packings = new Set(search.pack.map(pack => pack.toUpperCase()));
   const isChosen = ({ text }: ReportLine) =>
@@ -34,13 +40,12 @@ export function buildPackingStock(rows: readonly StockRow[], search: PackingChoi
   return buildVariantView(lines, {
     sort,
     sortKeys: packingStockSortKeys,
-    figureKeys: ['closing'],
-    sumKeys: ['closing'],
+    table,
     fallback: byPackingAndName,
     group: {
       of: line => line.text[key] ?? '',
       label: value => value || unnamed,
-      compare: (a, b) => compareCodeOrder(a.value.toUpperCase(), b.value.toUpperCase()),
+      compare: (a, b) => compareText(a.value, b.value),
     },
   });
 }
@@ -62,8 +67,5 @@ function packingLine(row: StockRow): ReportLine {
 }
 
 function byPackingAndName(a: ReportLine, b: ReportLine): number {
-  const packing = (line: ReportLine) => (line.text.packing ?? '').toUpperCase();
-  return (
-    compareCodeOrder(packing(a), packing(b)) || compareCodeOrder(a.name, b.name) || compareText(a.id, b.id)
-  );
+  return compareText(a.text.packing ?? '', b.text.packing ?? '') || byNameAndId(a, b);
 }

@@ -33,11 +33,11 @@ export function Screen() {
   const { answer, state } = useReportAnswer(booksQuery(getPackingStock, { query }), Boolean(day.end));
 
   const rows = answer?.data.rows ?? NO_ROWS;
-  const view = useMemo(
-    () => buildPackingStock(rows, { order, pack, mfr, tech, sort, q }),
-    [rows, order, pack, mfr, tech, sort, q],
-  );
   const table = useMemo(() => packingStockColumns(order), [order]);
+  const view = useMemo(
+    () => buildPackingStock(rows, { order, pack, mfr, tech, sort, q }, table),
+    [rows, order, pack, mfr, tech, sort, q, table],
+  );
   const packings = useMemo(() => {
     const offered = items.filter(
       item =>

@@ -10,29 +10,25 @@ type ColumnKey = 'serial' | (typeof priceListSortKeys)[number];
 
 const formatPrice = blankZero(formatReportAmount);
 
-/** The columns of the list. Those for prices that no item has are left out. */
-export function priceListColumns(lines: readonly ReportLine[]): ColumnTable<ReportLine, ColumnKey> {
-  const shows = (key: string) => lines.some(line => (line.figures[key] ?? 0) > 0);
-  return {
-    serial: serialColumn(),
-    code: textColumn('Code', '6.5rem', {
-      muted: true,
-      phone: 'late',
-      paper: { kind: 'code', minEm: 4, maxEm: 8 },
-    }),
-    item: {
-      title: 'Product',
-      width: 'minmax(14rem, 1fr)',
-      fill: true,
-      text: line => line.name,
-      paper: { minEm: 12, maxEm: 26 },
-    },
-    packing: textColumn('Packing', '7rem', { paper: { kind: 'code', minEm: 4, maxEm: 8 } }),
-    inclusive: figureColumn('Inclusive', formatPrice, { bold: true, summed: false, phone: 'main' }),
-    exclusive: figureColumn('Exclusive', formatPrice, { summed: false, shown: shows('exclusive') }),
-    mrp: figureColumn('M.R.P.', formatPrice, { summed: false, shown: shows('mrp') }),
-  };
-}
+export const priceListColumns: ColumnTable<ReportLine, ColumnKey> = {
+  serial: serialColumn(),
+  code: textColumn('Code', '6.5rem', {
+    muted: true,
+    phone: 'late',
+    paper: { kind: 'code', minEm: 4, maxEm: 8 },
+  }),
+  item: {
+    title: 'Product',
+    width: 'minmax(14rem, 1fr)',
+    fill: true,
+    text: line => line.name,
+    paper: { minEm: 12, maxEm: 26 },
+  },
+  packing: textColumn('Packing', '7rem', { paper: { kind: 'code', minEm: 4, maxEm: 8 } }),
+  inclusive: figureColumn('Inclusive', formatPrice, { bold: true, summed: false, phone: 'main' }),
+  exclusive: figureColumn('Exclusive', formatPrice, { summed: false }),
+  mrp: figureColumn('M.R.P.', formatPrice, { summed: false }),
+};
 
 export function priceListPaper(
   { marked, find }: Pick<PrintedList<ReportLine>, 'marked' | 'find'>,

@@ -1,8 +1,10 @@
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
+import { filledBy } from '~/kit/report/filled';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import type { ReportLine, ReportModelResult } from '~/kit/report/report-view';
 import type { ItemListSearch } from '../item-list-search';
 import { buildItemList, itemCompanyName, itemListName, matchesItemListFilter } from '../item-lists';
-import { priceListFigureKeys, priceListSortKeys } from './route';
+import { priceListSortKeys } from './route';
 
 type PriceListChoices = Pick<ItemListSearch, 'category' | 'company' | 'group' | 'sort' | 'q'>;
 
@@ -10,12 +12,14 @@ export function buildPriceListLines(
   items: readonly StockItem[],
   groupNames: ReadonlyMap<string, string>,
   search: PriceListChoices,
+  table: ColumnTable<ReportLine>,
 ): ReportModelResult {
   const lines = items
     .filter(item => matchesItemListFilter(item, search))
     .map(item => priceLine(item, groupNames));
-  const keys = { sortKeys: priceListSortKeys, figureKeys: priceListFigureKeys };
-  return buildItemList(lines, search, { ...keys, byCompany: true });
+  const view = buildItemList(lines, search, { sortKeys: priceListSortKeys, table, byCompany: true });
+  const priced = (key: string) => filledBy(lines, view.lines, ({ figures }) => (figures[key] ?? 0) > 0);
+  return { ...view, filled: { exclusive: priced('exclusive'), mrp: priced('mrp') } };
 }
 
 function priceLine(item: StockItem, groupNames: ReadonlyMap<string, string>): ReportLine {

@@ -4,8 +4,7 @@ import { screenSearch } from '~/runtime/routes/screen-search';
 import type { RawSearch } from '~/runtime/search/search-readers';
 import { type ItemListSearch, parseItemListSearch } from '../item-list-search';
 
-export const priceListFigureKeys = ['inclusive', 'exclusive', 'mrp'] as const;
-export const priceListSortKeys = ['item', 'code', 'packing', ...priceListFigureKeys] as const;
+export const priceListSortKeys = ['item', 'code', 'packing', 'inclusive', 'exclusive', 'mrp'] as const;
 export const priceListOptionalColumns = ['code', 'exclusive', 'mrp'] as const;
 
 export function parsePriceListSearch(search: RawSearch): ItemListSearch {

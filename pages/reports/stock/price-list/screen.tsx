@@ -22,10 +22,9 @@ export function Screen() {
   const { items, groupNames } = lists;
   const openGroup = useOpenGroup(items);
   const view = useMemo(
-    () => buildPriceListLines(items, groupNames, { category, company, group, sort, q }),
+    () => buildPriceListLines(items, groupNames, { category, company, group, sort, q }, priceListColumns),
     [items, groupNames, category, company, group, sort, q],
   );
-  const table = useMemo(() => priceListColumns(view.lines), [view]);
   const companies = view.rows.filter(isGroupRow).length;
 
   return (
@@ -37,7 +36,7 @@ export function Screen() {
       patch={patch}
       fields={<ItemListChoices prefix="price-list" autoFocus={!search.at} {...{ search, patch, lists }} />}
       things="items"
-      table={table}
+      table={priceListColumns}
       view={view}
       sortKeys={priceListSortKeys}
       hideable={priceListOptionalColumns}

@@ -13,7 +13,7 @@ import { dateRangeLine } from '~/kit/report/print/print-model';
 import type { ReportLine } from '~/kit/report/report-view';
 import { boldEnding } from '../bold-ending';
 import { formatStockQuantity } from '../stock-figures';
-import { type ProductGroupView, packColumnTitle } from './model';
+import { packColumnTitle } from './model';
 import type { ProductGroupSearch } from './route';
 
 export function formatGroupQuantity(unit: ProductGroupSearch['unit']): (quantity: number) => string {
@@ -21,12 +21,12 @@ export function formatGroupQuantity(unit: ProductGroupSearch['unit']): (quantity
 }
 
 export function productGroupColumns(
-  { lines, figureKeys }: Pick<ProductGroupView, 'lines' | 'figureKeys'>,
+  figures: readonly string[],
   party: string,
   { unit, hasPhones }: Pick<ProductGroupSearch, 'unit'> & { hasPhones: boolean },
 ): ColumnTable<ReportLine> {
   const format = blankZero(formatGroupQuantity(unit));
-  const packs = figureKeys.map((key): [string, ListColumn<ReportLine>] => [key, quantityColumn(key, format)]);
+  const packs = figures.map((key): [string, ListColumn<ReportLine>] => [key, quantityColumn(key, format)]);
   return {
     serial: serialColumn(),
     item: {
@@ -37,7 +37,7 @@ export function productGroupColumns(
       paper: { title: 'Party Name', minEm: 12, maxEm: 24 },
     },
     phone: textColumn('Mobile', '7.5rem', {
-      shown: hasPhones && lines.some(line => line.text.phone),
+      shown: hasPhones,
       phone: 'late',
       paper: { kind: 'code' },
     }),

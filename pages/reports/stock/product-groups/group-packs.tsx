@@ -9,6 +9,7 @@ import { useMemo } from 'react';
 import { SelectField } from '~/kit/fields/select';
 import { SaleBillFields } from '~/kit/filters/sale-bill-fields';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
+import { figureKeysOf } from '~/kit/report/list-columns';
 import { stateWithChoice, useReportAnswer } from '~/kit/report/report-answer';
 import { PeriodFields, useReportPeriod } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';
@@ -18,7 +19,7 @@ import { booksQuery } from '~/runtime/books/call-books';
 import { stockGroupsQuery } from '~/stock/stock-queries';
 import { GroupSelect, NamesSelect } from '../stock-fields';
 import { formatGroupQuantity, productGroupColumns, productGroupPaper, quantityNote } from './columns';
-import { buildProductGroupView, type ProductGroupLine, productGroupAreaOptions } from './model';
+import { buildProductGroupView, type ProductGroupLine, packFigures, productGroupAreaOptions } from './model';
 import {
   type ProductGroupKind,
   type ProductGroupSearch,
@@ -68,13 +69,13 @@ export function GroupPackScreen({ kind, search, patch }: GroupPackScreenProps) {
   );
 
   const rows = (group && answer?.data) || NO_ROWS;
-  const view = useMemo(
-    () => buildProductGroupView(kind, rows, { area, unit, sort, q }),
-    [kind, rows, area, unit, sort, q],
-  );
   const table = useMemo(
-    () => productGroupColumns(view, party, { unit, hasPhones: isSales }),
-    [view, party, unit, isSales],
+    () => productGroupColumns(packFigures(kind, rows, { area, unit }), party, { unit, hasPhones: isSales }),
+    [kind, rows, area, party, unit, isSales],
+  );
+  const view = useMemo(
+    () => buildProductGroupView(kind, rows, { area, unit, sort, q }, table),
+    [kind, rows, area, unit, sort, q, table],
   );
   const areas = useMemo(() => productGroupAreaOptions(rows), [rows]);
   const parties = `${party.toLowerCase()}s`;
@@ -137,7 +138,7 @@ export function GroupPackScreen({ kind, search, patch }: GroupPackScreenProps) {
       things={parties}
       table={table}
       view={view}
-      sortKeys={[...productGroupSortKeys, ...view.figureKeys]}
+      sortKeys={[...productGroupSortKeys, ...figureKeysOf(table)]}
       hideable={productGroupHideable}
       {...stateWithChoice(state, group, groups)}
       unchosen={!group && 'No group chosen'}

@@ -2,13 +2,12 @@ import type { GroupAnalysisRow } from '@zarvo/native-contract/books/reports/stoc
 import { nameWithoutPlace } from '@zarvo/values/ledger-name';
 import { partyKey } from '@zarvo/values/party-key';
 import { roundSixDecimals } from '@zarvo/values/rounding';
-import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
-import {
-  buildVariantView,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-} from '~/kit/report/report-view';
+import { compareText } from '@zarvo/values/text-order';
+import { filledBy } from '~/kit/report/filled';
+import { type ColumnTable, figureKeysOf } from '~/kit/report/list-columns';
+import { type ReportLine, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
+import { byNameAndId } from '../stock-fallback-order';
 import { type ProductGroupKind, type ProductGroupSearch, productGroupSortKeys } from './route';
 
 export interface ProductGroupLine extends ReportLine {
@@ -18,10 +17,6 @@ export interface ProductGroupLine extends ReportLine {
 
 export interface ProductGroupView extends ReportModelResult<ProductGroupLine> {
   packs: number;
-  /**
-   * The keys of the figures in the order of their columns: `q:` and `r:` with a packing's name, `returns` and `total`.
-   */
-  figureKeys: string[];
   /** The ids of the items behind the lines. */
   products: string[];
 }
@@ -34,20 +29,37 @@ interface Party {
   figures: Record<string, number>;
 }
 
+/**
+ * The keys of the figures in the order of their columns: `q:` and `r:` with a packing's name, `returns` and `total`.
+ */
+export function packFigures(
+  kind: ProductGroupKind,
+  rows: readonly GroupAnalysisRow[],
+  { area, unit }: Pick<GroupChoices, 'area' | 'unit'>,
+): string[] {
+  const packs = packsBySize(rows.filter(row => isOfArea(row, area)));
+  return hasReturnsByPack(kind, unit)
+    ? [...packs.flatMap(pack => [`q:${pack}`, `r:${pack}`]), 'total']
+    : [...packs.map(pack => `q:${pack}`), 'returns', 'total'];
+}
+
+function hasReturnsByPack(kind: ProductGroupKind, unit: ProductGroupSearch['unit']): boolean {
+  return kind === 'sales' && unit === 'units';
+}
+
+function isOfArea(row: GroupAnalysisRow, areas: readonly string[]): boolean {
+  return !areas.length || areas.includes(areaOf(row));
+}
+
 /** One line for each party, with a column for each packing of the product. */
 export function buildProductGroupView(
   kind: ProductGroupKind,
   rows: readonly GroupAnalysisRow[],
   { area, unit, sort, q }: GroupChoices,
+  table: ColumnTable<ProductGroupLine>,
 ): ProductGroupView {
-  const chosen = rows.filter(row => !area.length || area.includes(areaOf(row)));
-  const hasReturnColumns = kind === 'sales' && unit === 'units';
-  const packs = packsBySize(chosen);
-  const figureKeys = [
-    ...packs.flatMap(pack => (hasReturnColumns ? [`q:${pack}`, `r:${pack}`] : [`q:${pack}`])),
-    ...(hasReturnColumns ? [] : ['returns']),
-    'total',
-  ];
+  const chosen = rows.filter(row => isOfArea(row, area));
+  const hasReturnColumns = hasReturnsByPack(kind, unit);
   const parties = new Map<string, Party>();
   for (const row of chosen) {
     const isWeight = unit === 'kg';
@@ -63,20 +75,19 @@ export function buildProductGroupView(
   }
   const isFound = reportLineMatcher(q);
   const lines = [...parties.values()]
-    .filter(({ figures }) => figureKeys.some(key => figures[key]))
-    .map(({ line, figures }) => ({ ...line, figures }))
-    .filter(isFound);
-  const view = buildVariantView(lines, {
+    .filter(({ figures }) => Object.values(figures).some(Boolean))
+    .map(({ line, figures }) => ({ ...line, figures }));
+  const found = lines.filter(isFound);
+  const view = buildVariantView(found, {
     sort,
-    sortKeys: [...productGroupSortKeys, ...figureKeys],
-    figureKeys,
-    sumKeys: figureKeys,
-    fallback: (a, b) =>
-      compareCodeOrder(a.name.toUpperCase(), b.name.toUpperCase()) || compareCodeOrder(a.id, b.id),
+    sortKeys: [...productGroupSortKeys, ...figureKeysOf(table)],
+    table,
+    fallback: byNameAndId,
     group: { of: line => line.text.area ?? '', label: (_, first) => first.text.place || '* General' },
   });
   const products = [...new Set(chosen.map(row => row.product_id))];
-  return { ...view, packs: packs.length, figureKeys, products };
+  const phone = filledBy(lines, found, ({ text }) => Boolean(text.phone));
+  return { ...view, packs: new Set(chosen.map(packOf)).size, products, filled: { phone } };
 }
 
 /**

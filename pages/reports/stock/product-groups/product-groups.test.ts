@@ -1,8 +1,9 @@
 import type { GroupAnalysisRow } from '@zarvo/native-contract/books/reports/stock/group-analysis';
 import { expect, test } from 'vitest';
 import { isGroupRow } from '~/kit/report/report-view';
-import { buildProductGroupView, packColumnTitle } from './model';
-import { parseProductGroupSearch } from './route';
+import { productGroupColumns } from './columns';
+import { buildProductGroupView, packColumnTitle, packFigures } from './model';
+import { type ProductGroupKind, parseProductGroupSearch } from './route';
 
 const row = (party: string, place: string, packing: string, sold: number, returned = 0): GroupAnalysisRow => {
   const size = packing === '1 LTR' ? 1 : 0.5;
@@ -28,15 +29,21 @@ const ROWS = [
   row('Counter', '', '500ml', 1),
   row('Nothing', 'Ongole', '500ml', 0),
 ];
-const build = (search: object, kind: 'sales' | 'purchases' = 'sales') =>
-  buildProductGroupView(kind, ROWS, parseProductGroupSearch(kind, { ...search }));
+const choicesOf = (search: object, kind: ProductGroupKind) => parseProductGroupSearch(kind, { ...search });
+function build(search: object, rows = ROWS) {
+  const choices = choicesOf(search, 'sales');
+  const table = productGroupColumns(packFigures('sales', rows, choices), '', { ...choices, hasPhones: true });
+  return buildProductGroupView('sales', rows, choices, table);
+}
 
 test('each packing has columns of its own, the smallest first', () => {
-  const titles = (view: ReturnType<typeof build>) =>
-    view.figureKeys.map(key => (key.includes(':') ? packColumnTitle(key) : key)).join(' ');
-  expect(titles(build({}))).toBe('Q500ML R500ML Q1LTR R1LTR total');
-  expect(titles(build({ unit: 'kg' }))).toBe('Q500ML Q1LTR returns total');
-  expect(titles(build({ unit: 'units' }, 'purchases'))).toBe('Q500ML Q1LTR returns total');
+  const titles = (search: object, kind: ProductGroupKind = 'sales') =>
+    packFigures(kind, ROWS, choicesOf(search, kind))
+      .map(key => (key.includes(':') ? packColumnTitle(key) : key))
+      .join(' ');
+  expect(titles({})).toBe('Q500ML R500ML Q1LTR R1LTR total');
+  expect(titles({ unit: 'kg' })).toBe('Q500ML Q1LTR returns total');
+  expect(titles({ unit: 'units' }, 'purchases')).toBe('Q500ML Q1LTR returns total');
   expect(parseProductGroupSearch('sales', { sort: '-q:1 LTR,x:1' }).sort).toBe('-q:1 LTR');
 });
 
@@ -52,7 +59,7 @@ test('parties stand under their areas, those without one last, whoever gave all 
 
 test('buyers without an account are told apart by their places', () => {
   const rows = ['Guntur', 'Ongole', 'GUNTUR'].map((place, sold) => row('Counter', place, '1 LTR', sold + 1));
-  const { lines } = buildProductGroupView('sales', rows, parseProductGroupSearch('sales', {}));
+  const { lines } = build({}, rows);
   expect(lines.map(({ partyKey, text, figures }) => [partyKey, text.area, figures.total])).toEqual([
     ['name:COUNTER', 'GUNTUR', 4],
     ['name:COUNTER', 'ONGOLE', 2],

@@ -1,9 +1,10 @@
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import type { StockBoardRow } from '@zarvo/native-contract/books/reports/stock/stock-board';
 import { compareText } from '@zarvo/values/text-order';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import type { ReportLine, ReportModelResult } from '~/kit/report/report-view';
 import { buildItemList, itemCompanyName, itemListName, matchesItemListFilter } from '../item-lists';
-import { type ProductListSearch, productListFigureKeys, productListSortKeys } from './route';
+import { type ProductListSearch, productListSortKeys } from './route';
 
 type ProductListChoices = Omit<ProductListSearch, 'date' | 'hide' | 'sel' | 'fold' | 'at'>;
 
@@ -17,6 +18,7 @@ export function buildProductListLines(
   stock: readonly BoardRow[],
   groupNames: ReadonlyMap<string, string>,
   search: ProductListChoices,
+  table: ColumnTable<ReportLine>,
 ): ReportModelResult {
   const { show, order } = search;
   const chosen = items.filter(item => matchesItemListFilter(item, search));
@@ -27,8 +29,7 @@ export function buildProductListLines(
   }[show];
   return buildItemList(linesOf(), search, {
     sortKeys: productListSortKeys,
-    figureKeys: productListFigureKeys,
-    sumKeys: show === 'products' ? ['closing'] : [],
+    table,
     byCompany: order === 'company',
   });
 }

@@ -4,6 +4,7 @@ import { stockItem } from '~/stock/testing/stock-item';
 import { priceListColumns } from '../price-list/columns';
 import { buildPriceListLines } from '../price-list/model';
 import { parsePriceListSearch } from '../price-list/route';
+import { productListColumns } from './columns';
 import { buildProductListLines } from './model';
 import { parseProductListSearch } from './route';
 
@@ -26,8 +27,10 @@ const stock = (item_id: string, inward_qty: number, quantity_on_hand: number) =>
 
 test('what was sold out is listed with the stock, and a group once with its technical name', () => {
   const board = [stock('big', 4, 0), stock('small', 0, 0)];
-  const lines = (show: string) =>
-    buildProductListLines(ITEMS, board, NAMES, parseProductListSearch({ show })).lines;
+  const lines = (show: string) => {
+    const search = parseProductListSearch({ show });
+    return buildProductListLines(ITEMS, board, NAMES, search, productListColumns(search)).lines;
+  };
   expect(lines('products').map(({ item, name }) => [item, name])).toEqual([['big', 'Urea']]);
   expect(lines('technical').map(({ id, name }) => [id, name])).toEqual([
     ['item:alone', 'Neem oil'],
@@ -38,9 +41,9 @@ test('what was sold out is listed with the stock, and a group once with its tech
 
 test('a price list leaves out the prices that none of its items has', () => {
   const shown = (company: string[]) => {
-    const { lines } = buildPriceListLines(ITEMS, NAMES, parsePriceListSearch({ company }));
-    const { exclusive, mrp } = priceListColumns(lines);
-    return [lines.length, exclusive.shown, mrp.shown];
+    const search = parsePriceListSearch({ company });
+    const { lines, filled } = buildPriceListLines(ITEMS, NAMES, search, priceListColumns);
+    return [lines.length, filled?.exclusive?.listed, filled?.mrp?.listed];
   };
   expect(shown([])).toEqual([3, false, true]);
   expect(shown(['Agro'])).toEqual([2, false, false]);

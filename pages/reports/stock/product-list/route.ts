@@ -4,14 +4,7 @@ import { screenSearch } from '~/runtime/routes/screen-search';
 import { type RawSearch, searchChoice, searchDateText } from '~/runtime/search/search-readers';
 import { type ItemListSearch, parseItemListSearch } from '../item-list-search';
 
-export const productListFigureKeys = ['closing', 'mrp'] as const;
-export const productListSortKeys = [
-  'item',
-  'packing',
-  'company',
-  'technical',
-  ...productListFigureKeys,
-] as const;
+export const productListSortKeys = ['item', 'packing', 'company', 'technical', 'closing', 'mrp'] as const;
 export const productListOptionalColumns = ['company'] as const;
 
 export const productListShowOptions = [

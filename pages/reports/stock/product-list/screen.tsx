@@ -46,11 +46,18 @@ export function Screen() {
   const stock = useReportAnswer(booksQuery(getStockBoard, { query }), isProducts && Boolean(day.end));
 
   const rows = stock.answer?.data ?? NO_ROWS;
-  const view = useMemo(
-    () => buildProductListLines(items, rows, groupNames, { show, order, category, company, group, sort, q }),
-    [items, rows, groupNames, show, order, category, company, group, sort, q],
-  );
   const table = useMemo(() => productListColumns({ show, order }), [show, order]);
+  const view = useMemo(
+    () =>
+      buildProductListLines(
+        items,
+        rows,
+        groupNames,
+        { show, order, category, company, group, sort, q },
+        table,
+      ),
+    [items, rows, groupNames, show, order, category, company, group, sort, q, table],
+  );
   const things = show === 'technical' ? 'groups' : 'items';
   const count = countedOf(view.lines.length, things);
 

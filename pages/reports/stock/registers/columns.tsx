@@ -2,6 +2,7 @@ import { formatDate } from '@zarvo/values/format';
 import { formatReportQuantity } from '~/kit/figures/formats';
 import { lastKnown } from '~/kit/report/last-known';
 import {
+  type ColumnChoices,
   type ColumnTable,
   type FigureColumn,
   paperColumns,
@@ -11,6 +12,7 @@ import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine, type PrintTotal } from '~/kit/report/print/print-model';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { boldEnding } from '../bold-ending';
+import { damageTotals } from '../damage-note';
 import styles from './columns.module.css';
 import type { StockRegisterConfig } from './configurations';
 import { type RegisterItem, type RegisterLine, registerMovements } from './model';
@@ -22,22 +24,17 @@ type RegisterTable = ColumnTable<RegisterLine>;
 const figuresOf = lastKnown((line: RegisterLine) => line.figures);
 
 /** The columns of the screen, and with `paper` those of the printed register. */
-export function registerColumns(
-  config: StockRegisterConfig,
-  filled: ReadonlySet<string>,
-  paper?: Pick<StockRegisterSearch, 'hide'>,
-): RegisterTable {
+export function registerColumns(config: StockRegisterConfig, paper?: ColumnChoices): RegisterTable {
   const figures = Object.entries(config.figures).map(([key, titles]) => [key, figure(key, titles, config)]);
   const texts = Object.entries(config.texts).map(([key, titles]) => [
     key,
     {
       ...text(key as RegisterTextKey, titles),
-      shown: filled.has(key),
       fill: paper !== undefined && key === 'party',
     },
   ]);
   // On paper some column has to take the room that is left, and to hold the word "Total".
-  const needsFiller = paper && (!filled.has('party') || paper.hide.includes('party'));
+  const needsFiller = paper && (!paper.filled?.party?.found || paper.hide.includes('party'));
   const filler = needsFiller ? [['particulars', { title: '', width: '', fill: true, text: () => '' }]] : [];
   const entries = [
     ...(config.serial ? [['serial', SERIAL]] : []),
@@ -151,15 +148,20 @@ function text(key: RegisterTextKey, [title, paper]: readonly [string, string]): 
 interface RegisterPaper {
   config: StockRegisterConfig;
   search: StockRegisterSearch;
-  filled: ReadonlySet<string>;
   /** The name of the chosen category; empty for all. */
   category: string;
   company: ReadonlyMap<string, string>;
 }
 
 export function registerPaper(
-  { rows, shown, total, marked }: Pick<PrintedList<RegisterLine>, 'rows' | 'shown' | 'total' | 'marked'>,
-  { config, search, filled, category, company }: RegisterPaper,
+  {
+    rows,
+    shown,
+    filled,
+    total,
+    marked,
+  }: Pick<PrintedList<RegisterLine>, 'rows' | 'shown' | 'filled' | 'total' | 'marked'>,
+  { config, search, category, company }: RegisterPaper,
 ): ReportPaper {
   const printed = config.itemTotals ? withItemTotals(shown) : shown;
   const items = rows.filter(row => row.kind === 'item');
@@ -171,7 +173,8 @@ export function registerPaper(
     if (row.kind === 'item') return headingOf(row);
     return row.kind === 'itemTotal' ? 'Total' : undefined;
   };
-  const table = registerColumns(config, filled, search);
+  const choices = { ...search, filled };
+  const table = registerColumns(config, choices);
   const isItem = (row: unknown) => (row as ReportRow<RegisterLine>).kind === 'item';
   return {
     title: config.printTitle(category),
@@ -185,13 +188,14 @@ export function registerPaper(
       { label: dateRangeLine(search.start_date, search.end_date) },
     ],
     boxed: config.textsFirst,
-    columns: paperColumns(table, search, printed),
+    columns: paperColumns(table, choices, printed),
     rows: printed,
     groupLabel: row => groupLabel(row as ReportRow<RegisterLine>),
     groupWide: row => (row as ReportRow<RegisterLine>).kind !== 'itemTotal',
     breakBefore: (row, place) => search.pageEach && place > 0 && isItem(row),
     beginsPart: isItem,
-    totals: [movementsAlone(total)],
+    // Where outward stock is one column, it has the damage, too.
+    totals: [movementsAlone(total), ...('outward' in config.figures ? [] : damageTotals(items))],
   };
 }
 

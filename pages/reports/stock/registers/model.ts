@@ -8,9 +8,10 @@ import { formatDate } from '@zarvo/values/format';
 import { onceEach } from '@zarvo/values/once-each';
 import { compareText } from '@zarvo/values/text-order';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
-import { sumFigures } from '~/kit/figures/sum-figures';
+import { sumColumns } from '~/kit/report/column-sums';
+import { filledBy } from '~/kit/report/filled';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import type { ListLine, ReportGroup, ReportModelResult, ReportRow } from '~/kit/report/report-view';
-import { stockFigureKeys } from '../stock-choices';
 import { type StockFigures, stockFiguresOf } from '../stock-figures';
 import { type RegisterTextKey, registerTextKeys, type StockRegisterSearch } from './route';
 
@@ -30,7 +31,8 @@ export interface RegisterItem extends ListLine {
 
 const TEXTS: Readonly<Record<RegisterTextKey, (entry: RegisterEntry, item: ItemInBooks) => string>> = {
   // The manufacturer stands only beside goods that came from somebody.
-  manufacturer: (entry, item) => TEXTS.party(entry, item) && item.manufacturer_short_name.trim(),
+  manufacturer: (entry, item) =>
+    TEXTS.party(entry, item) && (item.manufacturer_short_name.trim() || manufacturerName(item)),
   party: ({ party_name = '' }) => party_name.trim(),
   reference: ({ reference = '', document_date = '' }) =>
     [reference.trim(), formatDate(document_date)].filter(Boolean).join(' - '),
@@ -40,6 +42,11 @@ const TEXTS: Readonly<Record<RegisterTextKey, (entry: RegisterEntry, item: ItemI
   saleReference: ({ sale_reference = '' }) => sale_reference.trim(),
   remarks: ({ remarks = '' }) => remarks,
 };
+
+/** Most shops note only the company of a product, which then counts as its manufacturer. */
+function manufacturerName({ manufacturer_name, company_name }: ItemInBooks): string {
+  return manufacturer_name.trim() || company_name.trim();
+}
 
 /**
  * The line of a day, or of one bill in it; an item's first one tells what was there before. Its texts and figures are
@@ -91,11 +98,6 @@ export interface RegisterItemTotal extends ListLine {
 
 export type RegisterLine = RegisterItem | RegisterDay | RegisterItemTotal;
 
-export interface StockRegisterView extends ReportModelResult<RegisterLine> {
-  /** The columns of texts that some line of the answer fills: the others would stand empty. */
-  filled: ReadonlySet<string>;
-}
-
 /** The figures that add up, which are those of what moved in the period. What stood there at its ends doesn't. */
 export const registerMovements = [
   'purchases',
@@ -119,7 +121,8 @@ type RegisterChoices = Pick<StockRegisterSearch, 'technical' | 'order' | 'q'>;
 export function buildStockRegister(
   rows: readonly ItemInBooks[],
   { technical, order, q }: RegisterChoices,
-): StockRegisterView {
+  table: ColumnTable<RegisterLine>,
+): ReportModelResult<RegisterLine> {
   const items = rows
     .map(registerItem)
     .filter(item => !technical || item.technical !== '')
@@ -129,14 +132,15 @@ export function buildStockRegister(
   return {
     rows: listed(items, order === 'company'),
     lines: items,
-    totals: sumFigures(items, stockFigureKeys),
+    totals: sumColumns(table, items),
     count: items.length,
-    filled: new Set(registerTextKeys.filter(key => isFilled(key, rows))),
+    filled: Object.fromEntries(registerTextKeys.map(key => [key, filledBy(rows, rows, fills(key))])),
   };
 }
 
-function isFilled(key: RegisterTextKey, rows: readonly ItemInBooks[]): boolean {
-  return rows.some(item => item.entries.some(entry => TEXTS[key](entry, item) !== ''));
+/** Whether an item's entries have such a text. */
+function fills(key: RegisterTextKey): (item: ItemInBooks) => boolean {
+  return item => item.entries.some(entry => TEXTS[key](entry, item) !== '');
 }
 
 /** Compares items by their company; those without one come last. */
@@ -191,8 +195,7 @@ const registerItem = onceEach((item: ItemInBooks): RegisterItem => {
     page: item.register_page.trim(),
     registration: item.cib_registration_number.trim(),
     registrationDate: item.cib_registration_date.trim(),
-    // Most shops note only the company of a product, which then counts as its manufacturer.
-    manufacturerName: item.manufacturer_name.trim() || item.company_name.trim(),
+    manufacturerName: manufacturerName(item),
     manufacturerCode: item.manufacturer_short_name.trim(),
     figures: registerFigures(item.opening_stock, moved),
     days,

@@ -40,7 +40,8 @@ const rows = [
   item('Neem', 3, { company_name: 'Zuari', technical_name: 'Azadirachtin' }),
   item('Sack', 4, { company_name: 'Agro' }),
 ];
-const view = (search: object) => buildStockRegister(rows, parseStockRegisterSearch({ ...search }));
+const view = (search: object, config = formNConfig) =>
+  buildStockRegister(rows, parseStockRegisterSearch({ ...search }), registerColumns(config));
 
 test.each([
   [{}, 'Acephate Neem Sack'],
@@ -74,13 +75,13 @@ function paper(
   company = new Map<string, string>(),
 ) {
   const parsed = parseStockRegisterSearch({ ...search });
-  const shown = view(search);
+  const shown = view(search, config);
   const [model] = printedReports(
     {
       ...{ title: config.title, things: 'items', view: shown, search: parsed, sortKeys: [] },
-      ...{ table: registerColumns(config, shown.filled), hasHeadings: true, emptyText: '' },
+      ...{ table: registerColumns(config), hasHeadings: true, emptyText: '' },
     },
-    printed => [registerPaper(printed, { config, search: parsed, filled: shown.filled, category, company })],
+    printed => [registerPaper(printed, { config, search: parsed, category, company })],
   );
   if (!model) throw new Error('Nothing is printed.');
   return model;

@@ -1,7 +1,6 @@
 import { blankZero, formatReportQuantity, formatThreeDecimals } from '~/kit/figures/formats';
 import { type ColumnTable, figureColumn, serialColumn, textColumn } from '~/kit/report/list-columns';
 import type { ReportLine } from '~/kit/report/report-view';
-import type { SeedStockLine } from './model';
 import type { SeedStockSearch, seedStockOptionalColumns } from './route';
 
 type Key =
@@ -19,13 +18,9 @@ export function formatSeedQuantity(quantity: number, units: SeedStockSearch['uni
   return units === 'units' ? formatReportQuantity(quantity) : formatThreeDecimals(quantity);
 }
 
-export function seedStockColumns(
-  lines: readonly SeedStockLine[],
-  units: SeedStockSearch['units'],
-): ColumnTable<ReportLine, Key> {
-  const ofLot = (key: 'lot' | 'mfg' | 'exp', title: string, paper: string) =>
+export function seedStockColumns(units: SeedStockSearch['units']): ColumnTable<ReportLine, Key> {
+  const ofLot = (title: string, paper: string) =>
     textColumn(title, '6rem', {
-      shown: lines.some(line => line[key]),
       muted: true,
       phone: 'late',
       paper: { title: paper, kind: 'code' },
@@ -39,7 +34,7 @@ export function seedStockColumns(
     figureColumn(title, blankZero(format), { width, paper: { title: paper } });
   return {
     serial: serialColumn(),
-    crop: textColumn('Crop Name', '9rem', { paper: { minEm: 6, maxEm: 12 } }),
+    crop: textColumn('Crop Name', '9rem', { paper: { minEm: 8, maxEm: 12 } }),
     date: textColumn('Date', '5.75rem', { paper: { title: 'Date of Stock Recd', kind: 'code' } }),
     supplier: textColumn('Company & Distributor', 'minmax(10rem, 1fr)', {
       fill: true,
@@ -51,13 +46,14 @@ export function seedStockColumns(
       text: line => line.name,
       paper: { title: 'Name of the Variety', minEm: 10, maxEm: 16 },
     },
-    lot: ofLot('lot', 'Lot No.', 'Lot No.'),
-    mfg: ofLot('mfg', 'Mfg.', 'Mfg. Date'),
-    exp: ofLot('exp', 'Exp.', 'Exp. Date'),
+    lot: ofLot('Lot No.', 'Lot No.'),
+    mfg: ofLot('Mfg.', 'Mfg. Date'),
+    exp: ofLot('Exp.', 'Exp. Date'),
     packets: received('Packets', 'Total Packets', '4.5rem'),
     packing: textColumn('Packing', '5rem', { muted: true, paper: { title: 'Packing Size', kind: 'code' } }),
     grams: received('Grams', 'Total in Grams', '5.75rem'),
     kgs: received('Kgs', 'Total in Kgs', '5.75rem', formatThreeDecimals),
+    // Opening and closing stock have no total: the closing of one line is the opening of the next.
     opening: { ...quantity('Opening', 'Opening Stock'), summed: false, redBelowZero: true },
     inward: quantity('Received'),
     outward: quantity('Sales'),

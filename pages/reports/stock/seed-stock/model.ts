@@ -2,20 +2,11 @@ import type { SeedStockEntry, SeedStockItem } from '@zarvo/native-contract/books
 import { formatBatchDate } from '@zarvo/values/batch-dates';
 import { formatDate } from '@zarvo/values/format';
 import { roundSixDecimals } from '@zarvo/values/rounding';
-import { sumFigures } from '~/kit/figures/sum-figures';
-import {
-  plainView,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-} from '~/kit/report/report-view';
+import { summedView } from '~/kit/report/column-sums';
+import { filledBy } from '~/kit/report/filled';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import { type ReportLine, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
 import type { SeedStockSearch } from './route';
-
-/**
- * The figures that have a total. Opening and closing stock have none: the closing of one line is the opening of the
- * next.
- */
-const SUM_KEYS = ['packets', 'grams', 'kgs', 'inward', 'outward'] as const;
 
 interface SeedItem {
   category: string;
@@ -23,20 +14,33 @@ interface SeedItem {
   quantity_conversion_factor: number;
 }
 
+export interface SeedStockView extends ReportModelResult<SeedStockLine> {
+  /** The names of the items that would be here, had they a crop's name. */
+  unnamed: string[];
+}
+
 export function buildSeedStockLines(
   rows: readonly SeedStockItem[],
   items: ReadonlyMap<string, SeedItem>,
   { category, units, q }: Pick<SeedStockSearch, 'category' | 'units' | 'q'>,
-): ReportModelResult<SeedStockLine> {
+  table: ColumnTable<ReportLine>,
+): SeedStockView {
   const chosen: SeedStockLine[] = [];
+  const unnamed: string[] = [];
   for (const row of rows) {
     const item = items.get(row.item_id);
     if (category.length && !category.includes(item?.category ?? '')) continue;
+    if (!row.technical_name) {
+      unnamed.push(row.item_name);
+      continue;
+    }
     const factor = units === 'units' ? 1 : (item?.quantity_conversion_factor ?? 0);
     chosen.push(...seedStockLines(row, factor));
   }
   const lines = chosen.filter(reportLineMatcher(q));
-  return plainView(lines, sumFigures(lines, SUM_KEYS));
+  const ofLot = (key: 'lot' | 'mfg' | 'exp') => filledBy(chosen, lines, line => line[key] !== '');
+  const filled = { lot: ofLot('lot'), mfg: ofLot('mfg'), exp: ofLot('exp') };
+  return { ...summedView(lines, table), filled, unnamed };
 }
 
 function seedStockLines(item: SeedStockItem, factor: number): SeedStockLine[] {

@@ -5,7 +5,7 @@ import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import type { ReportLine } from '~/kit/report/report-view';
 import { licenceNumbersLine } from '../licence-lines';
-import { manufacturerColumn, stockGroupCell } from '../stock-columns';
+import { belowZeroSum, manufacturerColumn, stockGroupCell } from '../stock-columns';
 import { formatStockQuantity, stockUnitNotes } from '../stock-figures';
 import {
   type StockBoardSearch,
@@ -16,12 +16,10 @@ import {
 
 type ColumnKey = (typeof stockBoardHideable)[number] | (typeof stockBoardSortKeys)[number];
 
-/** The columns of the list. Those that no line fills are left out: they would say nothing. */
-export function stockBoardColumns(
-  lines: readonly ReportLine[],
-  { order, summary }: Pick<StockBoardSearch, 'order' | 'summary'>,
-): ColumnTable<ReportLine, ColumnKey> {
-  const shows = (key: string) => !summary && lines.some(line => line.text[key]);
+export function stockBoardColumns({
+  order,
+  summary,
+}: Pick<StockBoardSearch, 'order' | 'summary'>): ColumnTable<ReportLine, ColumnKey> {
   return {
     serial: serialColumn({ shown: !summary }),
     item: {
@@ -30,11 +28,12 @@ export function stockBoardColumns(
       fill: true,
       text: line => line.name,
       groupCell: stockGroupCell,
+      sums: belowZeroSum,
       paper: summary
         ? { title: 'Technical Name', minEm: 14, maxEm: 30 }
         : { title: 'Item Name', minEm: 12, maxEm: 26 },
     },
-    manufacturer: manufacturerColumn(order !== 'company' && shows('manufacturer')),
+    manufacturer: manufacturerColumn(order !== 'company' && !summary),
     opening: figureColumn('Opening', quantity => formatStockQuantity(quantity, 'units'), {
       shown: !summary,
       bold: true,
@@ -47,12 +46,12 @@ export function stockBoardColumns(
       paper: { title: 'Lts/Kgs' },
     }),
     mrp: figureColumn('MRP', blankZero(formatReportAmount), {
-      shown: !summary && lines.some(line => line.figures.mrp),
+      shown: !summary,
       summed: false,
       paper: { title: 'M.R.P.' },
     }),
     technical: textColumn('Technical name', '14rem', {
-      shown: order !== 'technical' && shows('technical'),
+      shown: order !== 'technical' && !summary,
       muted: true,
       phone: 'late',
       paper: { title: 'Technical Name', minEm: 8, maxEm: 16 },

@@ -1,17 +1,9 @@
 import type { StockBoardRow } from '@zarvo/native-contract/books/reports/stock/stock-board';
-import {
-  buildVariantView,
-  type ReportLine,
-  type ReportModelResult,
-  reportLineMatcher,
-  type VariantGrouping,
-} from '~/kit/report/report-view';
-import {
-  type StockBoardOrder,
-  type StockBoardSearch,
-  stockBoardFigureKeys,
-  stockBoardSortKeys,
-} from './route';
+import { filledBy } from '~/kit/report/filled';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import { type ReportLine, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
+import { buildVariantView, type VariantGrouping } from '~/kit/report/variant-view';
+import { type StockBoardOrder, type StockBoardSearch, stockBoardSortKeys } from './route';
 
 export interface StockBoardView extends ReportModelResult {
   /** How many items below zero the other choices let through, also when they are left out of the list. */
@@ -34,7 +26,11 @@ function groupingBy(key: string, unnamed: string): VariantGrouping {
   return { of: line => line.text[key] ?? '', label: value => value || unnamed, sort: [] };
 }
 
-export function buildStockBoard(rows: readonly StockBoardRow[], search: BoardChoices): StockBoardView {
+export function buildStockBoard(
+  rows: readonly StockBoardRow[],
+  search: BoardChoices,
+  table: ColumnTable<ReportLine>,
+): StockBoardView {
   const { order, summary, zero, negative, q, sort } = search;
   const found = rows
     .filter(row => isChosen(row, search))
@@ -47,12 +43,20 @@ export function buildStockBoard(rows: readonly StockBoardRow[], search: BoardCho
     // Sorted by item, the rows stay as the answer has them: in the order that was asked for.
     sort: sort === 'item' ? '' : sort,
     sortKeys: stockBoardSortKeys,
-    figureKeys: stockBoardFigureKeys,
-    sumKeys: ['opening', 'bulk', 'belowZero'],
+    table,
     group: GROUPINGS[order],
     summary,
   });
-  return { ...view, negatives: found.filter(isBelowZero).length };
+  const filledText = (key: string) => filledBy(found, lines, ({ text }) => Boolean(text[key]));
+  return {
+    ...view,
+    negatives: found.filter(isBelowZero).length,
+    filled: {
+      manufacturer: filledText('manufacturer'),
+      technical: filledText('technical'),
+      mrp: filledBy(found, lines, ({ figures }) => Boolean(figures.mrp)),
+    },
+  };
 }
 
 function isChosen(row: StockBoardRow, { categories, mfr, tech }: BoardChoices): boolean {

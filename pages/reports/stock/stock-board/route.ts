@@ -19,8 +19,7 @@ export const stockBoardOrders = [
 
 export type StockBoardOrder = (typeof stockBoardOrders)[number]['value'];
 
-export const stockBoardFigureKeys = ['opening', 'bulk', 'mrp'] as const;
-export const stockBoardSortKeys = ['item', 'manufacturer', 'technical', ...stockBoardFigureKeys] as const;
+export const stockBoardSortKeys = ['item', 'manufacturer', 'technical', 'opening', 'bulk', 'mrp'] as const;
 export const stockBoardHideable = ['serial', 'manufacturer', 'technical', 'bulk', 'mrp'] as const;
 
 export interface StockBoardSearch extends ReportSearchCommon {

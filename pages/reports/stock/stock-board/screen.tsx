@@ -42,11 +42,11 @@ export function Screen() {
   );
 
   const rows = answer?.data ?? NO_ROWS;
+  const table = useMemo(() => stockBoardColumns({ order, summary }), [order, summary]);
   const view = useMemo(
-    () => buildStockBoard(rows, { order, categories, mfr, tech, summary, zero, negative, sort, q }),
-    [rows, order, categories, mfr, tech, summary, zero, negative, sort, q],
+    () => buildStockBoard(rows, { order, categories, mfr, tech, summary, zero, negative, sort, q }, table),
+    [rows, order, categories, mfr, tech, summary, zero, negative, sort, q, table],
   );
-  const table = useMemo(() => stockBoardColumns(view.lines, { order, summary }), [view, order, summary]);
   const groups = view.rows.filter(isGroupRow).length;
 
   const open = (row: ReportRow) => {

@@ -30,7 +30,10 @@ const rows = [
   row('Neem', 0, 'Zuari', 'Azadirachtin'),
   row('Boron', 6, 'Zuari', ''),
 ];
-const view = (search: object) => buildStockBoard(rows, parseStockBoardSearch({ ...search }));
+const view = (search: object) => {
+  const choices = parseStockBoardSearch({ ...search });
+  return buildStockBoard(rows, choices, stockBoardColumns(choices));
+};
 const shown = (search: object) =>
   view(search)
     .rows.map(line => (isGroupRow(line) ? `[${line.label} ${line.count}]` : line.name))
@@ -76,7 +79,7 @@ test('the paper of one category names it, and the licence that its goods need', 
 });
 
 test('a summary shows litres alone', () => {
-  const table = stockBoardColumns(view({}).lines, { order: 'technical', summary: true });
+  const table = stockBoardColumns({ order: 'technical', summary: true });
   const left = Object.entries(table).filter(([, column]) => column.shown ?? true);
   expect(left.map(([key]) => key)).toEqual(['item', 'bulk']);
 });

@@ -3,10 +3,9 @@ import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import type { ReportLine } from '~/kit/report/report-view';
 import { categoryLicenceLine } from '../licence-lines';
-import { manufacturerColumn, stockGroupCell, stockStatementColumns } from '../stock-columns';
+import { belowZeroSum, manufacturerColumn, stockGroupCell, stockStatementColumns } from '../stock-columns';
 import { stockUnitNotes } from '../stock-figures';
 import type { StockStatementSearch, stockStatementHideable } from '../stock-statement-search';
-import type { StockStatementView } from '../stock-statement-view';
 
 type ColumnKey = (typeof stockStatementHideable)[number] | 'item';
 
@@ -19,16 +18,17 @@ const GROUP_TITLES = {
 
 const PAPER_TITLES: Readonly<Record<string, string>> = { Item: 'Item Name', 'Item group': 'Item Group' };
 
-export function stockStatementTable(
-  { paged, damaged }: Pick<StockStatementView, 'paged' | 'damaged'>,
-  { group, summary, unit, returns }: Pick<StockStatementSearch, 'group' | 'summary' | 'unit' | 'returns'>,
-): ColumnTable<ReportLine, ColumnKey> {
+export function stockStatementTable({
+  group,
+  summary,
+  unit,
+  returns,
+}: Pick<StockStatementSearch, 'group' | 'summary' | 'unit' | 'returns'>): ColumnTable<ReportLine, ColumnKey> {
   const title = summary ? GROUP_TITLES[group] : 'Item';
   return {
     serial: serialColumn({ shown: !summary || group === 'family' }),
-    page: textColumn('Page', '3.75rem', {
+    page: textColumn('Page', '3.25rem', {
       shown: !summary && group !== 'family',
-      filled: paged,
       phone: 'late',
       paper: { title: 'P.No', kind: 'code' },
     }),
@@ -38,10 +38,11 @@ export function stockStatementTable(
       fill: true,
       text: line => line.name,
       groupCell: stockGroupCell,
+      sums: belowZeroSum,
       paper: { title: PAPER_TITLES[title] ?? title, minEm: 12, maxEm: 26, groupText: labelWithCount },
     },
     manufacturer: manufacturerColumn(group !== 'manufacturer' && !summary),
-    ...stockStatementColumns({ unit, returns, damaged }),
+    ...stockStatementColumns({ unit, returns }),
   };
 }
 

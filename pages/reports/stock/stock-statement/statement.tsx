@@ -13,7 +13,7 @@ import { useOpenStockLedger } from '../open-stock-ledger';
 import { stockLineClass } from '../stock-columns';
 import { belowZeroView } from '../stock-fields';
 import { stockUnitNotes } from '../stock-figures';
-import { useBareItems, useCategories, useCompanyParticulars } from '../stock-items';
+import { stateWithItems, useBareItems, useCategories, useCompanyParticulars } from '../stock-items';
 import {
   type StockStatementSearch,
   stockStatementHideable,
@@ -55,15 +55,14 @@ export function StockStatement(props: StockStatementProps) {
   );
 
   const rows = answer?.data.rows ?? NO_ROWS;
+  const table = useMemo(
+    () => stockStatementTable({ group, summary, unit, returns }),
+    [group, summary, unit, returns],
+  );
   const view = useMemo(() => {
     const choices = { category, gst, mfr, tech, group, summary, unit, zero, negative, sort, q };
-    return buildStockStatementView(rows, items.info, choices);
-  }, [rows, items.info, category, gst, mfr, tech, group, summary, unit, zero, negative, sort, q]);
-  const { paged, damaged } = view;
-  const table = useMemo(
-    () => stockStatementTable({ paged, damaged }, { group, summary, unit, returns }),
-    [paged, damaged, group, summary, unit, returns],
-  );
+    return buildStockStatementView(rows, items.info, choices, table);
+  }, [rows, items.info, category, gst, mfr, tech, group, summary, unit, zero, negative, sort, q, table]);
 
   const isFamilies = group === 'family';
   const groups = counted(view.rows.filter(isGroupRow).length, 'group');
@@ -95,7 +94,7 @@ export function StockStatement(props: StockStatementProps) {
       sortKeys={stockStatementSortKeys}
       firstSort="item"
       hideable={stockStatementHideable}
-      {...state}
+      {...stateWithItems(state, items, view)}
       emptyText={rows.length ? 'No items match these choices.' : 'No stock recorded for this period.'}
       {...(isFamilies && { totalLabel: `Total · ${groups}` })}
       status={
@@ -106,7 +105,7 @@ export function StockStatement(props: StockStatementProps) {
           </span>
           <BelowZeroStatus count={view.negatives} negative={negative} />
           <span>{stockUnitNotes[unit]}</span>
-          <MissingSizeStatus count={view.missingSize} />
+          <MissingSizeStatus items={view.missingSize} />
         </>
       }
       rowClass={stockLineClass}

@@ -1,20 +1,22 @@
 import type { StockValueRow } from '@zarvo/native-contract/books/reports/stock/stock-values';
+import type { ColumnTable } from '~/kit/report/list-columns';
 import type { ReportLine, ReportModelResult } from '~/kit/report/report-view';
 import { buildItemStock } from '../item-stock-view';
 import { hasStock, type StockItemInfo } from '../stock-statement-view';
-import { type StockValuesSearch, stockValuesFigureKeys, stockValuesSortKeys } from './route';
+import { type StockValuesSearch, stockValuesSortKeys } from './route';
 
 export function buildStockValues(
   rows: readonly StockValueRow[],
   items: ReadonlyMap<string, Pick<StockItemInfo, 'category'>>,
   { category, zero, sort, q }: Pick<StockValuesSearch, 'category' | 'zero' | 'sort' | 'q'>,
+  table: ColumnTable<ReportLine>,
 ): ReportModelResult {
   const listed = zero ? rows : rows.filter(hasStock);
   return buildItemStock(
     listed,
     items,
     { category, sort, q },
-    { lineOf: valueLine, sortKeys: stockValuesSortKeys, figureKeys: stockValuesFigureKeys },
+    { lineOf: valueLine, sortKeys: stockValuesSortKeys, table },
   );
 }
 
@@ -35,6 +37,7 @@ function valueLine(row: StockValueRow): ReportLine {
       purchaseReturns: row.purchase_returns,
       outward: row.outward,
       closing: row.closing_stock,
+      damage: row.leakage,
       openingValue: row.opening_value,
       purchaseValue: row.purchase_value,
       salesReturnValue: row.sale_return_value,
@@ -45,6 +48,7 @@ function valueLine(row: StockValueRow): ReportLine {
       outwardValue: row.outward_value,
       closingValue: row.closing_value,
       gp: row.gross_profit,
+      soldUnbilled: row.sold_unbilled,
       belowZero: Number(row.closing_stock < 0),
     },
   };

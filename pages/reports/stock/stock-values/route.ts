@@ -30,7 +30,7 @@ export const stockValuesAmountKeys = [
   'gp',
 ] as const;
 
-export const stockValuesFigureKeys = [...stockValuesQuantityKeys, ...stockValuesAmountKeys] as const;
+const stockValuesFigureKeys = [...stockValuesQuantityKeys, ...stockValuesAmountKeys] as const;
 export const stockValuesSortKeys = ['item', ...stockValuesFigureKeys] as const;
 export const stockValuesHideable = ['serial', ...stockValuesFigureKeys] as const;
 

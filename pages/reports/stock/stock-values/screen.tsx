@@ -9,8 +9,8 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import { booksQuery } from '~/runtime/books/call-books';
 import { ItemStockScreen } from '../item-stock-screen';
 import { CategoryPeriodFields, ReturnsSelect } from '../stock-fields';
-import { useBareItems, useCategories } from '../stock-items';
-import { stockValuesColumns, stockValuesPaper } from './columns';
+import { stateWithItems, useBareItems, useCategories } from '../stock-items';
+import { soldUnbilledNote, stockValuesColumns, stockValuesPaper } from './columns';
 import { buildStockValues } from './model';
 import {
   parseStockValuesSearch,
@@ -33,11 +33,12 @@ export function Screen() {
   const { answer, state } = useReportAnswer(booksQuery(getStockValues, { query }), Boolean(start && end));
 
   const rows = answer?.data.rows ?? NO_ROWS;
-  const view = useMemo(
-    () => buildStockValues(rows, items.info, { category, zero, sort, q }),
-    [rows, items.info, category, zero, sort, q],
-  );
   const table = useMemo(() => stockValuesColumns({ returns, hide }), [returns, hide]);
+  const view = useMemo(
+    () => buildStockValues(rows, items.info, { category, zero, sort, q }, table),
+    [rows, items.info, category, zero, sort, q, table],
+  );
+  const unbilled = soldUnbilledNote(view.lines);
 
   return (
     <ItemStockScreen
@@ -71,7 +72,7 @@ export function Screen() {
       view={view}
       sortKeys={stockValuesSortKeys}
       hideable={stockValuesHideable}
-      {...state}
+      {...stateWithItems(state, items, view)}
       period={period}
       hasRows={rows.length > 0}
       status={
@@ -79,6 +80,7 @@ export function Screen() {
           <span>{counted(view.lines.length, 'item')}</span>
           <span>Closing stock value {formatReportAmount(view.totals.closingValue)}</span>
           <span>G.P./G.L. {formatReportAmount(view.totals.gp)}</span>
+          {unbilled && <span>{unbilled}</span>}
         </>
       }
       prints={printed => [stockValuesPaper(printed, search, nameOf(category))]}

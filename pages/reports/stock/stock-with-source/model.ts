@@ -1,20 +1,23 @@
 import type { SourceReceipt } from '@zarvo/native-contract/books/reports/stock/stock-receipts';
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
 import { compareCodeOrder } from '@zarvo/values/text-order';
-import { buildVariantView, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import type { ReportLine, ReportModelResult } from '~/kit/report/report-view';
+import { buildVariantView } from '~/kit/report/variant-view';
 import { buildItemStock } from '../item-stock-view';
 import { hasStock, type StockItemInfo } from '../stock-statement-view';
-import { type SourceStatementSearch, sourceStatementFigureKeys, sourceStatementSortKeys } from './route';
+import { type SourceStatementSearch, sourceStatementSortKeys } from './route';
 
 export function buildSourceStatement(
   rows: readonly StockRow[],
   items: ReadonlyMap<string, Pick<StockItemInfo, 'category'>>,
   choices: Pick<SourceStatementSearch, 'category' | 'sort' | 'q'>,
+  table: ColumnTable<ReportLine>,
 ): ReportModelResult {
   return buildItemStock(rows.filter(hasStock), items, choices, {
     lineOf: statementLine,
     sortKeys: sourceStatementSortKeys,
-    figureKeys: sourceStatementFigureKeys,
+    table,
   });
 }
 
@@ -31,6 +34,7 @@ function statementLine(row: StockRow): ReportLine {
       total: row.total,
       outward: row.outward,
       closing: row.closing_stock,
+      damage: row.leakage,
       belowZero: Number(row.closing_stock < 0),
     },
   };
@@ -40,6 +44,7 @@ function statementLine(row: StockRow): ReportLine {
 export function buildSourceReceipts(
   receipts: readonly SourceReceipt[],
   statement: readonly ReportLine[],
+  table: ColumnTable<ReportLine>,
 ): ReportModelResult {
   const places = new Map(statement.map((line, place) => [line.item, place]));
   const placeOf = (item: string) => places.get(item) ?? 0;
@@ -50,8 +55,7 @@ export function buildSourceReceipts(
   return buildVariantView(lines, {
     sort: '',
     sortKeys: [],
-    figureKeys: [],
-    sumKeys: ['quantity'],
+    table,
     fallback: (a, b) => compareCodeOrder(a.text.date ?? '', b.text.date ?? ''),
     group: {
       of: line => line.item,

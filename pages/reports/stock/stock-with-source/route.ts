@@ -5,7 +5,7 @@ import { type PeriodSearch, parsePeriodSearch } from '~/runtime/search/period-se
 import { parseReportSearch, type ReportSearchCommon } from '~/runtime/search/report-choices';
 import { type RawSearch, searchChoice, searchFlag, searchText } from '~/runtime/search/search-readers';
 
-export const sourceStatementFigureKeys = ['opening', 'inward', 'total', 'outward', 'closing'] as const;
+const sourceStatementFigureKeys = ['opening', 'inward', 'total', 'outward', 'closing'] as const;
 export const sourceStatementSortKeys = ['item', ...sourceStatementFigureKeys] as const;
 export const sourceStatementHideable = ['serial', ...sourceStatementFigureKeys] as const;
 

@@ -1,10 +1,12 @@
 import type { CumulativeStockRow } from '@zarvo/native-contract/books/reports/stock/cumulative-stock';
 import { compareCodeOrder } from '@zarvo/values/text-order';
-import type { ReportLine, ReportModelResult, VariantGrouping } from '~/kit/report/report-view';
+import type { ColumnTable } from '~/kit/report/list-columns';
+import type { ReportLine, ReportModelResult } from '~/kit/report/report-view';
+import type { VariantGrouping } from '~/kit/report/variant-view';
 import { buildItemStock } from '../item-stock-view';
 import { byNameAndId } from '../stock-fallback-order';
 import { type StockItemInfo, technicalNameOf } from '../stock-statement-view';
-import { type TechStockSearch, techStockFigureKeys, techStockSortKeys } from './route';
+import { type TechStockSearch, techStockSortKeys } from './route';
 
 type TechChoices = Pick<TechStockSearch, 'category' | 'tech' | 'view' | 'zero' | 'sort' | 'q'>;
 
@@ -30,6 +32,7 @@ export function buildTechStockStatement(
   rows: readonly CumulativeStockRow[],
   items: ReadonlyMap<string, Pick<StockItemInfo, 'category'>>,
   { category, tech, view, zero, sort, q }: TechChoices,
+  table: ColumnTable<ReportLine>,
 ): ReportModelResult {
   const isListed = (row: CumulativeStockRow) =>
     (!tech.length || tech.includes(technicalNameOf(row))) && (zero || hasMoved(row));
@@ -40,7 +43,7 @@ export function buildTechStockStatement(
     {
       lineOf: techLine,
       sortKeys: techStockSortKeys,
-      figureKeys: techStockFigureKeys,
+      table,
       fallback: (a, b) =>
         compareCodeOrder(technicalOf(a), technicalOf(b)) ||
         compareCodeOrder(companyOf(a), companyOf(b)) ||

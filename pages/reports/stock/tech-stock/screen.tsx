@@ -13,7 +13,13 @@ import { isGroupRow, type ReportGroup, undefinedGroupLabel } from '~/kit/report/
 import { booksQuery } from '~/runtime/books/call-books';
 import { ItemStockScreen } from '../item-stock-screen';
 import { CategoryPeriodFields, NamesSelect } from '../stock-fields';
-import { itemNames, useBareItems, useCompanyParticulars, useRequiredCategory } from '../stock-items';
+import {
+  itemNames,
+  stateWithItems,
+  useBareItems,
+  useCompanyParticulars,
+  useRequiredCategory,
+} from '../stock-items';
 import { techStockColumns, techStockPaper } from './columns';
 import { buildTechStockStatement } from './model';
 import {
@@ -41,11 +47,12 @@ export function Screen() {
   const { answer, state } = useReportAnswer(booksQuery(getCumulativeStock, { query }), Boolean(start && end));
 
   const rows = answer?.data.rows ?? NO_ROWS;
-  const view = useMemo(
-    () => buildTechStockStatement(rows, items.info, { category, tech, view: search.view, zero, sort, q }),
-    [rows, items.info, category, tech, search.view, zero, sort, q],
-  );
   const table = useMemo(() => techStockColumns(search.view), [search.view]);
+  const view = useMemo(
+    () =>
+      buildTechStockStatement(rows, items.info, { category, tech, view: search.view, zero, sort, q }, table),
+    [rows, items.info, category, tech, search.view, zero, sort, q, table],
+  );
   const technicalNames = useMemo(() => {
     const ofCategory = items.items.filter(item => item.category === category);
     return [...itemNames(ofCategory, 'technical_name'), undefinedGroupLabel];
@@ -98,7 +105,7 @@ export function Screen() {
       summary={isCompanies}
       sortKeys={techStockSortKeys}
       hideable={techStockHideable}
-      {...state}
+      {...stateWithItems(state, items, view)}
       {...gate}
       period={period}
       hasRows={rows.length > 0}

@@ -1,3 +1,4 @@
+import type { Thousandths } from '@zarvo/values/thousandths';
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
 import type { Columns } from '../../columns';
@@ -73,8 +74,7 @@ export interface AnalysedLine {
   id: string;
   product: string;
   batch: string;
-  /** In thousandths. */
-  units: number;
+  units: Thousandths;
   /** With GST after discounts, of purchases with the bill's charges; null where nobody knows the price. */
   paise: number | null;
   /** For a unit with GST; 0 where none was agreed. */
@@ -100,8 +100,7 @@ export type GroupTurnover = Columns<{
   /** The id of the account; for a party without one its name and place on the bill, on two lines. */
   party: string;
   product_id: string;
-  /** In thousandths. */
-  units: number;
+  units: Thousandths;
   /** With GST. */
   paise: number;
 }>;

@@ -1,3 +1,4 @@
+import type { Thousandths } from '@zarvo/values/thousandths';
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
 import type { BillTable } from '../lines/bill-table';
@@ -16,8 +17,7 @@ interface DetailedLine {
   line_id: string;
   product: string;
   category: string;
-  /** In thousandths. */
-  units: number;
+  units: Thousandths;
   /** In rupees for a unit. */
   price: number;
   discount: number;

@@ -1,3 +1,4 @@
+import { countThousandths, type Thousandths } from '@zarvo/values/thousandths';
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
 import { periodQuery } from '../report-query';
@@ -13,13 +14,13 @@ export const billLineKinds = ['sales', 'purchases', 'sales-returns', 'purchase-r
 
 export type BillLineKind = (typeof billLineKinds)[number];
 
-/** The sale that a returned line names. */
+/** The sale that a returned line names; of one that isn't in this year's books, only its number and date are known. */
 export interface ReturnedSale {
   bill: string;
   date: string;
-  qty: number;
+  qty: number | null;
   price: number | null;
-  amount: number;
+  amount: number | null;
 }
 
 /**
@@ -71,8 +72,7 @@ export interface ListedBillLines
   extends BillTable<
     Pick<BillLine, OfBill>,
     Pick<BillLine, 'id' | 'item_id' | 'batch' | 'price' | 'value'> & {
-      /** In thousandths. */
-      units: number;
+      units: Thousandths;
       paise: number;
       /** Only where sales were asked for beside their returns. */
       sale?: ReturnedSale | null;
@@ -160,7 +160,7 @@ class ListedLine implements BillLine {
   }
 
   private get units() {
-    return this.lines.units[this.lineAt] ?? 0;
+    return countThousandths(this.lines.units[this.lineAt]);
   }
   private get paise() {
     return this.lines.paise[this.lineAt] ?? 0;

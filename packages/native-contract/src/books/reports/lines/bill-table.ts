@@ -2,12 +2,6 @@ import type { Columns } from '../../columns';
 
 // A year has 100,000 lines on bills: what those of a bill have in common is sent once.
 
-/** The records of such lists, one by one; of short lists alone. */
-export function recordsOf<Row extends unknown[]>(columns: Columns<Row>): Row[] {
-  const lists: readonly (readonly unknown[])[] = columns;
-  return (lists[0] ?? []).map((_, place) => lists.map(list => list[place]) as Row);
-}
-
 interface Numbered {
   /** The number that the books gave the bill. */
   entry: number;

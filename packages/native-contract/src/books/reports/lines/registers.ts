@@ -1,3 +1,4 @@
+import type { Thousandths } from '@zarvo/values/thousandths';
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
 import type { Columns } from '../../columns';
@@ -13,13 +14,14 @@ interface RegisterSale {
   mode: 'cash' | 'credit';
   account_name: string;
   party_id: string;
+  /** As it was billed, of a party without an account; books of an older version don't tell. */
+  place?: string;
 }
 
 interface SoldLine {
   id: string;
   product_id: string;
-  /** In thousandths. */
-  units: number;
+  units: Thousandths;
   /** As it was typed, with GST or before it. */
   entered_price: number;
   /** With GST: the lines of a bill make its total without charges. */
@@ -77,7 +79,7 @@ interface CustomerGoods {
   account_name: string;
   product_id: string;
   isReturn: boolean;
-  units: number;
+  units: Thousandths;
   /** Null without a price. */
   paise: number | null;
 }

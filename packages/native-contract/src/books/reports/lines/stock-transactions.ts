@@ -1,3 +1,4 @@
+import type { Thousandths } from '@zarvo/values/thousandths';
 import * as z from 'zod/mini';
 import { endpoint } from '../../../endpoint';
 import type { Columns } from '../../columns';
@@ -45,8 +46,7 @@ export type DailyTrade = BillTable<
   {
     item_id: string;
     batch_number: string;
-    /** In thousandths. */
-    units: number;
+    units: Thousandths;
     /** Of sales alone: with GST, and its parts. */
     paise?: number;
     taxable_paise?: number;

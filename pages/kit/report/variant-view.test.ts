@@ -1,12 +1,9 @@
 import { expect, test } from 'vitest';
+import { sumColumns } from './column-sums';
+import { type ColumnTable, figureColumn, gridColumns, textColumn } from './list-columns';
 import { printedReports } from './list-prints';
-import {
-  buildVariantView,
-  markedVariantView,
-  type ReportLine,
-  reportLineMatcher,
-  type VariantViewOptions,
-} from './report-view';
+import { markedView, type ReportLine, reportLineMatcher } from './report-view';
+import { buildVariantView, type VariantViewOptions } from './variant-view';
 
 const lines: ReportLine[] = [
   line('urea10', 'Urea 10', { maker: 'Zuari', expiry: '05/03/2026' }, 5, 100),
@@ -14,11 +11,14 @@ const lines: ReportLine[] = [
   line('dap', 'dap', { maker: 'Coromandel', expiry: '31/12/2025' }, 0.1, 300),
   line('potash', 'Potash', { maker: 'Zuari', expiry: '01/01/2027' }, 0.2, 1),
 ];
-const common = {
-  sortKeys: ['item', 'maker', 'expiry', 'qty', 'value'],
-  figureKeys: ['qty', 'value'],
-  sumKeys: ['qty'],
+const table: ColumnTable<ReportLine> = {
+  item: textColumn('Item', '', { fill: true, text: line => line.name }),
+  maker: textColumn('Maker', ''),
+  expiry: textColumn('Expiry', ''),
+  qty: figureColumn('Qty', String),
+  value: figureColumn('Value', String, { summed: false }),
 };
+const common = { sortKeys: ['item', 'maker', 'expiry', 'qty', 'value'], table };
 
 test.each([
   ['', 'urea10 urea2 dap potash'],
@@ -54,6 +54,34 @@ test('groups stand by label with the blank one last, or by their summed figure w
   expect(grouped.rows[2]).toMatchObject({ id: 'group:Zuari', figures: { qty: 5.2 } });
 });
 
+test('the table alone says what is summed, for all lines and for marked ones, and what sorts as a number', () => {
+  const columns: ColumnTable<ReportLine> = {
+    maker: textColumn('Maker', '', { rank: line => line.name.length }),
+    value: figureColumn('Value', String),
+    price: figureColumn('Price', String, {
+      figure: ({ figures: { value = 0, qty = 1 } }) => value / qty,
+      sums: { pieces: line => line.figures.qty ?? 0 },
+      ofSums: ({ value = 0, pieces = 1 }) => value / pieces,
+    }),
+  };
+  const sorted = (sort: string) => view({ sort, sortKeys: ['maker', 'price'], table: columns });
+  expect(sorted('maker').lines.map(row => row.id)).toEqual(['dap', 'urea2', 'potash', 'urea10']);
+  expect(sorted('price').lines.map(row => row.id)).toEqual(['urea2', 'potash', 'urea10', 'dap']);
+  const all = sorted('');
+  expect(all.totals).toEqual({ value: 421, pieces: 10.3 });
+  expect(markedView(all, new Set(['urea2']), some => sumColumns(columns, some)).totals).toEqual({
+    value: 20,
+    pieces: 5,
+  });
+  const { price } = Object.fromEntries(
+    gridColumns(columns, { hide: [] }, [], all.rows, {
+      totals: { value: 20, pieces: 5 },
+      totalLabel: '',
+    }).map(({ key, total }) => [key, total]),
+  );
+  expect(price).toBe('4');
+});
+
 test('a summary still lists every line beside its group rows', () => {
   const summary = view({ group: byMaker, summary: true });
   expect([summary.count, summary.rows.length, summary.lines.length]).toEqual([3, 3, 4]);
@@ -61,13 +89,13 @@ test('a summary still lists every line beside its group rows', () => {
 
 test('marked lines keep their group, with the count and figures of the marked ones', () => {
   const grouped = view({ group: byMaker });
-  const marked = markedVariantView(grouped, new Set(['potash', 'urea2', 'gone']), ['qty']);
-  expect(shown(marked)).toEqual(['Zuari 1', 'potash', '(None) 1', 'urea2']);
-  expect(marked).toMatchObject({ marked: true, count: 2, totals: { qty: 5.2 } });
+  const kept = marked(grouped, new Set(['potash', 'urea2', 'gone']));
+  expect(shown(kept)).toEqual(['Zuari 1', 'potash', '(None) 1', 'urea2']);
+  expect(kept).toMatchObject({ marked: true, count: 2, totals: { qty: 5.2 } });
   expect(grouped.rows[2]).toMatchObject({ count: 2 });
-  expect(markedVariantView(grouped, new Set(['gone']), ['qty'])).toMatchObject({ marked: false, count: 4 });
+  expect(marked(grouped, new Set(['gone']))).toMatchObject({ marked: false, count: 4 });
   const summary = view({ group: byMaker, summary: true });
-  expect(markedVariantView(summary, new Set(['potash']), ['qty'])).toMatchObject({ marked: false, count: 3 });
+  expect(marked(summary, new Set(['potash']))).toMatchObject({ marked: false, count: 3 });
 });
 
 test('groups within groups keep the order of the lines, and only those with a marked line', () => {
@@ -80,9 +108,9 @@ test('groups within groups keep the order of the lines, and only those with a ma
   ]);
   expect(grouped.rows.map(row => ('level' in row ? row.level : row.id))).toContain(1);
   expect(new Set(grouped.rows.map(row => row.id)).size).toBe(grouped.rows.length);
-  const marked = markedVariantView(grouped, new Set(['urea10']), ['qty']);
-  expect(shown(marked)).toEqual(['Zuari 1', '5 1', 'urea10']);
-  expect(marked.rows[0]).toMatchObject({ figures: { qty: 5 } });
+  const kept = marked(grouped, new Set(['urea10']));
+  expect(shown(kept)).toEqual(['Zuari 1', '5 1', 'urea10']);
+  expect(kept.rows[0]).toMatchObject({ figures: { qty: 5 } });
 });
 
 test('Find looks at a line’s name and all its texts', () => {
@@ -132,6 +160,10 @@ test('paper leaves out what stands in a folded group, and marked lines never', (
     ['Zuari 1', 'potash'],
   ]);
 });
+
+function marked(all: ReturnType<typeof view>, ids: ReadonlySet<string>) {
+  return markedView(all, ids, some => sumColumns(table, some));
+}
 
 function view(options: Partial<VariantViewOptions>) {
   return buildVariantView(lines, { ...common, sort: '', ...options });

@@ -1,0 +1,3 @@
+import { failOnCopies } from '@zarvo/values/with-changes';
+
+failOnCopies();
