@@ -237,6 +237,23 @@ test('the newest bills stand there before those of the year have come', async ()
   await expect.element(screen.getByText(/^201 bills · Net/)).toBeVisible();
 });
 
+test('whole pages for dealers are printed by themselves where the others go on A5 sheets', async () => {
+  localStorage.setItem('zarvo-half-page-paper', 'a5');
+  const listed = rows
+    .slice(0, 3)
+    .map((row, place) => ({ ...row, gstin: place === 1 ? '37ABCDE1234F1Z5' : '' }));
+  const { screen, print } = await openBills(`/transactions/invoices?at=${listed[0]?.id}`, { listed });
+  await expect.element(screen.getByRole('grid')).toHaveFocus();
+  await expect.element(screen.getByText('3 bills', { exact: true })).toBeVisible();
+  await userEvent.keyboard('{F8}{F10}');
+  await expect.poll(() => print.mock.calls.length).toBe(2);
+  const printed = print.mock.calls.map(([{ url }]) => listed.map(({ id: bill }) => url.includes(bill)));
+  expect(printed).toEqual([
+    [true, false, true],
+    [false, true, false],
+  ]);
+});
+
 test('marked bills print as one, up to the limit', async () => {
   const { screen, print, printed, path } = await openBills(
     `/transactions/invoices?at=${id(201)}&page_size=half`,

@@ -185,7 +185,9 @@ export class DraftKeeping {
     trackDraftHeld(this.keeper.family);
     const party = this.#party.trim();
     if (!this.#warnIfSaved()) {
-      toast.success(`Held in Drafts${party && `: ${party}`}. Open it again from 1 Z.`, { id: 'draft-hold' });
+      toast.success(`Held in Drafts${party && `: ${party}`}. Open it again from there (1 Z).`, {
+        id: 'draft-hold',
+      });
     }
     this.#context.restart();
     return true;

@@ -76,7 +76,7 @@ test('an entry is held, another one taken up and a new one begun, by keys alone'
   await expect.element(page.getByText('Nothing is typed to hold.')).toBeVisible();
   await narration().fill('Rent');
   await userEvent.keyboard('{F7}');
-  await expect.element(page.getByText('Held in Drafts: Rent. Open it again from 1 Z.')).toBeVisible();
+  await expect.element(page.getByText('Held in Drafts: Rent. Open it again from there (1 Z).')).toBeVisible();
   await expect.poll(() => books.putAside).toHaveLength(1);
   await expect.element(narration()).toHaveValue('');
   expect(address()).toBe(JOURNAL_PATH);
