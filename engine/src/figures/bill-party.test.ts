@@ -1,7 +1,8 @@
-import { row } from '@zarvo/service/database';
+import { row, rows } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { expect, test } from 'vitest';
-import { isNamedBill } from './bill-party';
+import { createSchema } from '../schema/create-schema';
+import { isNamedBill, NAMING_LINES } from './bill-party';
 
 const database = new Database(':memory:');
 database.exec(`
@@ -53,4 +54,16 @@ test.each([
   };
   const named = `SELECT group_concat(id) AS id FROM invoice_master named WHERE ${isNamedBill(asked)}`;
   expect(row(database, named, line)).toEqual({ id: bill });
+});
+
+test("what names a bill is found by the bill's number, without a look at all returns of the year", () => {
+  const books = new Database(':memory:');
+  createSchema(books);
+  const plan = rows<{ detail: string }>(
+    books,
+    `EXPLAIN QUERY PLAN SELECT line.id FROM invoice_master named CROSS JOIN ${NAMING_LINES}
+     WHERE named.id = ? AND ${isNamedBill()}`,
+    'bill',
+  );
+  expect(plan.map(({ detail }) => detail)).toContain('SEARCH line USING INDEX items_by_original (<expr>=?)');
 });

@@ -143,6 +143,8 @@ CREATE TABLE invoice_items (
 CREATE INDEX items_by_invoice ON invoice_items (invoice, position);
 CREATE INDEX items_by_product ON invoice_items (product_id, invoice);
 CREATE INDEX items_by_batch ON invoice_items (batch_id) WHERE batch_id IS NOT NULL;
+CREATE INDEX items_by_original ON invoice_items (upper(trim(original_invoice_number)))
+  WHERE original_invoice_number <> '';
 
 -- What a bill line took from goods that had come or gone before.
 CREATE TABLE invoice_goods_allocations (

@@ -65,5 +65,7 @@ function keepEarlierLines(database: BooksDatabase): void {
 function knowWhatGoodsCost(database: BooksDatabase): void {
   database.exec(`
     ALTER TABLE stock ADD COLUMN opening_gst_rate REAL;
+    CREATE INDEX items_by_original ON invoice_items (upper(trim(original_invoice_number)))
+      WHERE original_invoice_number <> '';
     ${CHARGES_THAT_COST}`);
 }
