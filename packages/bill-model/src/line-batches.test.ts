@@ -155,6 +155,14 @@ test.each([
   expect(patchLineBatch({ ...twice, manufactured: '', expiry: '' }, { batch_number: 'A' }).batch_id).toBe('');
 });
 
+test('the batch of a saved purchase is no other one while its date is corrected', () => {
+  const saved = { ...ten, invoice_item_id: 'saved', batch_id: 'a', batch_number: 'A' };
+  const corrected = patchLineBatch(saved, { expiry: '01/2028' }, [batch('a', 10)]);
+  expect(otherBatches(corrected, [batch('a', 10)], [saved])).toEqual([]);
+  // More of it came with other bills: those goods keep its dates.
+  expect(otherBatches(corrected, [batch('a', 11)], [saved])).toHaveLength(1);
+});
+
 test('a copy for another batch is a line of its own', () => {
   const saved = { ...ten, invoice_item_id: 'saved', position: 4, expiry: '2027-01-01' };
   expect(batchCopyLine(saved, '7', 'PIN', tax)).toMatchObject({

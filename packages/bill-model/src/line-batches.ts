@@ -113,13 +113,24 @@ export function meantBatch(batches: readonly StockBatch[], typed: TypedBatch): S
   return exact ?? (isMeant ? only : undefined);
 }
 
-/** The item's batches that have the typed number, but other dates than were typed: the goods become another batch. */
+/**
+ * The item's batches that have the typed number, but other dates than were typed: the goods become another batch. The one
+ * that a line of a purchase was saved with is no other: where all of it came with that bill, its next save corrects it.
+ */
 export function otherBatches(
-  { batch_id, batch_number }: BillLine,
+  { batch_id, batch_number, invoice_item_id }: BillLine,
   batches: readonly StockBatch[],
+  saved: readonly BillLine[] = [],
 ): StockBatch[] {
   if (batch_id || !batch_number.trim()) return [];
-  return batches.filter(({ number }) => sameBatchNumber(number, batch_number));
+  const own = saved.find(line => line.invoice_item_id === invoice_item_id)?.batch_id;
+  const received = saved
+    .filter(line => line.batch_id === own)
+    .reduce((sum, line) => roundQuantity(sum + lineUnits(line)), 0);
+  return batches.filter(
+    ({ id, number, closing_stock }) =>
+      sameBatchNumber(number, batch_number) && !(id === own && closing_stock <= received),
+  );
 }
 
 const MONTH_SHOWN = /^(\d{1,2})[/.-](?:20)?(\d{2})$/;

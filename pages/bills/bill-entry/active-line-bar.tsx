@@ -36,6 +36,8 @@ interface ActiveLineBarProps {
   typeMissing: boolean;
   godowns: BillGodowns | undefined;
   returnBooks: ReturnBooks | undefined;
+  /** The lines of a saved bill as the books have them. */
+  savedLines: readonly BillLine[] | undefined;
 }
 
 /** One line under the grid with all that is known of the line under the focus. */
@@ -99,7 +101,8 @@ function PrintedFacts({ line: { name, printed } }: { line: BillLine }) {
 type ItemFactsProps = ActiveLineBarProps & { line: BillLine; master: StockItem };
 
 /** What grows while the line is typed stands last, so that the eye finds all else where it was. */
-function ItemFacts({ line, master, tellsBatch, docType, godowns, returnBooks }: ItemFactsProps) {
+function ItemFacts(props: ItemFactsProps) {
+  const { line, master, tellsBatch, docType, godowns, returnBooks, savedLines } = props;
   const { sku, hsn, gst_rate, discounts, discount_amount, calculation_mode } = line;
   const onHand = master.quantity_on_hand;
   return (
@@ -119,7 +122,7 @@ function ItemFacts({ line, master, tellsBatch, docType, godowns, returnBooks }: 
       </FactRow>
       <FactRow>
         {tellsBatch && <OwnBatchFacts line={line} docType={docType} />}
-        {docType === 'PIN' && <NewBatchFact line={line} batches={master.batches} />}
+        {docType === 'PIN' && <NewBatchFact others={otherBatches(line, master.batches, savedLines)} />}
         {isReturnType(docType) && <OriginalFacts line={line} docType={docType} returnBooks={returnBooks} />}
         <BatchFacts batches={master.batches} />
         <Fact label="Line total">{twoDecimals(line.net_amount)}</Fact>
@@ -221,13 +224,13 @@ function returnBooksText({ notice, previousYear }: ReturnBooks): string {
  * Warns that the books know the batch with other dates: a slip in a date splits its stock, and the list of batches
  * offers the number twice.
  */
-function NewBatchFact({ line, batches }: { line: BillLine; batches: readonly StockBatch[] }) {
-  const others = otherBatches(line, batches);
-  if (!others.length) return null;
+function NewBatchFact({ others }: { others: readonly StockBatch[] }) {
+  const [first] = others;
+  if (!first) return null;
   const known = others.map(({ expiry_date }) => formatBatchDate(expiry_date) || 'no expiry date');
   return (
     <Fact label="Another batch" warn>
-      {line.batch_number.trim()} is in the books with {known.join(', ')}
+      {first.number} is in the books with {known.join(', ')}
     </Fact>
   );
 }

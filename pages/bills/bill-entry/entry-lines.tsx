@@ -118,6 +118,7 @@ export function EntryLines({ bill }: { bill: BillEntryState }) {
         typeMissing={grid.typeMissing}
         godowns={godowns}
         returnBooks={bill.returnBooks}
+        savedLines={bill.savedLines}
       />
     </>
   );

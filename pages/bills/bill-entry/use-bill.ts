@@ -186,6 +186,7 @@ export function useBill(given: BillGiven) {
     book: books.book,
     accountNames,
     returnBooks,
+    savedLines,
     godowns,
     strayWarnings: stray.warnings,
     oldDate: edit ? '' : oldDate,
