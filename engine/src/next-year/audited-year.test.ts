@@ -225,3 +225,32 @@ test.each([
     JOIN stock_batches batch ON batch.id = batch WHERE stock_moves.item = ? GROUP BY batch.id`;
   expect(values(next, held, item.id)).toEqual(['N7 8']);
 });
+
+test('goods of March take the batch that their bill names in April, also where others went without a bill', () => {
+  let id = '';
+  const { next, masters } = twoYears((change, masters) => {
+    const goods = goodsReceipt({ masters }, '2026-03-25');
+    const stock_batch = masters.items[0]?.batches[0]?.id ?? '';
+    id = createMovement(change, goods);
+    createMovement(change, {
+      ...{ ...goods, stock_batch, batch_number: '', manufactured: '', expiry: '', quantity_change: -4 },
+      ...{ movement_type: 'delivery', business_purpose: 'sale' },
+    });
+  });
+  const [item, party] = [masters.items[0], masters.suppliers[0]];
+  if (!item || !party) throw new Error('The sample has no goods.');
+  const held = () =>
+    values(
+      next,
+      `SELECT number || ' ' || (sum(quantity) / 1000) FROM stock_moves JOIN stock_batches batch ON batch.id = batch
+       WHERE stock_moves.item = ? AND number IN ('NEW1', @right) GROUP BY batch.id`,
+      item.id,
+      { right: RIGHT.number },
+    );
+  expect(held()).toEqual(['NEW1 10']);
+  const taken = [{ movement_id: id, quantity: 10, reference: '', movement_date: '2026-03-25' }];
+  const lines = [{ item, units: 10, batch: { id: '', ...RIGHT }, taken }];
+  const bill = { type: 'PIN', date: '2026-04-05', payment: 'credit', party } as const;
+  saveInvoice(new Change(next), masters, { ...bill, lines });
+  expect(held()).toEqual([`${RIGHT.number} 10`]);
+});

@@ -101,21 +101,24 @@ function closedItem(
   return { item, batches, lots, price };
 }
 
-/** What of each batch waits for its bill: the goods of its own entries, and then whatever else does. */
+/**
+ * What of each batch waits for its bill: the goods of its own entries, and then whatever else does. What went without a
+ * bill is missing where it lay, so that goods of another batch which came without one are whole when their bill names it.
+ */
 function shareUnbilled(batches: readonly ClosedBatch[], unbilled: number): number[] {
-  // Goods that went without a bill come to the same, whichever batch they are taken off.
-  if (unbilled <= 0) return [unbilled];
-  let left = unbilled;
+  const gone = batches.map(({ waiting }) => Math.min(waiting, 0));
+  let left = unbilled - gone.reduce((sum, units) => sum + units, 0);
   const take = (most: number) => {
-    const units = Math.min(left, Math.max(most, 0));
+    const units = Math.max(0, Math.min(left, most));
     left -= units;
     return units;
   };
   const own = batches.map(({ quantity, waiting }) => take(Math.min(quantity, waiting)));
-  return batches.map(({ quantity }, place) => {
-    const units = own[place] ?? 0;
+  const [first = 0, ...others] = batches.map(({ quantity }, place) => {
+    const units = (own[place] ?? 0) + (gone[place] ?? 0);
     return units + take(quantity - units);
   });
+  return [first + left, ...others];
 }
 
 /** Adds lots up. A cost is null where any of them has no price. */
