@@ -1,5 +1,6 @@
 import { billProblems, type CheckedBill } from '@zarvo/bill-model/bill-checks';
 import { type BillLine, type BillTax, isItemLine, isReturnType } from '@zarvo/bill-model/bill-line';
+import { recomputeLine } from '@zarvo/bill-model/line-figures';
 import { matchTypedOriginal } from '@zarvo/bill-model/original-bills';
 import { withSharedBatches } from '@zarvo/bill-model/shared-batches';
 import { strayLines, straySummary } from '@zarvo/bill-model/stray-lines';
@@ -58,10 +59,9 @@ export function checkedLines(
     if (!isItemLine(line)) return { ...line, hsn, posting_account: master.posting_account };
     const ref_invoices = originals.filter(({ product_id }) => product_id === line.product_id);
     const { batches, category } = master;
-    return {
-      ...matchTypedOriginal({ ...line, hsn, batches, ref_invoices, category_id: category }),
-      posting_account: null,
-    };
+    const named = matchTypedOriginal({ ...line, hsn, batches, ref_invoices, category_id: category });
+    // Only beside its bill does a return know what GST is left of that.
+    return { ...(ref_invoices.length ? recomputeLine(named, context.tax) : named), posting_account: null };
   });
   refuseProblems(bill, complete, context);
   return [...withSharedBatches(complete, context.type)];

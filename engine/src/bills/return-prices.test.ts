@@ -26,7 +26,7 @@ function billed(line: Computed, { isIgst }: BillTax): OriginalGoods {
 function bringBack(original: OriginalGoods, before: BilledGoods[], quantity: number, tax: BillTax) {
   const [priced] = withReturnPrices([original], before);
   if (!priced) throw new Error('The bill has a line.');
-  const { unit_price, included_unit_price, tax_rate } = priced;
+  const { unit_price, included_unit_price, tax_rate, left } = priced;
   const listed = { key: 'k', product_id: 'item', invoice_no: 'S-1', invoice_date: '2025-06-01' };
   const batch = { batch: '', batch_id: '', manufactured: '', expiry: '' };
   const sums = {
@@ -34,7 +34,7 @@ function bringBack(original: OriginalGoods, before: BilledGoods[], quantity: num
     quantity: units(original.quantity),
     bill_quantity: units(original.quantity),
     returned: 0,
-    left: units(original.quantity),
+    left,
     taken_off: 0,
     state_code: '',
   };
@@ -76,11 +76,10 @@ test('all goods together give back what was billed, and no way of bringing them 
         if (units > 0) back.push(bringBack(original, back, units * 1000, tax));
         left -= units;
       }
-      const given = back.reduce((sum, { net_amount }) => sum + net_amount, 0);
-      expect(given).toBeLessThanOrEqual(original.net_amount);
-      // Where the price includes GST no tax is rounded anew, and the account closes at zero.
-      if (!hasGstin) expect(given).toBe(original.net_amount);
-      expect(original.net_amount - given).toBeLessThanOrEqual(2 * back.length);
+      const given = (figure: 'taxable_amount' | 'net_amount') =>
+        back.reduce((sum, { [figure]: amount }) => sum + amount, 0);
+      expect(given('net_amount')).toBe(original.net_amount);
+      expect(given('taxable_amount')).toBe(original.taxable_amount);
     }),
     { numRuns: 300 },
   );

@@ -1,5 +1,5 @@
-import { fromInclusive, priceForTotal } from '@zarvo/bill-model/amounts';
-import { amountWithGst } from '@zarvo/bill-model/line-figures';
+import { priceForTotal } from '@zarvo/bill-model/amounts';
+import { amountWithGst, MOST_GST_ROUNDED, taxableWithin } from '@zarvo/bill-model/line-figures';
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { paise, rupees, units } from '../figures/amounts';
 
@@ -77,7 +77,7 @@ function takeBack(open: readonly OpenGoods[], goods: BilledGoods): void {
 }
 
 function priceLeft({ billed, ...open }: OpenGoods): ReturnPrices {
-  const { quantity, taxable_amount, net_amount, tax_rate, is_igst } = billed;
+  const { quantity, taxable_amount, net_amount } = billed;
   if (open.quantity === 0) {
     return {
       left: 0,
@@ -91,7 +91,7 @@ function priceLeft({ billed, ...open }: OpenGoods): ReturnPrices {
     return Math.max(0, openPaise - share > open.parts * ROUNDED_PAISE ? Math.round(share) : openPaise);
   };
   const net = left(net_amount, open.net);
-  const taxable = taxableWithin(net, left(taxable_amount, open.taxable), tax_rate, is_igst === 1);
+  const taxable = taxableLeft(net, left(taxable_amount, open.taxable), billed);
   return {
     left: units(open.quantity),
     unit_price: priceForAll(taxable, open.quantity),
@@ -99,13 +99,17 @@ function priceLeft({ billed, ...open }: OpenGoods): ReturnPrices {
   };
 }
 
-/** The taxable value, lowered where the taxes on it would round to more than is left. */
-function taxableWithin(net: number, taxable: number, gstRate: number, isIgst: boolean): number {
-  const isWithin = (value: number) => paise(amountWithGst(rupees(value), gstRate, isIgst)) <= net;
-  if (isWithin(taxable)) return taxable;
-  let lower = Math.min(taxable, paise(fromInclusive(rupees(net), gstRate).excluded) + 1);
-  while (lower > 0 && !isWithin(lower)) lower -= 1;
-  return lower;
+/**
+ * What is left of the taxable value, so that the rest is the GST that is left. That has two equal halves within the state,
+ * and is never another one than its rate makes of the value, but for what was rounded.
+ */
+function taxableLeft(net: number, taxable: number, { tax_rate, is_igst }: OriginalGoods): number {
+  const isIgst = is_igst === 1;
+  const rounded = net - paise(amountWithGst(rupees(taxable), tax_rate, isIgst));
+  if (Math.abs(rounded) > paise(MOST_GST_ROUNDED)) {
+    return paise(taxableWithin(rupees(net), rupees(taxable), tax_rate, isIgst));
+  }
+  return isIgst || (net - taxable) % 2 === 0 ? taxable : taxable + 1;
 }
 
 /** All of the goods together come back at the amount to the paisa. */

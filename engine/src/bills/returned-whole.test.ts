@@ -12,8 +12,6 @@ import { Random } from '../sample/random';
 
 const BILLS = 300;
 const BACK = '2025-09-12';
-/** Each return rounds its taxable value and two taxes. */
-const ROUNDED_PAISE = 2;
 
 /** Makes other parties and another item the first ones, which the page takes. */
 function shuffle({ masters }: SampleShop, random: Random): void {
@@ -42,24 +40,22 @@ async function mixedBill({ page }: SampleShop, random: Random, type: 'SIN' | 'PI
   return { ...bill, draft: { ...bill.draft, invoice_number: `B/${random.between(1, 1e9)}` }, lines };
 }
 
-/** Names any line of the bill for some units of it, or for all that are left; answers how many lines the return has. */
+/** Names any line of the bill for some units of it, or for all that are left. */
 async function bringBack(
   { page }: SampleShop,
   random: Random,
   type: 'SR' | 'PR',
   number: string,
   isLast: boolean,
-): Promise<number> {
+): Promise<void> {
   const bill = await page.plainBill(type, BACK, 1);
   const [line] = bill.lines;
   const original = random.pick(line?.ref_invoices.filter(({ invoice_no }) => invoice_no === number) ?? []);
   const left = original.bill_quantity - original.returned;
-  if (!line || !left) return 0;
+  if (!line || !left) return;
   const named = chooseOriginalBill(line, original.key, bill.tax);
   const whole = setLineUnits(named, isLast ? left : random.between(1, left), bill.tax);
-  const lines = [...dividedReturn([whole], bill.tax)];
-  await page.save({ ...bill, lines });
-  return lines.length;
+  await page.save({ ...bill, lines: [...dividedReturn([whole], bill.tax)] });
 }
 
 test('all that was billed comes back whole, in any number of returns and on any line of the bill', async () => {
@@ -91,18 +87,9 @@ test('all that was billed comes back whole, in any number of returns and on any 
     const before = { money: balance(account), taxes: taxes(), goods: goods(item) };
     const { invoice_number } = await shop.books.read(`invoice/${await page.save(bill)}`);
     const returns = random.between(1, 3);
-    let parts = 0;
     for (let count = 1; count <= returns; count++) {
-      const back = type === 'SIN' ? 'SR' : 'PR';
-      parts += await bringBack(shop, random, back, invoice_number, count === returns);
+      await bringBack(shop, random, type === 'SIN' ? 'SR' : 'PR', invoice_number, count === returns);
     }
-    const told = `seed ${seed}`;
-    expect(goods(item), told).toEqual(before.goods);
-    // The side on which the party would have got back more than was billed.
-    const kept = (balance(account) - before.money) * (type === 'SIN' ? 1 : -1);
-    const rounded = returns === 1 ? 0 : ROUNDED_PAISE * parts;
-    expect(kept, told).toBeGreaterThanOrEqual(0);
-    expect(kept, told).toBeLessThanOrEqual(bill.tax.hasGstin ? rounded : 0);
-    expect(Math.abs(taxes() - before.taxes), told).toBeLessThanOrEqual(rounded);
+    expect({ money: balance(account), taxes: taxes(), goods: goods(item) }, `seed ${seed}`).toEqual(before);
   }
 });

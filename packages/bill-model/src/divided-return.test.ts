@@ -134,3 +134,21 @@ test('what a saved return had divided stays where it was when another of its lin
   const lines = saved.map(line => (line.id === '0' ? setLineUnits(line, 9, tax) : line));
   expect(dividedReturn(lines, tax, saved)).toEqual(lines);
 });
+
+test.each([
+  ['before GST', { hasGstin: true, isIgst: false }],
+  ['with GST', tax],
+])('lines that share what a line of the bill has left give back no more than that, priced %s', (_, tax) => {
+  // Three units for 2.00, and 2.36 with GST.
+  const third = { ...billed('third', 3, 0), unit_price: 2 / 3, included_unit_price: 2.36 / 3, tax_rate: 18 };
+  const lines = ['1', '2', '3'].map(id => {
+    const line = sampleLine({ id, ref_invoices: [third], batches }, tax);
+    return setLineUnits(chooseOriginalBill(line, 'third', tax), 1, tax);
+  });
+  const sum = (of: readonly BillLine[]) =>
+    of.reduce((paise, line) => paise + Math.round(line.net_amount * 100), 0);
+  expect(sum(lines)).toBe(237);
+  const divided = dividedReturn(lines, tax);
+  expect(sum(divided)).toBe(236);
+  expect(dividedReturn(divided, tax)).toBe(divided);
+});

@@ -1,8 +1,10 @@
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
+import { groupBy } from '@zarvo/values/group-by';
+import { multiplyAmounts, priceForTotal, subtractAmounts } from './amounts';
 import { type BillLine, type BillTax, isItemLine, lineUnits, nextLineId, roundQuantity } from './bill-line';
 import { copiedLine, sameBatchNumber, splitLineByBatch } from './line-batches';
-import { setLineDiscounts, setLineGstRate, setLineUnits } from './line-changes';
-import { lineGross, lineRate, recomputeLine } from './line-figures';
+import { setLineDiscounts, setLineGstRate, setLineRate, setLineUnits } from './line-changes';
+import { lineGross, lineRate, lineShownAmount, recomputeLine, taxableWithin } from './line-figures';
 import { chooseOriginalBill, likeliestOriginals, originalKey, originalsOfBill } from './original-bills';
 import type { SavedReturnLine } from './return-checks';
 
@@ -36,9 +38,10 @@ export function dividedReturn(
     ids.push({ id });
     return id;
   };
-  const divided = lines.flatMap(line =>
+  const whole = lines.flatMap(line =>
     open.includes(line) ? dividedLine(line, parts.get(line) ?? [], newId, tax) : line,
   );
+  const divided = withRestOnLast(whole, kept, tax);
   return divided.every((line, place) => line === lines[place]) ? lines : divided;
 }
 
@@ -105,6 +108,31 @@ function dividedLine(line: BillLine, parts: readonly Part[], newId: () => string
     line.gst_rate === named.tax_rate ? recomputeLine(part, tax) : setLineGstRate(part, line.gst_rate, tax),
   );
   return isOwnPrice ? taxed : withDiscountOnce(taxed, tax);
+}
+
+/** Lines that together bring back all that a line of the bill has left come to what is left of it, and no paisa more. */
+function withRestOnLast(lines: readonly BillLine[], kept: readonly BillLine[], tax: BillTax): BillLine[] {
+  const rests = new Map<BillLine, BillLine>();
+  const back = lines.filter(line => lineUnits(line) > 0 && namedOriginal(line));
+  for (const parts of groupBy(back, line => line.ref_key).values()) {
+    const last = parts.at(-1);
+    const original = last && namedOriginal(last);
+    if (!original || parts.length < 2 || kept.includes(last)) continue;
+    const units = parts.reduce((sum, line) => roundQuantity(sum + lineUnits(line)), 0);
+    const isAsBilled = parts.every(line => !line.discounts.length && !hasOwnPrice(line, original, tax));
+    if (units !== original.left || !isAsBilled) continue;
+    const restOf = (price: number, figure: 'taxable_amount' | 'net_amount') =>
+      parts
+        .slice(0, -1)
+        .reduce((rest, line) => subtractAmounts(rest, line[figure]), multiplyAmounts(price, units));
+    const net = restOf(original.included_unit_price, 'net_amount');
+    const taxable = restOf(original.unit_price, 'taxable_amount');
+    const rest = Math.max(0, tax.hasGstin ? taxableWithin(net, taxable, last.gst_rate, tax.isIgst) : net);
+    if (rest !== lineShownAmount(last, tax)) {
+      rests.set(last, setLineRate(last, priceForTotal(rest, lineUnits(last)), tax));
+    }
+  }
+  return lines.map(line => rests.get(line) ?? line);
 }
 
 function hasOwnPrice(line: BillLine, named: ReturnBillLine, tax: BillTax): boolean {

@@ -16,6 +16,9 @@ import { applyDiscountStages } from './discounts';
 type TaxRates = Pick<BillLine, 'cgst_rate' | 'sgst_rate' | 'igst_rate'>;
 type TaxedAmount = TaxSplit & { net_amount: number };
 
+/** In rupees: as much GST may be left of rounding where a billed line comes back in many parts. */
+export const MOST_GST_ROUNDED = 0.2;
+
 /** Every change of a line ends here. */
 export function recomputeLine(line: BillLine, tax: BillTax): BillLine {
   if (isBlankLine(line)) return line;
@@ -60,7 +63,38 @@ function undiscounted(line: BillLine, rates: TaxRates, hasGstin: boolean): Taxed
   const entered = line.calculation_mode === 'quantity' ? undefined : roundAmount(line.entered_amount);
   const beforeGst = entered === undefined ? hasGstin : line.amount_tax_basis === 'exclusive';
   const amount = entered ?? unitsAtRate(line, beforeGst);
-  return beforeGst ? taxOnTop(amount, rates) : taxWithin(amount, rates);
+  const whole = beforeGst ? taxOnTop(amount, rates) : taxWithin(amount, rates);
+  return entered === undefined && isAllLeft(line) ? withTaxLeft(line, whole, rates) : whole;
+}
+
+/** Whether the goods are all that a line of their bill has left, at its price. */
+function isAllLeft(line: BillLine): boolean {
+  const { ref_invoices, original_invoice_number, quantity, unit_price, included_unit_price } = line;
+  return (
+    original_invoice_number !== '' &&
+    ref_invoices.some(
+      original =>
+        original.left === quantity &&
+        original.unit_price === unit_price &&
+        original.included_unit_price === included_unit_price,
+    )
+  );
+}
+
+/**
+ * They come back with the GST that is left of the bill's, which both prices tell together: what came back before had a GST
+ * of its own, rounded by itself.
+ */
+function withTaxLeft(line: BillLine, whole: TaxedAmount, rates: TaxRates): TaxedAmount {
+  const [taxable_amount, net_amount] = [unitsAtRate(line, true), unitsAtRate(line, false)];
+  const tax = subtractAmounts(net_amount, taxable_amount);
+  const rounded = subtractAmounts(tax, subtractAmounts(whole.net_amount, whole.taxable_amount));
+  if (Math.abs(rounded) > MOST_GST_ROUNDED) return whole;
+  if (rates.igst_rate) return { ...whole, igst_amount: tax, taxable_amount, net_amount };
+  const half = mulDivAmount(tax, 1, 2);
+  // Within the state both halves are always the same.
+  if (addAmounts(half, half) !== tax) return whole;
+  return { ...whole, cgst_amount: half, sgst_amount: half, taxable_amount, net_amount };
 }
 
 function unitsAtRate(line: BillLine, beforeGst: boolean): number {
@@ -85,6 +119,15 @@ function taxOnTop(taxable_amount: number, rates: TaxRates): TaxedAmount {
 /** What a taxable value comes to with its GST. */
 export function amountWithGst(taxable: number, gstRate: number, isIgst: boolean): number {
   return taxOnTop(taxable, taxRates(gstRate, isIgst)).net_amount;
+}
+
+/** The taxable value, lowered where the taxes on it would round to more than this net amount has room for. */
+export function taxableWithin(net: number, taxable: number, gstRate: number, isIgst: boolean): number {
+  const isWithin = (value: number) => amountWithGst(value, gstRate, isIgst) <= net;
+  if (isWithin(taxable)) return taxable;
+  let lower = Math.min(taxable, addAmounts(fromInclusive(net, gstRate).excluded, 0.01));
+  while (lower > 0 && !isWithin(lower)) lower = subtractAmounts(lower, 0.01);
+  return lower;
 }
 
 function taxWithin(net_amount: number, rates: TaxRates): TaxedAmount {
