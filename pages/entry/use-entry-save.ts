@@ -15,6 +15,7 @@ import type { SavedKind } from '~/runtime/saves/saved-entries';
 import type { DraftKeeping } from './draft-keeping';
 import type { PrintRequest } from './print-request';
 import { useRefusal } from './refusal';
+import { useSaveOnceRead } from './save-once-read';
 import { showLateSavedToast } from './saved-document';
 import { type SaveEnd, useTypedBehind } from './typed-behind';
 import { useRelayedSave } from './use-relayed-save';
@@ -37,6 +38,8 @@ interface EntrySaveGiven<Answer> {
   clearTouched: () => void;
   /** Sentences that keep the entry from being sent. */
   findProblems: () => readonly string[];
+  /** The lists that the entry is checked against are still being read: its save waits for them. */
+  isReading?: boolean;
   /** Sentences about what looks mistyped: the next save takes it, unless something is changed before. */
   findDoubts?: () => readonly string[];
   /** Doubts that only the books can tell; they are asked when nothing else is left. */
@@ -209,7 +212,8 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
   const { problems, forget } = refusal;
   const { isUnseen } = typedBehind;
   const canPrint = given.print !== undefined;
-  return { submit, submitting, problems, isUnseen, canPrint, forgetProblems: forget };
+  const submitOnceRead = useSaveOnceRead(noun, given.isReading ?? false, submit);
+  return { submit: submitOnceRead, submitting, problems, isUnseen, canPrint, forgetProblems: forget };
 }
 
 /** The first field that a refusal names; empty where it names none. */

@@ -13,6 +13,7 @@ import {
 } from '@zarvo/native-contract/books/bills/bills';
 import { listInventoryMovements } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
 import { listItemAlternatives, listItems } from '@zarvo/native-contract/books/items/items';
+import { listPlaces } from '@zarvo/native-contract/books/places/places';
 import { type GodownStock, readGodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { Refusal } from '@zarvo/service/refusal';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
@@ -273,6 +274,25 @@ test('whoever types on after the save key types into the next bill, however long
   await expect.element(field('Customer')).toHaveValue('');
 });
 
+test.each([
+  ['a listed place', 'Guntur', { customer: 'Else', units: 4 }],
+  ['a place that is asked about', 'Gunturr', { customer: '', units: 3 }],
+])(
+  'a sale waits for the places before it is saved, and so does what is typed behind it: %s',
+  async (_, typed, next) => {
+    const places = lateAnswer<{ data: { id: string; name: string }[] }>();
+    const { screen, field, sold } = await openSale([answered(listPlaces, () => places.promise)]);
+    await userEvent.keyboard(`{Enter}{Enter}{Enter}{Enter}{Enter}${typed}{F9}neem{Enter}3{F3}`);
+    await userEvent.keyboard('{Enter}{Enter}{Enter}{Enter}Else{F9}neem{Enter}4');
+    await expect.element(screen.getByText('Looking up what the bill is checked against…')).toBeVisible();
+    expect(sold()).toEqual([]);
+    places.resolve({ data: [{ id: 'p1', name: 'GUNTUR' }] });
+    await expect.element(field('Units, line 1')).toHaveValue(`${next.units}`);
+    await expect.element(field('Customer')).toHaveValue(next.customer);
+    expect(sold()).toHaveLength(next.customer ? 1 : 0);
+  },
+);
+
 test('whoever leaves while a bill is saved stays where he went', async () => {
   const saved = lateAnswer<typeof SAVED>();
   const { screen, field, asked, router } = await openSale([
@@ -350,10 +370,8 @@ test('goods come back at the price of their bill, however late that is known', a
   await userEvent.keyboard('ravi{Enter}{F9}neem{Enter}');
   await userEvent.fill(field('Units, line 1'), '2');
   await userEvent.keyboard('{F3}');
-  await expect.element(screen.getByRole('alert')).toHaveTextContent('are still being read.');
+  await expect.element(screen.getByText('Looking up what the bill is checked against…')).toBeVisible();
   known.resolve(SOLD_BEFORE);
-  await expect.element(screen.getByRole('alert')).not.toBeInTheDocument();
-  await userEvent.keyboard('{F3}');
   await expect
     .poll(bought)
     .toMatchObject([{ items: [{ quantity: 2, included_unit_price: 118, original_invoice_number: 'S-1' }] }]);
@@ -432,6 +450,28 @@ test('a purchase asks once about goods that came before it, and Enter links them
     .toMatchObject([
       { items: [{ batch_number: 'B1', goods_allocations: [{ quantity: 24, reference: '55' }] }] },
     ]);
+});
+
+test('a purchase that is saved before the goods are read that came before it waits for them', async () => {
+  const goods = lateAnswer<{ data: ReturnType<typeof goodsEntry>[] }>();
+  const { screen, field, bought } = await open('/transactions/invoice-inward/new', [
+    answered(listInventoryMovements, () => goods.promise),
+  ]);
+  await userEvent.selectOptions(field('Bill type'), 'Purchase');
+  await userEvent.fill(field('Supp. bill no.'), 'P1');
+  field('Supplier').element().focus();
+  await userEvent.keyboard('ravi{Enter}{F9}neem{Enter}');
+  await userEvent.fill(field('Units, line 1'), '24');
+  await userEvent.fill(field('Rate incl., line 1'), '90');
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByText('Looking up what the bill is checked against…')).toBeVisible();
+  expect(bought()).toEqual([]);
+  goods.resolve({ data: [goodsEntry({ product: 'neem1', document_reference: '55', pending_quantity: 24 })] });
+  await expect.element(screen.getByRole('alert')).toHaveTextContent(/^24 .* aren't linked\.$/);
+  await expect.element(field('Goods already received, line 1')).toHaveFocus();
+  expect(bought()).toEqual([]);
+  await userEvent.keyboard('{F3}');
+  await expect.poll(bought).toHaveLength(1);
 });
 
 test('a load of several products is asked about until each is linked, after all other doubts', async () => {

@@ -48,9 +48,9 @@ export function useBill(given: BillGiven) {
   const { accounts, accountNames, parties } = useBillAccounts();
   const { items, masters, options, chargeOptions, categories, gstRates } = useBillItems(accountNames);
   const refreshLookups = useFreshLookups(LOOKUPS);
-  const { returnBooks, isReading } = useReturnLines(sheet, party, docType, savedId);
+  const { returnBooks, isReading, isLost } = useReturnLines(sheet, party, docType, savedId);
   const { godowns, ...godownStock } = useGodowns(savedId);
-  const waitingGoods = useWaitingGoods(docType, invoice, savedId);
+  const { waitingGoods, ...goods } = useWaitingGoods(docType, invoice, savedId);
   const savedLines = useMemo(() => saved && linesFromSaved(saved), [saved]);
   const openGoods = useMemo(
     () => findOpenGoods(lines, waitingGoods, savedLines),
@@ -98,6 +98,7 @@ export function useBill(given: BillGiven) {
     straySummary: stray.summary,
     unpricedReturn: isReturnType(docType) ? unpricedReturnProblem(lines, isReading) : '',
     knowsOriginals: isReturnType(docType) && !isReading,
+    isReading: goods.isReading || (isReading && !isLost),
     waitingGoods,
     openGoods,
     keeping,

@@ -21,20 +21,20 @@ export interface ReturnBooks {
 
 /**
  * Gives the lines of a return the earlier bill lines of the party that they can refer to. When these can't be read,
- * the lines stay as they are.
+ * the lines stay as they are, and `isLost` tells so.
  */
 export function useReturnLines(
   sheet: BillSheet,
   { account_id, gstin, name }: BillParty,
   docType: BillType,
   savedId: string,
-): { returnBooks: ReturnBooks | undefined; isReading: boolean } {
+): { returnBooks: ReturnBooks | undefined; isReading: boolean; isLost: boolean } {
   const typed = [account_id, cleanGstin(gstin), name.trim()].join('|');
   const key = useDeferredValue(typed);
   const isReturn = isReturnType(docType);
   const type = docType === 'PR' ? 'PR' : 'SR';
   const isAsked = isReturn && TELLING_KEY.test(key);
-  const { data } = useQuery({
+  const { data, isError } = useQuery({
     queryKey: ['return-bill-lines', type, key, savedId],
     queryFn: asking => {
       const [account = '', ownGstin = '', ...names] = key.split('|');
@@ -57,5 +57,5 @@ export function useReturnLines(
   // On a busy computer the save key may come before the party's bills are even asked for: until then they count as
   // being read.
   const isKnown = typed === key && data !== undefined;
-  return { returnBooks, isReading: isReturn && TELLING_KEY.test(typed) && !isKnown };
+  return { returnBooks, isReading: isReturn && TELLING_KEY.test(typed) && !isKnown, isLost: isError };
 }

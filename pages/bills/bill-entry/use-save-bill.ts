@@ -57,6 +57,8 @@ interface SaveGiven {
   unpricedReturn: string;
   /** The bills that goods can come back from are known. */
   knowsOriginals: boolean;
+  /** Earlier bills or goods of the party are still being read. */
+  isReading: boolean;
   waitingGoods: WaitingGoods;
   openGoods: OpenGoods;
   keeping: DraftKeeping;
@@ -75,7 +77,7 @@ export function useSaveBill(given: SaveGiven) {
   const idsOf = (answer: unknown) => (saved ? [saved.id] : savedDocumentIds('invoice', answer));
 
   const isNewSale = docType === 'SIN' && !edit;
-  const { data: places } = useQuery({ ...placesQuery, enabled: isNewSale });
+  const { data: places, isLoading: awaitsPlaces } = useQuery({ ...placesQuery, enabled: isNewSale });
   const savedItems = saved?.items ?? [];
   const options = { multi: multiKey !== '', shipTo: bill.shipTo, edit, saved: savedItems };
   const doubtsOf = (bill: BillDraftValue, totals: Pick<BillTotals, 'net'>) => [
@@ -109,6 +111,7 @@ export function useSaveBill(given: SaveGiven) {
     },
     keeping,
     clearTouched,
+    isReading: given.isReading || awaitsPlaces,
     findProblems: () => {
       return [
         ...billProblems(bill.invoice, bill.lines, docType, options),

@@ -22,11 +22,11 @@ export function useWaitingGoods(
   docType: BillType,
   bill: Pick<BillDraft, 'party' | 'payment_mode'> | undefined,
   savedId: string,
-): WaitingGoods {
+): { waitingGoods: WaitingGoods; isReading: boolean } {
   const account = bill?.party.account_id ?? '';
   const isReturn = docType === 'SR' && bill?.payment_mode !== 'cash' && account !== '';
   const asks = isReturn || (docType === 'PIN' && bill !== undefined);
-  const { data } = useQuery({
+  const { data, isFetching } = useQuery({
     ...booksQuery(listInventoryMovements, {
       query: { unbilled_of: account || 'nobody', exclude_invoice: savedId },
     }),
@@ -34,11 +34,12 @@ export function useWaitingGoods(
   });
   // The answer for a purchase may still be there after the bill has become another kind.
   const goods = (asks && data?.data) || NO_GOODS;
-  return useMemo(() => {
+  const waitingGoods = useMemo(() => {
     const came = goods.filter(
       ({ movement_type, party_account }) =>
         movement_type === 'receipt' && (!isReturn || party_account !== ''),
     );
     return groupBy(came, ({ product }) => product);
   }, [goods, isReturn]);
+  return { waitingGoods, isReading: asks && isFetching };
 }

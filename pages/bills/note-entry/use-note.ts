@@ -32,7 +32,7 @@ export function useNote(given: NoteGiven) {
   const marker = useTouchedMarker();
   const { accounts, accountNames, parties } = useBillAccounts();
   const accountTypes = useQuery(accountTypesQuery);
-  const { data: gstRates = NO_RATES } = useQuery(gstRatesQuery);
+  const { data: gstRates = NO_RATES, isLoading: awaitsRates } = useQuery(gstRatesQuery);
   const partyAccount = accounts.data?.find(({ id }) => id === party.account_id);
   const accountType = accountTypes.data?.find(({ id }) => id === partyAccount?.account_type)?.name ?? '';
   const accountOptions = useMemo(() => accountLookupOptions(accounts.data ?? []), [accounts.data]);
@@ -50,7 +50,7 @@ export function useNote(given: NoteGiven) {
   useReopenedEntry({ keeper, lineIds: lines.map(({ key }) => key), firstCell: 'name' });
   const oldDate = useOldDate(context, (isReceivedNoteType(type) && note.posting_date) || note.invoice_date);
   const saving = useSaveNote({
-    ...{ value, accountType, gstRates, saved, totals, keeping, onSaved },
+    ...{ value, accountType, gstRates, awaitsRates, saved, totals, keeping, onSaved },
     clearTouched: marker.clear,
   });
 

@@ -35,6 +35,7 @@ interface SaveGiven {
   accountType: string;
   /** The GST rates that the books post. */
   gstRates: readonly number[];
+  awaitsRates: boolean;
   saved: SavedInvoice | undefined;
   totals: NoteTotals;
   keeping: DraftKeeping;
@@ -60,7 +61,8 @@ export function useSaveNote(given: SaveGiven) {
   const found = doubtsOf(value);
   const headDoubts = found.head.filter(({ text }) => !answered?.head.some(one => one.text === text));
   const unknownRates = found.rates.filter(({ text }) => !answered?.rates.some(one => one.text === text));
-  const filesReturns = Boolean(useCompanyInfo().data?.map.get('gstin'));
+  const company = useCompanyInfo();
+  const filesReturns = Boolean(company.data?.map.get('gstin'));
   const uncoded = filesReturns ? codeDoubts(value, before).filter(({ mayBeKnown }) => !mayBeKnown) : [];
   const focusCode = (key: string) => focusBillCell(key, 'hsn');
   return useEntrySave<unknown>({
@@ -69,6 +71,7 @@ export function useSaveNote(given: SaveGiven) {
     facts: { family: 'note', type, edit: saved !== undefined, lines: totals.lines, amount: totals.net },
     keeping,
     clearTouched,
+    isReading: given.awaitsRates || company.isLoading,
     findProblems: () => {
       const problem = validateNote(noteToSend(value));
       return problem ? [problem] : [];

@@ -25,7 +25,7 @@ import {
 import { photoFromFile } from '~/runtime/photo-bill/photos';
 import { stockItem } from '~/stock/testing/stock-item';
 import { accessibilityFaults } from '~/testing/accessibility';
-import { type Answered, answered, recorded } from '~/testing/answered';
+import { type Answered, answered, lateAnswer, recorded } from '~/testing/answered';
 import { DraftBooks } from '~/testing/draft-books';
 import { closeApp, openApp } from '~/testing/open-app';
 import { billBook } from '../testing/bill-book';
@@ -166,11 +166,15 @@ test('a read bill is finished and saved by keys alone, and the books learn what 
   await expect.element(button('Photograph the bill')).toHaveFocus();
 });
 
-test('a read bill whose goods came before it is saved by the second key alone', async () => {
+test('a read bill whose goods came before it is saved by the second key alone, however late that is known', async () => {
   const read = sampleRead({ lines: [sampleReadLine({ item_id: 'urea' })] });
   const came = goodsEntry({ product: 'urea', document_reference: '55', pending_quantity: 10 });
-  const { screen, sent } = await openRead(read, [answered(listInventoryMovements, { data: [came] })]);
+  const goods = lateAnswer<{ data: (typeof came)[] }>();
+  const { screen, sent } = await openRead(read, [answered(listInventoryMovements, () => goods.promise)]);
   await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByText('Looking up what the bill is checked against…')).toBeVisible();
+  expect(sent(createInwardInvoice)).toEqual([]);
+  goods.resolve({ data: [came] });
   await expect
     .element(screen.getByRole('alert'))
     .toHaveTextContent(/10 Urea .* aren't linked\. Save the bill as a draft to link them there\.$/);

@@ -67,7 +67,7 @@ export function useFinishBill(entry: PhotoBillEntry) {
     ? [...datedAheadDoubts(invoice, true, workingDate()), ...findBillDoubts(invoice, lines, 'PIN')]
     : [];
 
-  const waitingGoods = useWaitingGoods('PIN', invoice, '');
+  const { waitingGoods, isReading: awaitsGoods } = useWaitingGoods('PIN', invoice, '');
   const openGoods = findGoodsDoubts(lines, findOpenGoods(lines, waitingGoods), 'PIN');
   const goodsDoubts = openGoods.map(({ text, ...place }) => ({
     ...place,
@@ -92,6 +92,7 @@ export function useFinishBill(entry: PhotoBillEntry) {
       typedByHand: [bill.fields, bill.party, inwardItemsPayload(lines)],
     },
     clearTouched: () => setNotDone(''),
+    isReading: awaitsGoods || entry.isHistoryPending,
     findProblems: () => [
       ...(draft ? billProblems(draft.value.invoice, lines, 'PIN') : []),
       ...(stray.summary ? [stray.summary] : []),
