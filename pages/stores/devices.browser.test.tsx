@@ -5,7 +5,7 @@ import '~/app/page.css';
 import { QuestionDialog } from '~/kit/question/question-dialog';
 import { DevicesAndBackups } from './devices/devices-and-backups';
 import { useStoreDirectory } from './store-directory';
-import { authorityOf, storeOf } from './testing/sample-stores';
+import { authorityOf, moveTo, storeOf } from './testing/sample-stores';
 import { forgetShop, HERE, scriptShop, showInPage } from './testing/scripted-shop';
 
 afterEach(forgetShop);
@@ -89,6 +89,18 @@ test('books are moved here only once the user has said what that means', async (
         body: { target_device_id: HERE, epoch: 3 },
       },
     ]);
+});
+
+test('a cancelled move leaves the keys with the list, as its button goes', async () => {
+  const authority = { ...keptBy('office', 'Office'), status: 'frozen' as const, handoff: moveTo(HERE) };
+  const { shop } = scriptShop({ stores: [storeOf({ authority, devices: DEVICES })] });
+  const { screen, grid } = await showDevices();
+  const cancel = screen.getByRole('button', { name: 'Cancel the move' });
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  await expect.element(cancel).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => shop.sent).toHaveLength(1);
+  await expect.element(grid).toHaveFocus();
 });
 
 test('whoever takes over hears what to enter again, and can shut a stolen computer out', async () => {
