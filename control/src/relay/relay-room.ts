@@ -14,10 +14,9 @@ export interface RoomLimits {
   requestCharacters: number;
 }
 
-/** A character may take two bytes, and on a small server the whole program has a gigabyte. */
 const LIMITS: RoomLimits = {
   answerCharacters: 128 * 1024 * 1024,
-  requestCharacters: 192 * 1024 * 1024,
+  requestCharacters: 256 * 1024 * 1024,
 };
 
 /**
