@@ -62,6 +62,12 @@ test('a return is below zero in the detail, and nets in the summary whatever the
   expect(groups.lines).toMatchObject([{ name: 'Urea', productIds: ['urea', 'zinc'] }]);
 });
 
+test('delivered goods that wait for their bill can be left out', () => {
+  const goods = row('11', { invoice_id: '' });
+  const billed = build('customer-products', [...sales, goods], { billed: true });
+  expect(billed.lines).toEqual(build('customer-products', sales, {}).lines);
+});
+
 const buyers = [
   row('1', { payment: 'cash' }),
   row('2', { party_id: 'anil', party_name: 'Anil', party_type: 'Farmer', area: 'Bapatla', phone: '98' }),

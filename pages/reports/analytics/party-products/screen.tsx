@@ -57,7 +57,7 @@ interface PartyProductScreenProps {
 }
 
 function PartyProductScreen({ kind, search }: PartyProductScreenProps) {
-  const { party, product, items, view: shape, returns, who, order, q, sort, hide } = search;
+  const { party, product, items, view: shape, returns, billed, who, order, q, sort, hide } = search;
   const { side, trade } = partyProductKinds[kind];
   const ofParty = side === 'party';
   const patch = useSearchPatch(raw => parsePartyProductSearch(kind, raw));
@@ -83,9 +83,9 @@ function PartyProductScreen({ kind, search }: PartyProductScreenProps) {
     [kind, shape, order, returns, hidesPhones],
   );
   const view = useMemo(() => {
-    const choices = { party, items, view: shape, returns, who, order, q, sort };
+    const choices = { party, items, view: shape, returns, billed, who, order, q, sort };
     return buildPartyProductView(kind, rows, choices, table);
-  }, [kind, rows, party, items, shape, returns, who, order, q, sort, table]);
+  }, [kind, rows, party, items, shape, returns, billed, who, order, q, sort, table]);
   const { totals, bills, unpriced } = view;
   const products = useMemo(() => productOptions(rows), [rows]);
 
