@@ -91,11 +91,11 @@ export function Screen() {
 const HELP = (
   <>
     <p>
-      Opening, receipts, issues and closing stock of every item with their values, and the gross profit. Sales
-      are valued at their bill rates including tax, returns at their bill amounts, and purchases at what their
-      bills say they cost, with the bill's charges. Opening and closing stock are those of Closing Stock
-      Valuation, with tax: a month opens with what the one before it closed with, and goods that nobody sold
-      show no profit. Goods that came without their bill are worth nothing until it comes.
+      Opening, receipts, issues and closing stock of every item with their values, and the gross profit. All
+      count at what their bills say, with GST and after discounts, purchases and their returns also with their
+      bill's charges. Opening and closing stock are those of Closing Stock Valuation, with tax: a month opens
+      with what the one before it closed with, and goods that nobody sold show no profit. Goods that came
+      without their bill are worth nothing until it comes.
     </p>
     <p>
       Returns chooses own columns for purchases, sales returns, sales and purchase returns, or inward and
