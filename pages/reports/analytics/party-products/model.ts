@@ -147,8 +147,3 @@ function fallbackOf(kind: PartyProductKind, { view, order }: Shape): Comparison 
     ? (a, b) => byBill(a, b) || byName(a, b)
     : (a, b) => byName(a, b) || returnsLast(a, b) || byBill(a, b);
 }
-
-/** What a litre, a kilogram or a unit came to, over the whole view. */
-export function averagePrice(amount = 0, quantity = 0): number {
-  return quantity ? amount / quantity : 0;
-}

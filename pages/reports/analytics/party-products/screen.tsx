@@ -15,6 +15,7 @@ import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { useAccountOptions } from '~/masters/account-picker';
 import { useStockItems } from '~/reports/stock/stock-items';
 import { booksQuery } from '~/runtime/books/call-books';
+import { averagePrice } from '../average-price';
 import {
   type PartyProductKind,
   partyProductHideable,
@@ -25,7 +26,7 @@ import { partyProductColumns, partyWords } from './columns';
 import { PartyProductHelp } from './help';
 import type { PartyProductLine } from './lines';
 import { usePartyProductLinks } from './links';
-import { averagePrice, buildPartyProductView, orderInForce, productOptions } from './model';
+import { buildPartyProductView, orderInForce, productOptions } from './model';
 import { partyProductPaper } from './paper';
 import { PartyProductFields } from './party-product-fields';
 import {
@@ -143,7 +144,9 @@ function PartyProductScreen({ kind, search }: PartyProductScreenProps) {
               ? `${table.netAmount?.title} ${formatReportAmount(totals.netAmount)}`
               : `Value ${formatReportAmount(totals.amount)}`}
           </span>
-          {!ofParty && <span>Avg. price {formatReportAmount(averagePrice(totals.amount, totals.qty))}</span>}
+          {!ofParty && (
+            <span>Avg. price {formatReportAmount(averagePrice(totals.amount, totals.pricedQty))}</span>
+          )}
           {unpriced > 0 && (
             <span>
               {counted(

@@ -7,6 +7,7 @@ import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { booksQuery } from '~/runtime/books/call-books';
+import { damageNote } from '../damage-note';
 import { ItemStockScreen } from '../item-stock-screen';
 import { CategoryPeriodFields, ReturnsSelect } from '../stock-fields';
 import { stateWithItems, useBareItems, useCategories } from '../stock-items';
@@ -39,6 +40,8 @@ export function Screen() {
     [rows, items.info, category, zero, sort, q, table],
   );
   const unbilled = soldUnbilledNote(view.lines);
+  // Outward has it among its units.
+  const damage = returns ? damageNote(view.lines) : '';
 
   return (
     <ItemStockScreen
@@ -80,6 +83,7 @@ export function Screen() {
           <span>{counted(view.lines.length, 'item')}</span>
           <span>Closing stock value {formatReportAmount(view.totals.closingValue)}</span>
           <span>G.P./G.L. {formatReportAmount(view.totals.gp)}</span>
+          {damage && <span>{damage}</span>}
           {unbilled && <span>{unbilled}</span>}
         </>
       }
