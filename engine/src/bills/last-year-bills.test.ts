@@ -42,7 +42,11 @@ test("last year's bills and their returns are found after a merge of their accou
   saveInvoice(new Change(database), masters, { ...back, lines });
   const { data } = await answeringBooks(old, AREAS).read(`invoice/${sold.bill}/returns`);
   expect(data).toContainEqual(
-    expect.objectContaining({ party: party.name, goods: [{ product_id: sold.item, quantity: 1 }] }),
+    expect.objectContaining({
+      year: '2026-27',
+      party: party.name,
+      goods: [{ product_id: sold.item, quantity: 1 }],
+    }),
   );
 });
 

@@ -45,6 +45,8 @@ const FIELDS: Record<keyof DocumentRegisterRow, string> = {
   id: 'bill.id',
   number: 'bill.invoice_number',
   series_number: 'bill.series_number',
+  book_reference:
+    "iif(bill.invoice_number = bill.series || bill.series_number, '', bill.series || bill.series_number)",
   date: 'bill.invoice_date',
   received: 'bill.posting_date',
   invoice_type: 'bill.invoice_type',
@@ -107,7 +109,8 @@ export function registerRow(database: BooksDatabase, id: string): string {
 
 /** Documents as they were before each change made in the period: `ColumnsByDay` of `ChangedDocumentRow`s. */
 export function changedDocuments(database: BooksDatabase, { period, types }: RegisterChoice): JsonPart[] {
-  const kept = Object.keys(FIELDS).map(name => [name, `register -> '$.${name}'`]);
+  // What an earlier version kept may lack a field.
+  const kept = Object.keys(FIELDS).map(name => [name, `coalesce(register -> '$.${name}', '""')`]);
   return [
     '[',
     ...writtenColumns(

@@ -1,4 +1,4 @@
-import { value } from '@zarvo/service/database';
+import { run, value, values } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { followYear } from '../../testing/follow-year';
 import { goodsReceipt } from '../../testing/goods-receipt';
@@ -60,6 +60,25 @@ test.each([
   if (left) updateMovement(change, id, { ...goods, quantity_change: left });
   else removeMovement(change, id);
   expect(followYear(next, old)).toContain(`The goods of 25-03-2026 (DC 7) are billed here, but ${advice}`);
+});
+
+test('goods that wait for their bill open without a cost in their own batch', () => {
+  const { database: old, masters } = openSample(SMALL_YEAR);
+  const change = new Change(old);
+  run(old, 'DELETE FROM inventory_opening_lots');
+  run(old, 'DELETE FROM stock_moves');
+  const goods = goodsReceipt({ masters }, '2026-03-25');
+  const [item, party] = [masters.items[0], masters.suppliers[0]];
+  if (!item || !party) throw new Error('The sample has no goods.');
+  createMovement(change, { ...goods, quantity_change: 20 });
+  createMovement(change, { ...goods, batch_number: '', manufactured: '', expiry: '' });
+  const { batch_number: number, manufactured, expiry } = goods;
+  const batch = { id: '', number, manufactured, expiry };
+  const bill = { type: 'PIN', date: '2026-03-20', payment: 'credit', party } as const;
+  saveInvoice(change, masters, { ...bill, lines: [{ item, units: 18, batch }] });
+  const opened = `SELECT number || ' ' || (quantity / 1000) || iif(cost_exclusive, '', ' unbilled')
+    FROM inventory_opening_lots lot JOIN stock_batches batch ON batch.id = lot.batch ORDER BY number, quantity`;
+  expect(values(nextBooks(old), opened)).toEqual([' 10 unbilled', 'NEW1 18', 'NEW1 20 unbilled']);
 });
 
 type March = ReturnType<typeof march>;

@@ -87,6 +87,8 @@ export interface BillReturn {
   id: string;
   /** The shop's own. */
   number: string;
+  /** The year in whose books it stands, such as 2026-27; empty for the bill's own. */
+  year: string;
   party: string;
   amount: number;
   /** What came back of the bill with it, by its items. */
