@@ -67,6 +67,11 @@ export class DraftKeeping {
     this.#adopted = context.loaded?.id;
   }
 
+  /** Its screen has closed, or shows another entry. */
+  get isClosed(): boolean {
+    return this.#closed;
+  }
+
   get dirty(): boolean {
     return this.keeper.dirty;
   }
@@ -180,7 +185,9 @@ export class DraftKeeping {
     trackDraftHeld(this.keeper.family);
     const party = this.#party.trim();
     if (!this.#warnIfSaved()) {
-      toast.success(`Held in Drafts${party && `: ${party}`}. Open it again from 1 Z.`, { id: 'draft-hold' });
+      toast.success(`Held in Drafts${party && `: ${party}`}. Open it again from there (1 Z).`, {
+        id: 'draft-hold',
+      });
     }
     this.#context.restart();
     return true;
@@ -217,6 +224,8 @@ export class DraftKeeping {
     if (this.keeper.finished) return false;
     this.#isPassing = inHistory;
     let isStored = await this.flush();
+    // Its user has begun another entry in its place meanwhile, and stays with that one.
+    if (this.#closed) return true;
     const leaves = isStored || !this.keeper.dirty || (await this.#askToLeave());
     this.#isPassing = false;
     isStored ||= leaves && !this.keeper.dirty && !this.keeper.error;
@@ -240,6 +249,7 @@ export class DraftKeeping {
   /** The screen has closed. An entry whose books went away under it waits until they are back. */
   async close(): Promise<void> {
     this.#closed = true;
+    this.#leaving?.answer(false);
     toast.close(this.#conflictToast);
     const { id, dirty, kept } = this.keeper;
     // The tab comes back to this address, and there to the entry.

@@ -54,7 +54,7 @@ export function CompanyYearPicker(props: CompanyYearPickerProps) {
     const decision = openDecision(input);
     if (decision.kind === 'none') return setMessage(decision.reason);
     if (decision.kind === 'setup') {
-      return setMessage(`${decision.step.label}: press ${keyText('details')} for Devices and backups.`);
+      return setMessage(`${decision.step.label} in Devices and backups (${keyText('details')}).`);
     }
     setMessage('');
     void openOther(input);
