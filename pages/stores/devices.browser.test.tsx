@@ -117,16 +117,18 @@ test('whoever takes over hears what to enter again, and can shut a stolen comput
     .toBeVisible();
 
   const removal = 'POST /api/control/stores/lakshmi/devices/office/remove';
-  const remove = async () => {
+  const answerRemoval = async (answer: 'Remove' | 'Cancel') => {
     await userEvent.click(screen.getByText('Remove it…'));
     await expect.element(screen.getByText('Remove Office? Office can no longer open')).toBeVisible();
-    await userEvent.click(screen.getByRole('button', { name: 'Remove', exact: true }));
+    await userEvent.click(screen.getByRole('button', { name: answer, exact: true }));
   };
+  // Whoever looks first which computer that is finds the offer again.
+  await answerRemoval('Cancel');
   shop.service[removal] = () => ({ status: 500, body: { message: 'Not now.' } });
-  await remove();
+  await answerRemoval('Remove');
   await expect.element(screen.getByText('Not now.').first()).toBeVisible();
   delete shop.service[removal];
-  await remove();
+  await answerRemoval('Remove');
   await expect
     .element(screen.getByText('Office can no longer open Sri Lakshmi Traders.').first())
     .toBeVisible();
