@@ -1,3 +1,4 @@
+import { totalmem } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
@@ -155,6 +156,7 @@ export async function startControlService(options: ControlServiceOptions): Promi
     host,
     port: options.port ?? 0,
     origins: pageOrigins,
+    mostComingBytes: totalmem() / 4,
     admit: request => {
       refuseForeignPage(request, pageOrigins);
       const { route, parameters } = findRoute(request.method, request.url);

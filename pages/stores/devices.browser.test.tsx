@@ -5,7 +5,7 @@ import '~/app/page.css';
 import { QuestionDialog } from '~/kit/question/question-dialog';
 import { DevicesAndBackups } from './devices/devices-and-backups';
 import { useStoreDirectory } from './store-directory';
-import { authorityOf, storeOf } from './testing/sample-stores';
+import { authorityOf, moveTo, storeOf } from './testing/sample-stores';
 import { forgetShop, HERE, scriptShop, showInPage } from './testing/scripted-shop';
 
 afterEach(forgetShop);
@@ -91,6 +91,18 @@ test('books are moved here only once the user has said what that means', async (
     ]);
 });
 
+test('a cancelled move leaves the keys with the list, as its button goes', async () => {
+  const authority = { ...keptBy('office', 'Office'), status: 'frozen' as const, handoff: moveTo(HERE) };
+  const { shop } = scriptShop({ stores: [storeOf({ authority, devices: DEVICES })] });
+  const { screen, grid } = await showDevices();
+  const cancel = screen.getByRole('button', { name: 'Cancel the move' });
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  await expect.element(cancel).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => shop.sent).toHaveLength(1);
+  await expect.element(grid).toHaveFocus();
+});
+
 test('whoever takes over hears what to enter again, and can shut a stolen computer out', async () => {
   const authority = authorityOf({ primary_device_id: 'office', primary_label: 'Office', epoch: 3 });
   const { shop } = scriptShop({ stores: [storeOf({ authority, devices: DEVICES })] });
@@ -105,16 +117,18 @@ test('whoever takes over hears what to enter again, and can shut a stolen comput
     .toBeVisible();
 
   const removal = 'POST /api/control/stores/lakshmi/devices/office/remove';
-  const remove = async () => {
+  const answerRemoval = async (answer: 'Remove' | 'Cancel') => {
     await userEvent.click(screen.getByText('Remove it…'));
     await expect.element(screen.getByText('Remove Office? Office can no longer open')).toBeVisible();
-    await userEvent.click(screen.getByRole('button', { name: 'Remove', exact: true }));
+    await userEvent.click(screen.getByRole('button', { name: answer, exact: true }));
   };
+  // Whoever looks first which computer that is finds the offer again.
+  await answerRemoval('Cancel');
   shop.service[removal] = () => ({ status: 500, body: { message: 'Not now.' } });
-  await remove();
+  await answerRemoval('Remove');
   await expect.element(screen.getByText('Not now.').first()).toBeVisible();
   delete shop.service[removal];
-  await remove();
+  await answerRemoval('Remove');
   await expect
     .element(screen.getByText('Office can no longer open Sri Lakshmi Traders.').first())
     .toBeVisible();

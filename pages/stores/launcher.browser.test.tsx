@@ -6,7 +6,7 @@ import { applyDesktopContext } from '~/runtime/desktop-tab/tab-context';
 import { dropSharedFiles, getSharedFiles, startSharedFileIntake } from '~/runtime/host/shared-files';
 import { activeSession, setActiveSession } from '~/runtime/session/active-session';
 import { DesktopLauncher } from './desktop-launcher';
-import { authorityOf, storeOf, yearOf } from './testing/sample-stores';
+import { authorityOf, moveTo, storeOf, yearOf } from './testing/sample-stores';
 import { ACCOUNT, forgetShop, HERE, newStore, scriptShop, showInPage } from './testing/scripted-shop';
 
 afterEach(forgetShop);
@@ -214,14 +214,7 @@ test('a device that was removed leads to a new sign-in, and to no second company
 });
 
 test('books on their way to this device are taken over by themselves', async () => {
-  const handoff = {
-    handoff_id: 'move',
-    target_device_id: HERE,
-    started_at: '',
-    final_backup_id: '',
-    final_backup_verification_status: '',
-    final_backups: { 'year-25': 'last' },
-  };
+  const handoff = moveTo(HERE, { final_backups: { 'year-25': 'last' } });
   const authority = authorityOf({ status: 'frozen', primary_device_id: 'office', epoch: 4, handoff });
   const { bridge } = scriptShop({ stores: [storeOf({ authority, ledgers: [yearOf()] })] });
   const { onOpened } = await showLauncher();

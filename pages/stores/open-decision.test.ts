@@ -1,10 +1,10 @@
-import type { Authority, Handoff } from '@zarvo/native-contract/authority';
+import type { Authority } from '@zarvo/native-contract/authority';
 import type { ControlStore } from '@zarvo/native-contract/control/stores';
 import { expect, test } from 'vitest';
 import { keeperStatusText, moveStatusText } from './main-device';
 import { type DecisionInput, mainDeviceOffer, openDecision, setupStep } from './open-decision';
 import { storeRows } from './picker/store-rows';
-import { authorityOf, LATER, NOW, storeOf, yearOf } from './testing/sample-stores';
+import { authorityOf, LATER, moveTo, NOW, storeOf, yearOf } from './testing/sample-stores';
 
 // "shop" is the id of this device, and "office" that of the other one that may be the main device.
 
@@ -15,15 +15,6 @@ const OFFICE: Partial<Authority> = {
   lease_expires_at: LATER,
 };
 const GONE = new Date(NOW - 300_000).toISOString();
-const moveTo = (target: string, more: Partial<Handoff> = {}): Handoff => ({
-  handoff_id: 'move',
-  target_device_id: target,
-  started_at: '',
-  final_backup_id: '',
-  final_backup_verification_status: '',
-  final_backups: {},
-  ...more,
-});
 
 function inputOf(
   authority: Partial<Authority>,

@@ -28,7 +28,7 @@ function offerRemoval(context: ActionContext, store: DecisionInput['store']): vo
   const name = primary_label || 'the old main device';
   const remove = async () => {
     const { title, body, action } = removalQuestion(store, name);
-    if (!(await askQuestion(`${title} ${body}`, action))) return;
+    if (!(await askQuestion(`${title} ${body}`, action))) return offerRemoval(context, store);
     // The sign-in may have been renewed since.
     const isRemoved = await removeDeviceAction(
       { ...context, session: controlSession() },

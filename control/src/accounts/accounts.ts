@@ -20,7 +20,7 @@ export function hasAccount(control: ControlRecords, email: string): boolean {
 }
 
 const NO_ACCOUNTS =
-  'Zarvo’s service here knows no account at all. A second computer opens the books of the first through a service that both reach: whoever looks after your Zarvo finds in docs/service.md how to set it up.';
+  'Zarvo’s service here knows no account at all. A new shop begins with “Create a new store”. A second computer opens the books of the first through a service that both reach: whoever looks after your Zarvo finds in docs/service.md how to set it up.';
 const WRONG_PASSWORD = 'The email or password is wrong.';
 
 interface PasswordTry {

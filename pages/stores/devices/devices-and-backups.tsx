@@ -187,7 +187,7 @@ function StoreScreen({ account, store, onStore, onBack, onOpened }: StoreScreenP
         )}
       </WorkbenchHeader>
       <StoreFacts account={account} input={input} />
-      <MoveBand account={account} input={input} onOpened={onOpened} />
+      <MoveBand account={account} input={input} onOpened={onOpened} focusWhenDone={grid} />
       <StepBanner account={account} input={input} onOpened={onOpened} />
       {renaming && (
         <RenameForm

@@ -1,5 +1,5 @@
 import type { BooksDatabase } from '@zarvo/service/database';
-import { firstNames } from '@zarvo/values/format';
+import { counted, firstNames } from '@zarvo/values/format';
 import { units } from '../../figures/amounts';
 import { itemsByName, type NamedItem } from '../../figures/items-by-name';
 import { type PoolFigures, poolPeriod } from '../../figures/pool-period';
@@ -24,7 +24,7 @@ export function notInPools(items: readonly Readonly<NamedItem>[], pools: readonl
   const left = new Map(pools.flatMap(row => (row.pool === '' ? [[row.item, row.closing]] : [])));
   const named = items.flatMap(({ id, name }) => {
     const quantity = left.get(id);
-    return quantity ? `${name} (${String(units(quantity)).replace('-', '−')})` : [];
+    return quantity ? `${name} (${counted(units(quantity), 'unit')})` : [];
   });
   if (!named.length) return [];
   return [

@@ -4,6 +4,7 @@ import { goodsReceipt } from '../../../testing/goods-receipt';
 import { sampleShop } from '../../../testing/sample-shop';
 import { saveInvoice } from '../../sample/save-invoice';
 import { Change } from '../../writing/change';
+import { purchaseRegister } from './registers';
 
 const JUNE = 'start_date=2025-06-01&end_date=2025-06-30';
 
@@ -32,6 +33,25 @@ test('goods that came without a bill and without a price are counted, and their 
   expect(found[1]?.ref).toMatch(/\d$/);
   expect(await lines('kind=purchases&registration=registered')).not.toContainEqual(
     expect.objectContaining({ receipt: true }),
+  );
+});
+
+test('suppliers without an account who share a name stand in the register under their places', () => {
+  const { database, masters } = shop();
+  const [party] = masters.suppliers;
+  const [item] = masters.items;
+  if (!party || !item) throw new Error('The sample has no supplier.');
+  const places = ['Guntur', 'Tenali'];
+  for (const [index, place] of places.entries()) {
+    saveInvoice(new Change(database), masters, {
+      ...{ type: 'PIN', number: String(index), date: '2025-06-10', payment: 'cash' },
+      party: { ...party, town: { ...party.town, place } },
+      lines: [{ item, units: 1, rate: 10 }],
+    });
+  }
+  const bought = purchaseRegister(database, { start: '2025-06-01', end: '2025-06-30' });
+  expect(bought.map(({ party_id, area, quantity }) => [party_id, area, quantity]).sort()).toEqual(
+    places.map(place => ['', place, 1]),
   );
 });
 

@@ -88,7 +88,7 @@ export function purchaseRegister(database: BooksDatabase, period: Period): Purch
       product_id: row.item,
       product_name: item?.name ?? '',
       company: item?.company_name ?? '',
-      area: party?.area ?? '',
+      area: party?.area ?? row.place,
       quantity: units(row.units),
       amount: rupees(row.amount),
       unpriced_lines: row.unpriced,

@@ -96,7 +96,8 @@ export function Screen() {
 const NOT_SORTED: readonly string[] = [];
 
 function Status({ summary, notices }: { summary: CompanyAnalysisSummary; notices: readonly string[] }) {
-  const { purchases, purchaseReturns, debitReceived, sales, salesReturns, creditReceived } = summary;
+  const { purchases, purchaseReturns, debitReceived, creditIssued } = summary;
+  const { sales, salesReturns, creditReceived, debitIssued } = summary;
   const { closing, debit, credit, net } = summary;
   const text = formatReportAmount;
   return (
@@ -107,10 +108,12 @@ function Status({ summary, notices }: { summary: CompanyAnalysisSummary; notices
         amount={purchaseReturns}
         note={`Net ${text(purchases - purchaseReturns)}`}
       />
+      {creditIssued !== 0 && <Figure title="Credit notes issued" amount={creditIssued} />}
       <Figure title="Debit notes received" amount={debitReceived} note={`${text(debit)} Dr`} />
       <Figure title="Total Sales" amount={sales} />
       <Figure title="−  Sale returns" amount={salesReturns} note={`Net ${text(sales - salesReturns)}`} />
       <Figure title="Credit notes received" amount={creditReceived} />
+      {debitIssued !== 0 && <Figure title="Debit notes issued" amount={debitIssued} />}
       <Figure title="Closing stock" amount={closing} note={`${text(credit)} Cr`} />
       <Figure title="Net value [Cr − Dr]" amount={net} />
       {notices.map(notice => (

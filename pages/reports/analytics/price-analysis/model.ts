@@ -119,7 +119,3 @@ export function priceAnalysisFilterOptions(lines: readonly PriceAnalysisLine[], 
     groups: distinctNames([...groups]),
   };
 }
-
-export function priceAnalysisAveragePrice(amount = 0, quantity = 0): number {
-  return quantity ? amount / quantity : 0;
-}

@@ -148,7 +148,7 @@ function registerBills({ bills }: SalesRegister, areas: ReadonlyMap<string, stri
 }
 
 export function purchaseRegisterLine(row: PurchaseRegisterRow): RegisterLine {
-  const party = partyKey(row.party_id, row.account_name);
+  const party = partyKey(row.party_id, row.account_name, row.area);
   return {
     kind: 'line',
     id: `${party}:${row.product_id}`,

@@ -52,8 +52,11 @@ export function billLineColumns(
       figure,
       isBlank: line => isMovement && !figure(line),
     });
-  const quantityOf = (kind: BillLineKind, title: string) =>
-    quantity(title, isMovement, line => line.quantityOf(kind));
+  const quantityOf = (kind: BillLineKind, title: string) => ({
+    ...quantity(title, isMovement, line => line.quantityOf(kind)),
+    // A year has 100,000 lines: nothing is added up for columns that aren't there.
+    summed: isMovement,
+  });
   const average = (which: 'rate' | 'price', title = '') =>
     figureColumn<BillStatementLine>(title, formatBillLineMoney, {
       shown: title !== '' && !isMovement,

@@ -151,6 +151,8 @@ interface RegisterPaper {
   /** The name of the chosen category; empty for all. */
   category: string;
   company: ReadonlyMap<string, string>;
+  /** What the register leaves out, in sentences. */
+  notes: readonly string[];
 }
 
 export function registerPaper(
@@ -161,7 +163,7 @@ export function registerPaper(
     total,
     marked,
   }: Pick<PrintedList<RegisterLine>, 'rows' | 'shown' | 'filled' | 'total' | 'marked'>,
-  { config, search, category, company }: RegisterPaper,
+  { config, search, category, company, notes }: RegisterPaper,
 ): ReportPaper {
   const printed = config.itemTotals ? withItemTotals(shown) : shown;
   const items = rows.filter(row => row.kind === 'item');
@@ -195,7 +197,11 @@ export function registerPaper(
     breakBefore: (row, place) => search.pageEach && place > 0 && isItem(row),
     beginsPart: isItem,
     // Where outward stock is one column, it has the damage, too.
-    totals: [movementsAlone(total), ...('outward' in config.figures ? [] : damageTotals(items))],
+    totals: [
+      movementsAlone(total),
+      ...('outward' in config.figures ? [] : damageTotals(items)),
+      ...notes.map(label => ({ label, values: {} })),
+    ],
   };
 }
 

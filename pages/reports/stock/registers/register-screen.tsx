@@ -186,6 +186,8 @@ export function StockRegisterScreen({ config, search }: StockRegisterScreenProps
           search,
           company,
           category: categories.find(({ id }) => id === category)?.name ?? '',
+          // An empty register has them in place of its lines.
+          notes: rows.length ? notes : [],
         }),
       ]}
     />
