@@ -38,8 +38,7 @@ test('a discount off a price with GST leaves the gross as it is everywhere, also
   const period = yearBounds(database);
   const register = documentRegister(database, { period, types: ['SIN'], withRates: true });
   const [row] = recordsOfDays<RatedDocumentRow>(readWritten(register));
-  const amounts = { gross: 10_000, discount: 1000, taxable: 9000 };
-  expect(row).toMatchObject({ ...amounts, rates: [expect.objectContaining(amounts)] });
+  expect(row?.rates).toMatchObject([{ gross: 10_000, discount: 1000, taxable: 9000 }]);
   expect(extraDiscounts(database, period, { party_type: 'customer' })).toMatchObject([
     { gross_amount: 10_000 },
   ]);
@@ -61,9 +60,13 @@ test('a supplier without a GSTIN has his whole price as gross, on the saved bill
     lines: [{ item, batch, units: 10, rate: 1000, gst_rate: 18, discounts }],
   });
   const saved = readInvoice(database, id);
-  const register = documentRegister(database, { period: yearBounds(database), types: ['PIN'] });
+  const register = documentRegister(database, {
+    period: yearBounds(database),
+    types: ['PIN'],
+    withRates: true,
+  });
   const [row] = recordsOfDays<RatedDocumentRow>(readWritten(register));
-  expect(row).toMatchObject({ gross: 11_800, discount: 1180, taxable: 10_620 });
+  expect(row?.rates).toMatchObject([{ gross: 11_800, discount: 1180, taxable: 10_620 }]);
   expect(saved).toMatchObject({ gross_amount: 11_800, taxable_amount: 9000, net_amount: 10_620 });
   expect(labelledTotals(saved, false, false)).toEqual([
     { label: 'Gross', amount: 11_800 },
