@@ -78,14 +78,16 @@ export function Screen() {
     const body = { ...account, addresses: withAddress ? [address] : [] };
     const { data: id } = await callBooks(createAccount, { body });
     toast.success('Account added');
-    if (entry) returnToEntry(router, entry, { account: id });
-    else if (!(await goToNextStep())) {
-      await navigate({
-        to: '/accounts/$accountId',
-        params: { accountId: id },
-        state: { isJustAdded: true },
-      });
-    }
+    return async () => {
+      if (entry) returnToEntry(router, entry, { account: id });
+      else if (!(await goToNextStep())) {
+        await navigate({
+          to: '/accounts/$accountId',
+          params: { accountId: id },
+          state: { isJustAdded: true },
+        });
+      }
+    };
   };
 
   return (

@@ -17,7 +17,7 @@ import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { holdNextRecord, ignoreNextRecord, useJustAdded } from '~/kit/keyboard/typed-on';
 import { KeyLegend } from '~/kit/legend/key-legend';
-import { useUnsavedEdits } from '~/kit/question/unsaved-edits';
+import { useEditsUntilSaved } from '~/kit/question/unsaved-edits';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { toast } from '~/kit/toast/toast';
 import { errorMessage } from '~/runtime/books/api-error';
@@ -92,7 +92,7 @@ export function GroupEditor(props: GroupEditorProps) {
   const current = rows.find(({ key }) => key === currentKey) ?? rows[0];
   const beginsInGrid = item !== '' && rows.some(({ key }) => key === item);
 
-  useUnsavedEdits(form.isTouched && !saving);
+  const goOn = useEditsUntilSaved(form.isTouched || saving, { saving });
   // The lists may have come after the screen had looked for its first field, so it looks again.
   useEffect(focusMainStart, []);
 
@@ -122,7 +122,6 @@ export function GroupEditor(props: GroupEditorProps) {
     grid.current?.focus();
   };
   const openSaved = async (id: string) => {
-    toast.success(`${name} saved.`);
     if (entry) returnToEntry(router, entry, { group: id });
     else if (!(await goToNextStep())) {
       await navigate({
@@ -157,6 +156,7 @@ export function GroupEditor(props: GroupEditorProps) {
     beginChange();
     setSaving(true);
     try {
+      let open: unknown;
       if (group) {
         await form.save(element);
         setSavedPacking(compactCode(current?.packing_label ?? ''));
@@ -164,7 +164,14 @@ export function GroupEditor(props: GroupEditorProps) {
         setMessage({
           text: `${name} saved.${isUnsold ? ' No bill offers it until it has a category.' : ''}`,
         });
-      } else await typeAheadOf(async () => openSaved(await form.save(element)), ignoreNextRecord);
+      } else {
+        open = await typeAheadOf(async () => {
+          const id = await form.save(element);
+          toast.success(`${name} saved.`);
+          return () => openSaved(id);
+        }, ignoreNextRecord);
+      }
+      await goOn(open);
     } catch (error) {
       if (!group) holdNextRecord();
       refuse(`Not saved — ${errorMessage(error)}`);
