@@ -91,7 +91,10 @@ export function useFinishBill(entry: PhotoBillEntry) {
       complete: completeDraft,
       typedByHand: [bill.fields, bill.party, inwardItemsPayload(lines)],
     },
-    clearTouched: () => setNotDone(''),
+    clearTouched: () => {
+      setNotDone('');
+      flushSync(resetPhotoBill);
+    },
     findProblems: () => [
       ...(draft ? billProblems(draft.value.invoice, lines, 'PIN') : []),
       ...(stray.summary ? [stray.summary] : []),
@@ -108,10 +111,12 @@ export function useFinishBill(entry: PhotoBillEntry) {
       sendBill({ ...made().value, lines }, { docType: 'PIN', savedId: '', multiKey: '' }, manner),
     idsOf: answer => savedDocumentIds('invoice', answer),
     tell: ids => void showBillSavedToast(ids, false, router),
-    goOn: async () => {
+    report: () => {
       const names = { masters: lists.masters, accountNames };
       if (bill.record) reportReadBill(bill.record, { ...made().value, lines }, names);
-      startAfresh();
+    },
+    goOn: async () => {
+      focusMainStart();
       return false;
     },
   });

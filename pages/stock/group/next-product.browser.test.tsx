@@ -126,7 +126,7 @@ test('whoever leaves a new product that is being saved gets where he has chosen,
   const answer = lateAnswer();
   const { saved, answers } = openBooks(answer.promise);
   const { screen, router, path } = await openApp('/stock/groups/new', {
-    answers: [...answers, answered(listPlaces, { data: [] })],
+    answers: [...answers, answered(listPlaces, { data: [{ id: 'p1', name: 'TENALI' }] })],
   });
   await expect.element(screen.getByLabelText('Group name')).toHaveFocus();
   await userEvent.keyboard(`neem${rest('n')}{F3}`);
