@@ -9,8 +9,8 @@ import { tellNotTaken } from '~/kit/toast/tell-not-taken';
 export const GOES_ON = 'Escape goes on with this one.';
 
 /**
- * How the save of an entry has ended: the next one comes on this same screen, the entry is saved and another screen comes,
- * or it stands there still.
+ * How the save of an entry has ended: the next one comes on this same screen, the entry is saved and another screen
+ * comes, or it stands there still.
  */
 export type SaveEnd = 'next' | 'elsewhere' | 'refused';
 

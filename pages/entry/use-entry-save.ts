@@ -99,7 +99,7 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
   const run = useSaveRun({
     facts: kind,
     noun,
-    about: [keeping.party, formatMoney(amount)].filter(Boolean).join(' · '),
+    about: () => [keeping.party, formatMoney(amount)].filter(Boolean).join(' · '),
     findNow: () => [...findProblems(), ...findDoubts(), ...findLastDoubts()],
     showRefused: given.showRefused,
     address: () => keeping.address ?? address,

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { RelayedSave } from '~/runtime/saves/relayed-save';
 
-/** The save guard of the entry on this screen. It sees a save through to its end, also where the screen is gone by then. */
+/** The save guard of the entry on this screen. It sees a save through, also where the screen is gone by then. */
 export function useRelayedSave(): RelayedSave {
   const [guard] = useState(() => new RelayedSave());
   return guard;

@@ -19,7 +19,7 @@ interface SaveRunGiven {
   /** What messages call the entry: "bill". */
   noun: string;
   /** Whose entry it is, and what it comes to. */
-  about: string;
+  about: () => string;
   /** What the checks of the entry find by now. */
   findNow: () => readonly string[];
   /** Brings the user to a field that the books refuse or doubt, and tells whether it is there. */
@@ -60,8 +60,8 @@ interface Unsaved {
 const READ_MS = 900;
 
 /**
- * What all entries do alike while they are saved. There is one save at a time, and what is typed behind it waits. Where it
- * is refused, the user is brought to what is refused, or told elsewhere if he has gone on.
+ * What all entries do alike while they are saved. There is one save at a time, and what is typed behind it waits. Where
+ * it is refused, the user is brought to what is refused, or told elsewhere if he has gone on.
  */
 export function useSaveRun(given: SaveRunGiven) {
   const { noun, about, address, showRefused } = given;
@@ -82,7 +82,7 @@ export function useSaveRun(given: SaveRunGiven) {
     if (mayBeRead && !end.mayBeSaved && performance.now() - heardAt > READ_MS) return;
     const href = address?.();
     const open = href === undefined ? undefined : () => void router.navigate({ href });
-    tellLeftSave({ ...end, toast: toastId, noun, about, typed, open });
+    tellLeftSave({ ...end, toast: toastId, noun, about: about(), typed, open });
   };
   const typedBehind = useTypedBehind({ isLeaving, tellElsewhere });
 

@@ -10,6 +10,7 @@ import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { sampleSeries } from '~/entry/testing/sample-series';
+import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
 import { sampleAccount } from '~/masters/testing/sample-account';
 import { answered, lateAnswer, recorded } from '~/testing/answered';
 import { DraftBooks } from '~/testing/draft-books';
@@ -27,7 +28,11 @@ const LOOK =
  * A receipt of 101 from Lakshmi at a second computer that is being saved. It gets its answer only on request, or isn't
  * even sent before that.
  */
-async function saveReceipt(answer: { data: string[] } | Refusal, waits: 'sent' | 'unsent' = 'sent') {
+async function saveReceipt(
+  answer: { data: string[] } | Refusal,
+  waits: 'sent' | 'unsent' = 'sent',
+  isDraft = true,
+) {
   const drafts = new DraftBooks();
   const coming = lateAnswer();
   const build = { product: 'desktop', version: '1.4.2', commit: '', schema: '' };
@@ -59,7 +64,7 @@ async function saveReceipt(answer: { data: string[] } | Refusal, waits: 'sent' |
   const party = app.screen.getByRole('combobox', { name: 'Received from, row 1' });
   await expect.element(party).toHaveFocus();
   await userEvent.keyboard('Lakshmi{Enter}{Enter}101');
-  await expect.poll(app.path).toContain('draft=');
+  if (isDraft) await expect.poll(app.path).toContain('draft=');
   await userEvent.keyboard('{F3}');
   await expect.poll(() => app.sent(waits === 'sent' ? createAccountingVoucher : readBuild)).toHaveLength(1);
   const choose = async (pad: string, keys: string) => {
@@ -67,7 +72,7 @@ async function saveReceipt(answer: { data: string[] } | Refusal, waits: 'sent' |
     await expect.element(app.screen.getByRole('menu').first()).toBeVisible();
     await userEvent.keyboard(keys);
   };
-  return { ...app, party, choose, end: coming.resolve };
+  return { ...app, drafts, party, choose, end: coming.resolve };
 }
 
 test('whoever has begun the next receipt by the menu goes on with it, whatever becomes of the last one', async () => {
@@ -98,6 +103,29 @@ test('a receipt that is refused after its user has begun the next one says why, 
   await userEvent.click(screen.getByRole('button', { name: 'Open', includeHidden: true }));
   await expect.element(party).toHaveValue('Lakshmi');
   await expect.element(screen.getByText('The unfinished entry is kept in Drafts (1 Z).')).toBeVisible();
+});
+
+test('a receipt that is taken out of Drafts while the last one is being saved stays, and so does its address', async () => {
+  const { screen, drafts, router, party, end, path } = await saveReceipt({ data: ['v1'] });
+  const [draft] = drafts.drafts.values();
+  const address = '/transactions/accounting/new?type=receipt&draft=other0000000001';
+  drafts.add('other0000000001', { ...draft, id: 'other0000000001' });
+  await router.navigate({ href: address });
+  end();
+  await expect.element(screen.getByText('1 receipt saved')).toBeVisible();
+  await expect.element(party).toHaveValue('Lakshmi');
+  await keysArrive();
+  expect(path()).toBe(address);
+});
+
+test('whoever leaves a receipt right after its save hears that it is saved, and nothing else', async () => {
+  const { screen, choose, end } = await saveReceipt({ data: ['v1'] }, 'sent', false);
+  await choose('2', 'd');
+  await nextFrameDrawn();
+  expect(document.body.textContent).not.toMatch(/unfinished|confirm/);
+  end();
+  await expect.element(screen.getByText('1 receipt saved')).toBeVisible();
+  expect(document.body.textContent).not.toMatch(/unfinished|confirm/);
 });
 
 test.each([

@@ -55,11 +55,11 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
     ...findBillDoubts(draft, bill.lines, 'SIN'),
     ...bill.unitsOnRates,
   ];
-  const totals = billTotals(bill.lines, bill.tax);
+  const totals = () => billTotals(bill.lines, bill.tax);
   const run = useSaveRun({
     facts: KIND,
     noun: 'bill',
-    about: [draft.party.name, formatMoney(totals.net)].filter(Boolean).join(' · '),
+    about: () => [draft.party.name, formatMoney(totals().net)].filter(Boolean).join(' · '),
     findNow: () => [...findProblems(), ...findDoubts()].map(({ text }) => text),
     showRefused: field => focusHeadField(`quick-${field}`),
   });
@@ -67,7 +67,7 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
   const newestTyped = useSteady(() => given.typed);
   const tellSaved = async (answer: SavedBill, { late, outdated }: SavedHow, print: boolean) => {
     const [id = ''] = savedDocumentIds('invoice', answer);
-    const { lines, net } = totals;
+    const { lines, net } = totals();
     trackDocumentSaved({ ...KIND, lines, amount: net, count: 1, print, late });
     const warning = shortStockSentence(answer);
     if (late) {
@@ -108,7 +108,8 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
         entry: newestTyped,
         done: async (answer, saved) => {
           told = tellSaved(answer, saved, print);
-          // The customer waits for that sentence. It is drawn first, since it takes longer for the screen to start over.
+          // The customer waits for that sentence. It is drawn first, since it takes longer for the screen to start
+          // over.
           await nextFrameDrawn();
           forgetDoubts();
           startOver();

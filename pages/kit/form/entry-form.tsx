@@ -29,8 +29,8 @@ interface EntryFormProps {
    * Saves what was typed. The form calls it once the fields have passed their own checks, and never twice at a time.
    * What it throws is shown: beside the fields that the failure names, else over the buttons. When it changes a saved
    * record, it asks the `withOwnChanges` that it gets: the user is then told what somebody else had set in the same
-   * fields. What only the books doubt, it asks by `askFirst`. A save that leads to another screen answers a function that
-   * opens it: whoever has chosen one himself meanwhile gets to that.
+   * fields. What only the books doubt, it asks by `askFirst`. A save that leads to another screen answers a function
+   * that opens it: whoever has chosen one himself meanwhile gets to that.
    */
   onSave: (withOwnChanges: WithOwnChanges, askFirst: AskFirst) => Promise<unknown>;
   /**

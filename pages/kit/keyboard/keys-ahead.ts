@@ -352,8 +352,9 @@ export function useKeysAhead(isReady: boolean): void {
 }
 
 /**
- * Holds the keys while a save leads to another screen: whoever types on means that one. The save may answer the function
- * that opens it. Where either answers false, it leads nowhere, and `onLost` hears of keys that were typed for it.
+ * Holds the keys while a save leads to another screen: whoever types on means that one. The save may answer the
+ * function that opens it. Where either answers false, it leads nowhere, and `onLost` hears of keys that were typed for
+ * it.
  */
 export async function typeAheadOf(save: () => Promise<unknown>, onLost?: () => void): Promise<unknown> {
   const drop = keysAhead.holdForRoute(LONGEST_KEEPING_MS);

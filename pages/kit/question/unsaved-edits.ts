@@ -53,9 +53,9 @@ export function useUnsavedEdits(isUnsaved: boolean, edits: EditsOfScreen = {}): 
 }
 
 /**
- * The same for edits that go with their save. The function that is answered is called once the books have them: nobody
- * is asked about them any more, and `open`, if the save has answered a function, leads to what they have become. Whoever has
- * chosen another screen while they were saved gets to that one, and nothing else opens. Where `open` answers false, it leads nowhere.
+ * The same for edits that go with their save. The function that is answered gets what the save has answered, once the
+ * books have them: nobody is asked about them any more. Where that is a function, it opens what they have become, unless
+ * the user has chosen another screen meanwhile. It answers false if it leads nowhere.
  */
 export function useEditsUntilSaved(isUnsaved: boolean, edits: EditsOfScreen = {}) {
   const [isSaved, setSaved] = useState(false);
