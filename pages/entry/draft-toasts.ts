@@ -13,8 +13,11 @@ const LOST = {
   left: "The books were replaced meanwhile. What wasn't saved yet is kept in Drafts (1 Z).",
 };
 
-/** The toasts about the draft of one entry. */
+let entries = 0;
+
+/** The toasts about the draft of one entry, which those of another one leave alone. */
 export class DraftToasts {
+  readonly #entry = ++entries;
   readonly #keeper: EntryDraftKeeper;
 
   constructor(keeper: EntryDraftKeeper) {
@@ -89,6 +92,6 @@ export class DraftToasts {
   }
 
   #id(what: string): string {
-    return `draft-${what}-${this.#keeper.family}`;
+    return `draft-${what}-${this.#entry}`;
   }
 }

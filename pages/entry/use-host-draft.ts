@@ -67,7 +67,8 @@ export function useHostDraft(family: EntryDraftFamily, document: string | undefi
       },
       finish: async (draft: string | undefined) => {
         // By now the address may name the entry that its user has opened in place of the saved one.
-        if (parseDraftSearch(router.latestLocation.search).draft !== draft) return;
+        const named = parseDraftSearch(router.latestLocation.search).draft;
+        if (named !== undefined && named !== draft) return;
         setState(before => ({ ...before, known: undefined, id: undefined }));
         await nameDraft(undefined);
       },
