@@ -35,7 +35,7 @@ interface EntryParty {
 }
 
 /** The new record's id. */
-type AddedRecord = { account: string } | { group: string };
+export type AddedRecord = { account: string } | { group: string };
 
 /** `at` is when it was handed back, in milliseconds since 1970. */
 export type EntryAdded = AddedRecord & { target: EntryTarget; at: number };

@@ -5,7 +5,8 @@ import type { StockGroup } from '@zarvo/native-contract/books/stock-groups/stock
 import { compactCode, normalizeStockName } from '@zarvo/values/item-name';
 import { useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { useFirstStepState, useNextFirstStep } from '~/frame/first-steps';
+import { useFirstStepState } from '~/frame/first-steps';
+import { useOpenAdded } from '~/frame/open-added';
 import { ToolButton } from '~/kit/document/tool-button';
 import { editGridKeys } from '~/kit/edit-grid/edit-grid-keys';
 import { useDoubts } from '~/kit/form/doubts';
@@ -63,7 +64,7 @@ export function GroupEditor(props: GroupEditorProps) {
   const entryReturn = useEntryReturn();
   const entry = group ? undefined : entryReturn;
   const isFirstStep = useFirstStepState() === 'item' && !group;
-  const goToNextStep = useNextFirstStep('item');
+  const openAdded = useOpenAdded('item');
   const isJustAdded = useJustAdded();
 
   const [onlyCategory, ...otherCategories] = categories.sold;
@@ -121,17 +122,6 @@ export function GroupEditor(props: GroupEditorProps) {
     setWantedKey(first?.row ?? '');
     grid.current?.focus();
   };
-  const openSaved = async (id: string) => {
-    if (entry) returnToEntry(router, entry, { group: id });
-    else if (!(await goToNextStep())) {
-      await navigate({
-        to: '/stock/groups/$groupId',
-        params: { groupId: id },
-        state: { isJustAdded: true },
-        replace: true,
-      });
-    }
-  };
   const save = async () => {
     const element = fields.current;
     if (readOnly || saving || !isDirty || !element) return;
@@ -168,7 +158,7 @@ export function GroupEditor(props: GroupEditorProps) {
         open = await typeAheadOf(async () => {
           const id = await form.save(element);
           toast.success(`${name} saved.`);
-          return () => openSaved(id);
+          return () => openAdded(entry, { group: id }, { href: `/stock/groups/${id}`, replace: true });
         }, ignoreNextRecord);
       }
       await goOn(open);
