@@ -130,7 +130,7 @@ export class DraftKeeping {
     const isStored = await this.keeper.flush(keepalive);
     reportUnsavedWork();
     this.#tellLoss();
-    if (!isStored && !this.#isSaving) this.#showError();
+    if (!isStored) this.#showError();
     if (!isStored && !this.keeper.taken) this.#flushAfter(RETRY_AFTER_MS);
     await this.#adopt();
     // Nobody has to decide any more.
@@ -334,13 +334,14 @@ export class DraftKeeping {
   }
 
   #showError(): void {
+    if (this.#isSaving) return;
     const { mayBeSaved, taken } = this.keeper;
     if (taken) this.#tellTaken(mayBeSaved);
     else this.#toasts.tellFailure();
   }
 
   #tellLoss(): void {
-    this.#toasts.tellLoss(!this.#closed || this.#isAddressed);
+    if (!this.#isSaving) this.#toasts.tellLoss(!this.#closed || this.#isAddressed);
   }
 
   #tellConflict(error: Error): void {
