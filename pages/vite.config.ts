@@ -19,8 +19,8 @@ export default defineConfig({
     // In kB: what every page starts with comes from this computer, and the benches hold its compressed size.
     chunkSizeWarningLimit: 900,
     rolldownOptions: {
-      // Libraries mark their files for a server that isn't there.
-      checks: { moduleLevelDirective: false },
+      // Libraries mark their files for a server that isn't there, and a busy computer takes long for every plugin.
+      checks: { moduleLevelDirective: false, bundlerTimings: false },
       // The tab strip starts with one file, every other page with a second beside it: each further one costs a
       // request before the first frame. A report would need ninety more, so what many screens share is a third.
       output: {

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { commit, version } from './build-name.mjs';
 import { keepLastPages } from './page-files.mjs';
-import { mendPacker, root } from './setup.mjs';
+import { giveUp, mendPacker, root, wayOut } from './setup.mjs';
 import { takeTurn } from './turns.mjs';
 
 const SOURCES = [
@@ -40,11 +40,17 @@ async function buildParts(parts) {
     const { state, parts } = missing();
     if (parts.length === 0) return;
     console.log('Building…');
-    await Promise.all(parts.map(part => PARTS[part]()));
+    await Promise.all(parts.map(part => PARTS[part]())).catch(giveUpWithoutRoom);
     for (const part of parts) writeFileSync(stampOf(part), state);
   } finally {
     endTurn();
   }
+}
+
+/** @param {unknown} error @returns {never} */
+function giveUpWithoutRoom(error) {
+  if (!/ENOSPC|no space left/i.test(String(error))) throw error;
+  giveUp(`Zarvo could not be built. ${wayOut([root, 40])}`);
 }
 
 /** Where it stands from which sources a part was built. @param {Part} part */

@@ -26,7 +26,9 @@ const { status } = spawnSync(
 );
 if (status !== 0) process.exit(1);
 process.setSourceMapsEnabled(true);
-// A command on the books goes through the desktop process's script, which knows where they lie.
-const script = BOOKS_COMMANDS.includes(name) ? 'desktop/service-command' : `control/${name}`;
+// The desktop process's script knows where a shop's own computer keeps its books and its accounts.
+const isForOwnComputer =
+  BOOKS_COMMANDS.includes(name) || (name !== 'main' && !process.env.ZARVO_CONTROL_DATA);
+const script = isForOwnComputer ? 'desktop/service-command' : `control/${name}`;
 // The address is computed, since the built file isn't there yet when types are checked.
 await import(new URL(`../dist/${script}.js`, import.meta.url).href);

@@ -2,7 +2,6 @@ import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { hashPassword } from '@zarvo/service/passwords';
-import { addAccount } from '../control/src/accounts/accounts';
 import { makeCompany } from '../control/src/companies/make-company';
 import { openRecords } from '../control/src/records/open-records';
 import { makeSampleBooks } from '../engine/src/sample/sample-books';
@@ -17,9 +16,8 @@ mkdirSync(accounts, { recursive: true });
 const records = openRecords({ folder: accounts, busyPatienceMs: 0 });
 try {
   makeSampleBooks(join(found, 'data.db'));
-  const control = { ...records, now: Date.now };
-  addAccount(control, { email, name: 'Sample', passwordHash: await hashPassword(password) });
-  await makeCompany(control, { email, folder: found });
+  const newPasswordHash = () => hashPassword(password);
+  await makeCompany({ ...records, now: Date.now }, { email, folder: found, newPasswordHash });
 } finally {
   records.pages.close();
   records.database.close();

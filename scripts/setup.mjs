@@ -1,6 +1,7 @@
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync, statfsSync, writeFileSync } from 'node:fs';
+import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { findBrowser } from '../desktop/src/platform/find-browser.mjs';
@@ -66,6 +67,27 @@ export function giveUp(sentence) {
   process.exit(1);
 }
 
+/**
+ * What to do about work that the disk or the network has ended. Programs that run out of room name anything but that.
+ * @param {[folder: string, megabytes: number][]} needs
+ */
+export function wayOut(...needs) {
+  for (const [folder, megabytes] of needs) {
+    // A service's user may have no folder of his own.
+    if (!existsSync(folder)) continue;
+    const left = megabytesLeft(folder);
+    if (left >= megabytes) continue;
+    return `The disk with ${folder} has ${left} MB left, and this takes ${megabytes} MB there. Make room on it, then start again.`;
+  }
+  return 'Check the network, then start again.';
+}
+
+/** @param {string} folder */
+function megabytesLeft(folder) {
+  const { bavail, bsize } = statfsSync(folder);
+  return Math.floor((bavail * bsize) / 2 ** 20);
+}
+
 /** @param {string} command @param {string[]} parameters @param {NodeJS.ProcessEnv} [environment] */
 export function runs(command, parameters, environment = process.env) {
   const { file, parameters: given, shell } = scriptCall(command, parameters);
@@ -92,12 +114,22 @@ function installPackages() {
   once('.zarvo-installed', fetchPackages);
 }
 
+/** What fresh packages take in this folder, and npm's downloads of them in the user's own. */
+const FRESH_MEGABYTES = [400, 180];
+const CHANGED_MEGABYTES = [20, 20];
+
 function fetchPackages() {
+  const packages = join(root, 'node_modules');
+  const isFirst = !existsSync(join(packages, '.package-lock.json'));
   console.log('Installing the packages…');
   const parameters = ['--no-save', '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error'];
-  if (!runs('npm', ['install', ...parameters])) {
-    giveUp('The packages could not be installed. Check the network, then start again.');
-  }
+  const isDone = runs('npm', ['install', ...parameters]);
+  // On a full disk npm may leave files out and say that all is well. No later start would notice that.
+  const isFull = megabytesLeft(root) < 5;
+  if (isDone && !isFull) return;
+  if (isFull) rmSync(packages, { recursive: true, force: true });
+  const [here = 0, downloads = 0] = isFirst || isFull ? FRESH_MEGABYTES : CHANGED_MEGABYTES;
+  giveUp(`The packages could not be installed. ${wayOut([root, here], [homedir(), downloads])}`);
 }
 
 /**
@@ -113,14 +145,23 @@ function prepareDatabase() {
     if (databaseOpens()) return;
     console.log('Getting the database ready (this can take a minute)…');
     if (rebuildDatabase()) return;
-    if (process.platform !== 'linux') {
-      giveUp('The database could not be fetched. Check the network, then start again.');
+    const lacksTools = () => process.platform === 'linux' && !TOOLS.every(isInstalled);
+    if (lacksTools()) {
+      if (!installFromSystem(TOOLS) && lacksTools()) {
+        giveUp(`The database could not be built. Install ${TOOLS.join(', ')}, then start again.`);
+      }
+      if (rebuildDatabase()) return;
     }
-    const tools = ['python3', 'make', 'g++'];
-    if (!installFromSystem(tools) || !rebuildDatabase()) {
-      giveUp(`The database could not be built. Install ${tools.join(', ')}, then start again.`);
-    }
+    giveUp(`The database could not be fetched. ${wayOut([root, 50], [homedir(), 50])}`);
   });
+}
+
+/** What compiles the database where it can't be had ready-made. */
+const TOOLS = ['python3', 'make', 'g++'];
+
+/** @param {string} tool */
+function isInstalled(tool) {
+  return spawnSync(tool, ['--version'], { stdio: 'ignore' }).status === 0;
 }
 
 function rebuildDatabase() {

@@ -272,6 +272,7 @@ function checkDocument({ DocDtls, SellerDtls, BuyerDtls, ItemList, ValDtls }) {
     expect(near(item.TotAmt, item.Qty * item.UnitPrice), `2183: Invalid amount (${place}.TotAmt)`);
     expect(near(item.AssAmt, item.TotAmt - (item.Discount ?? 0)), `2184: Invalid value (${place}.AssAmt)`);
     const taxes = (item.CgstAmt ?? 0) + (item.SgstAmt ?? 0) + (item.IgstAmt ?? 0);
+    expect(item.CgstAmt === item.SgstAmt, '2227: SGST and CGST amounts should be equal');
     expect(near(taxes, (item.AssAmt * item.GstRt) / 100), `2235: Invalid tax (${place}.GstRt)`);
     expect(near(item.TotItemVal, item.AssAmt + taxes), `2189: Invalid total (${place}.TotItemVal)`);
   }

@@ -1,4 +1,4 @@
-import { writeFile } from 'node:fs/promises';
+import { rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { BackupRecord } from '@zarvo/native-contract/backup-record';
 import { expect, onTestFinished, test } from 'vitest';
@@ -7,7 +7,7 @@ import { call } from '../control/testing/client';
 import { signUp, temporaryFolder } from '../control/testing/shop';
 import { closeComputer, openComputer } from '../desktop/testing/computer';
 
-test('books whose record is damaged come back by restores, with what no backup had', async () => {
+test('books that are damaged or gone, or whose record is, come back by restores alone, with what no backup had', async () => {
   const service = await startControlService({ dataFolder: await temporaryFolder() });
   onTestFinished(() => service.close());
   const { store: storeId, ledger: ledgerId, storeUrl, owner } = await signUp(service.origin);
@@ -21,6 +21,11 @@ test('books whose record is damaged come back by restores, with what no backup h
   const place = async () => {
     const { items } = await computer.request('GET', 'zarvo/company-info');
     return items.find(({ key }: { key: string }) => key === 'place').value;
+  };
+  const closeBooks = async () => {
+    await computer.sessions.closeLedger('tab');
+    await computer.sessions.setSession({ token: '' });
+    await computer.sessions.setSession({ token });
   };
 
   const device = Object(await computer.call('registerDevice', { storeId, label: 'Counter' }));
@@ -44,9 +49,16 @@ test('books whose record is damaged come back by restores, with what no backup h
   expect(await place()).toBe('Tenali');
 
   // Damaged books can't become a backup, and the user is told so.
-  await computer.sessions.closeLedger('tab');
-  await computer.sessions.setSession({ token: '' });
-  await computer.sessions.setSession({ token });
+  await closeBooks();
   await writeFile(join(computer.host.directory(year), 'data.db'), 'damaged');
   expect(await restoreSeed()).toEqual({ isReplacedKept: false });
+  await open();
+  await computer.call('backup', year);
+  await closeBooks();
+
+  // They may have held more than that backup.
+  await rm(computer.host.directory(year), { recursive: true });
+  await expect(open()).rejects.toThrow('Restore a verified backup');
+  expect(await restoreSeed()).toEqual({ isReplacedKept: false });
+  await open();
 });

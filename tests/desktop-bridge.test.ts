@@ -1,4 +1,4 @@
-import { readdir, readFile, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import { join } from 'node:path';
 import type { Frame } from 'playwright';
@@ -7,6 +7,7 @@ import { call } from '../control/testing/client';
 import { NEW_COMPANY, openService, PASSWORD, signUp } from '../control/testing/shop';
 import { makeEngine } from '../desktop/testing/fake-engine';
 import { pdfSize } from '../desktop/testing/pdf-size';
+import type { Zarvo } from '../desktop/testing/start-zarvo';
 import { newComputer, openZarvo } from './open-zarvo';
 
 /** Installs any books at once; its bills print, and its backups fail while there is a file "ill" beside it. */
@@ -236,4 +237,31 @@ test('the end asks about unsaved work and names the year that could not be backe
   await screen.getByText('Asha Seeds 26-27: The disk is full.').waitFor();
   await screen.getByRole('button', { name: 'Quit anyway' }).click();
   expect(await zarvo.ended).toBe(0);
+});
+
+test('Zarvo ends although the disk takes nothing more: after a question, or by a signal', async () => {
+  const endings = [
+    async ({ screen }: Zarvo) => {
+      const close = () => screen.close({ runBeforeUnload: true });
+      await close();
+      await screen.getByText('The open tabs are not saved').waitFor();
+      await screen.keyboard.press('Escape');
+      await screen.getByText('The open tabs are not saved').waitFor({ state: 'detached' });
+      await close();
+      await screen.getByRole('button', { name: 'Quit anyway' }).click();
+    },
+    async ({ process, page }: Zarvo) => {
+      // It can't be stored either.
+      await ask(await page('tab'), 'zarvoTabs.update', { dirty: true });
+      process.kill('SIGTERM');
+    },
+  ];
+  await Promise.all(
+    endings.map(async end => {
+      const { zarvo, folder } = await openShopWindow();
+      await mkdir(join(folder, 'data', 'workspace.json.tmp', 'full'), { recursive: true });
+      await end(zarvo);
+      expect(await zarvo.ended).toBe(0);
+    }),
+  );
 });

@@ -5,6 +5,7 @@ import {
   readdirSync,
   readFileSync,
   rmSync,
+  statSync,
   truncateSync,
   writeFileSync,
 } from 'node:fs';
@@ -276,13 +277,19 @@ test('an install that fails leaves the books as they were and ends with a senten
 test('damaged books can be replaced, and are kept aside; so can lost ones', async () => {
   const { shop, counter, seed } = await openCounter();
   const file = join(counter.folder, 'data.db');
-  const restore = () => install(counter, shop.origin, seed, { preserve: true });
-  truncateSync(file, 8192);
-  expect((await restore()).code).toBe(0);
-  expect(placeIn(counter)).toBe('Warangal');
-  expect(existsSync(`${file}.damaged`)).toBe(true);
+  const restore = () => install(counter, shop.origin, seed, { preserve: true, needs_pin: true });
+  for (const size of [8192, 0]) {
+    truncateSync(file, size);
+    expect(await restore()).toMatchObject({ code: 0 });
+    expect(placeIn(counter)).toBe('Warangal');
+    expect(statSync(`${file}.damaged`).size).toBe(size);
+  }
   rmSync(file);
   expect((await restore()).code).toBe(0);
+  expect(placeIn(counter)).toBe('Warangal');
+  // Another device has taken this one's place meanwhile.
+  truncateSync(file);
+  expect(await install(counter, shop.origin, seed)).toMatchObject({ code: 0 });
   expect(placeIn(counter)).toBe('Warangal');
 });
 

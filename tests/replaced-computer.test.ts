@@ -1,26 +1,14 @@
 import { cp } from 'node:fs/promises';
-import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
-import { onTestFinished, test } from 'vitest';
-import { startControlService } from '../control/src/service';
-import { temporaryFolder } from '../control/testing/shop';
-import { newComputer, openZarvo } from './open-zarvo';
-import { COMPANY, EMAIL, PASSWORD, signUp } from './sign-up';
-import { openFromMenu, Typist } from './typing';
+import { test } from 'vitest';
+import { newComputer, openSharedService } from './open-zarvo';
+import { COMPANY, signIn, signUp } from './sign-up';
+import { openFromMenu } from './typing';
 
 const PATIENCE = { timeout: 60_000 };
 const LEASE_MS = 12_000;
 
 test('after a move to a new computer, the old one edits through it', async () => {
-  const service = await startControlService({
-    dataFolder: await temporaryFolder(),
-    leaseMs: LEASE_MS,
-    pageOrigins: [PAGE_ORIGIN],
-  });
-  onTestFinished(() => service.close());
-  const start = async (disk: string) => {
-    const zarvo = await openZarvo(disk, { ZARVO_CONTROL_URL: service.origin });
-    return { ...zarvo, typist: await Typist.at(zarvo) };
-  };
+  const { start } = await openSharedService(LEASE_MS);
   const disk = await newComputer();
   const old = await start(disk);
   await signUp(old.typist);
@@ -33,12 +21,7 @@ test('after a move to a new computer, the old one edits through it', async () =>
   await cp(disk, newDisk, { recursive: true, filter: path => !/master-\w+\.key$/.test(path) });
   let next = await start(newDisk);
   await next.typist.press('Enter');
-  await next.typist.arrivesAt('Email');
-  await next.typist.fill([
-    ['Email', EMAIL],
-    ['Password', PASSWORD],
-  ]);
-  await next.typist.press('F3');
+  await signIn(next.typist);
   await next.tab.getByRole('link', { name: 'Your shop’s details' }).waitFor(PATIENCE);
   await openFromMenu(next, '8a');
   await next.typist.arrivesAt('Address');

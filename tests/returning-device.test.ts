@@ -36,11 +36,14 @@ test('a sign-in that ends is renewed over the open books; a main device that was
   run(service.control.database, 'DELETE FROM sign_ins');
   const band = counter.tab.getByText('Your sign-in has run out');
   await band.waitFor(PATIENCE);
-  await counter.tab.getByRole('button', { name: 'Sign in again' }).click();
+  // Nothing can be typed without it, and the key that comes next leads there.
+  await typist.arrivesAt('Sign in again');
+  await typist.press('Enter');
   await typist.arrivesAt('Password');
   await typist.keyboard.type(PASSWORD);
   await typist.press('Enter');
   await band.waitFor({ state: 'detached' });
+  await typist.arrivesAt('Address');
   // What was typed before is still there, and is saved as soon as this device may edit again.
   const saved = counter.tab.getByText('Company details saved.');
   await expect.poll(() => typist.press('F3').then(() => saved.count()), PATIENCE).toBeGreaterThan(0);

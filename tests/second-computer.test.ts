@@ -4,7 +4,7 @@ import { startControlService } from '../control/src/service';
 import { ownPort } from '../control/testing/own-port';
 import { temporaryFolder } from '../control/testing/shop';
 import { newComputer, openZarvo } from './open-zarvo';
-import { EMAIL, PASSWORD, signUp } from './sign-up';
+import { signIn, signUp } from './sign-up';
 import { openFromMenu, Typist } from './typing';
 
 /** Longer than the windows wait between two signs of life, also on a busy computer. */
@@ -49,12 +49,7 @@ test('the main device opens without the service; a second computer edits through
   await counter.tab.getByText('No internet').waitFor({ state: 'hidden' });
   const office = await start(await newComputer());
   const { typist, tab } = office;
-  await typist.arrivesAt('Email');
-  await typist.fill([
-    ['Email', EMAIL],
-    ['Password', PASSWORD],
-  ]);
-  await typist.press('F3');
+  await signIn(typist);
   await office.band('Editing through');
   await office.changeAddress('13 Main Road');
 

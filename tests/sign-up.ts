@@ -19,3 +19,13 @@ export async function signUp(typist: Typist): Promise<void> {
   ]);
   await typist.press('F3');
 }
+
+/** Signs the same user in on another computer. */
+export async function signIn(typist: Typist): Promise<void> {
+  await typist.arrivesAt('Email');
+  await typist.fill([
+    ['Email', EMAIL],
+    ['Password', PASSWORD],
+  ]);
+  await typist.press('F3');
+}

@@ -5,7 +5,7 @@ import { startControlService } from '../control/src/service';
 import { temporaryFolder } from '../control/testing/shop';
 import type { Zarvo } from '../desktop/testing/start-zarvo';
 import { newComputer, openZarvo } from './open-zarvo';
-import { EMAIL, PASSWORD, signUp } from './sign-up';
+import { signIn, signUp } from './sign-up';
 import { openFromMenu, Typist } from './typing';
 
 const PATIENCE = { timeout: 60_000, interval: 50 };
@@ -72,12 +72,7 @@ test('what is typed on a screen stays there when another computer takes over, wh
 
   const office = await openZarvo(await newComputer(), { ZARVO_CONTROL_URL: service.origin });
   const typist = await Typist.at(office);
-  await typist.arrivesAt('Email');
-  await typist.fill([
-    ['Email', EMAIL],
-    ['Password', PASSWORD],
-  ]);
-  await typist.press('F3');
+  await signIn(typist);
   const band = office.tab.getByLabel('Where these books are edited');
   await band.getByText('Editing through').waitFor();
 
@@ -95,7 +90,7 @@ test('what is typed on a screen stays there when another computer takes over, wh
   await typist.press('Shift+Tab', 'Space');
   await typist.tabTo('Take over');
   await typist.press('Enter');
-  await office.tab.getByText('This is now the main device.').waitFor(PATIENCE);
+  await office.tab.getByText('This is now the main device.').first().waitFor(PATIENCE);
 
   await openFromMenu(office, '1z');
   await office.tab.getByRole('gridcell', { name: 'New receipt' }).dblclick();

@@ -1,9 +1,7 @@
-import { createInterface } from 'node:readline';
-import { Writable } from 'node:stream';
-import { newPassword } from '@zarvo/native-contract/control/accounts';
 import { hashPassword } from '@zarvo/service/passwords';
 import { Refusal } from '@zarvo/service/refusal';
 import { changePassword, hasAccount } from './accounts/accounts';
+import { askForPassword } from './accounts/ask-for-password';
 import { putEverybodyOut } from './accounts/put-out';
 import { runCommand } from './command';
 import { shownCompany, shownName } from './shown-name';
@@ -38,25 +36,4 @@ function readOrder(words: string[]): { email: string; isForEverybody: boolean } 
     return { email, isForEverybody: words.includes(EVERYBODY) };
   }
   throw new Refusal(400, `Name the account, and nothing else but ${EVERYBODY}: password asha@shop.example`);
-}
-
-async function askForPassword(email: string): Promise<string> {
-  const unseen = new Writable({ write: (_typed, _encoding, done) => done() });
-  const { stdin } = process;
-  const typed = createInterface({ input: stdin, output: unseen, terminal: stdin.isTTY });
-  const lines = typed[Symbol.asyncIterator]();
-  const ask = async (question: string) => {
-    process.stderr.write(question);
-    const line = await lines.next();
-    process.stderr.write('\n');
-    return line.done ? '' : line.value;
-  };
-  try {
-    const { data: password, error } = newPassword.safeParse(await ask(`New password of ${email}: `));
-    if (error) throw new Refusal(400, `A password has ${error.issues[0]?.message}.`);
-    if ((await ask('Once more: ')) === password) return password;
-    throw new Refusal(400, 'The two are not the same. Nothing was changed.');
-  } finally {
-    typed.close();
-  }
 }

@@ -1,12 +1,14 @@
+import { totalmem } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { EngineProgram } from '@zarvo/native-runtime/engine-program';
 import { type HttpRequest, pathOf } from '@zarvo/service/http-message';
 import { type HttpService, startHttpServer } from '@zarvo/service/http-server';
+import { LastFailure } from '@zarvo/service/last-failure';
 import { Refusal } from '@zarvo/service/refusal';
 import { routeFinder } from '@zarvo/service/routes';
-import { type StorageSentences, sentencesAbout } from '@zarvo/service/storage-refusal';
+import { type StorageSentences, sentencesAbout, storageTrouble } from '@zarvo/service/storage-refusal';
 import { TryLimit } from './accounts/try-limit';
 import { BackupLoad } from './backups/backup-load';
 import { WholeChecks } from './backups/whole-checks';
@@ -154,6 +156,7 @@ export async function startControlService(options: ControlServiceOptions): Promi
     host,
     port: options.port ?? 0,
     origins: pageOrigins,
+    mostComingBytes: totalmem() / 4,
     admit: request => {
       refuseForeignPage(request, pageOrigins);
       const { route, parameters } = findRoute(request.method, request.url);
@@ -175,7 +178,7 @@ export async function startControlService(options: ControlServiceOptions): Promi
     make: (store, ended) =>
       makeYearApart(join(resources, 'control', 'next-year.js'), { dataFolder, store, ended }),
   });
-  const makeYears = () => years.look().catch(error => reportFailure('Making the next year', error));
+  const makeYears = () => years.look().catch(error => reportUpkeep('Making the next year', error));
   const firstYears = setTimeout(makeYears, YEARS_AFTER_START_MS);
   firstYears.unref();
   const lookAfter = async () => {
@@ -185,7 +188,7 @@ export async function startControlService(options: ControlServiceOptions): Promi
   };
   const openFiles = watchOpenFiles(fileURLToPath(import.meta.url));
   const upkeep = setInterval(
-    () => void lookAfter().catch(error => reportFailure('Looking after the records', error)),
+    () => void lookAfter().catch(error => reportUpkeep('Looking after the records', error)),
     UPKEEP_EVERY_MS,
   );
   upkeep.unref();
@@ -259,6 +262,15 @@ function reportRequest(error: unknown, request: HttpRequest): void {
   reportFailure(`${request.method} ${pathOf(request.url)}`, error);
 }
 
+/** Records that can't be read refuse all work, which was told when they were tried. */
+function reportUpkeep(work: string, error: unknown): void {
+  if (!(error instanceof Refusal)) reportFailure(work, error);
+}
+
+const lastFailure = new LastFailure();
+
 function reportFailure(work: string, error: unknown): void {
+  const trouble = storageTrouble(error);
+  if (trouble === 'full' && lastFailure.isSame(trouble)) return;
   console.error(`${work} failed:`, error);
 }

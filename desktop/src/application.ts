@@ -1,7 +1,9 @@
 import { join } from 'node:path';
 import type { ControlAccount } from '@zarvo/native-contract/bridge';
 import { PAGE_ORIGIN } from '@zarvo/native-contract/page-origin';
+import { LastFailure } from '@zarvo/service/last-failure';
 import { serveUI } from '@zarvo/service/serve-ui';
+import { messageOf } from '@zarvo/values/message-of';
 import { AccountVault } from './account/account-vault';
 import { changeAccount } from './account/change-account';
 import { OwnCompaniesFile } from './account/own-companies';
@@ -16,7 +18,7 @@ import type { WindowStart } from './platform/window-start';
 import { Printing } from './printing/printing';
 import { watchBackups } from './quitting/backup-check';
 import { reportForwardedSave } from './quitting/forwarded-save';
-import { QuitSequence } from './quitting/quit-sequence';
+import { type Ending, QuitSequence } from './quitting/quit-sequence';
 import { DesktopSessions } from './sessions/desktop-sessions';
 import type { Settings } from './settings';
 import { DesktopUpdates } from './updates/desktop-updates';
@@ -66,6 +68,7 @@ export async function startApplication(
   });
   ready.catch(() => undefined);
   const companies = new OwnCompaniesFile(host);
+  const lastFailure = new LastFailure();
   const sessions = new DesktopSessions(host, {
     onSessionChanged: (tabId, session) => {
       tabs?.contexts.push(tabId);
@@ -78,7 +81,9 @@ export async function startApplication(
       if (!isStanding || !tabs?.contexts.account || !tabs.contexts.isOwnWorkspace) return [];
       return tabs.workspace.tabs.flatMap(({ ledger }) => ledger ?? []);
     },
-    onBackgroundError: error => console.error(error),
+    onBackgroundError: error => {
+      if (!lastFailure.isSame(messageOf(error))) console.error(error);
+    },
   });
   const account = takeWorkspace(workspace, savedAccount);
   if (account) await Promise.all([sessions.setSession(account), companies.begin(account.userId)]);
@@ -178,7 +183,7 @@ interface Running {
   updates: DesktopUpdates;
 }
 
-type Quit = (way?: { isRestart: boolean }) => void;
+type Quit = (way?: Ending) => void;
 
 function endWithWindow({ start, platform, tabs, sessions, service, updates }: Running): Quit {
   const { window } = tabs;
@@ -191,7 +196,9 @@ function endWithWindow({ start, platform, tabs, sessions, service, updates }: Ru
   };
   window.on('closeRequested', () => quit());
   // SIGHUP comes from a terminal that was closed.
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => quit());
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
+    process.on(signal, () => quit({ isSignalled: true }));
+  }
   window.on('closed', async () => {
     // The browser can end without being asked to. An engine that doesn't stop now ends by itself.
     await sessions.shutdown().catch(() => undefined);

@@ -31,7 +31,7 @@ try {
   });
   start = await startWindow({ userData, resources, title: 'Zarvo', width: 1280, height: 850 });
   // The version is told only now: even a line to the terminal would hold up the window.
-  console.log(`zarvo desktop ${ZARVO_VERSION} commit ${ZARVO_COMMIT}`);
+  console.log(`zarvo desktop ${ZARVO_VERSION}${ZARVO_COMMIT && ` commit ${ZARVO_COMMIT}`}`);
   if (start) {
     launchTrace('ready');
     // The rest of the program is read while the browser starts.

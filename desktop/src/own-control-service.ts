@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { setTimeout as pause } from 'node:timers/promises';
 import { findFreePort } from '@zarvo/native-runtime/launch-engine';
+import { LastFailure } from '@zarvo/service/last-failure';
 import { startedByThis } from '@zarvo/service/parent-watch';
 import { messageOf } from '@zarvo/values/message-of';
 import { launchTrace } from './launch-trace';
@@ -41,8 +42,13 @@ const RESTART_PAUSE_MS = 1_000;
 export async function startOwnControlService(options: OwnControlServiceOptions): Promise<OwnControlService> {
   let running = runService(options, '0');
   let problem = '';
+  const lastFailure = new LastFailure();
+  const tell = (error: unknown) => {
+    if (!lastFailure.isSame(messageOf(error))) console.error(outputOf(error));
+  };
   const origin = await running.origin.catch(async error => {
     problem = messageOf(error);
+    tell(error);
     return `http://127.0.0.1:${await findFreePort()}`;
   });
   launchTrace('control-service-started');
@@ -56,7 +62,7 @@ export async function startOwnControlService(options: OwnControlServiceOptions):
       await pause(RESTART_PAUSE_MS, null, { signal }).catch(() => undefined);
       if (signal.aborted) return;
       running = runService(options, port);
-      running.origin.catch(error => console.error(error));
+      running.origin.catch(tell);
     }
   };
   const stopped = keepRunning();
@@ -69,6 +75,11 @@ export async function startOwnControlService(options: OwnControlServiceOptions):
       return stopped;
     },
   };
+}
+
+/** All that a service said which didn't start. */
+function outputOf(error: unknown): string {
+  return (error instanceof Error && String(error.cause ?? '')) || messageOf(error);
 }
 
 function runService(
@@ -92,16 +103,27 @@ function runService(
     },
   });
   const ended = once(child, 'exit').catch(error => console.error(error));
-  let lastError = '';
+  /** Until the service runs: one that doesn't start says in its last line why. */
+  let held: string[] | null = [];
   createInterface({ input: child.stderr }).on('line', line => {
-    lastError = line;
-    console.error(line);
+    if (held) held.push(line);
+    else console.error(line);
   });
   const firstLine = once(createInterface({ input: child.stdout }), 'line');
-  const origin = Promise.race([firstLine, ended]).then(answer => {
+  // Its last words may come after its end.
+  const closed = once(child, 'close').catch(() => undefined);
+  const origin = Promise.race([firstLine, closed]).then(answer => {
+    const lines = held ?? [];
+    held = null;
     const [line] = answer ?? [];
-    if (typeof line === 'string') return String(JSON.parse(line).origin);
-    throw new Error(`Zarvo's service could not be started, and backups wait for it: ${lastError}`);
+    if (typeof line !== 'string') {
+      const reason = lines.at(-1) ?? '';
+      throw new Error(`Zarvo's service could not be started, and backups wait for it: ${reason}`, {
+        cause: lines.join('\n'),
+      });
+    }
+    for (const each of lines) console.error(each);
+    return String(JSON.parse(line).origin);
   });
   return { child, ended, origin };
 }

@@ -4,6 +4,7 @@ import { type BooksDatabase, openWritable, SqliteError } from '@zarvo/service/da
 import { hasRoom } from '@zarvo/service/disk-room';
 import { moveSync, removeSync } from '@zarvo/service/held-files';
 import { Refusal } from '@zarvo/service/refusal';
+import { requireTables } from './backup/damage';
 import { migrateBooks, requireKnownSchema, type TellSteps } from './schema/migrate';
 import { SCHEMA_VERSION } from './schema/steps';
 
@@ -12,7 +13,7 @@ const LEAST_MEGABYTES = 8;
 
 /** Opens the books for the one connection that writes, lifted to this engine's schema. */
 export function openBooks(file: string, tell?: TellSteps): BooksDatabase {
-  requireKnownSchema(readHeader(file).schema);
+  readKnownHeader(file);
   if (!hasRoom(dirname(file), LEAST_MEGABYTES * 1024 * 1024)) {
     throw new Refusal(
       507,
@@ -20,14 +21,14 @@ export function openBooks(file: string, tell?: TellSteps): BooksDatabase {
     );
   }
   const database = openWritable(file);
+  requireTables(database);
   migrateBooks(database, undefined, tell ? { tell } : {});
   return database;
 }
 
 /** Whether books take long to open, since they are of an older schema. */
 export function mustBeLifted(file: string, isWritable: boolean): boolean {
-  const { schema } = readHeader(file);
-  requireKnownSchema(schema);
+  const { schema } = readKnownHeader(file);
   return schema < SCHEMA_VERSION && (isWritable || !existsSync(copyOf(file)));
 }
 
@@ -44,8 +45,7 @@ export function readableBooks(file: string, tell?: TellSteps): string {
   for (const name of readdirSync(folder)) {
     if (name.startsWith(COPY) && !name.startsWith(basename(copy))) removeSync(join(folder, name));
   }
-  const { schema, usesWriteAhead } = readHeader(file);
-  requireKnownSchema(schema);
+  const { schema, usesWriteAhead } = readKnownHeader(file);
   if (schema === SCHEMA_VERSION && !usesWriteAhead) return file;
   if (existsSync(copy)) return copy;
   const made = join(folder, `${COPY}.new`);
@@ -68,10 +68,23 @@ function copyOf(file: string): string {
   return join(dirname(file), `${COPY}-${SCHEMA_VERSION}-${size}-${Math.round(mtimeMs)}.db`);
 }
 
+/** The file is a year's own: where it has no schema, it has lost what it held. */
+function readKnownHeader(file: string): BooksHeader {
+  const header = readHeader(file);
+  if (header.schema === 0) throw new SqliteError('These books are empty.', 'SQLITE_CORRUPT');
+  requireKnownSchema(header.schema);
+  return header;
+}
+
+interface BooksHeader {
+  schema: number;
+  usesWriteAhead: boolean;
+}
+
 const SIGNATURE = 'SQLite format 3\0';
 
 /** Read without the database library, which would already change what stands beside the file. */
-export function readHeader(file: string): { schema: number; usesWriteAhead: boolean } {
+export function readHeader(file: string): BooksHeader {
   const header = Buffer.alloc(100);
   const descriptor = openSync(file, 'r');
   try {

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, truncateSync, writeFileSync } from 'node:fs';
 import { createServer, request } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join, resolve } from 'node:path';
@@ -11,6 +11,7 @@ import { value } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { describe, expect, onTestFinished, test } from 'vitest';
 import { newYear, startEngine } from '../testing/test-engine';
+import { SCHEMA_VERSION } from './schema/steps';
 
 const PLACE = '/api/zarvo/company-particulars';
 const STATUS = '/api/zarvo/runtime/status';
@@ -150,11 +151,28 @@ test('books that it cannot open end it with a sentence', async () => {
   database.pragma('user_version = 99');
   database.close();
   await expect(startEngine({ folder })).rejects.toThrow(/made by a newer version.*\.\n$/);
-  writeFileSync(join(folder, 'data.db'), 'no database');
+});
+
+test.each<[string, (file: string) => void]>([
+  ['other contents', file => writeFileSync(file, 'no database')],
+  ['nothing in it', file => truncateSync(file)],
+  ['an empty database', file => emptyDatabase(file, 0)],
+  ['no table of settings', file => emptyDatabase(file, SCHEMA_VERSION)],
+])('books whose file has %s are told as damaged', async (_, damage) => {
+  const folder = newYear();
+  damage(join(folder, 'data.db'));
   for (const role of ['primary', 'secondary'] as const) {
     await expect(startEngine({ folder, role })).rejects.toThrow(/These books are damaged.*\.\n$/);
   }
 });
+
+function emptyDatabase(file: string, schema: number): void {
+  truncateSync(file);
+  const database = new Database(file);
+  database.exec('CREATE TABLE items (id)');
+  database.pragma(`user_version = ${schema}`);
+  database.close();
+}
 
 test('damaged books are told as such, by reports and by saves', async () => {
   const folder = newYear();

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { InventoryMovement } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
-import { type BooksDatabase, row, run, tuples, value, values } from '@zarvo/service/database';
+import { type BooksDatabase, row, rows, run, tuples, value, values } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { expect, onTestFinished, test } from 'vitest';
 import { expectBooksToAgree } from '../testing/agreeing-books';
@@ -167,6 +167,47 @@ test('goods stay in their godowns and pools', () => {
       .sort();
   expect(placed(old).length).toBeGreaterThan(3);
   expect(placed(books)).toEqual(placed(old));
+});
+
+test('what broke in no pool is taken off the last one and told, until the old year says where it was', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'zarvo-pools-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const { database: old } = openSample();
+  const change = new Change(old);
+  const [lot] = rows<{ product: string; stock_batch: string; units: number }>(
+    old,
+    `SELECT item AS product, max(batch) AS stock_batch, sum(quantity) / 1000 AS units FROM stock_moves
+     GROUP BY item HAVING units > 20 LIMIT 1`,
+  );
+  if (!lot) throw new Error('The sample has no stock.');
+  const { units, ...goods } = lot;
+  const place = (
+    source_type: 'opening_balance' | 'adjustment',
+    source_id: string,
+    trade_channel: 'retail' | 'wholesale',
+    quantity: number,
+  ) => saveAllocation(change, { source_type, source_id, location: '', trade_channel, quantity });
+  place('opening_balance', goods.product, 'retail', 5);
+  place('opening_balance', goods.product, 'wholesale', units - 5);
+  const damage = { adjustment_date: '2025-06-01', quantity_change: -4, reason: 'damage', narration: '' };
+  const broken = createAdjustment(change, { ...goods, ...damage });
+
+  writeFileSync(join(folder, 'old.db'), old.serialize());
+  const { notices } = makeNextYear(join(folder, 'old.db'), join(folder, 'new.db'));
+  expect(notices).toContainEqual(expect.stringMatching(/^Nobody said .* \(4 units\)\./));
+  const books = new Database(join(folder, 'new.db'));
+  onTestFinished(() => void books.close());
+  const opened = () =>
+    poolPeriod(books, yearBounds(books), [goods.product]).map(({ pool, opening }) => [pool, opening / 1000]);
+  const inPools = (retail: number, wholesale: number) => [
+    ['', 0],
+    ['retail', retail],
+    ['wholesale', wholesale],
+  ];
+  expect(opened()).toEqual(inPools(5, units - 9));
+  place('adjustment', broken, 'retail', 4);
+  followYear(books, old);
+  expect(opened()).toEqual(inPools(1, units - 5));
 });
 
 test('late entries of March reach the new year, whose own entries stay', () => {

@@ -9,6 +9,7 @@ import { rupees, units } from './figures/amounts';
 import { itemsByName } from './figures/items-by-name';
 import { type Period, yearBounds } from './figures/year-bounds';
 import type { ClosedYear } from './next-year/carried-kind';
+import { takenFromLastPlace } from './next-year/carried-places';
 import { carryOver, closedKinds, closeYear, closingChoice } from './next-year/carry-over';
 import { carryTables } from './next-year/carry-records';
 import { forgetCountedStock } from './next-year/counted-part';
@@ -90,7 +91,12 @@ function openYear(change: Change, old: BooksDatabase, series: RenamedSeries): Ne
   const closed = closeYear(old, closingChoice(change.database, old));
   const kinds = closedKinds(closed);
   // The last ones are kept where there are too many, and those below zero may be a hundred.
-  const told = [...belowZero(closed), ...series.left, ...carryOver(change, old, kinds)];
+  const told = [
+    ...belowZero(closed),
+    ...takenFromLastPlace(closed),
+    ...series.left,
+    ...carryOver(change, old, kinds),
+  ];
   keepNotices(change, told);
   return {
     year: yearBounds(change.database),

@@ -4,6 +4,7 @@ import { followTables, openReadOnly } from '@zarvo/service/database';
 import { noteDataFolder } from '@zarvo/service/disk-room';
 import { routeFinder } from '@zarvo/service/routes';
 import { AREAS } from './areas';
+import { requireTables } from './backup/damage';
 import { keepFigures } from './figures/kept-figures';
 import { online } from './outside/online';
 import { serveThread } from './threads/serve-thread';
@@ -14,6 +15,7 @@ serveThread(() => {
   const { file, access }: ThreadBooks = workerData;
   noteDataFolder(dirname(file));
   const database = openReadOnly(file);
+  requireTables(database);
   const use = followTables(database);
   const find = routeFinder(AREAS.flatMap(area => area.reads ?? []));
   const unlocks = new Unlocks();

@@ -1,9 +1,13 @@
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
+import { recordsOfDays } from '@zarvo/native-contract/books/columns';
+import type { DocumentRegisterRow } from '@zarvo/native-contract/books/documents/document-register';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { type BooksDatabase, rows, tuples, values } from '@zarvo/service/database';
 import { PARTY_TYPES } from '@zarvo/values/party-types';
 import { expect } from 'vitest';
 import { listAccounts } from '../src/accounts/list-accounts';
+import { documentRegister } from '../src/documents/register';
+import { readInvoice } from '../src/documents/saved-invoice';
 import { accountMoves, accountRows } from '../src/figures/account-rows';
 import { accountsOfTypes } from '../src/figures/accounts-of-types';
 import { billLines } from '../src/figures/bill-lines';
@@ -39,7 +43,7 @@ import { expectReturnsToAgree } from './agreeing-returns';
 import { expectStockReportsToAgree } from './agreeing-stock';
 import { expectKeptSumsToAgree } from './agreeing-sums';
 import { expectValuesToAgree } from './agreeing-values';
-import { readTrialBalance } from './read-written';
+import { readTrialBalance, readWritten } from './read-written';
 
 /**
  * Every figure comes out the same by whichever way it is asked for, split at any day of the year, and the journals
@@ -224,7 +228,10 @@ function expectReportsToAgree(database: BooksDatabase, period: Period): void {
   expect([...stock]).toEqual([]);
 }
 
-/** Both discounts of a bill are its discount, and those of returns count against them. */
+/**
+ * Both discounts of a bill are its discount, and those of returns count against them. What it came to before these is
+ * the same on the bill and in the reports.
+ */
 function expectDiscountsToAgree(database: BooksDatabase, period: Period): void {
   const bills = new Map(
     tuples<[id: string, paise: number]>(
@@ -237,6 +244,20 @@ function expectDiscountsToAgree(database: BooksDatabase, period: Period): void {
       const paise = Math.round(100 * (row.discount_amount + row.extra_discount));
       expect(paise).toBe(bills.get(row.invoice_id));
     }
+  }
+  const types = ['SIN', 'SR'] as const;
+  const listed = recordsOfDays<DocumentRegisterRow>(
+    readWritten(documentRegister(database, { period, types })),
+  );
+  const registered = new Map(listed.map(({ id, gross }) => [id, gross]));
+  for (const row of extraDiscounts(database, period, { party_type: 'customer' })) {
+    const { gross_amount, items } = readInvoice(database, row.invoice_id);
+    expect(registered.get(row.invoice_id)).toBe(gross_amount);
+    const goods = items.filter(({ line_type }) => line_type === 'ITEM');
+    expect(Math.abs(row.gross_amount)).toBeCloseTo(
+      goods.reduce((sum, line) => sum + line.gross_amount, 0),
+      4,
+    );
   }
 }
 

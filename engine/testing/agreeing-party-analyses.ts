@@ -22,6 +22,7 @@ import { partyProducts, productParties } from '../src/reports/analytics/party-pr
 import { priceAnalysis } from '../src/reports/analytics/price-analysis';
 import { purchaseDiscounts, unallocatedCharges } from '../src/reports/analytics/purchase-discounts';
 import { groupAnalysis } from '../src/reports/stock/group-analysis';
+import { stockValues } from '../src/reports/stock/stock-values';
 
 const milli = (units: number) => Math.round(units * 1000);
 const paise = (rupees: number) => Math.round(rupees * 100);
@@ -196,12 +197,18 @@ function expectCompaniesToAgree(database: BooksDatabase, year: Period): void {
   const rows = companies.flatMap(
     manufacturer => companyAnalysis(database, year, { manufacturer, tax_basis: 'inclusive' }).rows,
   );
-  const total = (key: 'purchase_amount' | 'sales_amount' | 'return_amount' | 'closing_stock') =>
-    sum(rows, row => paise(row[key]));
-  expect(total('purchase_amount')).toBe(itemAmount(database, 'PIN'));
+  const total = (
+    key: 'purchase_amount' | 'purchase_returns' | 'sales_amount' | 'return_amount' | 'closing_stock',
+  ) => sum(rows, row => paise(row[key]));
+  expect(total('purchase_amount')).toBe(lineCost(database, 'PIN'));
+  expect(total('purchase_returns')).toBe(lineCost(database, 'PR'));
   expect(total('sales_amount')).toBe(itemAmount(database, 'SIN'));
   expect(total('return_amount')).toBe(itemAmount(database, 'SR'));
   expect(total('closing_stock')).toBe(sum(valueStock(database, year.end, 'inclusive'), stock => stock.value));
+  const values = stockValues(database, year, { include_zero: true, group_by: 'product' });
+  expect(total('purchase_returns')).toBe(sum(values, row => paise(row.purchase_return_value)));
+  expect(total('sales_amount')).toBe(sum(values, row => paise(row.sale_value)));
+  expect(total('return_amount')).toBe(sum(values, row => paise(row.sale_return_value)));
 
   const bills = new Map(tuples<[string, number]>(database, 'SELECT id, net_amount FROM invoice_master'));
   const ofCompanies = companies.map(manufacturer => companyTurnover(database, year, { manufacturer }));

@@ -100,7 +100,7 @@ function expectClosingStockToAgree(
   }
 }
 
-/** Each receipt stands once in every report that lists them; only the daily statement leaves out damage. */
+/** Each receipt stands once in every report that lists them, and the daily statement closes with what lies there. */
 function expectReceiptsToAgree(database: BooksDatabase, period: Period, rows: readonly StockRow[]): void {
   const choice = { include_zero: true, group_by: 'product' } as const;
   const sums = (list: readonly { item_id: string; quantity: number }[]) => {
@@ -136,7 +136,7 @@ function expectReceiptsToAgree(database: BooksDatabase, period: Period, rows: re
     for (const { item_id, detail, closing_stock } of lines) {
       if (!detail || group_by === 'company') closing.set(item_id, closing_stock);
     }
-    for (const row of rows) expect(closing.get(row.item_id)).toBeCloseTo(row.closing_stock + row.leakage, 6);
+    for (const row of rows) expect(closing.get(row.item_id)).toBe(row.closing_stock);
   }
 }
 

@@ -27,8 +27,7 @@ const KEPT = [
   [
     'SELECT line, item, invoice_type, date, entry, position, price, value FROM item_lines ORDER BY line',
     `SELECT line.id, product_id, invoice_type, date, entry, position, iif(quantity > 0, included_unit_price, 0),
-       iif(quantity, iif(invoice_type IN ('SR', 'PR'), line.net_amount,
-         CAST(round(quantity * included_unit_price / 10) AS INTEGER)), 0)
+       iif(quantity, line.net_amount + added - deducted, 0)
      FROM invoice_items line JOIN invoice_master bill ON bill.id = invoice
      WHERE line_type = 'ITEM' AND calculation_mode <> 'amount' AND product_id IS NOT NULL ORDER BY line.id`,
   ],

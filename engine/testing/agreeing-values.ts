@@ -75,7 +75,7 @@ function expectLayersToAgree(database: BooksDatabase, { start, end }: Period, ta
     if (known === undefined) continue;
     expect(units(({ kind }) => kind !== 'unbilled')).toBe(Math.max(known, 0));
     expect(unbilled).toBe(Math.max(0, quantity - Math.max(known, 0)));
-    expect(soldUnbilled > 0).toBe(known < 0 && quantity > known);
+    expect(soldUnbilled).toBe(Math.max(0, -known));
   }
 }
 

@@ -1,4 +1,4 @@
-import { findEnteredBill } from '@zarvo/bill-model/entered-bills';
+import { enteredWhere, findEnteredBill } from '@zarvo/bill-model/entered-bills';
 import { listEnteredBills, type SupplierPaper } from '@zarvo/native-contract/books/bills/bill-lookups';
 import type { BillParty } from '@zarvo/native-contract/books/document-fields';
 import { formatDate } from '@zarvo/values/format';
@@ -39,7 +39,7 @@ export async function askEnteredTwice(
   });
   const entered = findEnteredBill(data, { number, date });
   if (!entered) return [];
-  const text = `${PAPER_NAMES[paper]} ${entered.number} of ${formatDate(entered.date)} from this supplier is already entered. Save again if this is another one.`;
+  const text = `${PAPER_NAMES[paper]} ${entered.number} of ${formatDate(entered.date)} ${enteredWhere(entered)} Save again if this is another one.`;
   return [{ field: 'number', text }];
 }
 

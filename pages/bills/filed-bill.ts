@@ -25,16 +25,22 @@ export function isHeld({ irn_details: details }: FiledBill): boolean {
 /** Whether the user may change a bill; tells him why not, and asks where that would be of no use. */
 export async function mayChange(queries: QueryClient, bill: FiledBill): Promise<boolean> {
   const settled = await settledBill(queries, bill, 'Change the bill all the same?');
-  if (!settled) return false;
-  const reason = filedReason(settled);
-  if (reason) sayWhyKept(reason);
-  if (reason || !einvoiceCancelled(settled.irn_details)) return !reason;
+  if (!settled || isKept(settled)) return false;
+  if (!einvoiceCancelled(settled.irn_details)) return true;
   return askQuestion(`${EINVOICE_CANCELLED} Change this one all the same?`, 'Change it');
 }
 
 /** Whether the user may be asked if a bill is to be deleted; tells him why not. */
 export async function mayDelete(queries: QueryClient, bill: FiledBill): Promise<boolean> {
-  return (await settledBill(queries, bill, 'Delete the bill all the same?')) !== null;
+  const settled = await settledBill(queries, bill, 'Delete the bill all the same?');
+  return settled !== null && !isKept(settled);
+}
+
+/** Whether the portal has the bill as it is; then the user is told so. */
+function isKept(bill: FiledBill): boolean {
+  const reason = filedReason(bill);
+  if (reason) sayWhyKept(reason);
+  return reason !== '';
 }
 
 /** Bills about which the portal is being asked: a second press of the key waits for nothing of its own. */

@@ -57,6 +57,9 @@ export function isLineFigure(column: string): column is LineFigureKey {
 const PRICES: ReadonlySet<LineFigureKey> = new Set(['incl', 'rate']);
 const DISCOUNTS: ReadonlySet<LineFigureKey> = new Set(['disc', 'discAmt', 'disc2']);
 
+/** From here on a rate is longer than its column is made for. */
+const LONG_PRICE = 10_000;
+
 interface LineFigureProps {
   figure: LineFigureKey;
   line: BillLine;
@@ -73,6 +76,8 @@ interface LineFigureProps {
 /** The field for a figure of a bill's line, as it is typed wherever lines are. */
 export function LineFigure({ figure, line, tax, onChange, problem, className, ...field }: LineFigureProps) {
   const { format, read, write, clear }: TypedFigure = FIGURES[figure];
+  const value = read(line, tax);
+  const isLong = PRICES.has(figure) && value >= LONG_PRICE;
   const isFixed = figure === 'gross' && line.calculation_mode === 'line_total';
   return (
     <NumberCell
@@ -80,9 +85,9 @@ export function LineFigure({ figure, line, tax, onChange, problem, className, ..
       cell={figure}
       format={format}
       disabled={PRICES.has(figure) && line.calculation_mode === 'amount'}
-      className={classNames(isFixed && styles.fixed, className)}
+      className={classNames(isFixed && styles.fixed, isLong && styles.long, className)}
       problem={problem || (DISCOUNTS.has(figure) ? line.discount_error : undefined)}
-      value={read(line, tax)}
+      value={value}
       emptyIsNull
       onValue={value =>
         onChange((before, taxNow) =>

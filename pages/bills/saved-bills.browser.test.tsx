@@ -31,6 +31,7 @@ const rows = rowsOf(201);
 const RETURNS = ['PSR-1', 'PSR-2'].map(number => ({
   id: number,
   number,
+  year: number === 'PSR-2' ? '2027-28' : '',
   party: 'Raju',
   amount: 118,
   goods: [],
@@ -109,7 +110,9 @@ test('a bill is found, printed, left and deleted by keys alone', async () => {
   await expect.element(question).toHaveTextContent('Delete sale A158 and its accounting');
   await expect
     .element(question)
-    .toHaveTextContent('Returns PSR-1 (Raju, ₹118.00) and PSR-2 (Raju, ₹118.00) stay as they are.');
+    .toHaveTextContent(
+      'Returns PSR-1 (Raju, ₹118.00) and PSR-2 of 2027-28 (Raju, ₹118.00) stay as they are.',
+    );
   await userEvent.keyboard('{Tab}{Enter}');
   await expect.element(screen.getByText('Sale A158 deleted').first()).toBeVisible();
   await expect.element(screen.getByLabelText('Find')).toHaveValue('158');
@@ -232,6 +235,23 @@ test('the newest bills stand there before those of the year have come', async ()
   await expect.element(screen.getByText(/bills · Net/)).not.toBeInTheDocument();
   year.resolve();
   await expect.element(screen.getByText(/^201 bills · Net/)).toBeVisible();
+});
+
+test('whole pages for dealers are printed by themselves where the others go on A5 sheets', async () => {
+  localStorage.setItem('zarvo-half-page-paper', 'a5');
+  const listed = rows
+    .slice(0, 3)
+    .map((row, place) => ({ ...row, gstin: place === 1 ? '37ABCDE1234F1Z5' : '' }));
+  const { screen, print } = await openBills(`/transactions/invoices?at=${listed[0]?.id}`, { listed });
+  await expect.element(screen.getByRole('grid')).toHaveFocus();
+  await expect.element(screen.getByText('3 bills', { exact: true })).toBeVisible();
+  await userEvent.keyboard('{F8}{F10}');
+  await expect.poll(() => print.mock.calls.length).toBe(2);
+  const printed = print.mock.calls.map(([{ url }]) => listed.map(({ id: bill }) => url.includes(bill)));
+  expect(printed).toEqual([
+    [true, false, true],
+    [false, true, false],
+  ]);
 });
 
 test('marked bills print as one, up to the limit', async () => {

@@ -1,12 +1,15 @@
 import { movePhoneLateColumnsLast } from '~/kit/grid/card-layout';
-import { capMinmaxWidth, isStretching, leastWidthRem } from '~/kit/grid/column-tracks';
+import { capMinmaxWidth, isStretching, leastWidthRem, mostWidthRem } from '~/kit/grid/column-tracks';
 
 export interface EntryColumn {
   readonly key: string;
   readonly title: string;
   /** A track of the grid. */
   readonly width: string;
-  /** What a usual text needs with its padding: all that the column gets where the window is too narrow. */
+  /**
+   * What a usual text needs with its padding: all that the column gets where the window is too narrow. One that
+   * stretches gets no less, as long as any other can still give way.
+   */
   readonly usualRem?: number | undefined;
   /** Mostly empty: it gives up its room before the others. */
   readonly seldom?: boolean | undefined;
@@ -34,25 +37,22 @@ const DENSE_PADDING_REM = 0.25;
 /** What narrow digits take of the usual ones. Names have narrow letters long before. */
 const NARROW_DIGITS = 0.89;
 
-/** The columns as they stand in so much room: what is seldom filled gives way first, what is typed never. */
+/**
+ * The columns as they stand in so much room: each has what a usual text needs before any gets more, and what is seldom
+ * filled grows last. What is typed never leaves.
+ */
 export function fitColumns<Column extends EntryColumn>(
   columns: readonly Column[],
   roomRem: number,
 ): FittedColumns<Column> {
-  const fits = ({ tracks }: FittedColumns<Column>) => leastWidthRem(tracks) <= roomRem;
-  const ways = [
-    lay(columns, ({ width }) => width),
-    lay(columns, column => (column.seldom ? usualWidth(column) : column.width)),
-    lay(columns, usualWidth),
-  ];
-  const roomy = ways.find(fits);
-  if (roomy) return roomy;
+  const usual = layOut(columns, roomRem, false);
+  if (usual.fits) return usual;
 
   let left = columns;
   for (;;) {
-    const dense = lay(left, denseWidth, true);
+    const dense = layOut(left, roomRem, true);
     const told = left.find(column => column.told);
-    if (!told || fits(dense)) return dense;
+    if (!told || dense.fits) return dense;
     left = left.filter(column => column !== told);
   }
 }
@@ -61,30 +61,58 @@ export function fitColumns<Column extends EntryColumn>(
 export function columnsOnPhone<Column extends EntryColumn>(
   columns: readonly Column[],
 ): FittedColumns<Column> {
-  return lay(movePhoneLateColumnsLast(columns), ({ width }) => capMinmaxWidth(width));
+  const placed = movePhoneLateColumnsLast(columns);
+  return {
+    columns: placed,
+    tracks: withEdges(
+      placed.map(({ width }) => capMinmaxWidth(width)),
+      false,
+    ),
+    isDense: false,
+  };
 }
 
-function lay<Column extends EntryColumn>(
-  columns: readonly Column[],
-  widthOf: (column: Column) => string,
-  isDense = false,
-): FittedColumns<Column> {
+/** Gives each column what its usual text needs, and shares out the room that is left. */
+function layOut<Column extends EntryColumn>(columns: readonly Column[], roomRem: number, isDense: boolean) {
+  const needs = columns.map(column => (isDense ? denseRem(column) : usualRem(column)));
+  const wishes = columns.map(({ width }, place) => Math.max(0, mostWidthRem(width) - (needs[place] ?? 0)));
+  const freeRem = roomRem - leastWidthRem(withEdges(needs.map(rem), isDense));
+  const often = shareOf(
+    wishes.filter((_, place) => !columns[place]?.seldom),
+    freeRem,
+  );
+  const seldom = shareOf(
+    wishes.filter((_, place) => columns[place]?.seldom),
+    freeRem - often.takenRem,
+  );
+  const tracks = columns.map((column, place) => {
+    // The browser gives a column that stretches all that the others leave.
+    if (isStretching(column.width)) return column.width;
+    const { share } = column.seldom ? seldom : often;
+    return rem((needs[place] ?? 0) + (wishes[place] ?? 0) * share);
+  });
+  return { columns, tracks: withEdges(tracks, isDense), isDense, fits: freeRem >= 0 };
+}
+
+/** The part of all these wishes for which there is room. */
+function shareOf(wishes: readonly number[], freeRem: number): { share: number; takenRem: number } {
+  const wishedRem = wishes.reduce((sum, wish) => sum + wish, 0);
+  const takenRem = Math.max(0, Math.min(wishedRem, freeRem));
+  return { share: wishedRem && takenRem / wishedRem, takenRem };
+}
+
+function withEdges(tracks: readonly string[], isDense: boolean): string[] {
   const { number, tool } = isDense ? DENSE_EDGES : EDGES;
-  return { columns, tracks: [number, ...columns.map(widthOf), tool], isDense };
+  return [number, ...tracks, tool];
 }
 
 function usualRem({ width, usualRem: given }: EntryColumn): number {
-  return given ?? leastWidthRem([width]) * USUAL_SHARE;
+  return given ?? leastWidthRem([width]) * (isStretching(width) ? 1 : USUAL_SHARE);
 }
 
-function usualWidth(column: EntryColumn): string {
-  return isStretching(column.width) ? column.width : rem(usualRem(column));
-}
-
-function denseWidth(column: EntryColumn): string {
-  if (isStretching(column.width)) return column.width;
+function denseRem(column: EntryColumn): number {
   const text = usualRem(column) - PADDING_REM;
-  return rem(text * (column.numeric ? NARROW_DIGITS : 1) + DENSE_PADDING_REM);
+  return text * (column.numeric ? NARROW_DIGITS : 1) + DENSE_PADDING_REM;
 }
 
 const rem = (length: number) => `${Number(length.toFixed(2))}rem`;

@@ -67,6 +67,11 @@ export class DraftKeeping {
     this.#adopted = context.loaded?.id;
   }
 
+  /** Its screen has closed, or shows another entry. */
+  get isClosed(): boolean {
+    return this.#closed;
+  }
+
   get dirty(): boolean {
     return this.keeper.dirty;
   }
@@ -252,6 +257,8 @@ export class DraftKeeping {
     this.#isLeaving = true;
     this.#isPassing = inHistory;
     let isStored = await this.flush();
+    // Its user has begun another entry in its place meanwhile, and stays with that one.
+    if (this.#closed) return true;
     const leaves = isStored || !this.keeper.dirty || (await this.#askToLeave());
     this.#isPassing = false;
     isStored ||= leaves && !this.keeper.dirty && !this.keeper.error;
@@ -282,6 +289,7 @@ export class DraftKeeping {
   /** The screen has closed. An entry whose books went away under it waits until they are back. */
   async close(): Promise<void> {
     this.#closed = true;
+    this.#leaving?.answer(false);
     this.#toasts.closeConflict();
     const { id, dirty, kept } = this.keeper;
     // The tab comes back to this address, and there to the entry.

@@ -1,15 +1,18 @@
 import { useQuery } from '@tanstack/react-query';
 import { type AnyRouter, useRouter } from '@tanstack/react-router';
 import type { ListedEntryDraft } from '@zarvo/native-contract/books/entry-drafts/entry-drafts';
-import { formatMoney } from '@zarvo/values/format';
+import { counted, formatMoney } from '@zarvo/values/format';
 import { type RefObject, useId, useRef, useState } from 'react';
 import { keepInView } from '~/kit/choose/keep-in-view';
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '~/kit/fields/dialog';
 import { formatCount } from '~/kit/figures/formats';
+import { useChoosingPress } from '~/kit/grid/choosing-press';
 import { useListKeys } from '~/kit/grid/list-keys';
+import { PhoneLine } from '~/kit/grid/phone/phone-line';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { classNames } from '~/kit/theme/class-names';
+import { usePhoneLayout, useTouchMode } from '~/runtime/appearance/input-mode';
 import { errorMessage } from '~/runtime/books/api-error';
 import { type EntryDraftFamily, entryDraftsApi } from '~/runtime/drafts/entry-drafts-api';
 import { keyText } from '~/runtime/keyboard/key-text';
@@ -65,6 +68,7 @@ export function DraftSwitcher({ family, current, edit, onNew }: DraftSwitcherPro
     else void openDraft(row, router);
   };
 
+  const touch = useTouchMode();
   const words = draftFamilyWords[family];
   return (
     <Dialog open={isOpen} onOpenChange={next => setState(next ? 'open' : 'closed')}>
@@ -84,8 +88,9 @@ export function DraftSwitcher({ family, current, edit, onNew }: DraftSwitcherPro
         <DraftRows label={`Drafts of ${words}`} rows={rows} gridRef={grid} onChoose={choose} />
         {data && !others.length && <p className={styles.sentence}>No other drafts of {words}.</p>}
         <p className={styles.keys}>
-          {keyText('move')} move, {keyText('open')} switches to it, {keyText('stopEdit')} goes back. The entry
-          on screen stays in Drafts; 1 Z lists every draft.
+          {touch
+            ? 'A tap switches to a draft. The entry on screen stays in Drafts.'
+            : `${keyText('move')} move, ${keyText('open')} switches to it, ${keyText('stopEdit')} goes back. The entry on screen stays in Drafts; 1 Z lists every draft.`}
         </p>
       </DialogContent>
     </Dialog>
@@ -106,19 +111,23 @@ function DraftRows({ label, rows, gridRef, onChoose }: DraftRowsProps) {
   const device = useThisDevice();
   const placeOf = (row: SwitcherRow) => (row === NEW_ENTRY ? '' : draftPlace(row, presence, device));
   const someElsewhere = rows.some(placeOf);
+  const phone = usePhoneLayout();
+  const chosenBy = useChoosingPress();
 
   return (
     <div className={styles.box}>
-      <div className={classNames(styles.table, someElsewhere && styles.withPlace)}>
-        <div aria-hidden="true" className={classNames(styles.row, styles.titles)}>
-          <span>Changed</span>
-          <span>Entry</span>
-          <span>No.</span>
-          <span>Party / account</span>
-          <span className={styles.figure}>Lines</span>
-          <span className={styles.figure}>Amount</span>
-          {someElsewhere && <span>Open in</span>}
-        </div>
+      <div className={phone ? undefined : classNames(styles.table, someElsewhere && styles.withPlace)}>
+        {!phone && (
+          <div aria-hidden="true" className={classNames(styles.row, styles.titles)}>
+            <span>Changed</span>
+            <span>Entry</span>
+            <span>No.</span>
+            <span>Party / account</span>
+            <span className={styles.figure}>Lines</span>
+            <span className={styles.figure}>Amount</span>
+            {someElsewhere && <span>Open in</span>}
+          </div>
+        )}
         <div
           ref={gridRef}
           role="grid"
@@ -136,14 +145,16 @@ function DraftRows({ label, rows, gridRef, onChoose }: DraftRowsProps) {
               id={`${id}-${index}`}
               role="row"
               onMouseDown={() => list.move(index)}
-              onDoubleClick={() => onChoose(row)}
+              {...chosenBy(() => onChoose(row))}
               aria-selected={index === list.index}
-              className={styles.row}
+              className={classNames(styles.row, phone && styles.phoneRow)}
             >
               {row === NEW_ENTRY ? (
                 <span role="gridcell" className={styles.newEntry}>
                   New entry <span className={styles.muted}>(this one stays in Drafts)</span>
                 </span>
+              ) : phone ? (
+                <PhoneDraft draft={row} place={placeOf(row)} />
               ) : (
                 <DraftCells draft={row} place={placeOf(row)} />
               )}
@@ -151,6 +162,19 @@ function DraftRows({ label, rows, gridRef, onChoose }: DraftRowsProps) {
           ))}
         </div>
       </div>
+    </div>
+  );
+}
+
+function PhoneDraft({ draft, place }: { draft: ListedEntryDraft; place: string }) {
+  const { updated, number, party, lines, amount } = draft;
+  return (
+    <div role="gridcell">
+      <PhoneLine
+        name={party || draftTitle(draft)}
+        figure={formatMoney(amount)}
+        details={[party && draftTitle(draft), number, counted(lines, 'line'), draftTime(updated), place]}
+      />
     </div>
   );
 }

@@ -35,7 +35,9 @@ export class DraftToasts {
   }
 
   tellHeld(party: string): void {
-    toast.success(`Held in Drafts${party && `: ${party}`}. Open it again from 1 Z.`, { id: 'draft-hold' });
+    toast.success(`Held in Drafts${party && `: ${party}`}. Open it again from there (1 Z).`, {
+      id: 'draft-hold',
+    });
   }
 
   tellNothingToHold(): void {

@@ -76,7 +76,7 @@ test('an entry is held, another one taken up and a new one begun, by keys alone'
   await expect.element(page.getByText('Nothing is typed to hold.')).toBeVisible();
   await narration().fill('Rent');
   await userEvent.keyboard('{F7}');
-  await expect.element(page.getByText('Held in Drafts: Rent. Open it again from 1 Z.')).toBeVisible();
+  await expect.element(page.getByText('Held in Drafts: Rent. Open it again from there (1 Z).')).toBeVisible();
   await expect.poll(() => books.putAside).toHaveLength(1);
   await expect.element(narration()).toHaveValue('');
   expect(address()).toBe(JOURNAL_PATH);
@@ -125,6 +125,9 @@ test('the question about an entry that could not be kept closes once it is, and 
   await narration().fill('Rent');
   void router.navigate({ to: '/transactions/drafts' });
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent('Leave and lose these changes?');
+  // He types for the next screen, and the Enter behind that is no answer.
+  await userEvent.keyboard('{Pause}urea{Enter}');
+  await expect.element(page.getByRole('alertdialog')).toBeVisible();
   books.refuses = 0;
   // The entry is stored whenever the tab may close, and not only some seconds after a failure.
   window.dispatchEvent(new Event('beforeunload'));

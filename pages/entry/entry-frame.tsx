@@ -3,6 +3,7 @@ import { keepsNames } from '~/kit/choose/unchosen-names';
 import { useFocusKept } from '~/kit/form/focus-after-saving';
 import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
 import { focusedElement } from '~/kit/keyboard/focus-context';
+import { KeyedText } from '~/kit/keyboard/key-hint';
 import { useKeysAhead } from '~/kit/keyboard/keys-ahead';
 import { focusLateStart, focusMainStart } from '~/kit/keyboard/screen-start';
 import { useAskAgain } from '~/kit/screen/ask-again';
@@ -172,7 +173,9 @@ function Messages({ role, label, sentences, hint }: MessagesProps) {
     // biome-ignore lint/a11y/useAriaPropsSupportedByRole: both roles take a name.
     <div role={role} aria-label={label} className={styles.messages}>
       {sentences.slice(0, MOST_SHOWN).map(sentence => (
-        <p key={sentence}>{sentence}</p>
+        <p key={sentence}>
+          <KeyedText>{sentence}</KeyedText>
+        </p>
       ))}
       {more > 0 && <p>…and {more} more.</p>}
       {hint && <p>{hint}</p>}

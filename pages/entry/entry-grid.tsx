@@ -32,6 +32,8 @@ export interface GridLayout<Column extends EntryColumn = EntryColumn> {
   readonly box: RefObject<HTMLElement | null>;
   /** As they stand on this device. */
   readonly columns: readonly Column[];
+  /** There is no room for all columns beside each other. */
+  readonly scrolls: boolean;
   /** How many columns stay in view beside the line's number when the grid scrolls sideways. */
   readonly pinned: number;
   /** The main figure's column, where it would otherwise leave the window. */
@@ -56,11 +58,13 @@ export function useGridLayout<Column extends EntryColumn>(
     const { columns: placed, tracks, isDense } = fitted;
     const placeOf = (column: string) => placed.findIndex(({ key }) => key === column) + 1;
     const pinned = placeOf(mainColumn);
-    const figure = leastWidthRem(tracks) > roomRem ? placeOf(mainFigure) : 0;
+    const scrolls = leastWidthRem(tracks) > roomRem;
+    const figure = scrolls ? placeOf(mainFigure) : 0;
     const held = figure > 0 ? heldCells(tracks, pinned + 1, [figure], roomRem)[figure] : undefined;
     return {
       box,
       columns: placed,
+      scrolls,
       pinned,
       held: held && mainFigure,
       rowHeight,

@@ -98,9 +98,10 @@ export function useDraftKeeping(
         return false;
       }
       // However long it takes to keep the entry, whoever types on means the next screen.
-      keysAhead.holdWhileKept();
+      const stay = keysAhead.holdWhileKept();
       const stays = await keeping.blocksLeaving(action === 'BACK' || action === 'FORWARD' || action === 'GO');
-      if (stays) keysAhead.drop();
+      if (stays && keeping.isClosed) stay();
+      else if (stays) keysAhead.drop();
       return stays;
     },
     // The desktop asks by itself before it closes a tab.

@@ -1,4 +1,5 @@
 import { Link, useRouterState } from '@tanstack/react-router';
+import { yearSpan } from '@zarvo/values/months';
 import { useRef, useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import { listsLoaded } from '~/kit/keyboard/list-states';
@@ -98,7 +99,12 @@ function CompanyAndYear({ company }: { company: CompanyInfo }) {
   return (
     <span className={styles.title}>
       <b className={styles.name}>{name.toUpperCase()}</b>
-      {fyStartDate && <span className={styles.year}>[{year}]</span>}
+      {fyStartDate && (
+        <span className={styles.year}>
+          <span className={styles.long}>[{year}]</span>
+          <span className={styles.short}>{yearSpan(fyStartDate, fyEndDate)}</span>
+        </span>
+      )}
     </span>
   );
 }

@@ -4,7 +4,11 @@ import { joinActives } from '@zarvo/values/actives';
 import { Fragment, type RefObject, useEffect, useId, useRef } from 'react';
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '~/kit/fields/dialog';
 import { blankZero, formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
+import { useChoosingPress } from '~/kit/grid/choosing-press';
 import { useListKeys } from '~/kit/grid/list-keys';
+import { PhoneLine } from '~/kit/grid/phone/phone-line';
+import { classNames } from '~/kit/theme/class-names';
+import { usePhoneLayout, useTouchMode } from '~/runtime/appearance/input-mode';
 import { errorMessage } from '~/runtime/books/api-error';
 import { keyText } from '~/runtime/keyboard/key-text';
 import styles from './alternatives-dialog.module.css';
@@ -56,6 +60,9 @@ function Alternatives(props: AlternativesProps) {
   const id = useId();
   const list = useListKeys({ rows, rowKey, onOpen: onChoose });
   const { row: current, index } = list;
+  const touch = useTouchMode();
+  const phone = usePhoneLayout();
+  const chosenBy = useChoosingPress();
 
   const currentId = current && `${id}-${current.id}`;
   useEffect(() => {
@@ -80,22 +87,24 @@ function Alternatives(props: AlternativesProps) {
           tabIndex={0}
           aria-label={`Alternatives to ${name}`}
           aria-activedescendant={currentId}
-          className={styles.grid}
+          className={classNames(styles.grid, phone && styles.phone)}
           onKeyDown={event => list.handleKey(event, PAGE_ROWS)}
         >
-          <thead>
-            <tr>
-              {TITLES.map(title => (
-                <th key={title}>{title}</th>
-              ))}
-            </tr>
-          </thead>
+          {!phone && (
+            <thead>
+              <tr>
+                {TITLES.map(title => (
+                  <th key={title}>{title}</th>
+                ))}
+              </tr>
+            </thead>
+          )}
           <tbody>
             {rows.map((row, place) => (
               <Fragment key={row.id}>
                 {row.match !== rows[place - 1]?.match && (
                   <tr className={styles.kind}>
-                    <td colSpan={TITLES.length}>{alternativeKindLabels[row.match]}</td>
+                    <td colSpan={phone ? 1 : TITLES.length}>{alternativeKindLabels[row.match]}</td>
                   </tr>
                 )}
                 <tr
@@ -103,9 +112,9 @@ function Alternatives(props: AlternativesProps) {
                   aria-selected={place === index}
                   className={row.quantity_on_hand <= 0 ? styles.without : undefined}
                   onMouseDown={() => list.move(place)}
-                  onDoubleClick={() => onChoose?.(row)}
+                  {...chosenBy(() => onChoose?.(row))}
                 >
-                  <Cells row={row} />
+                  {phone ? <PhoneCell row={row} /> : <Cells row={row} />}
                 </tr>
               </Fragment>
             ))}
@@ -125,16 +134,39 @@ function Alternatives(props: AlternativesProps) {
         )}
       </div>
       <p className={styles.keys}>
-        {keyText('move')} move
-        {onChoose && `, ${keyText('open')} to ${chooseLabel}`}, {keyText('stopEdit')} goes back. Items in
-        stock come first in each kind.
+        {touch
+          ? onChoose && `Tap an item to ${chooseLabel}. `
+          : `${keyText('move')} move${onChoose ? `, ${keyText('open')} to ${chooseLabel}` : ''}, ${keyText('stopEdit')} goes back. `}
+        Items in stock come first in each kind.
       </p>
     </>
   );
 }
 
+function sharedText({ match, shared }: ItemAlternative): string {
+  return match === 'shares' && shared.length > 0 ? ` (${joinActives(shared)})` : '';
+}
+
+function PhoneCell({ row }: { row: ItemAlternative }) {
+  const { name, sale_price, mrp, quantity_on_hand, company_name, technical_name } = row;
+  return (
+    <td>
+      <PhoneLine
+        name={name}
+        figure={priceText(sale_price)}
+        details={[
+          `${formatReportQuantity(quantity_on_hand)} on hand`,
+          mrp > 0 && `MRP ${priceText(mrp)}`,
+          company_name,
+          technical_name + sharedText(row),
+        ]}
+      />
+    </td>
+  );
+}
+
 function Cells({ row }: { row: ItemAlternative }) {
-  const shared = row.match === 'shares' && row.shared.length > 0 ? ` (${joinActives(row.shared)})` : '';
+  const shared = sharedText(row);
   return (
     <>
       <td>{row.name}</td>

@@ -246,7 +246,7 @@ test('opening stock is typed batch by batch, and goes back to the group with a w
   await userEvent.keyboard('{Pause}{Escape}');
   await expect.element(question).not.toBeInTheDocument();
   await userEvent.keyboard('{F3}');
-  await expect.element(screen.getByText('Opening stock saved. Esc returns to the group.')).toBeVisible();
+  await expect.element(screen.getByText('Opening stock saved. (Esc returns to the group)')).toBeVisible();
   expect(sent(saveOpeningLots).map(({ body }) => body)).toEqual([
     [
       { id: 'l1', stock_batch: 'b1', batch: 'B7', manufactured: '', expiry: '', quantity: 8 },

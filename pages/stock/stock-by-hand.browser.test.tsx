@@ -211,7 +211,7 @@ test('goods whose bill has brought them already are asked about before they are 
   await expect
     .element(quantity)
     .toHaveAccessibleDescription(
-      'Bill GF/2 of 15-06-2026 has 24 from this supplier already. Save again if these came besides.',
+      'Bill GF/2 of 15-06-2026 has 24 from this supplier already. Save again if these are others.',
     );
   expect(sent(createInventoryMovement)).toEqual([]);
   // Who types on means the next entry.

@@ -11,6 +11,8 @@ export interface ActionState {
   /** The name of the running action; empty when none runs. */
   readonly busy: string;
   readonly error: string;
+  /** Names the reason of that for programs, where the service gives one. */
+  readonly code: string;
   /** What the service found wrong with single fields, under their names in the request. */
   readonly fieldErrors: Readonly<Record<string, string>>;
   readonly notice: string;
@@ -22,6 +24,7 @@ export interface ActionState {
 const IDLE: ActionState = {
   busy: '',
   error: '',
+  code: '',
   fieldErrors: {},
   notice: '',
   moveError: '',
@@ -77,7 +80,10 @@ export async function runStoreAction(
     const message = actionErrorMessage(error);
     report({ ok: false, message });
     if (asMoveError) change({ moveError: message });
-    else change({ error: message, fieldErrors: error instanceof ControlServiceError ? error.fields : {} });
+    else {
+      const { fields = {}, code = '' } = error instanceof ControlServiceError ? error : {};
+      change({ error: message, code, fieldErrors: fields });
+    }
     return false;
   } finally {
     stopListening?.();

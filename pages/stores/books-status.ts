@@ -1,5 +1,6 @@
 import type { LedgerDescriptor } from '@zarvo/native-contract/bridge';
 import { formatIstDateTime } from '@zarvo/values/indian-time';
+import { thisDevice } from '~/runtime/appearance/input-mode';
 import type { ActiveSession } from '~/runtime/session/active-session';
 import {
   isKeeperOnline,
@@ -89,12 +90,15 @@ function keeperSentence({ store, deviceId, now }: DecisionInput): string {
   return `${keeper} is offline${seen && ` (${seen})`}; changes are made there.`;
 }
 
-const SILENT = {
-  line: { strong: 'No internet', text: ' on this computer. Editing goes on by itself when it is back.' },
-  service: {
+const silent = {
+  line: () => ({
+    strong: 'No internet',
+    text: ` on ${thisDevice()}. Editing goes on by itself when it is back.`,
+  }),
+  service: () => ({
     strong: 'Editing paused',
     text: ": Zarvo's account service doesn't answer. Editing goes on by itself when it does.",
-  },
+  }),
 };
 
 function connectedStatus(
@@ -107,7 +111,7 @@ function connectedStatus(
   // What is known of the main device is old by now, and without a line there is no other way to the books: there are no
   // buttons.
   if (pausedBy === 'line' || pausedBy === 'service')
-    return { tone: 'warning', ...SILENT[pausedBy], ways: [] };
+    return { tone: 'warning', ...silent[pausedBy](), ways: [] };
   const away =
     pausedBy === 'move'
       ? 'the books are moving to another device.'

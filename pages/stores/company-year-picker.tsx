@@ -1,5 +1,5 @@
 import { useNavigate } from '@tanstack/react-router';
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { mayLoseEdits } from '~/kit/question/unsaved-edits';
 import { NOT_KEPT } from '~/runtime/drafts/draft-keeper';
 import { storeOpenEntries } from '~/runtime/drafts/open-entries';
@@ -31,6 +31,11 @@ export function CompanyYearPicker(props: CompanyYearPickerProps) {
   const { busy, error, progress } = useActionState();
   const navigate = useNavigate();
   const [message, setMessage] = useState('');
+  const refresh = useEffectEvent(account.refresh);
+  useEffect(() => {
+    // Whoever looks for a company or year that was just made needn't wait for the next round.
+    if (open) void refresh();
+  }, [open]);
   const companies = open
     ? storeRows(account.stores, account.input, todayIst(account.now), {
         storeId: openStoreId,
@@ -49,7 +54,7 @@ export function CompanyYearPicker(props: CompanyYearPickerProps) {
     const decision = openDecision(input);
     if (decision.kind === 'none') return setMessage(decision.reason);
     if (decision.kind === 'setup') {
-      return setMessage(`${decision.step.label}: press ${keyText('details')} for Devices and backups.`);
+      return setMessage(`${decision.step.label} in Devices and backups (${keyText('details')}).`);
     }
     setMessage('');
     void openOther(input);

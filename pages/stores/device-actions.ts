@@ -13,6 +13,10 @@ import { isFinalBackupVerified, type RestorePointRow } from './restore-points';
 /** Asks for the PIN and gives what was typed once that may restore, or null where the user gives up. */
 export type AskRestorePin = (mayRestore: (typed: string) => Promise<boolean>) => Promise<string | null>;
 
+/** For books that begin anew with a backup. Bills that customers have keep their numbers only in this order. */
+export const ENTER_AGAIN =
+  'What was saved later is missing: look at your last bills and enter again what is not there, before the next customer’s bill and in the order of its numbers. Then each gets its number again.';
+
 interface Restore {
   point: RestorePointRow;
   asMain: boolean;
@@ -41,11 +45,7 @@ export async function restoreBackup(
     afterOpen();
     if (!asMain) toast.success(`This device's copy now shows ${taken}.`);
     else if (isReplacedKept) toast.success(`Restored to ${taken}. The data it replaced was backed up first.`);
-    else {
-      const missing =
-        'What was saved later is not in it: look at your last bills and enter again what is missing.';
-      toast.warning(`Restored to ${taken}. ${missing}`, { durationMs: 0 });
-    }
+    else toast.warning(`Restored to ${taken}. ${ENTER_AGAIN}`, { durationMs: 0 });
   });
 }
 
@@ -91,6 +91,15 @@ export function renameDevice(
     await refreshStores();
     showActionNotice(`Renamed to ${label.trim()}.`);
   });
+}
+
+/** What is asked before a device is removed. */
+export function removalQuestion({ trade_name }: ControlStore, name: string) {
+  return {
+    title: `Remove ${name}?`,
+    body: `${name} can no longer open ${trade_name}. Signing in on it again adds it back.`,
+    action: 'Remove',
+  };
 }
 
 export function removeDeviceAction(

@@ -2,9 +2,10 @@ import type { BackupRecord } from '@zarvo/native-contract/backup-record';
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
+import { QuestionDialog } from '~/kit/question/question-dialog';
 import { DevicesAndBackups } from './devices/devices-and-backups';
 import { useStoreDirectory } from './store-directory';
-import { authorityOf, storeOf } from './testing/sample-stores';
+import { authorityOf, moveTo, storeOf } from './testing/sample-stores';
 import { forgetShop, HERE, scriptShop, showInPage } from './testing/scripted-shop';
 
 afterEach(forgetShop);
@@ -30,6 +31,7 @@ async function showDevices() {
   const { screen } = await showInPage(
     <main id="main-content" tabIndex={-1}>
       <Devices onOpened={onOpened} />
+      <QuestionDialog />
     </main>,
   );
   const grid = screen.getByRole('grid', { name: 'Devices' });
@@ -89,6 +91,50 @@ test('books are moved here only once the user has said what that means', async (
     ]);
 });
 
+test('a cancelled move leaves the keys with the list, as its button goes', async () => {
+  const authority = { ...keptBy('office', 'Office'), status: 'frozen' as const, handoff: moveTo(HERE) };
+  const { shop } = scriptShop({ stores: [storeOf({ authority, devices: DEVICES })] });
+  const { screen, grid } = await showDevices();
+  const cancel = screen.getByRole('button', { name: 'Cancel the move' });
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  await expect.element(cancel).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => shop.sent).toHaveLength(1);
+  await expect.element(grid).toHaveFocus();
+});
+
+test('whoever takes over hears what to enter again, and can shut a stolen computer out', async () => {
+  const authority = authorityOf({ primary_device_id: 'office', primary_label: 'Office', epoch: 3 });
+  const { shop } = scriptShop({ stores: [storeOf({ authority, devices: DEVICES })] });
+  const { screen, onOpened } = await showDevices();
+  await userEvent.click(screen.getByRole('button', { name: 'Take over on this device…' }));
+  await expect.element(screen.getByText('Office edits through this device from then on.')).toBeVisible();
+  await userEvent.click(screen.getByLabelText('Work saved on Office after its last backup is lost'));
+  await userEvent.click(screen.getByRole('button', { name: 'Take over', exact: true }));
+  await expect.poll(() => onOpened).toHaveBeenCalledOnce();
+  await expect
+    .element(screen.getByText(/last backup, of 10-06-2025 09:05\. What was saved later/).first())
+    .toBeVisible();
+
+  const removal = 'POST /api/control/stores/lakshmi/devices/office/remove';
+  const answerRemoval = async (answer: 'Remove' | 'Cancel') => {
+    await userEvent.click(screen.getByText('Remove it…'));
+    await expect.element(screen.getByText('Remove Office? Office can no longer open')).toBeVisible();
+    await userEvent.click(screen.getByRole('button', { name: answer, exact: true }));
+  };
+  // Whoever looks first which computer that is finds the offer again.
+  await answerRemoval('Cancel');
+  shop.service[removal] = () => ({ status: 500, body: { message: 'Not now.' } });
+  await answerRemoval('Remove');
+  await expect.element(screen.getByText('Not now.').first()).toBeVisible();
+  delete shop.service[removal];
+  await answerRemoval('Remove');
+  await expect
+    .element(screen.getByText('Office can no longer open Sri Lakshmi Traders.').first())
+    .toBeVisible();
+  expect(shop.sent.filter(({ call }) => call === removal)).toHaveLength(2);
+});
+
 /** The restore points of a shop whose main device is this one, which has one. */
 async function showBackups() {
   const authority = { ...keptBy(HERE, 'Counter PC'), open_elsewhere: ['year-25'] };
@@ -111,7 +157,7 @@ async function showBackups() {
 
 test.each([
   { told: 'The data it replaced was backed up first.', isReplacedKept: true },
-  { told: 'look at your last bills and enter again what is missing.', isReplacedKept: false },
+  { told: 'What was saved later is missing: look at your last bills', isReplacedKept: false },
 ])('the main device goes back to a restore point, and hears: $told', async ({ told, isReplacedKept }) => {
   const { bridge, screen, onOpened } = await showBackups();
   bridge.restore.mockResolvedValue({ isReplacedKept });

@@ -6,7 +6,7 @@ import { applyDesktopContext } from '~/runtime/desktop-tab/tab-context';
 import { dropSharedFiles, getSharedFiles, startSharedFileIntake } from '~/runtime/host/shared-files';
 import { activeSession, setActiveSession } from '~/runtime/session/active-session';
 import { DesktopLauncher } from './desktop-launcher';
-import { authorityOf, storeOf, yearOf } from './testing/sample-stores';
+import { authorityOf, moveTo, storeOf, yearOf } from './testing/sample-stores';
 import { ACCOUNT, forgetShop, HERE, newStore, scriptShop, showInPage } from './testing/scripted-shop';
 
 afterEach(forgetShop);
@@ -17,6 +17,14 @@ async function showLauncher() {
   const onOpened = vi.fn();
   const { screen } = await showInPage(<DesktopLauncher onOpened={onOpened} />);
   return { screen, onOpened };
+}
+
+async function createCompany(screen: Awaited<ReturnType<typeof showLauncher>>['screen']) {
+  await expect.element(screen.getByLabelText('Email')).toHaveFocus();
+  await userEvent.keyboard('{F9}');
+  await expect.element(screen.getByLabelText('Your name')).toHaveFocus();
+  await userEvent.keyboard('Asha{Enter}Seeds{Enter}{Enter}37ABCDE1234F1ZZ{Enter}Guntur{Enter}a@b.in{Enter}');
+  await userEvent.keyboard('twelve chars{F3}');
 }
 
 test('a new user types a company in and stands in its first year', async () => {
@@ -88,15 +96,33 @@ test('whoever creates a second company after a sign-out stands in that one', asy
     return { body: { store_id: 'new', ledger_id: 'year-25', verification_status: 'verified' } };
   };
   const { screen, onOpened } = await showLauncher();
-  await expect.element(screen.getByLabelText('Email')).toHaveFocus();
-  await userEvent.keyboard('{F9}');
-  await expect.element(screen.getByLabelText('Your name')).toHaveFocus();
-  await userEvent.keyboard('Asha{Enter}Seeds{Enter}{Enter}37ABCDE1234F1ZZ{Enter}Guntur{Enter}a@b.in{Enter}');
-  await userEvent.keyboard('twelve chars{F3}');
+  await createCompany(screen);
   await expect.poll(() => onOpened).toHaveBeenCalledOnce();
   expect(activeSession()).toMatchObject({ storeId: 'new' });
   // The desktop would else open this tab's year again.
   expect(bridge.closeLedger).toHaveBeenCalledOnce();
+});
+
+test('a second company with a known GSTIN takes two saves', async () => {
+  const { shop } = scriptShop({ signedIn: false });
+  const told = 'This account has Seeds, Guntur, with this GSTIN already.';
+  shop.service['POST /api/control/signup'] = ({ asks_about_gstin: asks }) => {
+    if (asks) {
+      return {
+        status: 409,
+        body: { code: 'GSTIN_KNOWN', message: told, data: { 'store.gstin': { message: told } } },
+      };
+    }
+    shop.stores = [newStore()];
+    return { body: { store_id: 'new', ledger_id: 'year-25', verification_status: 'verified' } };
+  };
+  const { screen, onOpened } = await showLauncher();
+  await createCompany(screen);
+  await expect.element(screen.getByText(told)).toBeVisible();
+  await expect.element(screen.getByLabelText('GSTIN')).toHaveFocus();
+  expect(onOpened).not.toHaveBeenCalled();
+  await userEvent.keyboard('{F3}');
+  await expect.poll(() => onOpened).toHaveBeenCalledOnce();
 });
 
 test('a wrong password is said beside the field, and the year opens with the right one', async () => {
@@ -188,14 +214,7 @@ test('a device that was removed leads to a new sign-in, and to no second company
 });
 
 test('books on their way to this device are taken over by themselves', async () => {
-  const handoff = {
-    handoff_id: 'move',
-    target_device_id: HERE,
-    started_at: '',
-    final_backup_id: '',
-    final_backup_verification_status: '',
-    final_backups: { 'year-25': 'last' },
-  };
+  const handoff = moveTo(HERE, { final_backups: { 'year-25': 'last' } });
   const authority = authorityOf({ status: 'frozen', primary_device_id: 'office', epoch: 4, handoff });
   const { bridge } = scriptShop({ stores: [storeOf({ authority, ledgers: [yearOf()] })] });
   const { onOpened } = await showLauncher();

@@ -7,6 +7,7 @@ import { isMainDevice } from './main-device';
 import { type DecisionInput, mainDeviceOffer, setupStep } from './open-decision';
 import { type ActionContext, type AfterOpen, openAsNewMain, openLedgerSession } from './open-year';
 import { forgetCreatedStore, type MoveTries, readMoveTries, writeMoveTries } from './remembered';
+import { NOW_MAIN, tellTakenOver } from './taken-over';
 import { yearLabel } from './years';
 
 /** For how long other tabs keep from taking over the same books. */
@@ -47,6 +48,8 @@ export async function becomeMainDevice(
     });
     forgetCreatedStore();
     await openAsNewMain(context, input, afterOpen, result);
+    if (recovers) tellTakenOver(context, input);
+    else toast.success(NOW_MAIN);
   });
 }
 
@@ -99,6 +102,7 @@ async function acceptMove(
         body: { handoff_id: handoff.handoff_id, ack_backups: ackBackups },
       });
       await openAsNewMain(context, input, afterOpen, result);
+      toast.success(NOW_MAIN);
     },
     asMoveError,
   );

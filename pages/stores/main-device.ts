@@ -8,6 +8,8 @@ type DeviceId = string | null;
 
 /** The lease runs on for this long after the main device was last heard. */
 export const LEASE_MARGIN_MS = 60_000;
+/** The service notes once a minute that a device was heard. */
+const SILENT_MS = 120_000;
 
 function isLeaseExpired({ lease_expires_at }: Authority, now: number): boolean {
   return !lease_expires_at || Date.parse(lease_expires_at) <= now;
@@ -136,6 +138,12 @@ export function finalBackupProgress({ authority, ledgers }: ControlStore): { don
   return { done: ledgers.filter(year => handoff?.final_backups[year.ledger_id]).length, total };
 }
 
+/** While it hands over its books, a main device has no lease, but it is heard with each part of them. */
+function isKeeperSilent({ authority, devices }: ControlStore, now: number): boolean {
+  const keeper = devices.find(({ device_id }) => isMainDevice(authority, device_id));
+  return isLeaseExpired(authority, now) && Date.parse(keeper?.last_seen_at ?? '') < now - SILENT_MS;
+}
+
 /** How a move of the main device goes; empty unless there is one. */
 export function moveStatusText(store: ControlStore, device: DeviceId, now: number): string {
   const { authority, devices } = store;
@@ -153,7 +161,12 @@ export function moveStatusText(store: ControlStore, device: DeviceId, now: numbe
   if (total === 0) return `${lead} Waiting for ${keeper}'s final backups.`;
   if (done < total) {
     const years = total === 1 ? 'year' : 'years';
-    return `${lead} Waiting for ${keeper}'s final backups: ${done} of ${total} ${years} in.`;
+    const waiting = `${lead} Waiting for ${keeper}'s final backups: ${done} of ${total} ${years} in.`;
+    if (isMainDevice(authority, device) || !isKeeperSilent(store, now)) return waiting;
+    const wayOut = canManageStore(store)
+      ? '. If it cannot come back, “Cancel the move” leads to the take-over'
+      : '';
+    return `${waiting} ${keeperName(authority, device)} does not answer${wayOut}.`;
   }
   if (isLeaseExpired(authority, now)) return `${lead} Final backups are in.`;
   const seconds = Math.ceil((Date.parse(authority.lease_expires_at) - now) / 1000);

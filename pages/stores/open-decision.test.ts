@@ -1,10 +1,10 @@
-import type { Authority, Handoff } from '@zarvo/native-contract/authority';
+import type { Authority } from '@zarvo/native-contract/authority';
 import type { ControlStore } from '@zarvo/native-contract/control/stores';
 import { expect, test } from 'vitest';
 import { keeperStatusText, moveStatusText } from './main-device';
 import { type DecisionInput, mainDeviceOffer, openDecision, setupStep } from './open-decision';
 import { storeRows } from './picker/store-rows';
-import { authorityOf, LATER, NOW, storeOf, yearOf } from './testing/sample-stores';
+import { authorityOf, LATER, moveTo, NOW, storeOf, yearOf } from './testing/sample-stores';
 
 // "shop" is the id of this device, and "office" that of the other one that may be the main device.
 
@@ -15,15 +15,6 @@ const OFFICE: Partial<Authority> = {
   lease_expires_at: LATER,
 };
 const GONE = new Date(NOW - 300_000).toISOString();
-const moveTo = (target: string, more: Partial<Handoff> = {}): Handoff => ({
-  handoff_id: 'move',
-  target_device_id: target,
-  started_at: '',
-  final_backup_id: '',
-  final_backup_verification_status: '',
-  final_backups: {},
-  ...more,
-});
 
 function inputOf(
   authority: Partial<Authority>,
@@ -132,15 +123,23 @@ test.each<[string, DecisionInput, object | null]>([
 
 test('a move tells how far it is', () => {
   const ledgers = [yearOf(), yearOf({ ledger_id: 'year-24' })];
-  const devices = [{ device_id: 'till', label: 'Till', revoked: false, created_at: '', last_seen_at: '' }];
-  const status = (final_backups: Record<string, string>, lease_expires_at: string) => {
+  const deviceSeen = (device_id: string, label: string, last_seen_at = '') => ({
+    ...{ device_id, label, last_seen_at },
+    ...{ revoked: false, created_at: '' },
+  });
+  const status = (final_backups: Record<string, string>, lease_expires_at: string, seen = GONE) => {
+    const devices = [deviceSeen('till', 'Till'), deviceSeen('office', 'Office', seen)];
     const handoff = moveTo('till', { final_backups });
     const authority = authorityOf({ ...OFFICE, status: 'frozen', lease_expires_at, handoff });
     return moveStatusText(storeOf({ authority, ledgers, devices }), HERE, NOW);
   };
   const lead = 'Moving the main device to Till. ';
-  expect(status({ 'year-25': 'b' }, LATER)).toBe(
-    `${lead}Waiting for Office's final backups: 1 of 2 years in.`,
+  const waiting = `${lead}Waiting for Office's final backups: 1 of 2 years in.`;
+  expect(status({ 'year-25': 'b' }, LATER)).toBe(waiting);
+  // It is sending a large one.
+  expect(status({ 'year-25': 'b' }, GONE, new Date(NOW - 70_000).toISOString())).toBe(waiting);
+  expect(status({ 'year-25': 'b' }, GONE)).toBe(
+    `${waiting} Office does not answer. If it cannot come back, “Cancel the move” leads to the take-over.`,
   );
   const both = { 'year-25': 'b', 'year-24': 'c' };
   expect(status(both, LATER)).toBe(`${lead}Final backups are in; Office's access ends in 45 s.`);

@@ -2,7 +2,6 @@ import type { Authority } from '@zarvo/native-contract/authority';
 import type { LedgerDescriptor } from '@zarvo/native-contract/bridge';
 import type { ControlLedger, ControlStore } from '@zarvo/native-contract/control/stores';
 import type { LedgerSession } from '@zarvo/native-contract/ledger-session';
-import { toast } from '~/kit/toast/toast';
 import { setApiBase } from '~/runtime/books/api-base';
 import { queryClient } from '~/runtime/books/query-cache';
 import type { ContextTicket } from '~/runtime/desktop-tab/context-sequencer';
@@ -125,8 +124,6 @@ export async function openAsNewMain(
     const authority = { ...store.authority, epoch: epoch ?? store.authority.epoch + 1 };
     await openLedgerSession(context, { ...store, authority }, ledger, 'local', afterOpen);
   }
-  // A toast says it, since the books are open by now and the launcher's own sentences are no longer seen.
-  toast.success('This is now the main device.');
 }
 
 /** The session of a browser, which reaches the main device through the control service by itself. */

@@ -1,4 +1,5 @@
 import type { ControlStore } from '@zarvo/native-contract/control/stores';
+import { useState } from 'react';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { LaterPart } from '~/runtime/later-part';
@@ -52,6 +53,28 @@ async function openPicker() {
   await expect.element(page.screen.getByText('Annapurna Fertilisers')).toBeVisible();
   return page;
 }
+
+/** As over open books, where it stays on the page while it is closed. */
+function StandingPicker() {
+  const [open, setOpen] = useState(false);
+  return (
+    <>
+      <button type="button" onClick={() => setOpen(true)}>
+        Company
+      </button>
+      <OpenBooksPicker open={open} onClose={() => setOpen(false)} />
+    </>
+  );
+}
+
+test('a company that was made meanwhile stands in the picker as soon as that opens', async () => {
+  const { screen } = await showInPage(<StandingPicker />);
+  await expect.poll(() => shop.bridge.getDevice).toHaveBeenCalled();
+  shop.shop.stores = [...STORES, company('new', 'Ravi Stores')];
+  await userEvent.click(screen.getByRole('button', { name: 'Company' }));
+  // The next round of questions would bring it after 15 s.
+  await expect.element(screen.getByText('Ravi Stores'), { timeout: 10_000 }).toBeVisible();
+});
 
 test('another company and year open by keys alone', async () => {
   const { screen } = await openPicker();

@@ -7,6 +7,7 @@ import {
   command,
   install,
   NEW_COMPANY,
+  openService,
   openShop,
   PASSWORD,
   registerDevice,
@@ -144,6 +145,16 @@ test('a sign-in lasts two weeks, and longer when it is renewed', async () => {
   const stores = `${origin}/api/control/stores`;
   expect((await call('GET', stores, owner)).status).toBe(401);
   expect((await call('GET', stores, { authorization: `Bearer ${renewed.json.token}` })).status).toBe(200);
+});
+
+test('a service without any account says so, and blames no password', async () => {
+  const { origin } = await openService();
+  const credentials = { identity: NEW_COMPANY.email, password: PASSWORD };
+  const answer = await call('POST', `${origin}/api/collections/users/auth-with-password`, {}, credentials);
+  expect(answer).toMatchObject({
+    status: 404,
+    json: { message: expect.stringContaining('no account at all') },
+  });
 });
 
 test('whoever guesses passwords must wait, and keeps nobody else out', async () => {

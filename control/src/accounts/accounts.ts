@@ -1,6 +1,6 @@
 import { row, rows, run, value } from '@zarvo/service/database';
 import { matchesPassword, NOBODYS_HASH } from '@zarvo/service/passwords';
-import { wrongField } from '@zarvo/service/refusal';
+import { Refusal, wrongField } from '@zarvo/service/refusal';
 import { type Control, type ControlRecords, inOneStep, timeText } from '../control';
 import { newId } from '../secrets';
 
@@ -19,6 +19,8 @@ export function hasAccount(control: ControlRecords, email: string): boolean {
   return findByEmail(control, email) !== undefined;
 }
 
+const NO_ACCOUNTS =
+  'Zarvo’s service here knows no account at all. A new shop begins with “Create a new store”. A second computer opens the books of the first through a service that both reach: whoever looks after your Zarvo finds in docs/service.md how to set it up.';
 const WRONG_PASSWORD = 'The email or password is wrong.';
 
 interface PasswordTry {
@@ -33,6 +35,7 @@ export async function accountByPassword(
   { email, password, network }: PasswordTry,
   refusal = WRONG_PASSWORD,
 ): Promise<ProvedAccount> {
+  if (!value(control.database, 'SELECT 1 FROM accounts')) throw new Refusal(404, NO_ACCOUNTS);
   const { byNetwork, byNetworkAndEmail } = control.passwordTries;
   // Wrong tries count by network, too: if they did by e-mail alone, anybody who knows an owner's address could keep him
   // out.

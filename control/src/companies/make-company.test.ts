@@ -4,12 +4,15 @@ import { makeEmptyBooks } from '@zarvo/engine/new-books';
 import { expect, test } from 'vitest';
 import { call } from '../../testing/client';
 import {
+  command,
   install,
   NEW_COMPANY,
+  openService,
   openShop,
   readSales,
   registerDevice,
   sell,
+  signIn,
   temporaryFolder,
 } from '../../testing/shop';
 import { makeCompany } from './make-company';
@@ -29,14 +32,11 @@ test('books whose service is lost become a company of the account that is named,
     await writeFile(file, makeEmptyBooks({ ...RAVI, ...year }));
     sell(file, `sold in ${year.fyStart}`);
   }
-  const email = NEW_COMPANY.email;
-  await expect(makeCompany(shop.control, { email: 'nobody@shop.example', folder })).rejects.toThrow(
-    'no account',
-  );
-  await expect(makeCompany(shop.control, { email, folder: join(folder, 'none') })).rejects.toThrow(
-    'no books',
-  );
-  const made = await makeCompany(shop.control, { email, folder });
+  const newPasswordHash = () => Promise.reject(new Error('This account has a password.'));
+  const take = (from: string) =>
+    makeCompany(shop.control, { email: NEW_COMPANY.email, folder: from, newPasswordHash });
+  await expect(take(join(folder, 'none'))).rejects.toThrow('no books');
+  const made = await take(folder);
   expect(made).toMatchObject({
     name: 'Ravi Stores',
     years: [{ start: '2025-04-01' }, { start: '2026-04-01' }],
@@ -52,5 +52,21 @@ test('books whose service is lost become a company of the account that is named,
   }
 
   await cp(join(folder, '2026-04-01'), join(folder, 'a copy'), { recursive: true });
-  await expect(makeCompany(shop.control, { email, folder })).rejects.toThrow('same year');
+  await expect(take(folder)).rejects.toThrow('same year');
+});
+
+test('an account that is lost, too, is made with its company, and with no other one', async () => {
+  const service = await openService();
+  const folder = await temporaryFolder();
+  await writeFile(
+    join(folder, 'data.db'),
+    makeEmptyBooks({ ...RAVI, fyStart: '2026-04-01', fyEnd: '2027-03-31' }),
+  );
+  const takeBooks = (...typed: string[]) =>
+    command(service, ['take-books', 'ravi@shop.example', folder], typed);
+  expect(takeBooks('a new password', 'another password').stderr).toContain('Nothing was changed.');
+  expect(takeBooks('a new password', 'a new password').stdout).toContain('Ravi Stores is a company of');
+  const owner = await signIn(service.origin, 'ravi@shop.example', 'a new password');
+  const { items } = (await call('GET', `${service.origin}/api/control/stores`, owner)).json;
+  expect(items).toMatchObject([{ trade_name: 'Ravi Stores', role: 'owner' }]);
 });

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { type FoundBooks, findBooks, readFoundBooks } from '@zarvo/engine/found-books';
 import { discard } from '@zarvo/service/held-files';
 import { Refusal } from '@zarvo/service/refusal';
-import { findByEmail } from '../accounts/accounts';
+import { addAccount, findByEmail, hasAccount } from '../accounts/accounts';
 import { type ControlRecords, inOneStep } from '../control';
 import { newId } from '../secrets';
 import { addStore } from './sign-up';
@@ -15,6 +15,8 @@ export interface FoundCompany {
   email: string;
   /** The folder of the company's books, with one for each year in it, or the folder of a single year. */
   folder: string;
+  /** Asks for the password, as a hash, where there is no such account yet. */
+  newPasswordHash(): Promise<string>;
 }
 
 export interface MadeCompany {
@@ -25,10 +27,8 @@ export interface MadeCompany {
 /** Makes a company of books that this service knows nothing of, beside a service that may be running. */
 export async function makeCompany(
   control: ControlRecords,
-  { email, folder }: FoundCompany,
+  { email, folder, newPasswordHash }: FoundCompany,
 ): Promise<MadeCompany> {
-  const owner = findByEmail(control, email);
-  if (!owner) throw new Refusal(404, 'There is no account with this e-mail address.');
   const found = await readYears(folder);
   const newest = found.at(-1)?.company;
   if (!newest) throw new Refusal(404, 'There are no books in this folder.');
@@ -40,10 +40,13 @@ export async function makeCompany(
     throw new Refusal(409, 'Two of the books in this folder are of the same year. Name the folder of one.');
   }
 
+  const passwordHash = hasAccount(control, email) ? '' : await newPasswordHash();
   const store = newId();
   for (const { books } of years) keepPagesInParts(control, store, books);
   inOneStep(control, () => {
     const { name: trade_name, legalName: legal_name, place, gstin } = newest;
+    const owner =
+      findByEmail(control, email) ?? addAccount(control, { email, name: legal_name, passwordHash });
     addStore(control, owner, { trade_name, legal_name, place, gstin }, store);
     for (const { year, books } of years) addYear(control, store, year, books);
   });

@@ -110,6 +110,15 @@ test('a year is made once, at the end of the one before, and not while the main 
   expect(await latest(shop, counter)).not.toBe('');
 });
 
+test('a year ahead waits until the one before it is in use, or a day: the command may be given twice by mistake', async () => {
+  const { shop, make } = await openShopInApril();
+  shop.clock.now = Date.parse('2028-01-10T05:00:00.000Z');
+  await make();
+  await expect(make()).rejects.toThrow('The books from 01-04-2027 have only just been made');
+  shop.clock.now += DAY_MS;
+  expect(await make()).toMatchObject({ year: { start: '2028-04-01' } });
+});
+
 test('run twice at once, the command makes one year', async () => {
   const { make } = await openShopInApril();
   const runs = await Promise.allSettled([make(), make()]);

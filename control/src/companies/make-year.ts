@@ -2,6 +2,7 @@ import { mkdtemp, readFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type CountedStock, makeNextYear, type NextYear, yearAfter } from '@zarvo/engine/next-year';
+import type { BackupRecord } from '@zarvo/native-contract/backup-record';
 import { row } from '@zarvo/service/database';
 import { discard } from '@zarvo/service/held-files';
 import { Refusal } from '@zarvo/service/refusal';
@@ -28,8 +29,9 @@ interface Ledger {
   fy_end: string;
 }
 
+const DAY_MS = 86_400_000;
 /** How long before its first day a year may be made: one made by mistake can't be taken away again. */
-const LONGEST_AHEAD_MS = 92 * 86_400_000;
+const LONGEST_AHEAD_MS = 92 * DAY_MS;
 
 /** Makes a company's next year from the newest backup of its last one, beside a service that may be running. */
 export async function makeYear(control: ControlRecords, order: YearOrder): Promise<MadeYear> {
@@ -69,8 +71,7 @@ function lastYear(control: ControlRecords, store: string): Ledger {
     store,
   );
   if (!last) throw new Refusal(409, 'This company has no books.');
-  const next = yearAfter({ start: last.fy_start, end: last.fy_end });
-  if (Date.parse(next.start) - control.now() > LONGEST_AHEAD_MS) {
+  if (beginningAfter(last) - control.now() > LONGEST_AHEAD_MS) {
     throw new Refusal(409, `This company has its books up to ${formatDate(last.fy_end)} already.`);
   }
   return last;
@@ -83,9 +84,25 @@ async function fetchLatest(
   file: string,
 ): Promise<{ file: string; takenAt: string }> {
   const backup = readBackup(control, store, ledger.id, 'latest');
+  refuseRepeat(control, ledger, backup);
   const whole = await putTogether(control, store, readBackupPageList(control, store, backup.id), file);
   if (whole !== backup.sha256) throw new Refusal(500, 'The newest backup is damaged. Back up again.');
   return { file, takenAt: backup.captured_at };
+}
+
+/** A command that is given twice by mistake makes one year, and not also the one after that. */
+function refuseRepeat(control: ControlRecords, old: Ledger, { kind, captured_at }: BackupRecord): void {
+  const isAhead = beginningAfter(old) > control.now();
+  const isNew = kind === 'seed' && Date.parse(captured_at) > control.now() - DAY_MS;
+  if (!isAhead || !isNew) return;
+  throw new Refusal(
+    409,
+    `The books from ${formatDate(old.fy_start)} have only just been made. The year after them can be made once they are in use, or tomorrow.`,
+  );
+}
+
+function beginningAfter({ fy_start: start, fy_end: end }: Ledger): number {
+  return Date.parse(yearAfter({ start, end }).start);
 }
 
 /**

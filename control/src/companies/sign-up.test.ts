@@ -38,6 +38,29 @@ test('another company joins the account that its e-mail has, given its password'
   ]);
 });
 
+test('a second company with the same GSTIN is asked about, where the password is right and the page can ask', async () => {
+  const shop = await openShop();
+  const create = (changes: object) =>
+    call(
+      'POST',
+      `${shop.origin}/api/control/signup`,
+      { 'idempotency-key': 'another-key' },
+      { ...NEW_COMPANY, ...changes },
+    );
+  expect(await create({ asks_about_gstin: true })).toMatchObject({
+    status: 409,
+    json: {
+      code: 'GSTIN_KNOWN',
+      data: { 'store.gstin': { message: expect.stringContaining('Asha Seeds, Warangal') } },
+    },
+  });
+  const wrong = await create({ asks_about_gstin: true, password: 'some other password' });
+  expect([wrong.status, JSON.stringify(wrong.json).includes('Asha Seeds')]).toEqual([400, false]);
+  const store = { ...NEW_COMPANY.store, gstin: '37ABCDE1234F1Z5' };
+  expect((await create({ asks_about_gstin: true, store })).status).toBe(200);
+  expect((await call('GET', `${shop.origin}/api/control/stores`, shop.owner)).json.items).toHaveLength(2);
+});
+
 test('one network makes only so many accounts an hour, while companies join those it has', async () => {
   const shop = await openShop();
   const { now } = shop.control;

@@ -1,8 +1,8 @@
 import { makeEmptyBooks } from '@zarvo/engine/new-books';
-import type { NewAccount, SignedUp } from '@zarvo/native-contract/control/accounts';
+import { GSTIN_KNOWN, type NewAccount, type SignedUp } from '@zarvo/native-contract/control/accounts';
 import { row, run } from '@zarvo/service/database';
 import { hashPassword } from '@zarvo/service/passwords';
-import { wrongField } from '@zarvo/service/refusal';
+import { Refusal, wrongField } from '@zarvo/service/refusal';
 import {
   type Account,
   accountByPassword,
@@ -39,6 +39,7 @@ export async function signUp(control: Control, { key, network, wanted }: SignUp)
   // From here on nothing waits, so that nobody else's sign-up comes in between.
   const earlier = known && findSignUp(control, known, key);
   if (earlier) return earlier;
+  if (known && wanted.asks_about_gstin) refuseKnownGstin(control, known, wanted.store.gstin);
   const books = makeFirstBooks(wanted);
   return inOneStep(control, () => {
     if (known) requireSamePassword(control, known, WRONG_PASSWORD);
@@ -69,6 +70,20 @@ function findSignUp(control: Control, account: Account, key: string): SignedUp |
     key,
   );
   return found ? { store_id: found.store, ledger_id: found.id, verification_status: 'verified' } : null;
+}
+
+/** Companies can't be taken away, and whoever signs up with his own GSTIN may have wanted to sign in. */
+function refuseKnownGstin({ database }: Control, { id }: Account, gstin: string): void {
+  const company = row<{ trade_name: string; place: string }>(
+    database,
+    `SELECT trade_name, place FROM stores JOIN members ON store = stores.id
+     WHERE account = ? AND gstin = ? ORDER BY created_at`,
+    id,
+    gstin,
+  );
+  if (!company) return;
+  const message = `This account has ${company.trade_name}, ${company.place}, with this GSTIN already: sign in to open it. Save again to create a second company.`;
+  throw new Refusal(409, message, GSTIN_KNOWN, { 'store.gstin': { message } });
 }
 
 function makeFirstBooks({ store, financial_year }: NewAccount): Buffer {

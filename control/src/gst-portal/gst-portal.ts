@@ -11,6 +11,7 @@ import { requestJson } from '@zarvo/service/http-client';
 import { Refusal } from '@zarvo/service/refusal';
 import { RequestFailure } from '@zarvo/service/request-failure';
 import { readTextIfThere } from '@zarvo/service/safe-file';
+import { isOwnAddress } from '@zarvo/values/own-address';
 import { readJson } from '@zarvo/values/read-json';
 import { isRecord } from '@zarvo/values/record';
 import * as z from 'zod/mini';
@@ -139,9 +140,7 @@ function isPortalCall(call: string): call is PortalCall {
 
 /** A password goes over the network in the clear only where there is no network. */
 function isSafe(address: string): boolean {
-  if (!URL.canParse(address)) return false;
-  const { protocol, hostname } = new URL(address);
-  return protocol === 'https:' || ['127.0.0.1', '[::1]', 'localhost'].includes(hostname);
+  return isOwnAddress(address) || (URL.canParse(address) && new URL(address).protocol === 'https:');
 }
 
 /**

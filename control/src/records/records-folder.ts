@@ -169,8 +169,10 @@ export class RecordsFolder {
     } catch (error) {
       this.#letGo();
       if (this.#closing.signal.aborted) return;
-      this.#closedBecause = refusalOf(error, ABOUT_RECORDS)?.message ?? messageOf(error);
-      console.error('The accounts could not be opened:', error);
+      const reason = refusalOf(error, ABOUT_RECORDS)?.message ?? messageOf(error);
+      // Later tries fail for the same reason for as long as, say, the disk is full.
+      if (reason !== this.#closedBecause) console.error('The accounts could not be opened:', error);
+      this.#closedBecause = reason;
       this.#retry = setTimeout(() => void this.open(Math.min(retryMs * 2, LONGEST_RETRY_MS)), retryMs);
       this.#retry.unref();
     }

@@ -100,6 +100,8 @@ function readyJob(control: Control, sender: Sender, year: Year, request: HttpReq
   const { engineMs, photosMs } = control.relay.waits;
   const wait_ms = isAddressOf(readBill.path, path) ? photosMs : engineMs;
   const job = { ...relayJob(sender, request), path, wait_ms, epoch: store.epoch, ledger_id: year.ledger };
+  // It may wait for a while, and has the body itself.
+  request.body = new Uint8Array();
   return { relay, job, keeper };
 }
 

@@ -41,14 +41,19 @@ test('an answer that is longer than any save’s is handed on and not kept', asy
 test('whoever has most requests waiting gives way to another shop, and not the other way round', async () => {
   const { greedy, modest } = openShops();
   const first = greedy.send('a', 50);
-  const second = greedy.send('b', 40);
+  void greedy.send('b', 40);
   void modest.send('save', 30);
   expect(await first).toEqual({ kind: 'withdrawn' });
   expect(await greedy.send('c', 60)).toEqual({ kind: 'withdrawn' });
   expect([greedy.state('b'), modest.state('save')]).toEqual(['waiting', 'waiting']);
+});
 
-  // Handed out, and not yet confirmed: it may have arrived.
+test('a request that was handed out and not confirmed gives way, too, but may have arrived', async () => {
+  const { greedy, modest } = openShops();
+  const sent = greedy.send('a', 90);
   await greedy.relay.take({ epoch: 1, got: '' }, new AbortController().signal);
-  void modest.send('next', 35);
-  expect(await second).toEqual({ kind: 'unanswered' });
+  void modest.send('save', 20);
+  expect(greedy.state('a')).toBe('unknown');
+  expect(await sent).toEqual({ kind: 'unanswered' });
+  expect(modest.state('save')).toBe('waiting');
 });

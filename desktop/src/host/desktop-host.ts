@@ -44,6 +44,8 @@ const BACKUP_TIMEOUT_MS = 600_000;
 const UNKNOWN_BOOKS =
   "The record of this year's books is damaged. Restore the latest backup in Devices and backups: the books as they are now become a restore point too.";
 
+const LOST_BOOKS = 'Restore a verified backup before starting this financial year';
+
 /** What the controller needs of this computer. A host runs at most one engine; all of them share the rest. */
 export class DesktopHost implements NativeHost {
   readonly platform = 'desktop';
@@ -227,6 +229,9 @@ export class DesktopHost implements NativeHost {
     const isCurrent = installed?.epoch === epoch && installed.writable === primary;
     // Books that are current stay. The main device's own copy is newer than any backup of it.
     if (!replace && isCurrent && (primary || isSameBackup)) return false;
+    if (!replace && primary && record === null && (await this.#hadBooks(year, backup))) {
+      throw new Error(LOST_BOOKS);
+    }
 
     requireWholeRecord(backup);
     this.progress({ ...year, phase: 'checking' });
@@ -263,6 +268,15 @@ export class DesktopHost implements NativeHost {
         progress: progress => this.progress(progress),
       }),
     );
+  }
+
+  /**
+   * Whether this computer wrote a year that it no longer has. It may have saved more than its last backup holds, so no
+   * backup takes that place without a word.
+   */
+  async #hadBooks(year: Year, { device, kind }: BackupRecord): Promise<boolean> {
+    if (kind === 'seed' || (await hasBooks(this.directory(year)))) return false;
+    return (await this.#shared.credential(year.storeId))?.id === device;
   }
 
   replacedBooks(year: Year): Promise<string | null> {
@@ -362,7 +376,7 @@ export class DesktopHost implements NativeHost {
   async #requireStartable(folder: string, epoch: number, primary: boolean): Promise<void> {
     if (this.#shared.running.has(folder)) throw new Error('This financial year is already running');
     if (!(await hasBooks(folder))) {
-      throw new Error('Restore a verified backup before starting this financial year');
+      throw new Error(LOST_BOOKS);
     }
     const installed = await readInstallation(folder);
     if (installed === 'damaged' || installed?.epoch !== epoch || installed.writable !== primary) {

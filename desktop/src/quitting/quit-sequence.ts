@@ -1,8 +1,20 @@
+import { messageOf } from '@zarvo/values/message-of';
 import type { DesktopSessions, FailedBackup } from '../sessions/desktop-sessions';
 import type { DesktopTabs } from '../window/desktop-tabs';
 import { needsBackup, yearName, yearNames } from './backup-warning';
 
 const [CANCEL, TRY_AGAIN] = [0, 1];
+
+export interface Ending {
+  isRestart?: boolean;
+  /** The process was told to end from outside its window. */
+  isSignalled?: boolean;
+}
+
+async function tellOnConsole(problem: string): Promise<number> {
+  console.error(problem);
+  return CANCEL;
+}
 
 /** Ends the application once nothing unsaved or not backed up is lost, or the user accepts that it is. */
 export class QuitSequence {
@@ -18,30 +30,58 @@ export class QuitSequence {
   }
 
   /** Begins the end of the application. Whoever asks again while it runs gets the same one. */
-  run({ isRestart = false } = {}): Promise<void> {
+  run({ isRestart = false, isSignalled = false }: Ending = {}): Promise<void> {
     this.#running ??= this.#tabs
-      .end(() => this.#run(isRestart))
+      .end(() => this.#run(isRestart, isSignalled))
       .finally(() => {
         this.#running = null;
       });
     return this.#running;
   }
 
-  async #run(isRestart: boolean): Promise<void> {
-    const { workspace, files, contexts, views } = this.#tabs;
+  async #run(isRestart: boolean, isSignalled: boolean): Promise<void> {
+    const { workspace, contexts, views } = this.#tabs;
     const message = isRestart ? 'Restart Zarvo?' : 'Quit Zarvo?';
-    const mayEnd = (await this.#tabs.confirmDirty(message, workspace.tabs)) && (await this.#backUp());
+    // Where the disk takes nothing more, questions would come from that alone, and whoever sends a signal may have no
+    // window to answer them in.
+    const isForced = isSignalled && !(await this.#keepTabs(tellOnConsole));
+    const mayEnd =
+      isForced || ((await this.#tabs.confirmDirty(message, workspace.tabs)) && (await this.#backUp()));
     if (!mayEnd) return;
     this.#tabs.isEnding = true;
+    let hasEnded = false;
     try {
-      await files.saveNow(workspace);
+      if (!isForced && !(await this.#keepTabs(problem => this.#askAboutTabs(problem)))) return;
       await contexts.hold(() => this.#sessions.shutdown());
-    } catch (error) {
-      this.#tabs.isEnding = false;
-      throw error;
+      hasEnded = true;
+    } finally {
+      this.#tabs.isEnding = hasEnded;
     }
     views.destroyAll();
     await this.#quit(isRestart);
+  }
+
+  /** Saves the open tabs. Where that fails, the answer to it says what follows: another try, or whether to go on. */
+  async #keepTabs(failed: (problem: string) => Promise<number>): Promise<boolean> {
+    for (;;) {
+      try {
+        await this.#tabs.files.saveNow(this.#tabs.workspace);
+        return true;
+      } catch (error) {
+        const answer = await failed(messageOf(error));
+        if (answer !== TRY_AGAIN) return answer !== CANCEL;
+      }
+    }
+  }
+
+  #askAboutTabs(problem: string): Promise<number> {
+    return this.#tabs.ask({
+      message: 'The open tabs are not saved',
+      detail: `${problem}\n\nWhat stands in the books is safe. The next start opens the tabs that were saved last.`,
+      buttons: ['Cancel', 'Try again', 'Quit anyway'],
+      defaultId: TRY_AGAIN,
+      cancelId: CANCEL,
+    });
   }
 
   /** Backs up what needs it, and answers whether to go on with the end. */

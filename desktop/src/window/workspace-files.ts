@@ -2,17 +2,19 @@ import { join } from 'node:path';
 import { move } from '@zarvo/service/held-files';
 import { readTextIfThere, writeFileSafely } from '@zarvo/service/safe-file';
 import { SerialQueue } from '@zarvo/service/serial-queue';
+import { refusalOf, sentencesAbout } from '@zarvo/service/storage-refusal';
 import { Workspace } from './workspace';
 
 const MAX_LENGTH = 2_000_000;
 const SAVE_AFTER_MS = 120;
 
 const NOT_SAVED = 'The tab workspace could not be saved. Check available disk space and folder permissions.';
+const ABOUT_TABS = sentencesAbout('the open tabs', '. They were not saved');
 
 interface WorkspaceFilesOptions {
   /** The user data folder. */
   folder: string;
-  /** Called for the first save that fails after a good one. */
+  /** Called for the first save in the background that fails after a good one. */
   failed(sentence: string): void;
 }
 
@@ -50,14 +52,18 @@ export class WorkspaceFiles {
 
   saveSoon(workspace: Workspace): void {
     clearTimeout(this.#timer);
-    this.#timer = setTimeout(() => this.#save(workspace), SAVE_AFTER_MS);
+    this.#timer = setTimeout(async () => {
+      const isKnown = this.#failure !== null;
+      await this.#save(workspace);
+      if (this.#failure && !isKnown) this.#options.failed(sentenceOf(this.#failure));
+    }, SAVE_AFTER_MS);
   }
 
   /** Fails when the tabs as they are now could not be written. */
   async saveNow(workspace: Workspace): Promise<void> {
     clearTimeout(this.#timer);
     await this.#save(workspace);
-    if (this.#failure) throw new Error(NOT_SAVED, { cause: this.#failure });
+    if (this.#failure) throw new Error(sentenceOf(this.#failure), { cause: this.#failure });
   }
 
   #save(workspace: Workspace): Promise<void> {
@@ -69,9 +75,7 @@ export class WorkspaceFiles {
         if (snapshot.ownerId) await writeFileSafely(this.#file(snapshot.ownerId), text);
         this.#failure = null;
       } catch (error) {
-        const isKnown = this.#failure !== null;
         this.#failure = error;
-        if (!isKnown) this.#options.failed(NOT_SAVED);
       }
     });
   }
@@ -80,6 +84,10 @@ export class WorkspaceFiles {
     const { folder } = this.#options;
     return ownerId ? join(folder, 'workspaces', `${ownerId}.json`) : join(folder, 'workspace.json');
   }
+}
+
+function sentenceOf(failure: unknown): string {
+  return refusalOf(failure, ABOUT_TABS)?.message ?? NOT_SAVED;
 }
 
 /** Reads saved tabs; null when there is no such file. */

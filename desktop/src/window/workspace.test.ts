@@ -111,16 +111,18 @@ test('a broken file is set aside, and each owner finds his own tabs', async () =
 test('a disk that takes no more is told once, until a save succeeds again', async () => {
   const { folder, files, failed } = await openFiles();
   const workspace = new Workspace();
-  const block = join(folder, 'workspace.json.tmp', 'x');
+  const told = (times: number) => expect.poll(() => failed.mock.calls.length).toBe(times);
   await rm(folder, { recursive: true });
   await writeFile(folder, '');
+  files.saveSoon(workspace);
+  await told(1);
+  // Whoever saves at once hears of it from there.
   await expect(files.saveNow(workspace)).rejects.toThrow('The tab workspace could not be saved.');
-  await expect(files.saveNow(workspace)).rejects.toThrow();
   expect(failed).toHaveBeenCalledTimes(1);
   await rm(folder);
   await files.saveNow(workspace);
   await rm(folder, { recursive: true });
-  await writeFile(folder, block);
-  await expect(files.saveNow(workspace)).rejects.toThrow();
-  expect(failed).toHaveBeenCalledTimes(2);
+  await writeFile(folder, '');
+  files.saveSoon(workspace);
+  await told(2);
 });

@@ -1,4 +1,4 @@
-import { openReadOnly, SqliteError } from '@zarvo/service/database';
+import { type BooksDatabase, openReadOnly, SqliteError, value } from '@zarvo/service/database';
 import { storageTrouble } from '@zarvo/service/storage-refusal';
 
 /** Whether books are broken in themselves, or lie on a disk that no longer gives them back. */
@@ -6,7 +6,7 @@ export function isDamaged(books: string): boolean {
   try {
     const database = openReadOnly(books);
     try {
-      return database.pragma('quick_check(1)', { simple: true }) !== 'ok';
+      return database.pragma('quick_check(1)', { simple: true }) !== 'ok' || !hasTables(database);
     } finally {
       database.close();
     }
@@ -14,6 +14,18 @@ export function isDamaged(books: string): boolean {
     if (isUnreadable(error)) return true;
     throw error;
   }
+}
+
+/**
+ * A power failure can leave a file with nothing in it, which the database takes for a new one. Books have had this table
+ * from the first day.
+ */
+export function hasTables(database: BooksDatabase): boolean {
+  return value(database, "SELECT 1 FROM sqlite_schema WHERE type = 'table' AND name = 'settings'") === 1;
+}
+
+export function requireTables(database: BooksDatabase): void {
+  if (!hasTables(database)) throw new SqliteError('These books have lost their tables.', 'SQLITE_CORRUPT');
 }
 
 export function isUnreadable(error: unknown): boolean {

@@ -150,6 +150,16 @@ test.each<[string, Partial<ReadLine>, object]>([
     { units: 2, cases: 0, rate: 1000 },
   ],
   [
+    'tonnes',
+    { description: 'BHOOMI DAP 18-46-0 50KG', printed_quantity: 4.25, printed_unit: 'MT', rate: 26_879 },
+    { units: 85, cases: 0, rate: 1343.95 },
+  ],
+  [
+    'litres or kilograms',
+    { description: 'BHOOMI ZINC SULPHATE 25KG', printed_quantity: 50, printed_unit: 'L/KG', rate: 40 },
+    { units: 2, cases: 0, rate: 1000 },
+  ],
+  [
     'cases',
     { description: 'TEJAS 250ML', printed_quantity: 3, printed_unit: 'Case', rate: 2000 },
     { units: 30, cases: 3, rate: 200 },

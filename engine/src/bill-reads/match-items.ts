@@ -1,7 +1,7 @@
+import { countPacks } from '@zarvo/bill-model/bill-read/count-packs';
 import type { ReadLine } from '@zarvo/native-contract/books/bill-reads/bill-reads';
 import type { PrintedLine } from '@zarvo/native-contract/control/bill-reads';
 import type { BooksDatabase } from '@zarvo/service/database';
-import { countPacks } from './count-packs';
 import { costComparison } from './last-costs';
 import { NameIndex } from './name-index';
 import { isNamed, mayHold, type PrintedName, readPrintedName } from './printed-name';

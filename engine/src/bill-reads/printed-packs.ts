@@ -1,6 +1,6 @@
-import { type Measure, measureOf } from '@zarvo/bill-model/bill-read/measures';
+import { countPacks } from '@zarvo/bill-model/bill-read/count-packs';
+import { type Measure, measureLike } from '@zarvo/bill-model/bill-read/measures';
 import type { PrintedLine } from '@zarvo/native-contract/control/bill-reads';
-import { countPacks } from './count-packs';
 import { type PrintedName, readPrintedName } from './printed-name';
 import type { ShopItem } from './shop-items';
 import { printedKey } from './supplier';
@@ -28,8 +28,7 @@ export function packFit(line: PrintedLine, { measures }: PrintedPacks, item: Sho
     return item.pack ? 'other' : 'unknown';
   }
   if (!item.pack) return 'same';
-  const billed = measureOf(line.printed_quantity, line.printed_unit);
-  if (billed?.measure !== item.pack.measure) return 'unknown';
+  if (!measureLike(item.pack, line.printed_quantity, line.printed_unit)) return 'unknown';
   return Number.isInteger(countPacks(line, item).units) ? 'same' : 'other';
 }
 

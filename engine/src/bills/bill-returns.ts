@@ -1,6 +1,7 @@
 import type { BillReturn } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { type BooksDatabase, row, rows, values } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
+import { yearSpan } from '@zarvo/values/months';
 import { rupees, units } from '../figures/amounts';
 import { isNamedBill, NAMING_LINES } from '../figures/bill-party';
 import { findNextYear } from '../other-books/last-year';
@@ -55,6 +56,7 @@ function returnsOfNextYear(database: BooksDatabase, bill: NamedBill): BillReturn
     const own = new Map(items.map(item => [presentRecord(books, 'item', item), item]));
     return returnsIn(books, { ...bill, account }).map(back => ({
       ...back,
+      year: yearSpan(next.year.start, next.year.end),
       goods: back.goods.map(line => ({ ...line, product_id: own.get(line.product_id) ?? line.product_id })),
     }));
   });
@@ -67,6 +69,6 @@ function returnsIn(database: BooksDatabase, { id: _, ...bill }: NamedBill): Bill
     if (!first) return [];
     const { id, number, party, amount } = first;
     const goods = lines.map(({ product_id, quantity }) => ({ product_id, quantity: units(quantity) }));
-    return [{ id, number, party, amount: rupees(amount), goods }];
+    return [{ id, number, year: '', party, amount: rupees(amount), goods }];
   });
 }

@@ -34,7 +34,7 @@ interface BilledGoods {
 /**
  * The bill says which batch the goods of a delivery note are: those that it takes go there, and what was sold of them
  * goes along. What no bill has taken yet stays as it was, in an entry of its own. An entry of last year can't be
- * divided, since that year's books go on telling of it: its goods keep their batch until one bill takes them all.
+ * divided, since that year's books go on telling of it: its goods keep their batch until one bill takes them all as one batch, on one line or on several.
  */
 export function nameBilledGoods(change: Change, invoice: string, saved?: SavedInvoice): void {
   const known = new Set(saved?.items.flatMap(takenKeys));
@@ -47,7 +47,9 @@ export function nameBilledGoods(change: Change, invoice: string, saved?: SavedIn
      JOIN invoice_goods_allocations taken ON taken.invoice_item = line.id
      JOIN inventory_movements goods ON goods.id = taken.movement
      WHERE line.invoice = @invoice AND goods.movement_type = 'receipt'
-       AND (goods.movement_date >= @start OR goods.quantity_change = taken.quantity)
+       AND (goods.movement_date >= @start OR goods.quantity_change = (
+         SELECT total(part.quantity) FROM invoice_goods_allocations part JOIN invoice_items own ON own.id = part.invoice_item
+         WHERE part.movement = goods.id AND own.invoice = line.invoice AND own.batch_id = line.batch_id))
        AND line.batch_number <> '' AND line.batch_id <> goods.stock_batch
      ORDER BY taken.id`,
     { invoice, start: yearBounds(change.database).start },

@@ -1,4 +1,5 @@
 import type { BillLine } from '@zarvo/bill-model/bill-line';
+import { patchLineBatch } from '@zarvo/bill-model/line-batches';
 import { setLineUnits } from '@zarvo/bill-model/line-changes';
 import { recomputeLine } from '@zarvo/bill-model/line-figures';
 import { recordsOfDays } from '@zarvo/native-contract/books/columns';
@@ -87,12 +88,20 @@ test('free goods on a line of their own are of the batch that they came with', a
   if (!line) throw new Error('The bill has no line.');
   const billed = { ...line, batch_id: '', batch_number: 'F1', manufactured: '01/01/26', expiry: '31/08/26' };
   const free = setLineUnits({ ...billed, id: 'free', manufactured: '', expiry: '' }, 5, bill.tax);
-  await page.save({ ...bill, lines: [free, billed] });
-  const items: StockItem[] = await books.read('items');
-  const batches = items.find(({ id }) => id === line.product_id)?.batches;
-  expect(batches?.filter(({ number }) => number === 'F1')).toMatchObject([
-    { expiry_date: '2026-08-31', closing_stock: 55 },
-  ]);
+  const id = await page.save({ ...bill, lines: [free, billed] });
+  const batches = async () => {
+    const items: StockItem[] = await books.read('items');
+    const ofItem = items.find(({ id }) => id === line.product_id)?.batches;
+    return ofItem?.filter(({ number }) => number === 'F1');
+  };
+  expect(await batches()).toMatchObject([{ expiry_date: '2026-08-31', closing_stock: 55 }]);
+
+  // A date that is corrected on the first of them is corrected for all.
+  const saved = await page.openBill(id);
+  const [first, ...others] = saved.lines;
+  if (!first) throw new Error('The saved bill has no line.');
+  await page.save({ ...saved, lines: [patchLineBatch(first, { expiry: '31/08/27' }), ...others] });
+  expect(await batches()).toMatchObject([{ expiry_date: '2027-08-31', closing_stock: 55 }]);
 });
 
 test('a bill for a party that is gone says which', async () => {

@@ -1,6 +1,10 @@
 import type { EnteredBill, SupplierPaper } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { yearSpan } from '@zarvo/values/months';
 import { BILLED_PARTY, type PartyQuery, partyCondition } from '../figures/bill-party';
+import { findNextYear, fromLastYear } from '../other-books/last-year';
+import { readOtherBooks } from '../other-books/other-books';
+import { inLastYear, presentRecord } from '../present-record';
 
 interface EnteredQuery extends PartyQuery {
   /** A bill that isn't given. */
@@ -17,8 +21,32 @@ const SAME_PAPERS: Record<SupplierPaper, readonly SupplierPaper[]> = {
   DNR: ['DNR'],
 };
 
-/** By which a supplier's paper is known that somebody enters twice. */
-export function enteredBills(
+/**
+ * By which a supplier's paper is known that somebody enters twice. One of March comes in April: then either year may have
+ * it.
+ */
+export function enteredBills(database: BooksDatabase, query: EnteredQuery): EnteredBill[] {
+  const { previous_year: year, found } = fromLastYear(database, books =>
+    papersIn(books, inLastYear(database, query)),
+  );
+  return [
+    ...papersIn(database, query),
+    ...found.map(paper => ({ ...paper, year })),
+    ...papersOfNextYear(database, query),
+  ];
+}
+
+function papersOfNextYear(database: BooksDatabase, query: EnteredQuery): EnteredBill[] {
+  const next = findNextYear(database);
+  if (!next || next.error) return [];
+  const year = yearSpan(next.year.start, next.year.end);
+  return readOtherBooks(next.file, books => {
+    const account = query.account && (presentRecord(books, 'account', query.account) ?? '');
+    return papersIn(books, { ...query, account }).map(paper => ({ ...paper, year }));
+  });
+}
+
+function papersIn(
   database: BooksDatabase,
   { paper = 'PIN', exclude, ...query }: EnteredQuery,
 ): EnteredBill[] {

@@ -1,4 +1,4 @@
-import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
+import type { EnteredBill, ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { row } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { expect, onTestFinished, test } from 'vitest';
@@ -42,6 +42,39 @@ test("last year's bills and their returns are found after a merge of their accou
   saveInvoice(new Change(database), masters, { ...back, lines });
   const { data } = await answeringBooks(old, AREAS).read(`invoice/${sold.bill}/returns`);
   expect(data).toContainEqual(
-    expect.objectContaining({ party: party.name, goods: [{ product_id: sold.item, quantity: 1 }] }),
+    expect.objectContaining({
+      year: '2026-27',
+      party: party.name,
+      goods: [{ product_id: sold.item, quantity: 1 }],
+    }),
   );
+});
+
+test("a supplier's bill of March is known as entered in whichever year somebody enters it again", async () => {
+  const { lastFile, database, masters, books } = twoYears();
+  const old = new Database(lastFile);
+  onTestFinished(() => void old.close());
+  const [party, other] = masters.suppliers;
+  const [item] = masters.items;
+  if (!party || !other || !item) throw new Error('The sample has suppliers and items.');
+  const dated = '2026-03-30';
+  const enter = (into: typeof old, date: string, number: string) =>
+    saveInvoice(new Change(into), masters, {
+      ...{ type: 'PIN', date, dated, number, party, payment: 'credit' },
+      lines: [{ item, units: 1 }],
+    });
+  enter(old, dated, 'M/9');
+  enter(database, '2026-04-02', 'M/10');
+  await books.write('POST', 'account-merge', { remove: party.account, keep: other.account });
+
+  const entered = async (asked: typeof books, account: string) => {
+    const { data } = await asked.read(`entered-bills?account=${account}`);
+    return data.filter(({ number }: EnteredBill) => number.startsWith('M/'));
+  };
+  const [before, after] = ['M/9', 'M/10'].map(number => ({ number, date: dated }));
+  expect(await entered(books, other.account)).toEqual([after, { ...before, year: '2025-26' }]);
+  expect(await entered(answeringBooks(old, AREAS), party.account)).toEqual([
+    before,
+    { ...after, year: '2026-27' },
+  ]);
 });

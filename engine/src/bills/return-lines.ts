@@ -5,7 +5,7 @@ import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
 import { isRegistered } from '@zarvo/values/gstin';
 import { rupees, units } from '../figures/amounts';
-import { BILLED_PARTY, type PartyQuery, partyCondition, returnCondition } from '../figures/bill-party';
+import { BILLED_PARTY, type PartyQuery, partyCondition } from '../figures/bill-party';
 import { IS_CHARGED } from '../figures/gst-lines';
 import { fromLastYear } from '../other-books/last-year';
 import { earlierRecords, inLastYear } from '../present-record';
@@ -102,7 +102,9 @@ function billedLines(database: BooksDatabase, query: ReturnQuery): OriginalLine[
 }
 
 function returnedGoods(database: BooksDatabase, query: ReturnQuery): ReturnedLine[] {
-  const { isParty, party } = returnCondition(query.type, query);
+  // What was sold to one may be brought back by another. Their type finds sales returns without a look at all bills.
+  const { isParty, party } =
+    query.type === 'SR' ? { isParty: "bill.invoice_type = 'SR'", party: '' } : partyCondition(query);
   return rows<ReturnedLine>(
     database,
     `SELECT line.product_id, line.original_invoice_number AS invoice_no,

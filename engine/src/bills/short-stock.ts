@@ -9,6 +9,8 @@ export function shortStock(database: BooksDatabase, invoices: readonly string[])
   return [...batches, ...shortGodowns(database, invoices).filter(short => !isNamed(short))];
 }
 
+// Here a type counts only once the bill is found by its id: the index of types would lead through all sales of the year.
+
 function shortBatches(database: BooksDatabase, invoices: readonly string[]): ShortStock[] {
   const found = rows<ShortStock>(
     database,
@@ -16,7 +18,7 @@ function shortBatches(database: BooksDatabase, invoices: readonly string[]): Sho
        SELECT line.name, line.batch_number, min(line.position) AS position,
          (SELECT total(quantity) FROM stock_moves WHERE batch = line.batch_id) AS stock
        FROM invoice_items line JOIN invoice_master bill ON bill.id = line.invoice
-       WHERE line.invoice IN (SELECT value FROM json_each(?)) AND bill.invoice_type IN ('SIN', 'PR')
+       WHERE line.invoice IN (SELECT value FROM json_each(?)) AND +bill.invoice_type IN ('SIN', 'PR')
          AND line.batch_id IS NOT NULL AND line.calculation_mode <> 'amount' AND line.quantity > 0
        GROUP BY line.batch_id)
      WHERE stock < 0 ORDER BY position`,
@@ -38,7 +40,7 @@ function shortGodowns(database: BooksDatabase, invoices: readonly string[]): Sho
        FROM invoice_items line JOIN invoice_master bill ON bill.id = line.invoice
        JOIN inventory_stock_allocations placed ON placed.source_id = line.id AND placed.source_type = 'invoice_item'
        JOIN godowns ON godowns.id = placed.location
-       WHERE line.invoice IN (SELECT value FROM json_each(?)) AND bill.invoice_type IN ('SIN', 'PR')
+       WHERE line.invoice IN (SELECT value FROM json_each(?)) AND +bill.invoice_type IN ('SIN', 'PR')
        GROUP BY line.product_id, godowns.id)
      WHERE stock < 0 ORDER BY position`,
     JSON.stringify(invoices),

@@ -1,6 +1,6 @@
 import type { DocumentRegisterRow } from '@zarvo/native-contract/books/documents/document-register';
 import { type BooksDatabase, value } from '@zarvo/service/database';
-import { CHARGED, IS_CHARGED } from '../figures/gst-lines';
+import { CHARGED, CHARGED_DISCOUNT, IS_CHARGED } from '../figures/gst-lines';
 import { CATEGORY_NAME, WITH_CATEGORIES } from '../figures/line-categories';
 import { type JsonPart, writtenColumns, writtenDays } from '../figures/written-json';
 import type { Period } from '../figures/year-bounds';
@@ -12,7 +12,7 @@ const RATES = `
   (SELECT json_group_array(json_object('rate', rate, 'gross', (taxable + discount) / 100.0,
      'discount', discount / 100.0, 'taxable', taxable / 100.0,
      'cgst', cgst / 100.0, 'sgst', sgst / 100.0, 'igst', igst / 100.0))
-   FROM (SELECT ${CHARGED.charged_rate} AS rate, sum(discount_amount) AS discount,
+   FROM (SELECT ${CHARGED.charged_rate} AS rate, sum(${CHARGED_DISCOUNT}) AS discount,
        sum(${CHARGED.charged_taxable}) AS taxable, sum(${CHARGED.charged_cgst}) AS cgst,
        sum(${CHARGED.charged_sgst}) AS sgst, sum(${CHARGED.charged_igst}) AS igst
      FROM (SELECT line.*, bill.invoice_type, bill.party_has_gstin FROM invoice_items line
@@ -21,7 +21,10 @@ const RATES = `
 /** Tax that nobody charged was only worked out of the price, and is part of it. */
 const UNCHARGED = 'iif(bill.is_charged, 0, bill.cgst_amount + bill.sgst_amount + bill.igst_amount)';
 const ifCharged = (tax: string) => `iif(bill.is_charged, bill.${tax}_amount, 0) / 100.0`;
-const BILLS = `SELECT *, ${IS_CHARGED} AS is_charged FROM invoice_master`;
+/** Of a price with GST, the bill has its discount with GST, too. */
+const DISCOUNT = `iif(discount_amount = 0, 0, (
+  SELECT total(${CHARGED_DISCOUNT}) FROM invoice_items WHERE invoice = invoice_master.id))`;
+const BILLS = `SELECT *, ${IS_CHARGED} AS is_charged, ${DISCOUNT} AS charged_discount FROM invoice_master`;
 
 /** An item's present category counts; the recorded one only on lines without an item. */
 const CATEGORIES = `
@@ -42,6 +45,8 @@ const FIELDS: Record<keyof DocumentRegisterRow, string> = {
   id: 'bill.id',
   number: 'bill.invoice_number',
   series_number: 'bill.series_number',
+  book_reference:
+    "iif(bill.invoice_number = bill.series || bill.series_number, '', bill.series || bill.series_number)",
   date: 'bill.invoice_date',
   received: 'bill.posting_date',
   invoice_type: 'bill.invoice_type',
@@ -61,8 +66,8 @@ const FIELDS: Record<keyof DocumentRegisterRow, string> = {
   other_additions: 'bill.other_additions / 100.0',
   other_deductions: 'bill.other_deductions / 100.0',
   net: 'bill.net_amount / 100.0',
-  gross: `(bill.gross_amount + ${UNCHARGED}) / 100.0`,
-  discount: 'bill.discount_amount / 100.0',
+  gross: `(bill.taxable_amount + ${UNCHARGED} + bill.charged_discount) / 100.0`,
+  discount: 'bill.charged_discount / 100.0',
 };
 
 const WITH_ALL = `
@@ -104,7 +109,8 @@ export function registerRow(database: BooksDatabase, id: string): string {
 
 /** Documents as they were before each change made in the period: `ColumnsByDay` of `ChangedDocumentRow`s. */
 export function changedDocuments(database: BooksDatabase, { period, types }: RegisterChoice): JsonPart[] {
-  const kept = Object.keys(FIELDS).map(name => [name, `register -> '$.${name}'`]);
+  // What an earlier version kept may lack a field.
+  const kept = Object.keys(FIELDS).map(name => [name, `coalesce(register -> '$.${name}', '""')`]);
   return [
     '[',
     ...writtenColumns(

@@ -1,3 +1,5 @@
+import { addAmounts } from '@zarvo/bill-model/amounts';
+import { discountBeforeGst } from '@zarvo/bill-model/discounts';
 import type { GoodsAllocation } from '@zarvo/native-contract/books/document-fields';
 import type {
   IrnDetails,
@@ -14,7 +16,6 @@ import type { StoredLine } from './invoice-lines';
 import { readPartyDetails } from './party-details';
 
 const TOTALS = [
-  'gross_amount',
   'discount_amount',
   'taxable_amount',
   'cgst_amount',
@@ -87,9 +88,11 @@ export function readInvoice(database: BooksDatabase, id: string): SavedInvoice {
   const goods = goodsByLine(database, id);
   const godowns = godownsByLine(database, id);
   const totals = Object.fromEntries(TOTALS.map(total => [total, rupees(header[total])]));
+  const discounts = lines.map(discountOf);
   return {
     ...header,
     ...(totals as Pick<SavedInvoice, Total>),
+    gross_amount: discounts.reduce(addAmounts, rupees(header.taxable_amount)),
     is_igst: is_igst === 1,
     party_has_gstin: party_has_gstin === 1,
     party_details,
@@ -108,6 +111,16 @@ export function readInvoice(database: BooksDatabase, id: string): SavedInvoice {
   };
 }
 
+/** Older lines have a gross of their own that holds a discount with its GST, so it is worked out for all. */
+function discountOf({ discount_amount, taxable_amount, net_amount, ...line }: StoredLine): number {
+  return discountBeforeGst({
+    ...line,
+    discount_amount: rupees(discount_amount),
+    taxable_amount: rupees(taxable_amount),
+    net_amount: rupees(net_amount),
+  });
+}
+
 type PlacedLine = StoredLine & { invoice: string; position: number };
 
 function readLines(database: BooksDatabase, invoice: string): PlacedLine[] {
@@ -121,7 +134,6 @@ function readLines(database: BooksDatabase, invoice: string): PlacedLine[] {
 const AMOUNTS = [
   'entered_amount',
   'discount_amount',
-  'gross_amount',
   'taxable_amount',
   'cgst_amount',
   'sgst_amount',
@@ -150,6 +162,7 @@ function shownLine(
   return {
     ...kept,
     ...(amounts as Record<(typeof AMOUNTS)[number], number>),
+    gross_amount: addAmounts(rupees(line.taxable_amount), discountOf(line)),
     ...(references as Record<(typeof REFERENCES)[number], string>),
     category: line.category_id ?? '',
     quantity: units(line.quantity),

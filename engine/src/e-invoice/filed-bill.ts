@@ -3,7 +3,7 @@ import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { IRN_STATUS } from '../documents/portal-status';
 import { billLines } from '../figures/bill-lines';
-import { DOCUMENT_DATE, DOCUMENT_NUMBER, HSN_CODE } from '../figures/gst-lines';
+import { CHARGED_GROSS, DOCUMENT_DATE, DOCUMENT_NUMBER, HSN_CODE } from '../figures/gst-lines';
 import { registeredParty } from '../figures/registered';
 import type { Period } from '../figures/year-bounds';
 import { INVOICE_TYPES } from '../schema/document-tables';
@@ -75,7 +75,7 @@ export interface FiledLine {
 
 const LINE = `
   id, invoice, position, name, ${HSN_CODE} AS hsn, hsn AS billed_hsn, iif(line_type = 'ITEM', quantity, 0) AS units,
-  gross_amount, taxable_amount, tax_rate, cgst_rate, sgst_rate, igst_rate, cgst_amount, sgst_amount, igst_amount,
+  ${CHARGED_GROSS} AS gross_amount, taxable_amount, tax_rate, cgst_rate, sgst_rate, igst_rate, cgst_amount, sgst_amount, igst_amount,
   net_amount, batch_number, expiry, original_invoice_number, original_invoice_date`;
 const TAXED = "AND line_type IN ('ITEM', 'ADDG')";
 

@@ -189,7 +189,7 @@ test('an e-invoice that is asked for again after days is kept without its code',
   later(72 * HOUR_MS);
   const other = { ...BY_ROAD, VehNo: 'TS 09 AB 0001' };
   expect(await ask(id, 'generate-irn', { EwbDtls: other })).toEqual({
-    notice: expect.stringMatching(/Don't enter the sale again.* for AP16TX1234\. Cancel it/),
+    notice: expect.stringMatching(/Don't enter the sale again.* for AP16TX1234\.$/),
   });
   const kept = await irn(id);
   expect(kept).toMatchObject({
@@ -200,6 +200,14 @@ test('an e-invoice that is asked for again after days is kept without its code',
   expect(portal.active).toMatchObject({ einvoices: [{}], ewayBills: [{}] });
   const paper = String(await books.read(`invoice/print-view/${id}`)).replace(/<[^>]*>|\s/g, '');
   expect(paper).toContain(kept.irn);
+});
+
+test('whoever wants another vehicle than that of the e-way bill that is there can still cancel it', async () => {
+  const { id, lose, ask } = await openSale(false);
+  await lose('answer', 'generate-ewb', BY_ROAD);
+  expect(await ask(id, 'generate-ewb', { ...BY_ROAD, VehNo: 'TS09AB0001' })).toEqual({
+    notice: expect.stringContaining('AP16TX1234. Cancel it (F6)'),
+  });
 });
 
 test('a farmer’s e-way bill that was made already is his; one that nobody here asked for is only named', async () => {

@@ -47,9 +47,9 @@ export const writes: WriteRoute[] = [
     { asksPin: false },
     async ({ parameters: { id }, body, context }) => {
       const { EwbDtls: transport, ToPincode: pincode } = body ?? {};
-      const { database } = context;
+      const { database, now } = context;
       const refusal = await whileFiled(database, id, () => getEinvoice(context, id, { transport, pincode }));
-      return () => refusal ?? portalNotice(readIrnDetails(database, id), transport);
+      return () => refusal ?? portalNotice(readIrnDetails(database, id), now, transport);
     },
   ),
   errandRoute(
@@ -59,9 +59,9 @@ export const writes: WriteRoute[] = [
     async ({ parameters: { id }, body, context }) => {
       const { ToPincode: pincode, ToPlace: place, ...transport } = body;
       const delivery = { ...(pincode !== undefined && { pincode }), ...(place !== undefined && { place }) };
-      const { database } = context;
+      const { database, now } = context;
       await whileFiled(database, id, () => getEwayBill(context, id, transport, delivery));
-      return () => portalNotice(readIrnDetails(database, id), transport);
+      return () => portalNotice(readIrnDetails(database, id), now, transport);
     },
   ),
   errandRoute(

@@ -24,10 +24,12 @@ export function partyCondition(party: PartyQuery): { isParty: string; party: str
   return { isParty: "@party <> '' AND billed.name = @party COLLATE NOCASE", party: name };
 }
 
-/** The returns that can name a party's bills, in the same way: what was sold to one may be brought back by another. */
-export function returnCondition(type: 'PR' | 'SR', party: PartyQuery): ReturnType<typeof partyCondition> {
-  return type === 'SR' ? { isParty: '@party IS NOT NULL', party: '' } : partyCondition(party);
-}
+/**
+ * An account's own bills, as SQL after JOIN or FROM and after WHERE: for `isNamedBill` where a line leaves the date out. A
+ * number alone would be looked for in all bills.
+ */
+export const OWN_BILLS = 'invoice_master named INDEXED BY invoices_by_party';
+export const isOwnBill = (account: string) => `named.party_account = ${account}`;
 
 /** SQL for what a return or a note says of its own party and of the bill that it names. */
 export interface NamingLine {
@@ -57,9 +59,9 @@ const NAMING_LINE: NamingLine = {
  * by now; a supplier's bill, and any bill whose date is left out, by its party, too.
  */
 export function isNamedBill({ type, account, gstin, name, number, date } = NAMING_LINE): string {
-  const isParty = `(named.party_account = ${account} OR named.party IN (
-    SELECT billed.id FROM invoice_party_details billed
-    WHERE ${account} IS NULL AND ((billed.gstin = ${gstin} AND billed.gstin <> '')
+  const isParty = `(named.party_account = ${account} OR EXISTS (
+    SELECT 1 FROM invoice_party_details billed
+    WHERE billed.id = named.party AND ${account} IS NULL AND ((billed.gstin = ${gstin} AND billed.gstin <> '')
       OR (billed.name = ${name} COLLATE NOCASE AND ${gstin} = ''))))`;
   // Bills have an index by their type and date, but none by their number.
   return `named.invoice_type IN ('SIN', 'PIN') AND ${type} <> iif(named.invoice_type = 'SIN', 'PR', 'SR')

@@ -55,11 +55,18 @@ export const CHARGED = {
   charged_igst_rate: ifCharged('igst_rate'),
 };
 
+const WITHOUT_DISCOUNT = '(net_amount + discount_amount)';
+const taxWithin = (rate: string) =>
+  `round(${WITHOUT_DISCOUNT} * ${rate} / (100.0 + cgst_rate + sgst_rate + igst_rate))`;
+
 /** A discount is off the total with GST or off the price before it; what a line was charged is one of these. */
 export const CHARGED_DISCOUNT = `
   CASE
     WHEN ${IS_CHARGED} = (discount_tax_basis <> 'inclusive') THEN discount_amount
-    WHEN ${IS_CHARGED} THEN round(discount_amount * 100.0 / (100 + tax_rate))
+    WHEN discount_amount = 0 THEN 0
+    -- As \`discountBeforeGst\` of the bills has it.
+    WHEN ${IS_CHARGED} THEN ${WITHOUT_DISCOUNT} - ${['cgst_rate', 'sgst_rate', 'igst_rate'].map(taxWithin).join(' - ')}
+      - taxable_amount
     ELSE round(discount_amount * (100 + tax_rate) / 100.0)
   END`;
 export const CHARGED_GROSS = `(${CHARGED.charged_taxable} + ${CHARGED_DISCOUNT})`;

@@ -78,9 +78,9 @@ export function shareCharges(
   }
   const values = lines.map(line => (line.line_type === 'ITEM' ? line.taxable_amount : 0));
   const total = values.reduce((sum, value) => sum + value, 0);
-  const added = split(charges.added, values, total);
-  const addedTax = split(charges.added_tax, values, total);
-  const deducted = split(charges.deducted, values, total);
+  const added = splitByValue(charges.added, values, total);
+  const addedTax = splitByValue(charges.added_tax, values, total);
+  const deducted = splitByValue(charges.deducted, values, total);
   return lines.map((_, index) => ({
     added: added[index] ?? 0,
     added_tax: addedTax[index] ?? 0,
@@ -88,7 +88,8 @@ export function shareCharges(
   }));
 }
 
-function split(paise: number, values: readonly number[], total: number): number[] {
+/** An amount in parts that are to each other as these values; what is rounded stays with the last. */
+export function splitByValue(paise: number, values: readonly number[], total: number): number[] {
   if (total === 0) return values.map(() => 0);
   const last = values.findLastIndex(value => value !== 0);
   let rest = paise;
@@ -104,10 +105,21 @@ export function billedCost(line: TaxAmounts & TaxAccounts & { net_amount: number
   return { exclusive: line.net_amount - claimedTax(line), inclusive: line.net_amount };
 }
 
-const ifClaimed = (tax: string) => `iif(line.${tax}_account IS NULL, 0, line.${tax}_amount)`;
+const billedExclusive = (line: 'line.' | '') => {
+  const claimed = ['cgst', 'sgst', 'igst'].map(
+    tax => `iif(${line}${tax}_account IS NULL, 0, ${line}${tax}_amount)`,
+  );
+  return `${line}net_amount - ${claimed.join(' - ')}`;
+};
 
 /** The same in SQL for a `line` of `invoice_items`, exclusive of tax. */
-export const BILLED_EXCLUSIVE = `line.net_amount - ${['cgst', 'sgst', 'igst'].map(ifClaimed).join(' - ')}`;
+export const BILLED_EXCLUSIVE = billedExclusive('line.');
+
+/** What `lineCost` tells, as SQL over `billLines`. */
+export const LINE_COST: Record<TaxMode, string> = {
+  exclusive: `(${billedExclusive('')} + added - added_tax - deducted)`,
+  inclusive: '(net_amount + added - deducted)',
+};
 
 function claimedTax(line: TaxAmounts & TaxAccounts): number {
   return (

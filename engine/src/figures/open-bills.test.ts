@@ -109,6 +109,16 @@ test.each<[string, Deed[], string[]]>([
     ['04-10 300: 05-02 PIN 20, 280 open'],
   ],
   [
+    'also if he has given back more, of what he had bought before',
+    [['04-05', 'buys', 500], ['04-08', 'sells', 400], ...BILL_PAID, ['05-05', 'gets by bank', 300]],
+    ['04-05 500: 04-08 PIN 400, 100 open', '04-10 300: 300 open'],
+  ],
+  [
+    'though he has paid more in advance',
+    [...BILL_PAID, ['05-02', 'pays cash', 400], ['05-05', 'gets by bank', 300]],
+    ['04-10 300: 05-02 CR 300, 0 open'],
+  ],
+  [
     'and is the newest of two',
     [...BILL_PAID, ['05-01', 'buys', 300], ['05-02', 'pays by bank', 300], ['05-05', 'gets by bank', 300]],
     ['04-10 300: 04-30 BR 300, 0 open', '05-01 300: 300 open'],

@@ -47,6 +47,7 @@ export function settleLedgers<Row extends AccountMove>(
   const papers = datesOnPaper(database, side);
   const sinceOf = (row: Row | OpenBill) =>
     'entry' in row ? (papers.get(row.entry) ?? row.date) : dateOnPaper(row);
+  const isCut = from > yearBounds(database).start;
   return statements.map(statement => {
     const { account, opening, rows } = statement;
     const bills = before.get(account);
@@ -55,7 +56,6 @@ export function settleLedgers<Row extends AccountMove>(
     const billed = own
       ? withoutPayouts(all, side, row => ('entry' in row ? own.get(postingKey(row)) : undefined))
       : all;
-    const isCut = from > yearBounds(database).start;
     const { owed } = settle<Row | OpenBill>(isCut ? cutAt(from, billed, side) : billed, side);
     return {
       statement,

@@ -54,7 +54,9 @@ export function withoutPayouts<Row extends Posting>(
   for (const posting of payoutsLast) {
     const { amount, move } = posting;
     if (amount > 0 && move) {
-      const cheque = move.paise > owing && returnedCheque(posting.date, move, receipts);
+      // What he has sold or brought back may have settled his own bills long ago.
+      const stillOwing = Math.min(owing, -balance);
+      const cheque = move.paise > stillOwing && returnedCheque(posting.date, move, receipts);
       if (cheque) {
         cheque.left = 0;
         posting.left -= move.paise;

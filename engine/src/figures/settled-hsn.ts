@@ -1,4 +1,4 @@
-import { isNamedBill, type NamingLine } from './bill-party';
+import { isNamedBill, isOwnBill, type NamingLine, OWN_BILLS } from './bill-party';
 
 /** SQL for a line of a note: the bill that it names, and the rate of the goods that it is about. */
 interface SettledGoods extends NamingLine {
@@ -10,10 +10,16 @@ interface SettledGoods extends NamingLine {
  * settle a price without GST.
  */
 export function settledHsn({ rate, ...naming }: SettledGoods): string {
-  return `(SELECT iif(min(sold.hsn) = max(sold.hsn), min(sold.hsn), '')
-    FROM invoice_master named
+  const { account, date } = naming;
+  const codeOf = (
+    bills: string,
+    condition: string,
+  ) => `(SELECT iif(min(sold.hsn) = max(sold.hsn), min(sold.hsn), '')
+    FROM ${bills}
     JOIN invoice_items goods ON goods.invoice = named.id
     JOIN stock ON stock.id = goods.product_id
     JOIN stock_groups sold ON sold.id = stock."group"
-    WHERE ${isNamedBill(naming)} AND ${rate} IN (0, goods.tax_rate))`;
+    WHERE ${condition} AND ${isNamedBill(naming)} AND ${rate} IN (0, goods.tax_rate))`;
+  return `CASE WHEN ${date} = '' AND ${account} IS NOT NULL THEN ${codeOf(OWN_BILLS, isOwnBill(account))}
+    ELSE ${codeOf('invoice_master named', 'true')} END`;
 }

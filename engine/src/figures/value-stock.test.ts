@@ -136,6 +136,14 @@ test('goods are worth nothing until their bill comes, and then what it says', ()
   expect(told('2025-06-10')).toEqual(['26 × 100.00', 2_600, 0]);
 });
 
+test('what is sold before its purchase is entered has no cost until then', () => {
+  const { save, told } = shelf(0, { purchase_price: 100 });
+  save('SIN', '2026-03-20', 6, 150);
+  expect(told('2026-03-20')).toEqual(['', 0, 6]);
+  save('PIN', '2026-03-18', 10, 100);
+  expect(told('2026-03-20')).toEqual(['4 × 100.00', 400, 0]);
+});
+
 test("last year's goods wait for their own bills, whichever way they went", () => {
   const { carry, save, told } = shelf(100, { price: 80 });
   const [came, went] = [carry(12), carry(-22)];

@@ -20,7 +20,7 @@ export interface StockValue {
   /** Goods that went without a bill are still among them, since nobody owes anything for them yet. */
   layers: StockLayer[];
   value: number;
-  /** Units that were sold before their bill came: what they cost isn't known yet. */
+  /** Units that were sold before their bill came, or was entered: what they cost isn't known yet. */
   soldUnbilled: number;
 }
 
@@ -119,7 +119,7 @@ function stockValue(
     quantity,
     layers,
     value: layers.reduce((sum, layer) => sum + layer.value, 0),
-    soldUnbilled: Math.max(0, Math.min(-booked, quantity - booked)),
+    soldUnbilled: Math.max(0, -booked),
   };
 }
 

@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { openReadOnly } from '@zarvo/service/database';
 import { companyLock, isSamePin, keepLock, type Lock, readLock } from '../admin-lock/company-lock';
 import { opensLock } from '../admin-lock/pin';
-import { isDamaged, isUnreadable } from '../backup/damage';
+import { hasTables, isDamaged, isUnreadable } from '../backup/damage';
 import { changeFetched } from './change-fetched';
 
 /** Whether who has typed this may put a backup in place of the books. */
@@ -20,6 +20,7 @@ export function replacedLock(books: string): Lock | null {
   try {
     const database = openReadOnly(books);
     try {
+      if (!hasTables(database)) return null;
       const lock = companyLock(database, new Date());
       return lock.pin && isDamaged(books) ? null : lock;
     } finally {

@@ -191,7 +191,10 @@ test.each([
   expect(correctedLate(bought)).toEqual(found);
 });
 
-test('what March lost late is taken off the batch that its goods got from their bill in April', () => {
+test.each([
+  ['bill', [10]],
+  ['bill with free goods', [8, 2]],
+])('what March lost late is taken off the batch that its goods got from their %s in April', (_, billed) => {
   let id = '';
   const typed = { batch_number: '', manufactured: '', expiry: '' };
   const { old, next, masters } = twoYears((change, masters) => {
@@ -201,8 +204,10 @@ test('what March lost late is taken off the batch that its goods got from their 
   });
   const [item, party] = [masters.items[0], masters.suppliers[0]];
   if (!item || !party) throw new Error('The sample has no goods.');
-  const taken = [{ movement_id: id, quantity: 10, reference: '', movement_date: '2026-03-25' }];
-  const lines = [{ item, units: 10, batch: { id: '', ...RIGHT }, taken }];
+  const lines = billed.map(units => {
+    const taken = [{ movement_id: id, quantity: units, reference: '', movement_date: '2026-03-25' }];
+    return { item, units, batch: { id: '', ...RIGHT }, taken };
+  });
   saveInvoice(new Change(next), masters, {
     type: 'PIN',
     date: '2026-04-05',

@@ -4,7 +4,7 @@ import { type BooksDatabase, value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
 import { answeringBooks } from '../../testing/answering-books';
 import { followYear } from '../../testing/follow-year';
-import { yearAfter } from '../../testing/year-after';
+import { nextBooks } from '../../testing/next-books';
 import { AREAS } from '../areas';
 import { openSample } from '../sample/open-sample';
 import { saveInvoice } from '../sample/save-invoice';
@@ -57,10 +57,10 @@ async function aged(books: BooksDatabase, account: string, day: string): Promise
 
 test('a debt is as old in the new year as its bill, and what no bill explains as the year', async () => {
   const { old, account, pay } = openDebts();
-  const next = yearAfter(old);
+  const next = nextBooks(old);
   expect(await aged(old, account, '2026-03-31')).toEqual([100, 0, 0, 0, 250]);
   expect(await aged(next, account, '2026-04-02')).toEqual([100, 0, 0, 0, 250]);
-  expect(await aged(yearAfter(next), account, '2027-04-02')).toEqual([0, 0, 0, 0, 350]);
+  expect(await aged(nextBooks(next), account, '2027-04-02')).toEqual([0, 0, 0, 0, 350]);
 
   const change = new Change(next);
   change.update('accounts_master', account, { opening_balance: 380_00 });
@@ -79,7 +79,7 @@ test('a debt is as old in the new year as its bill, and what no bill explains as
 
 test("last year's bills earn the discount of a prompt payment, and fall due on their days", async () => {
   const { old, account, supplier, pay } = openDebts();
-  const next = yearAfter(old);
+  const next = nextBooks(old);
   new Change(next).update('accounts_master', account, { opening_balance: 360_00 });
   pay(next, '2026-04-05', 360);
   const ask = async (report: string) =>

@@ -4,31 +4,21 @@ import { units } from '../figures/amounts';
 import { countsOf } from '../figures/goods-counts';
 import { takeEntry } from '../figures/take-number';
 import { yearBounds } from '../figures/year-bounds';
-import type { Row } from '../writing/change';
 import { accountOfNewYear } from './carried-accounts';
 import { itemOfNewYear } from './carried-items';
 import { type CarryingOver, carriedKind, changedFields, followed } from './carried-kind';
 import { carryBatch, deletedRecords } from './carry-records';
-
-interface Goods extends Row {
-  id: string;
-  movement_date: string;
-  document_reference: string;
-  product: string;
-  party_account: string | null;
-  stock_batch: string;
-  quantity_change: number;
-  case_quantity: number;
-}
-
-/** Goods as the books keep them, with what bills took of them. */
-interface StoredGoods extends Goods {
-  entry: number;
-  taken: number;
-}
-
-const GOODS = `SELECT goods.*, (SELECT total(quantity) FROM invoice_goods_allocations WHERE movement = goods.id) AS taken
-  FROM inventory_movements goods`;
+import {
+  areOnlyBilled,
+  dropGoods,
+  dropUnbilled,
+  GOODS,
+  type Goods,
+  giveBills,
+  keepOverbilled,
+  overbilledGoods,
+  type StoredGoods,
+} from './overbilled-goods';
 
 /**
  * Goods that wait for their bill, with no more than what is left to be billed, under their old date: they are in the
@@ -49,35 +39,40 @@ export const carriedGoods = carriedKind<Goods>({
     const earlier = 'SELECT * FROM inventory_movements WHERE movement_date < ?';
     return byId(rows<Goods & { entry: number }>(database, earlier, yearBounds(database).start));
   },
+  isRight: areOnlyBilled,
   carry(carried, context) {
     const { change, old, notices, emptied } = context;
+    const given = new Map(overbilledGoods(change.database).map(goods => [goods.id, goods.given]));
     for (const { record, before, now, isChanged } of carried) {
       if (!isChanged) continue;
       const own = row<StoredGoods>(change.database, `SELECT * FROM (${GOODS}) WHERE id = ?`, record);
       if (!own) {
         if (!now || deletedRecords(change.database, 'inventory_movements').has(record)) continue;
-        change.insert('inventory_movements', { ...inNewYear(now, context), entry: takeEntry(change) });
+        const goods = inNewYear(now, context);
+        change.insert('inventory_movements', { ...goods, entry: takeEntry(change) });
+        giveBills(change, old, goods);
         continue;
       }
       emptied.add(own.stock_batch);
       const sign = Math.sign((own.taken ? own : (now ?? own)).quantity_change);
-      const quantity = followed(own.quantity_change, before?.quantity_change ?? 0, now?.quantity_change ?? 0);
+      const known = given.get(record) ?? own.quantity_change;
+      const quantity = followed(known, before?.quantity_change ?? 0, now?.quantity_change ?? 0);
       const left = Math.max(0, sign * quantity);
       if (own.taken) {
         if (own.taken > left) {
           const entered = row<StoredGoods>(old, `SELECT * FROM (${GOODS}) WHERE id = ?`, record);
           notices.add(billedTooMuch(own, own.taken - left, entered));
         }
+        if (own.taken > left || given.has(record)) keepOverbilled(change, record, sign * left);
         change.update('inventory_movements', record, countsOf(own, sign * Math.max(left, own.taken)));
       } else if (now && left) {
         const changed = changedFields(before, inNewYear(now, context));
         change.update('inventory_movements', record, { ...changed, ...countsOf(now, sign * left) });
       } else {
-        const source = { source_type: 'inventory_movement', source_id: record };
-        change.deleteWhere('inventory_stock_allocations', source);
-        change.delete('inventory_movements', record);
+        dropGoods(change, record);
       }
     }
+    dropUnbilled(change);
   },
 });
 

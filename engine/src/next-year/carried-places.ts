@@ -1,11 +1,14 @@
 import { rows } from '@zarvo/service/database';
+import { counted, firstNames } from '@zarvo/values/format';
 import { groupBy } from '@zarvo/values/group-by';
+import { units } from '../figures/amounts';
 import { godownBalances } from '../figures/godown-balances';
+import { itemsByName } from '../figures/items-by-name';
 import { poolPeriod } from '../figures/pool-period';
 import { yearBounds } from '../figures/year-bounds';
 import { fitAllocations } from '../stock-pools/allocations';
 import { itemOfNewYear } from './carried-items';
-import { carriedKind, followed } from './carried-kind';
+import { type ClosedYear, carriedKind, followed } from './carried-kind';
 import { carryRecord } from './carry-records';
 
 /** Units of an item, in thousandths, with the godown in which they lie and the pool to which they belong. */
@@ -24,26 +27,12 @@ const PLACED = `
 /** The opening stock lies in the godowns and belongs to the pools in which the old year left it. */
 export const carriedPlaces = carriedKind<Placed>({
   name: 'place',
-  closed({ database, stock }) {
-    const godowns = groupBy(
-      godownBalances(database).flatMap(({ item, location, quantity }) => part(item, location, quantity)),
-      ({ item }) => item,
-    );
-    const items = stock.map(({ item }) => item);
-    const pools = groupBy(
-      poolPeriod(database, yearBounds(database), items).flatMap(({ item, pool, closing }) =>
-        part(item, pool, closing),
+  closed: year =>
+    byPlace(
+      closedParts(year).flatMap(({ item, quantity, godowns, pools }) =>
+        upTo(quantity, paired(godowns, pools)).map(place => ({ item, ...place })),
       ),
-      ({ item }) => item,
-    );
-    return byPlace(
-      stock.flatMap(({ item, batches }) => {
-        const quantity = batches.reduce((sum, batch) => sum + batch.quantity, 0);
-        const placed = paired(godowns.get(item) ?? [], pools.get(item) ?? []);
-        return upTo(quantity, placed).map(place => ({ item, ...place }));
-      }),
-    );
-  },
+    ),
   opened: database => byPlace(rows<Placed>(database, PLACED)),
   carry(carried, { change, old, notices, restocked }) {
     for (const place of carried) {
@@ -77,6 +66,56 @@ export const carriedPlaces = carriedKind<Placed>({
     for (const item of restocked) fitAllocations(change, OPENING, item);
   },
 });
+
+/**
+ * Tells of goods that left several godowns or pools, and nobody said which: the last one opens without them. As long as
+ * the old year learns it, the new one follows.
+ */
+export function takenFromLastPlace(year: ClosedYear): string[] {
+  const missing = new Map(
+    closedParts(year).map(({ item, quantity, godowns, pools }) => {
+      const tooMany = [godowns, pools].map(parts =>
+        parts.length > 1 ? parts.reduce((sum, part) => sum + part.quantity, -quantity) : 0,
+      );
+      return [item, Math.max(...tooMany)];
+    }),
+  );
+  const named = itemsByName(year.database).flatMap(({ id, name }) => {
+    const quantity = missing.get(id) ?? 0;
+    return quantity > 0 ? `${name} (${counted(units(quantity), 'unit')})` : [];
+  });
+  if (!named.length) return [];
+  return [
+    `Nobody said from which godown or pool these went, so the last one opens without them: ${firstNames(named, 'item')}. Say it under Stock locations of the old year, and this one follows.`,
+  ];
+}
+
+interface ClosedParts {
+  item: string;
+  quantity: number;
+  godowns: readonly Part[];
+  pools: readonly Part[];
+}
+
+/** What there is of each item, and how much of it each godown and each pool has. */
+function closedParts({ database, stock }: ClosedYear): ClosedParts[] {
+  const ofItem = (parts: readonly Part[]) => groupBy(parts, ({ item }) => item);
+  const godowns = ofItem(
+    godownBalances(database).flatMap(({ item, location, quantity }) => part(item, location, quantity)),
+  );
+  const items = stock.map(({ item }) => item);
+  const pools = ofItem(
+    poolPeriod(database, yearBounds(database), items).flatMap(({ item, pool, closing }) =>
+      part(item, pool, closing),
+    ),
+  );
+  return stock.map(({ item, batches }) => ({
+    item,
+    quantity: batches.reduce((sum, batch) => sum + batch.quantity, 0),
+    godowns: godowns.get(item) ?? [],
+    pools: pools.get(item) ?? [],
+  }));
+}
 
 function byPlace(places: readonly Placed[]): ReadonlyMap<string, Placed> {
   return new Map(places.map(place => [`${place.item} ${placeOf(place)}`, place]));

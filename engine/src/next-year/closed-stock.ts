@@ -22,6 +22,8 @@ interface ClosedBatch {
   batch: string;
   number: string;
   quantity: number;
+  /** The units of its goods entries that no bill has taken; below zero for what went. */
+  waiting: number;
 }
 
 export interface ClosedItem {
@@ -37,7 +39,8 @@ export interface ClosedItem {
  * their bill come first, also where all that there was went without one.
  */
 const CLOSED_BATCHES = `
-  SELECT move.item, move.batch, batch.number, sum(move.quantity) AS quantity
+  SELECT move.item, move.batch, batch.number, sum(move.quantity) AS quantity,
+    coalesce(waiting.quantity, 0) AS waiting
   FROM stock_moves move JOIN stock_batches batch ON batch.id = move.batch
   LEFT JOIN (SELECT stock_batch, sum(quantity_change - sign(quantity_change) *
       (SELECT total(quantity) FROM invoice_goods_allocations WHERE movement = goods.id)) AS quantity
@@ -76,14 +79,11 @@ function closedItem(
     const lots = free.map(({ batch, quantity }) => ({ batch, quantity, ...NO_COST }));
     return { item, batches, lots, price: null };
   }
-  let waiting = total > 0 || valued > 0 ? total - valued : 0;
+  const unbilledUnits = shareUnbilled(batches, total > 0 || valued > 0 ? total - valued : 0);
   let before = 0;
-  const lots = batches.flatMap(({ batch, quantity }): ClosedLot[] => {
-    // The number is below zero for goods that went without a bill: whichever batch they are taken off, they come to the
-    // same.
-    const unbilled = waiting > 0 ? Math.min(waiting, Math.max(quantity, 0)) : waiting;
+  const lots = batches.flatMap(({ batch, quantity }, place): ClosedLot[] => {
+    const unbilled = unbilledUnits[place] ?? 0;
     const from = before;
-    waiting -= unbilled;
     before += quantity - unbilled;
     const share = (whole: number) =>
       exclusive > 0 ? Math.round((whole * before) / valued) - Math.round((whole * from) / valued) : null;
@@ -99,6 +99,23 @@ function closedItem(
   });
   const price = exclusive > 0 ? unitPrice(exclusive, valued) : null;
   return { item, batches, lots, price };
+}
+
+/** What of each batch waits for its bill: the goods of its own entries, and then whatever else does. */
+function shareUnbilled(batches: readonly ClosedBatch[], unbilled: number): number[] {
+  // Goods that went without a bill come to the same, whichever batch they are taken off.
+  if (unbilled <= 0) return [unbilled];
+  let left = unbilled;
+  const take = (most: number) => {
+    const units = Math.min(left, Math.max(most, 0));
+    left -= units;
+    return units;
+  };
+  const own = batches.map(({ quantity, waiting }) => take(Math.min(quantity, waiting)));
+  return batches.map(({ quantity }, place) => {
+    const units = own[place] ?? 0;
+    return units + take(quantity - units);
+  });
 }
 
 /** Adds lots up. A cost is null where any of them has no price. */

@@ -13,6 +13,7 @@ import { DEVICE_ID_HEADER, DEVICE_SECRET_HEADER } from '@zarvo/native-contract/h
 import { fillPath, type Query, withQuery } from '@zarvo/native-contract/request-address';
 import { requestBytes } from '@zarvo/service/http-client';
 import { RequestFailure } from '@zarvo/service/request-failure';
+import { isOwnAddress } from '@zarvo/values/own-address';
 
 export interface DeviceAccess {
   controlUrl: string;
@@ -103,7 +104,7 @@ export class ControlClient {
 
 /** A shop without a server has the service on this very computer, where no network stands in between. */
 export function unreachable({ controlUrl }: Pick<DeviceAccess, 'controlUrl'>): string {
-  return ['127.0.0.1', '[::1]', 'localhost'].includes(new URL(controlUrl).hostname)
+  return isOwnAddress(controlUrl)
     ? "Zarvo's service on this computer doesn't answer. If it stays so, start Zarvo again."
     : "Zarvo's service can't be reached. Check the internet connection.";
 }

@@ -22,7 +22,7 @@ export const PRINT_FONTS: readonly PrintFont[] = [
   {
     id: 'narrow',
     label: 'Narrow',
-    description: 'Light and narrow: the most columns on a page.',
+    description: 'Light and narrow: the largest figures on bills and slips.',
     advance: 0.5,
     family: 'Zarvo Print Narrow',
     files: [lekton, lektonBold],
@@ -46,7 +46,7 @@ export const PRINT_FONTS: readonly PrintFont[] = [
   {
     id: 'wide',
     label: 'Wide',
-    description: 'Large figures for tired eyes; fewer columns on a page.',
+    description: 'Broad and bold, for a printer that prints faintly.',
     advance: 0.65,
     family: 'Zarvo Print Wide',
     files: [azeret, azeretBold],

@@ -1,6 +1,16 @@
 import { licenceFieldLabels } from '@zarvo/values/licences';
 import type { Company } from '../company/particulars';
-import { type Block, beside, linesBlock, PAGE_WIDTH, RULE, stack, textBlock, wrapText } from './text-grid';
+import {
+  type Block,
+  BOUND,
+  beside,
+  linesBlock,
+  PAGE_WIDTH,
+  RULE,
+  stack,
+  textBlock,
+  wrapText,
+} from './text-grid';
 
 const TITLE_WIDTH = 36;
 const SHOP_WIDTH = PAGE_WIDTH - TITLE_WIDTH - 1;
@@ -12,7 +22,7 @@ export function letterhead(company: Company, title: string, notes: readonly stri
   const value = (key: string) => company.get(key)?.trim() ?? '';
   const names = wrapText(value('name'), Math.floor(SHOP_WIDTH / NAME_SCALE));
   const name = linesBlock(names, 'name');
-  const pincode = value('pincode') && `${value('place')} - ${value('pincode')}`;
+  const pincode = value('pincode') && [value('place'), '-', value('pincode')].join(BOUND);
   const address = [value('address_1'), value('address_2'), pincode || value('place'), value('address_3')];
   const details = [
     [...address, value('state')].filter(Boolean).join(', '),
@@ -52,11 +62,11 @@ function phones(company: Company): string {
   return numbers.filter(Boolean).join(', ');
 }
 
-/** "GSTIN 37… · Phone 98…", without what is empty. */
+/** "GSTIN 37… · Phone 98…", without what is empty. No line ends between a label and what it stands for. */
 export function labelled(values: Readonly<Record<string, string>>): string {
   return Object.entries(values)
     .filter(([, value]) => value)
-    .map(([label, value]) => `${label} ${value}`)
+    .map(([label, value]) => `${label.replaceAll(' ', BOUND)}${BOUND}${value}`)
     .join(' · ');
 }
 

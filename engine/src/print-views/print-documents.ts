@@ -10,7 +10,7 @@ import { printedEwayBill } from './printed-eway-bill';
 import { printedVoucher } from './printed-voucher';
 import { documentPages, printPage } from './sheet';
 
-/** As the GST rules name them. */
+/** As the GST rules name them. Further copies have no name. */
 const COPIES = ['Original for recipient', 'Duplicate for transporter', 'Triplicate for supplier'];
 
 export function printBills(
@@ -20,7 +20,10 @@ export function printBills(
   font: PrintFont,
 ): string {
   const company = readCompany(database);
-  const copies = COPIES.slice(0, Math.max(1, layout.number_of_copies));
+  const copies = Array.from(
+    { length: Math.max(1, layout.number_of_copies) },
+    (_, place) => COPIES[place] ?? '',
+  );
   const pages = bills.flatMap(bill => {
     const size = layout.page_size ?? (bill.party_has_gstin ? 'full' : 'half');
     const footer = footerLines(database, bill.document_series);

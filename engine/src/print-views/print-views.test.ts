@@ -5,9 +5,11 @@ import { expect, test } from 'vitest';
 import { sampleShop } from '../../testing/sample-shop';
 import { findFont } from '../print-settings/chosen-font';
 import { amountInWords } from './amount-words';
-import { signature } from './letterhead';
+import { labelled, signature } from './letterhead';
 import { sampleVoucher } from './preview';
 import { printBills, printSlips } from './print-documents';
+import { printedBill } from './printed-bill';
+import { documentPages } from './sheet';
 import { type Block, textTable, wrapText } from './text-grid';
 
 const VIEW = 'invoice/print-view';
@@ -133,6 +135,35 @@ test.each([
   expect(linesOf(table.rows[0])).toEqual(expected);
 });
 
+test('a rate is printed as it was charged, and a fourth copy without a name', () => {
+  const items = [sampleSavedLine({ price: 1285.714, quantity: 100, included_unit_price: 1350 })];
+  const pages = printed({ items }, { number_of_copies: 5 });
+  expect(pages).toHaveLength(5);
+  expect(pages.filter(page => page.includes('1,285.714'))).toHaveLength(5);
+  expect(pages.join().match(/Original|Duplicate|Triplicate/g)).toHaveLength(3);
+});
+
+test('goods go along with totals that have no room under them', () => {
+  const items = (count: number) => Array.from({ length: count }, () => sampleSavedLine({}));
+  const pagesOf = (count: number) => printed({ items: items(count) }, { page_size: 'half' });
+  const most = [...Array(30).keys()].findLast(count => pagesOf(count).length === 1) ?? 0;
+  const itemsOn = pagesOf(most + 1).map(page => page.split('10 Nos').length - 1);
+  expect(itemsOn).toEqual([most - 1, 2]);
+});
+
+test('terms that no page holds beside the totals go on from page to page', () => {
+  const footer = Array.from(
+    { length: 14 },
+    (_, place) => `${place + 1}. ${'Seeds are sold for sowing. '.repeat(7)}`,
+  );
+  const paper = { size: 'half', company: new Map(), copy: '', footer } as const;
+  const pages = documentPages(printedBill(sampleSavedInvoice(), paper)).map(({ markup }) => markup.html);
+  const numbersOn = (page: string) => page.match(/>\d+\. Seeds/g)?.length ?? 0;
+  expect(pages.map(numbersOn).filter(count => count > 0).length).toBeGreaterThan(1);
+  expect(pages.reduce((sum, page) => sum + numbersOn(page), 0)).toBe(14);
+  expect(pages.at(-1)).toContain('Authorised signatory');
+});
+
 test('letters that the print fonts lack move no column', () => {
   const table = textTable(
     [
@@ -186,6 +217,12 @@ test.each([
 test('a word breaks only where it fits on no line', () => {
   expect(wrapText('Zinc  Sulphate 21%', 12)).toEqual(['Zinc', 'Sulphate 21%']);
   expect(wrapText('A ABCDEFGH', 5)).toEqual(['A', 'ABCDE', 'FGH']);
+  // A number stays with its label as long as one line holds both.
+  const numbers = labelled({ GSTIN: '37A', 'S.L. No.': 'GNT/2020' });
+  expect(wrapText(numbers, 20)).toEqual(['GSTIN 37A ·', 'S.L. No. GNT/2020']);
+  expect(wrapText(numbers, 12)).toEqual(['GSTIN 37A ·', 'S.L. No.', 'GNT/2020']);
+  // Tamil letters are wider than those of the grid.
+  expect(wrapText('தமிழ்நாடு விவசாய அங்காடி', 24)).toHaveLength(2);
 });
 
 test('a long shop name goes on in the next line over the place to sign', () => {

@@ -23,7 +23,7 @@ import type { Company } from '../company/particulars';
 import { amountInWords } from './amount-words';
 import { labelled, letterhead, shortHeading, signature } from './letterhead';
 import { qrBlock } from './qr-code';
-import type { PageSize, PrintedDocument } from './sheet';
+import { fitsPage, type PageSize, type PrintedDocument } from './sheet';
 import { summaryTable } from './tax-summary';
 import {
   type Block,
@@ -111,18 +111,34 @@ export function printedBill(saved: SavedInvoice, paper: BillPaper): PrintedDocum
   );
   const summary = summaryTable(saved, isIgst, SUMMARY_WIDTH);
   const isLong = summary.rows.length > MOST_BESIDE;
+  const heading = (page: number, pages: number) =>
+    page === 1
+      ? stack([letterhead(company, title, notes(page, pages)), particulars])
+      : shortHeading(company, `${title} ${ownNumber(saved)}`, notes(page, pages));
+  const closingWith = (footer: readonly string[]) =>
+    closing(
+      saved,
+      { ...paper, footer },
+      isIgst,
+      isLong ? linesBlock([]) : stack([summary.head, ...summary.rows]),
+    );
+  const whole = closingWith(paper.footer);
+  // Terms that no page holds beside the totals stand before these, and go on from page to page.
+  const hasLongTerms = !fitsPage(whole, size, heading(2, Infinity));
   return {
     size,
-    heading: (page, pages) =>
-      page === 1
-        ? stack([letterhead(company, title, notes(page, pages)), particulars])
-        : shortHeading(company, `${title} ${ownNumber(saved)}`, notes(page, pages)),
+    heading,
     tables: [
       { titles: table.head, rows: table.rows },
       ...(isLong ? [{ titles: stack([RULE, summary.head]), rows: summary.rows, whole: true }] : []),
+      ...(hasLongTerms ? [{ titles: linesBlock([]), rows: [RULE, ...termLines(paper.footer)] }] : []),
     ],
-    closing: closing(saved, paper, isIgst, isLong ? linesBlock([]) : stack([summary.head, ...summary.rows])),
+    closing: hasLongTerms ? closingWith([]) : whole,
   };
+}
+
+function termLines(footer: readonly string[]): Block[] {
+  return footer.flatMap(text => wrapText(text, PAGE_WIDTH)).map(line => linesBlock([line]));
 }
 
 /** All goods are sold by the piece; a charge such as freight has no unit. */

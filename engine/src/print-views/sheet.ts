@@ -48,9 +48,15 @@ export function documentPages(document: PrintedDocument): Page[] {
 interface TablePart {
   titles: Block;
   rows: Block[];
+  whole: boolean;
 }
 
-/** Fills page after page; what closes the document gets a page of its own where it doesn't fit any more. */
+/** Whether a further page of its own, with this heading, would hold what closes the document. */
+export function fitsPage(closing: Block, size: PageSize, heading: Block): boolean {
+  return closing.lines <= PAGE_LINES[size] - heading.lines;
+}
+
+/** Fills page after page; what closes the document goes to the next one where it doesn't fit any more. */
 function sharedTables({ size, heading, tables, closing }: PrintedDocument): TablePart[][] {
   const pages: TablePart[][] = [];
   let page: TablePart[] = [];
@@ -64,7 +70,7 @@ function sharedTables({ size, heading, tables, closing }: PrintedDocument): Tabl
   const roomOf = (number: number) => PAGE_LINES[size] - heading(number, Infinity).lines;
 
   turn();
-  for (const { titles, rows, whole } of tables) {
+  for (const { titles, rows, whole = false } of tables) {
     const lines = stack([titles, ...rows]).lines;
     if (whole && lines > left && lines <= roomOf(pages.length + 1)) turn();
     let part: TablePart | null = null;
@@ -74,7 +80,7 @@ function sharedTables({ size, heading, tables, closing }: PrintedDocument): Tabl
         part = null;
       }
       if (!part) {
-        part = { titles, rows: [] };
+        part = { titles, rows: [], whole };
         page.push(part);
         left -= titles.lines;
       }
@@ -82,8 +88,24 @@ function sharedTables({ size, heading, tables, closing }: PrintedDocument): Tabl
       left -= row.lines;
     }
   }
-  if (closing.lines > left) turn();
+  if (closing.lines > left) {
+    const along = takeLastRows(page, roomOf(pages.length + 1) - closing.lines);
+    turn();
+    page.push(...along);
+  }
   return pages;
+}
+
+const ROWS_ALONG = 2;
+
+/** Takes a page's last rows for the one after it: totals don't stand alone there. */
+function takeLastRows(page: readonly TablePart[], room: number): TablePart[] {
+  const part = page.at(-1);
+  if (!part || part.whole || part.rows.length <= ROWS_ALONG) return [];
+  const rows = part.rows.slice(-ROWS_ALONG);
+  if (stack([part.titles, ...rows]).lines > room) return [];
+  part.rows.splice(-ROWS_ALONG);
+  return [{ ...part, rows }];
 }
 
 /** An A4 sheet, like an A5 one that lies across: by it a phone shows the whole width and nothing beside it. */

@@ -21,20 +21,36 @@ export interface GridColumn {
   yields?: boolean;
 }
 
+/** Joins words that stay on one line, such as a label and its number. */
+export const BOUND = '\u00a0';
+
+const TAMIL_LETTERS = /[\u0b80-\u0bff]/g;
+/** Letters of other scripts come from fonts of the computer. All but these take no more room than ours. */
+const TAMIL_WIDTH = 1.4;
+
+/** How many characters of the grid a text is wide. */
+function gridWidth(text: string): number {
+  return Math.ceil(text.length + (text.match(TAMIL_LETTERS)?.length ?? 0) * (TAMIL_WIDTH - 1));
+}
+
 /** Breaks a text between words, and a word only where it has no line of its own to fit on. */
 export function wrapText(text: string, width: number): string[] {
   const lines: string[] = [''];
-  for (const word of text.split(/\s+/).filter(Boolean)) {
+  const words = text
+    .split(/[^\S\u00a0]+/)
+    .flatMap(word => (gridWidth(word) > width ? word.split(BOUND) : [word]));
+  for (const word of words.filter(Boolean)) {
     const last = lines.at(-1) ?? '';
     const joined = last ? `${last} ${word}` : word;
-    if (joined.length <= width) {
+    if (gridWidth(joined) <= width) {
       lines[lines.length - 1] = joined;
       continue;
     }
     if (!last) lines.pop();
-    for (let start = 0; start < word.length; start += width) lines.push(word.slice(start, start + width));
+    const step = Math.max(1, Math.floor((width * word.length) / gridWidth(word)));
+    for (let start = 0; start < word.length; start += step) lines.push(word.slice(start, start + step));
   }
-  return lines;
+  return lines.map(line => line.replaceAll(BOUND, ' '));
 }
 
 export function textBlock(text: string, width = PAGE_WIDTH, name = ''): Block {
@@ -127,7 +143,7 @@ export function textTable(
   width = PAGE_WIDTH,
 ): TextTable {
   const widths = columns.map(({ title, fill }, index) =>
-    fill ? 0 : Math.max(title.length, ...rows.map(row => row[index]?.length ?? 0)),
+    fill ? 0 : Math.max(title.length, ...rows.map(row => gridWidth(row[index] ?? ''))),
   );
   const left = (gap: number) =>
     width - widths.reduce((sum, each) => sum + each, 0) - gap * (columns.length - 1);

@@ -37,7 +37,7 @@ CREATE TABLE item_lines (
   line TEXT NOT NULL,
   -- A unit with GST; 0 where no goods moved.
   price REAL NOT NULL,
-  -- With GST, in paise: goods that were bought or sold at this price, others at what their note came to.
+  -- What the line came to, in paise: with GST, after discounts, and with a purchase's share of its bill's charges.
   value INTEGER NOT NULL,
   PRIMARY KEY (item, invoice_type, date, entry, position, line)
 ) STRICT, WITHOUT ROWID;
@@ -67,10 +67,7 @@ const countDocument = (series: string, difference: string) => `
 const LINES_OF_ITEMS = `
   SELECT line.product_id, bill.invoice_type, bill.date, bill.entry, line.position, line.id,
     iif(line.quantity > 0, line.included_unit_price, 0),
-    CASE WHEN line.quantity = 0 THEN 0
-      WHEN bill.invoice_type IN ('SIN', 'PIN')
-        THEN CAST(round(line.quantity * line.included_unit_price / 10) AS INTEGER)
-      ELSE line.net_amount END
+    iif(line.quantity = 0, 0, line.net_amount + line.added - line.deducted)
   FROM invoice_items line JOIN invoice_master bill ON bill.id = line.invoice
   WHERE line.line_type = 'ITEM' AND line.product_id IS NOT NULL AND line.calculation_mode <> 'amount'`;
 const LINE_COLUMNS = '(item, invoice_type, date, entry, position, line, price, value)';
@@ -88,6 +85,8 @@ const KEPT_OF_LINE = [
   'quantity',
   'included_unit_price',
   'net_amount',
+  'added',
+  'deducted',
 ];
 const keptOfLine = (row: string) => `(${KEPT_OF_LINE.map(column => `${row}.${column}`).join(', ')})`;
 

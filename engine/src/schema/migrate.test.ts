@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { type BooksDatabase, openWritable, value, values } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { expectKeptSumsToAgree } from '../../testing/agreeing-sums';
 import { shareChargesAnew } from '../journals/place-account';
 import { fixtureOfThisSchema } from '../sample/fixture';
 import { Change } from '../writing/change';
@@ -54,6 +55,7 @@ test.each(readdirSync(FIXTURES))('the year of %s ends like new books, with all i
   expect(shape(database)).toEqual(shape(fresh));
   expect(version(database)).toBe(SCHEMA_VERSION);
   expect(ledger.get()).toEqual(before);
+  expectKeptSumsToAgree(database);
   expect(database.pragma('foreign_key_check')).toEqual([]);
 });
 

@@ -277,3 +277,32 @@ UPDATE stock_moves SET cost_exclusive = NULL, cost_inclusive = NULL
   WHERE kind = 'purchases' AND invoice IN (SELECT invoice FROM charged_bills);
 DROP TABLE charged_bills;
 `;
+
+/** What is kept beside the lines is what they came to: sales had counted there without their discounts. */
+export const LINES_AFTER_DISCOUNTS = `
+DROP TRIGGER line_added;
+DROP TRIGGER line_changed;
+CREATE TRIGGER line_added AFTER INSERT ON invoice_items
+BEGIN
+  INSERT INTO item_lines (item, invoice_type, date, entry, position, line, price, value)
+  SELECT line.product_id, bill.invoice_type, bill.date, bill.entry, line.position, line.id,
+    iif(line.quantity > 0, line.included_unit_price, 0),
+    iif(line.quantity = 0, 0, line.net_amount + line.added - line.deducted)
+  FROM invoice_items line JOIN invoice_master bill ON bill.id = line.invoice
+  WHERE line.line_type = 'ITEM' AND line.product_id IS NOT NULL AND line.calculation_mode <> 'amount' AND line.id = new.id;
+END;
+CREATE TRIGGER line_changed AFTER UPDATE OF product_id, line_type, calculation_mode, position, quantity, included_unit_price, net_amount, added, deducted ON invoice_items
+WHEN (old.product_id, old.line_type, old.calculation_mode, old.position, old.quantity, old.included_unit_price, old.net_amount, old.added, old.deducted) IS NOT (new.product_id, new.line_type, new.calculation_mode, new.position, new.quantity, new.included_unit_price, new.net_amount, new.added, new.deducted)
+BEGIN
+  DELETE FROM item_lines WHERE (item, invoice_type, date, entry, position, line) = (
+    SELECT old.product_id, invoice_type, date, entry, old.position, old.id FROM invoice_master WHERE id = old.invoice);
+  INSERT INTO item_lines (item, invoice_type, date, entry, position, line, price, value)
+  SELECT line.product_id, bill.invoice_type, bill.date, bill.entry, line.position, line.id,
+    iif(line.quantity > 0, line.included_unit_price, 0),
+    iif(line.quantity = 0, 0, line.net_amount + line.added - line.deducted)
+  FROM invoice_items line JOIN invoice_master bill ON bill.id = line.invoice
+  WHERE line.line_type = 'ITEM' AND line.product_id IS NOT NULL AND line.calculation_mode <> 'amount' AND line.id = new.id;
+END;
+UPDATE item_lines SET value = iif(line.quantity = 0, 0, line.net_amount + line.added - line.deducted)
+  FROM invoice_items line WHERE line.id = item_lines.line;
+`;

@@ -1,5 +1,11 @@
 import type { BooksDatabase } from '@zarvo/service/database';
-import { CARRIED_RECORDS, CHARGES_THAT_COST, EARLIER_LINES, KEPT_SUMS } from './step-texts';
+import {
+  CARRIED_RECORDS,
+  CHARGES_THAT_COST,
+  EARLIER_LINES,
+  KEPT_SUMS,
+  LINES_AFTER_DISCOUNTS,
+} from './step-texts';
 
 /** Lifts the books from one schema to the next: the first from schema 1 to 2, and so on. */
 export type SchemaStep = (database: BooksDatabase) => void;
@@ -14,6 +20,7 @@ export const SCHEMA_STEPS: readonly SchemaStep[] = [
   keepWhatCameOver,
   keepEarlierLines,
   knowWhatGoodsCost,
+  keepLinesAfterDiscounts,
 ];
 
 /** Kept in each file as `user_version`. */
@@ -66,4 +73,8 @@ function knowWhatGoodsCost(database: BooksDatabase): void {
   database.exec(`
     ALTER TABLE stock ADD COLUMN opening_gst_rate REAL;
     ${CHARGES_THAT_COST}`);
+}
+
+function keepLinesAfterDiscounts(database: BooksDatabase): void {
+  database.exec(LINES_AFTER_DISCOUNTS);
 }

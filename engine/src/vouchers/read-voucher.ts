@@ -5,11 +5,17 @@ import { rupees } from '../figures/amounts';
 
 type StoredVoucher = Omit<AccountingVoucher, 'entries'> & { entry: number };
 
+/**
+ * What names a voucher in the books, as SQL. The posting of a sales return has the number that the customer gave his
+ * paper, and customers may number theirs alike.
+ */
+export const VOUCHER_NUMBER = "iif(adjustment_type = 'SR', series || series_number, voucher_number)";
+
 /** A typed voucher, or the posting of a bill or note, with both its sides. */
 export function readVoucher(database: BooksDatabase, id: string): AccountingVoucher {
   const stored = row<StoredVoucher>(
     database,
-    `SELECT entry, id, voucher_type, voucher_number, series, coalesce(series_number, 0) AS series_number,
+    `SELECT entry, id, voucher_type, ${VOUCHER_NUMBER} AS voucher_number, series, coalesce(series_number, 0) AS series_number,
        date AS voucher_date, mode, narration, adjustment_type, external_reference, external_reference_date,
        note_description, cheque_number, cheque_date, coalesce(document_series, '') AS document_series
      FROM journal_master WHERE id = ?`,

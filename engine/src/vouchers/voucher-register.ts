@@ -4,6 +4,7 @@ import type { VoucherRegisterRow } from '@zarvo/native-contract/books/vouchers/v
 import type { BooksDatabase } from '@zarvo/service/database';
 import { type JsonPart, writtenDays } from '../figures/written-json';
 import type { Period } from '../figures/year-bounds';
+import { VOUCHER_NUMBER } from './read-voucher';
 
 const OWN_KINDS = [...NOTE_TYPES, ...BILL_TYPES].map(type => `'${type}'`).join(', ');
 const KIND = `iif(adjustment_type IN (${OWN_KINDS}), adjustment_type, voucher_type)`;
@@ -15,7 +16,7 @@ const firstAccount = (side: 'debit' | 'credit') =>
 const FIELDS: Record<keyof VoucherRegisterRow, string> = {
   id: 'id',
   kind: KIND,
-  number: 'voucher_number',
+  number: VOUCHER_NUMBER,
   date: 'date',
   debit_account: `coalesce(${firstAccount('debit')}, '')`,
   credit_account: `coalesce(${firstAccount('credit')}, '')`,
@@ -25,7 +26,7 @@ const FIELDS: Record<keyof VoucherRegisterRow, string> = {
   narration: 'narration',
   note_description: 'note_description',
   cheque_number: 'cheque_number',
-  external_reference: 'external_reference',
+  external_reference: "iif(adjustment_type = 'SR', voucher_number, external_reference)",
 };
 
 // With a limit, even one that lets all pass, the database keeps the order.

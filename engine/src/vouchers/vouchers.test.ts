@@ -1,5 +1,6 @@
 import { emptyJournalEntry, emptyVoucher } from '@zarvo/bill-model/voucher';
 import { recordsOfDays } from '@zarvo/native-contract/books/columns';
+import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import type { VoucherRegisterRow } from '@zarvo/native-contract/books/vouchers/voucher-register';
 import type {
   AccountingVoucherBody,
@@ -125,6 +126,12 @@ test('the register lists vouchers and the postings of bills, each by what it is'
   expect(await kinds('JV')).toBe('JV');
   expect(await kinds('BR,CR')).toBe('BR');
   expect(await kinds('DNI,DNR')).toBe('DNI');
+  const returned = await page.save(await page.plainBill('SR', '2025-09-13', 1));
+  const bill: SavedInvoice = await books.read(`invoice/${returned}`);
+  const listed = await books.read('voucher-register?start_date=2025-09-13&end_date=2025-09-13');
+  expect(recordsOfDays(listed.data)).toMatchObject([
+    { number: `${bill.series}${bill.series_number}`, external_reference: bill.invoice_number },
+  ]);
   const { data } = await books.read('voucher-register?start_date=2025-09-12&end_date=2025-09-12&types=JV');
   expect(recordsOfDays(data)).toMatchObject([
     { amount: 5, debit_lines: 1, credit_lines: 2, narration: 'September' },

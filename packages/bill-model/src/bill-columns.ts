@@ -14,7 +14,7 @@ export interface BillColumn {
   title: string;
   /** A track of the grid. */
   width: string;
-  /** What a usual text needs with its padding, for windows without room for the whole width. */
+  /** What a usual text needs with its padding, before others get more than theirs. */
   usualRem?: number;
   /** Mostly empty. */
   seldom?: boolean;
@@ -41,6 +41,8 @@ export const OPTIONAL_BILL_COLUMNS = [
 /** What each column is content with where a window is too narrow for them all. */
 const IN_NARROW_WINDOWS: Readonly<Record<string, Pick<BillColumn, 'usualRem' | 'seldom' | 'told'>>> = {
   code: { usualRem: 4.5, told: true },
+  // The pack size stands at the end of the name.
+  item: { usualRem: 18 },
   ref: { usualRem: 12 },
   godown: { usualRem: 5.5 },
   stock: { usualRem: 2.7, told: true },

@@ -1,5 +1,13 @@
 import type { DiscountStage } from '@zarvo/native-contract/books/document-fields';
-import { addAmounts, isAmount, mulDivAmount, multiplyAmounts, roundAmount, subtractAmounts } from './amounts';
+import {
+  addAmounts,
+  isAmount,
+  mulDivAmount,
+  multiplyAmounts,
+  roundAmount,
+  splitInclusive,
+  subtractAmounts,
+} from './amounts';
 import type { BillLine } from './bill-line';
 
 export interface AppliedDiscounts {
@@ -38,6 +46,19 @@ function stageRupees({ basis, value }: DiscountStage, remaining: number, convert
   if (basis === 'percent') return mulDivAmount(remaining, value, 100);
   if (basis === 'amount') return roundAmount(value);
   return isAmount(converted) && converted > 0 ? multiplyAmounts(converted, value) : undefined;
+}
+
+type DiscountedLine = Pick<
+  BillLine,
+  'discount_amount' | 'taxable_amount' | 'net_amount' | 'cgst_rate' | 'sgst_rate' | 'igst_rate'
+> & { discount_tax_basis: string };
+
+/** By how much a discount lowers the taxable value, also where it was taken off a price with GST. */
+export function discountBeforeGst(line: DiscountedLine): number {
+  const { discount_amount, taxable_amount, net_amount, cgst_rate, sgst_rate, igst_rate } = line;
+  if (!discount_amount || line.discount_tax_basis !== 'inclusive') return discount_amount;
+  const whole = splitInclusive(addAmounts(net_amount, discount_amount), cgst_rate, sgst_rate, igst_rate);
+  return subtractAmounts(whole.taxable_amount, taxable_amount);
 }
 
 /** What the stage at the index is taken from. */

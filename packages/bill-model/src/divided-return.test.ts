@@ -125,3 +125,12 @@ test('a saved return is divided once its units or its bill are changed', () => {
     { id: '2', quantity: 1, invoice_item_id: '', net_amount: 0 },
   ]);
 });
+
+test('what a saved return had divided stays where it was when another of its lines is changed', () => {
+  const originals = [paid, free, { ...free, key: 'free too' }];
+  const saved = [back(originals, 'paid', 10), back(originals, 'free', 2), back(originals, 'free', 2)].map(
+    (line, place) => ({ ...line, id: `${place}`, invoice_item_id: `${place}` }),
+  );
+  const lines = saved.map(line => (line.id === '0' ? setLineUnits(line, 9, tax) : line));
+  expect(dividedReturn(lines, tax, saved)).toEqual(lines);
+});

@@ -3,7 +3,7 @@ import { type BillLine, type BillTax, isItemLine, lineUnits, nextLineId, roundQu
 import { copiedLine, sameBatchNumber, splitLineByBatch } from './line-batches';
 import { setLineDiscounts, setLineGstRate, setLineUnits } from './line-changes';
 import { lineGross, lineRate, recomputeLine } from './line-figures';
-import { chooseOriginalBill, namedBillKey, originalKey } from './original-bills';
+import { chooseOriginalBill, likeliestOriginals, originalKey, originalsOfBill } from './original-bills';
 import type { SavedReturnLine } from './return-checks';
 
 /** What comes back of one line of the bill. */
@@ -29,7 +29,7 @@ export function dividedReturn(
   const naming = lines.filter(line => isItemLine(line) && lineUnits(line) > 0 && namedOriginal(line));
   const kept = naming.filter(line => isAsSaved(line, saved));
   const open = naming.filter(line => !kept.includes(line));
-  const parts = sharedOut([kept, open]);
+  const parts = sharedOut(kept, open);
   const ids = lines.map(({ id }) => ({ id }));
   const newId = () => {
     const id = nextLineId(ids);
@@ -42,8 +42,8 @@ export function dividedReturn(
   return divided.every((line, place) => line === lines[place]) ? lines : divided;
 }
 
-/** What the bills' lines have left, given out to one group of the return's lines after the other. */
-function sharedOut(groups: readonly (readonly BillLine[])[]): ReadonlyMap<BillLine, Part[]> {
+/** What the bills' lines have left: first for the saved lines what they were divided into, then for the open ones. */
+function sharedOut(kept: readonly BillLine[], open: readonly BillLine[]): ReadonlyMap<BillLine, Part[]> {
   const left = new Map<string, number>();
   const parts = new Map<BillLine, Part[]>();
   const take = (line: BillLine, original: ReturnBillLine) => {
@@ -54,29 +54,22 @@ function sharedOut(groups: readonly (readonly BillLine[])[]): ReadonlyMap<BillLi
     left.set(original.key, roundQuantity(open - units));
     parts.set(line, [...taken, { original, units }]);
   };
-  for (const group of groups) {
-    // What a line names comes back on it, whatever the lines above need beyond their own.
-    for (const line of group) {
-      const named = namedOriginal(line);
-      if (named) take(line, named);
-    }
-    for (const line of group) {
-      for (const original of originalsOfBill(line)) take(line, original);
-    }
+  for (const line of kept) {
+    for (const original of likeliestOriginals(line)) take(line, original);
+  }
+  // What a line names comes back on it, whatever the lines above need beyond their own.
+  for (const line of open) {
+    const named = namedOriginal(line);
+    if (named) take(line, named);
+  }
+  for (const line of open) {
+    for (const original of originalsOfBill(line)) take(line, original);
   }
   return parts;
 }
 
 function namedOriginal(line: BillLine): ReturnBillLine | undefined {
   return line.ref_invoices.find(({ key }) => key === line.ref_key);
-}
-
-/** In the bill's order. */
-function originalsOfBill(line: BillLine): ReturnBillLine[] {
-  const bill = originalKey(line);
-  return line.ref_invoices.filter(
-    ({ invoice_no, invoice_date }) => namedBillKey(invoice_no, invoice_date) === bill,
-  );
 }
 
 function unitsOf(parts: readonly Part[]): number {

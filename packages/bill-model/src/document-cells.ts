@@ -2,7 +2,7 @@ import type { SavedInvoiceLine } from '@zarvo/native-contract/books/documents/sa
 import { formatBatchDate } from '@zarvo/values/batch-dates';
 import { discountStagesText } from './discounts';
 import { type DocLine, differ, lineAmount, lineTax } from './document-lines';
-import { count, day, money } from './document-text';
+import { count, day, money, rate } from './document-text';
 import { CHARGE_TYPE_LABELS, docKind } from './document-types';
 import { godownFromSaved, godownsText } from './line-godowns';
 
@@ -14,6 +14,8 @@ export interface DocColumn {
   wrap?: boolean;
   /** On phones it moves to the end of the row. */
   phoneLate?: boolean;
+  /** Above 0, it leaves its place in a window without room for all columns, 1 before 2. */
+  yields?: number;
   help?: string;
   /** Empty when the line has nothing to show. */
   value(line: DocLine): string;
@@ -90,10 +92,11 @@ export function documentCells(context: DocContext, lines: readonly DocLine[]): D
     {
       ...figure('rate', withGst ? 'Rate incl.' : isBill ? 'Rate' : 'Price', isBill ? 'key' : 'normal'),
       help: withGst ? 'Rate including GST' : 'Rate before GST',
-      value: ofItem(line => orDash(line, line.price, money(line.price))),
+      value: ofItem(line => orDash(line, line.price, rate(line.price))),
     },
     {
       ...figure('incl', 'Incl. rate', 'muted'),
+      phoneLate: true,
       help: 'Recorded rate including GST',
       value: ofItem(line => otherRate(line, line.included_unit_price)),
     },
@@ -122,9 +125,9 @@ export function documentCells(context: DocContext, lines: readonly DocLine[]): D
     {
       ...figure('gstPct', isIgst ? 'IGST %' : 'GST %'),
       value: ofItem(line => {
-        const { mixed, rate } = lineTax(line);
+        const { mixed, rate: percent } = lineTax(line);
         if (mixed) return 'mixed';
-        return rate ? count(rate) : isBill && line.line_type === 'ITEM' ? '0' : '';
+        return percent ? count(percent) : isBill && line.line_type === 'ITEM' ? '0' : '';
       }),
     },
     ...taxColumns(items, isIgst, withGst),
@@ -145,7 +148,7 @@ export function documentCells(context: DocContext, lines: readonly DocLine[]): D
     {
       ...figure('agreed', 'Agreed'),
       help: 'Agreed rate including GST',
-      value: ofItem(line => money(line.agreed_unit_price)),
+      value: ofItem(line => rate(line.agreed_unit_price)),
     },
     {
       ...figure('cost', 'Cost/unit', 'muted'),
@@ -219,8 +222,8 @@ function godownText(line: SavedInvoiceLine, nameOf: (id: string) => string): str
   return stock_location ? nameOf(stock_location) : '';
 }
 
-function otherRate(line: SavedInvoiceLine, rate: number): string {
-  return line.calculation_mode !== 'amount' && differ(rate, line.price) ? money(rate) : '';
+function otherRate(line: SavedInvoiceLine, other: number): string {
+  return line.calculation_mode !== 'amount' && differ(other, line.price) ? rate(other) : '';
 }
 
 function discountText(line: SavedInvoiceLine, hasGstin: boolean): string {

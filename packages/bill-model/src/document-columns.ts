@@ -25,6 +25,16 @@ export const DOC_COLUMN_SETS = {
   ),
 };
 
+/** In this order columns go behind the expiry date, as far as it would be out of sight otherwise. */
+const YIELDING = [
+  columnKeys('code type narration incl'),
+  columnKeys('tax cgst sgst igst'),
+  ['mfg'],
+  ['discAmt'],
+  ['disc'],
+  ['gross'],
+];
+
 function columnKeys(...rows: string[]): string[] {
   return rows.join(' ').split(' ');
 }
@@ -43,7 +53,7 @@ export function invoiceColumns(context: DocContext, lines: readonly DocLine[]): 
     if (!column) return [];
     const isFilled = lines.some(line => column.value(line) || column.note?.(line));
     const isShown = always.includes(key) || (isFilled && (key !== 'gross' || grossMatters(lines)));
-    return isShown ? [column] : [];
+    return isShown ? [{ ...column, yields: YIELDING.findIndex(keys => keys.includes(key)) + 1 }] : [];
   });
 }
 

@@ -4,7 +4,7 @@ import type {
   SavedInvoice,
   SavedInvoiceLine,
 } from '@zarvo/native-contract/books/documents/saved-invoice';
-import { addAmounts } from './amounts';
+import { addAmounts, subtractAmounts } from './amounts';
 import { CHARGE_TYPE_LABELS, docKind } from './document-types';
 
 /** A line of a saved document in the order of the view. */
@@ -86,7 +86,7 @@ export function labelledTotals(saved: SavedInvoice, isIgst: boolean, ratesBefore
     ...(discount !== 0 || differ(gross, taxable || gross)
       ? [
           { label: 'Gross', amount: gross },
-          discount !== 0 && { label: 'Discount', amount: -discount },
+          discount !== 0 && { label: 'Discount', amount: subtractAmounts(taxable, gross) },
           { label: 'Taxable', amount: taxable, info: true },
         ]
       : [{ label: 'Taxable', amount: gross }]),

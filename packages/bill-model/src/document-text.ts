@@ -15,6 +15,17 @@ export function money(amount: number | null | undefined): string {
   return amount ? twoDecimals(amount) : '';
 }
 
+const chargedRate = numberFormat({
+  minimumFractionDigits: 2,
+  maximumFractionDigits: 6,
+  signDisplay: 'negative',
+});
+
+/** With all decimals that it was charged with: its party works the line out again. */
+export function rate(amount: number): string {
+  return amount ? chargedRate(amount) : '';
+}
+
 export function count(quantity: number | null | undefined): string {
   return quantity ? formatMoney(quantity, true) : '';
 }

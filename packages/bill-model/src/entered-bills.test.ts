@@ -6,12 +6,15 @@ const entered = [
   { number: 'Cash', date: '2025-07-01' },
   { number: 'U1', date: '2025-07-01' },
   { number: '1-12', date: '2025-07-01' },
+  { number: 'INV/800', date: '2025-03-30', year: '2024-25' },
 ];
 
 test.each([
   ['as it was typed before', 'INV/900', '2025-07-01', true],
   ['by somebody who types in another way', ' inv - 900', '2026-03-31', true],
   ['from a photo that has no date', 'INV/900', '', true],
+  ["of March, which last year's books have", 'INV/800', '2025-03-30', true],
+  ["from a photo without a date, as last year's books have one", 'INV/800', '', false],
   ['of the year before, entered in April', 'INV/900', '2025-03-31', false],
   ['with a sign between letter and figure', 'u-1', '2025-07-01', true],
   ['with a sign between other figures', '11-2', '2025-07-01', false],

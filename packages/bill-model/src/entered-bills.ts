@@ -3,7 +3,7 @@ import { financialYearOf } from '@zarvo/values/months';
 
 /**
  * The paper of the same supplier that has this number already. He begins anew each April, so that only bills of one year
- * are compared; a bill whose date isn't known may be of any.
+ * are compared; a bill whose date isn't known may be any of these books.
  */
 export function findEnteredBill(
   entered: readonly EnteredBill[],
@@ -14,8 +14,13 @@ export function findEnteredBill(
   return entered.find(
     bill =>
       plainNumber(bill.number) === wanted &&
-      (!date || financialYearOf(bill.date).start === financialYearOf(date).start),
+      (date ? financialYearOf(bill.date).start === financialYearOf(date).start : !bill.year),
   );
+}
+
+/** Ends a sentence on a paper that is there already. */
+export function enteredWhere({ year }: EnteredBill): string {
+  return `from this supplier is already entered${year ? ` in the books of ${year}` : ''}.`;
 }
 
 /** As different people type it from the same paper; between two figures alone a sign has a meaning. */

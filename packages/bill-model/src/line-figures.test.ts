@@ -4,7 +4,7 @@ import { addAmounts, subtractAmounts } from './amounts';
 import { type BillLine, type BillTax, blankBillLine } from './bill-line';
 import { itemPayload, lineFromPayload } from './bill-payload';
 import { billTotals } from './bill-totals';
-import { discountStagesText } from './discounts';
+import { discountBeforeGst, discountStagesText } from './discounts';
 import { recomputeLine } from './line-figures';
 import { sampleLine } from './sample-bill';
 
@@ -72,7 +72,10 @@ const cases: Case[] = [
       discount_tax_basis: 'inclusive',
       discounts: [rupees(11.8)],
     },
-    gives: { net_amount: 106.2, cgst_amount: 8.1, taxable_amount: 90, gross_amount: 101.8 },
+    gives: {
+      ...{ net_amount: 106.2, cgst_amount: 8.1, taxable_amount: 90 },
+      ...{ gross_amount: 100, discount_amount: 11.8, discount_percentage: 10 },
+    },
   },
   {
     about: 'a discount per litre counts what the cases hold',
@@ -180,7 +183,9 @@ test('taxable value and taxes make the net, totals the sum of the lines, and the
       for (const line of lines) {
         const taxes = addAmounts(addAmounts(line.cgst_amount, line.sgst_amount), line.igst_amount);
         expect(addAmounts(line.taxable_amount, taxes)).toBe(line.net_amount);
-        expect(subtractAmounts(line.gross_amount, line.discount_amount)).toBe(line.taxable_amount);
+        // A saved bill has its gross worked out again.
+        const gross = addAmounts(line.taxable_amount, discountBeforeGst(line));
+        expect(Math.abs(subtractAmounts(line.gross_amount, gross))).toBeLessThan(0.03);
         expect(recomputeLine(lineFromPayload(itemPayload(line), line.id), tax)).toEqual(line);
       }
       const totals = billTotals(lines, tax);

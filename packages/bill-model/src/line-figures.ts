@@ -44,16 +44,15 @@ export function computeLine(line: BillLine, hasGstin: boolean, isIgst: boolean):
   const discounted = error === '' && stages.length > 0;
   const left = subtractAmounts(base, total);
   const figures = !discounted ? full : onNet ? taxWithin(left, rates) : taxOnTop(left, rates);
-  const gross = addAmounts(figures.taxable_amount, total);
   return {
     ...line,
     ...rates,
     ...figures,
-    gross_amount: gross,
+    gross_amount: full.taxable_amount,
     discounts: stages,
     discount_error: error,
     discount_amount: total,
-    discount_percentage: gross === 0 ? 0 : mulDivAmount(total, 100, gross),
+    discount_percentage: base === 0 ? 0 : mulDivAmount(total, 100, base),
   };
 }
 

@@ -17,7 +17,7 @@ test.each([
   ['CNI', 'Supplier', ''],
   ['CNR', 'Customer', ''],
 ] as const)('a %s for a %s is %s', (invoice_type, accountType, meant) => {
-  const party = { ...BLANK_PARTY, name: 'Ravi Agencies' };
+  const party = { ...BLANK_PARTY, name: 'Ravi Agencies, Guntur', legal_name: 'K Ravi', place: 'Guntur' };
   const note = { ...noteFromSaved(sampleSavedInvoice({ invoice_type })), invoice_number: 'D/1', party };
   const doubts = findNoteDoubts(note, accountType).map(({ text }) => text);
   expect(doubts).toEqual(meant ? [expect.stringMatching(`^Ravi Agencies is a .*${meant}`)] : []);
@@ -44,6 +44,6 @@ test('a rate that the books never post is asked about, on lines with GST', () =>
     item: { ...blankNoteLine(), name, tax_rate },
   });
   const lines = [line('Freight', 18), line('Rebate', 7), line('', 9)];
-  const text = 'Line 2: GST 7% is not a rate the books post. Correct it, or save again to keep it.';
+  const text = 'Line 2: GST has no rate of 7%. Correct it, or save again to keep it.';
   expect(findRateDoubts(lines, [0, 5, 18])).toEqual([{ line: 'Rebate', text }]);
 });

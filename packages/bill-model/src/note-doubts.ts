@@ -1,6 +1,6 @@
 import type { NoteDocument, NoteLine } from '@zarvo/native-contract/books/notes/notes';
-import { unknownRateProblem } from '@zarvo/values/gst-rates';
 import { isRegistered } from '@zarvo/values/gstin';
+import { nameWithoutPlace } from '@zarvo/values/ledger-name';
 import { isTypeAmong } from '@zarvo/values/party-types';
 import { isPlainAmountLine, isReceivedNoteType } from './note';
 import { isBlankNoteLine } from './note-lines';
@@ -35,10 +35,8 @@ export function findNoteDoubts(
   const side = WRONG_SIDES[type];
   const doubts: NoteDoubt[] = [];
   if (side && isTypeAmong(side.types, accountType)) {
-    doubts.push({
-      at: 'party',
-      text: `${party.legal_name || party.name} ${side.isWhat} Save again to keep this debit note.`,
-    });
+    const name = nameWithoutPlace(party.name, party.place);
+    doubts.push({ at: 'party', text: `${name} ${side.isWhat} Save again to keep this debit note.` });
   }
   if (isReceivedNoteType(type) && isRegistered(party.gstin) && !invoice_number.trim()) {
     const paper = type === 'OPN' ? 'bill' : 'note';
@@ -56,7 +54,7 @@ export function findRateDoubts(
   const filled = lines.filter(({ item }) => !isBlankNoteLine(item));
   return filled.flatMap(({ key, item }, index) => {
     if (!rates.length || rates.includes(item.tax_rate) || isPlainAmountLine(item)) return [];
-    const problem = unknownRateProblem(item.tax_rate);
-    return [{ line: key, text: `Line ${index + 1}: ${problem} Correct it, or save again to keep it.` }];
+    const text = `Line ${index + 1}: GST has no rate of ${item.tax_rate}%. Correct it, or save again to keep it.`;
+    return [{ line: key, text }];
   });
 }

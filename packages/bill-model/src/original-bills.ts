@@ -70,15 +70,29 @@ export function setTypedOriginal(line: BillLine, number: string, date: string): 
 /** A saved or typed original that the engine lists is that listed one. */
 export function matchTypedOriginal(line: BillLine): BillLine {
   if (line.ref_key || !line.original_invoice_number) return line;
-  const key = originalKey(line);
+  const [match] = likeliestOriginals(line);
+  return match ? { ...line, ref_key: match.key } : line;
+}
+
+/**
+ * The lines of its bill that the goods can have been on: those of their batch first, then at the nearest price. Free goods
+ * may stand there beside those that were paid.
+ */
+export function likeliestOriginals(line: BillLine): ReturnBillLine[] {
+  const isOther = ({ batch }: ReturnBillLine) => Number(!sameBatchNumber(batch, line.batch_number));
   const priceOff = (original: ReturnBillLine) =>
     Math.abs(original.included_unit_price - line.included_unit_price);
-  const matches = line.ref_invoices
-    .filter(({ invoice_no, invoice_date }) => namedBillKey(invoice_no, invoice_date) === key)
-    // Free goods may stand there beside those that were paid.
-    .toSorted((one, other) => priceOff(one) - priceOff(other));
-  const match = matches.find(({ batch }) => sameBatchNumber(batch, line.batch_number)) ?? matches[0];
-  return match ? { ...line, ref_key: match.key } : line;
+  return originalsOfBill(line).sort(
+    (one, other) => isOther(one) - isOther(other) || priceOff(one) - priceOff(other),
+  );
+}
+
+/** In the bill's order. */
+export function originalsOfBill(line: BillLine): ReturnBillLine[] {
+  const bill = originalKey(line);
+  return line.ref_invoices.filter(
+    ({ invoice_no, invoice_date }) => namedBillKey(invoice_no, invoice_date) === bill,
+  );
 }
 
 /**

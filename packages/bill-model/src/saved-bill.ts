@@ -7,6 +7,7 @@ import { type BillDraft, blankInvoiceForm } from './bill-draft';
 import { type BillLine, blankBillLine, isBillType } from './bill-line';
 import type { BillItem } from './item-line';
 import { godownFromSaved } from './line-godowns';
+import { withDatesOnce } from './shared-batches';
 
 /** What a saved line still takes from the stock master. */
 export type SavedLineMaster = Pick<BillItem, 'category' | 'batches'>;
@@ -40,9 +41,10 @@ export function billFromSaved(saved: SavedInvoice): BillDraft {
 export function linesFromSaved(saved: SavedInvoice, masters: Masters = new Map()): BillLine[] {
   const items = saved.items.map(item => savedItemLine(item, masters.get(item.product_id)));
   const charges = saved.other_charges.map(charge => savedChargeLine(charge, masters.get(charge.item_id)));
-  return [...items, ...charges]
+  const lines = [...items, ...charges]
     .map((line, index) => ({ ...line, id: String(index + 1) }))
     .sort((a, b) => a.position - b.position);
+  return saved.invoice_type === 'PIN' ? withDatesOnce(lines) : lines;
 }
 
 function savedItemLine(item: SavedInvoiceLine, master: SavedLineMaster | undefined): BillLine {

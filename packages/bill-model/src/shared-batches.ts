@@ -20,9 +20,7 @@ export function withSharedBatches<Line extends BillLine>(
   if (!isInwardType(docType)) return lines;
   const shared = new Map<Line, Dates>();
   const named = lines.filter(line => isItemLine(line) && line.batch_number.trim());
-  const sameNumber = ({ product_id, batch_number }: Line) =>
-    `${product_id} ${batch_number.trim().toUpperCase()}`;
-  for (const group of groupBy(named, sameNumber).values()) {
+  for (const group of groupBy(named, numberOfItem).values()) {
     if (group.length > 1) for (const [line, dates] of sharedDates(group)) shared.set(line, dates);
   }
   return lines.map(line => {
@@ -33,6 +31,24 @@ export function withSharedBatches<Line extends BillLine>(
     // The number alone may have meant another batch, which the item had before.
     return { ...line, ...dates, batch_id: '' };
   });
+}
+
+/**
+ * The lines of a saved purchase as if they were typed anew: the dates of a batch stand on the first of its lines alone, so
+ * whoever corrects them there has corrected the batch.
+ */
+export function withDatesOnce(lines: readonly BillLine[]): BillLine[] {
+  const above = new Map<string, string>();
+  return lines.map(line => {
+    const number = numberOfItem(line);
+    const isRepeated = line.batch_id !== '' && above.get(number) === line.batch_id;
+    above.set(number, line.batch_id);
+    return isRepeated ? { ...line, manufactured: '', expiry: '' } : line;
+  });
+}
+
+function numberOfItem({ product_id, batch_number }: BillLine): string {
+  return `${product_id} ${batch_number.trim().toUpperCase()}`;
 }
 
 /** What each line of one number means. One without dates is of the batch above it, else of the first. */

@@ -25,7 +25,7 @@ export function findTakenOffDoubts(
     if (!bills.has(bill)) bills.set(bill, { original, line: line.id });
   }
   return [...bills.values()].map(({ original, line }) => {
-    const text = `${formatMoney(original.taken_off)} was taken off ${original.invoice_no} as a whole. Take off the share of these goods, or save again to give it back, too.`;
+    const text = `${formatMoney(original.taken_off)} was taken off ${original.invoice_no} as a whole. Take off the share of these goods, or save again without it.`;
     return { text, at: 'disc', line };
   });
 }

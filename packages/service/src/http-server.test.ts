@@ -67,3 +67,31 @@ test('a body of untold length is read up to the limit, and one that never ends o
   expect(status).toBe(413);
   await expect(sendUnfinished({ authorization: 'friend', 'content-length': 10 }, 'x')).rejects.toThrow();
 });
+
+test('long bodies that are all coming at once have one limit, which no short one meets', async () => {
+  const server = await startHttpServer({
+    host: '127.0.0.1',
+    port: 0,
+    origins: [],
+    mostComingBytes: 3_000_000,
+    admit: ({ body }) => ({ maxBodyBytes: 4_000_000, answer: async () => bytesAnswer(body) }),
+    failed: () => undefined,
+  });
+  onTestFinished(() => server.close());
+  const send = (bytes: number) => {
+    const outgoing = request({ port: server.port, method: 'POST' });
+    const answer = new Promise<number | undefined>((resolve, reject) => {
+      outgoing.on('response', ({ statusCode }) => resolve(statusCode));
+      outgoing.on('error', reject);
+    });
+    outgoing.write('x'.repeat(bytes));
+    return { answer, end: () => outgoing.end() };
+  };
+  const both = [send(2_000_000), send(2_000_000)];
+  expect(await Promise.race(both.map(({ answer }) => answer))).toBe(503);
+  const short = send(1000);
+  short.end();
+  expect(await short.answer).toBe(200);
+  for (const { end } of both) end();
+  expect((await Promise.all(both.map(({ answer }) => answer))).toSorted()).toEqual([200, 503]);
+});

@@ -23,6 +23,13 @@ interface HttpServerOptions {
   failed(error: unknown, request: Pick<HttpRequest, 'method' | 'url'>): void;
   /** How long even a short body may take. */
   bodyPatienceMs?: number;
+  /** How much may be coming at once, of all long bodies together: anybody may begin any number of them. */
+  mostComingBytes?: number;
+}
+
+/** The bodies that haven't come whole yet, of all requests. */
+interface Coming {
+  bytes: number;
 }
 
 interface Admitted {
@@ -39,6 +46,8 @@ export interface HttpService {
 const MAX_AGE_SECONDS = '600';
 /** A line that brings less than this has broken down. */
 const SLOWEST_BYTES_PER_MS = 32;
+/** Saves are shorter, and come through however much else is coming. */
+const LONG_BYTES = 1024 * 1024;
 /** Main devices ask every 8 s, and a new connection each time would cost more than the answers. */
 const KEPT_OPEN_MS = 75_000;
 /** After a power cut all shops come at once. */
@@ -48,9 +57,10 @@ const MAX_HEADER_BYTES = 1024 * 1024;
 
 /** A plain HTTP service for pages of other origins; errors carry the same headers, else a page can't read them. */
 export async function startHttpServer(options: HttpServerOptions): Promise<HttpService> {
+  const coming: Coming = { bytes: 0 };
   const server = createServer(
     { maxHeaderSize: MAX_HEADER_BYTES, keepAliveTimeout: KEPT_OPEN_MS },
-    (incoming, outgoing) => void respond(incoming, outgoing, options),
+    (incoming, outgoing) => void respond(incoming, outgoing, options, coming),
   );
   await new Promise<void>((resolve, reject) => {
     server.once('error', error => reject(listenRefusal(error, options) ?? error));
@@ -73,12 +83,17 @@ function listenRefusal(error: Error, { host, port }: HttpServerOptions): Refusal
 }
 
 /** Nothing that is thrown here reaches the process, which would end for everybody else, too. */
-async function respond(incoming: IncomingMessage, outgoing: ServerResponse, options: HttpServerOptions) {
+async function respond(
+  incoming: IncomingMessage,
+  outgoing: ServerResponse,
+  options: HttpServerOptions,
+  coming: Coming,
+) {
   const hungUp = new AbortController();
   outgoing.once('close', () => hungUp.abort());
   const { method = 'GET', url = '/' } = incoming;
   try {
-    const answer = await produceAnswer(incoming, options, hungUp.signal);
+    const answer = await produceAnswer(incoming, options, coming, hungUp.signal);
     try {
       send(answer, incoming, outgoing, options);
     } catch (error) {
@@ -114,6 +129,7 @@ function send(
 async function produceAnswer(
   incoming: IncomingMessage,
   options: HttpServerOptions,
+  coming: Coming,
   hungUp: AbortSignal,
 ): Promise<HttpAnswer> {
   if (incoming.method === 'OPTIONS') return preflightAnswer(incoming);
@@ -132,7 +148,7 @@ async function produceAnswer(
   let isAdmitted = false;
   try {
     const { maxBodyBytes, answer } = options.admit(request);
-    request.body = await readBody(incoming, maxBodyBytes, options.bodyPatienceMs);
+    request.body = await readBody(incoming, maxBodyBytes, options, coming);
     isAdmitted = true;
     return await answer(hungUp);
   } catch (error) {
@@ -177,20 +193,26 @@ function crossOriginHeaders(origin: string | undefined, allowed: string[]): Reco
 async function readBody(
   incoming: IncomingMessage,
   maxBytes: number,
-  patienceMs = 15_000,
+  { bodyPatienceMs = 15_000, mostComingBytes = Number.POSITIVE_INFINITY }: HttpServerOptions,
+  coming: Coming,
 ): Promise<Uint8Array> {
   if (Number(incoming.headers['content-length'] ?? 0) > maxBytes) throw tooMuch();
-  const timer = setTimeout(() => incoming.destroy(), patienceMs + maxBytes / SLOWEST_BYTES_PER_MS);
+  const timer = setTimeout(() => incoming.destroy(), bodyPatienceMs + maxBytes / SLOWEST_BYTES_PER_MS);
   const chunks: Buffer[] = [];
   let size = 0;
   try {
     for await (const chunk of incoming) {
       size += (chunk as Buffer).length;
+      coming.bytes += (chunk as Buffer).length;
       if (size > maxBytes) throw tooMuch();
+      if (size > LONG_BYTES && coming.bytes > mostComingBytes) {
+        throw new Refusal(503, 'Too much is being sent at the moment. Try again in a minute.');
+      }
       chunks.push(chunk as Buffer);
     }
   } finally {
     clearTimeout(timer);
+    coming.bytes -= size;
   }
   return Buffer.concat(chunks);
 }

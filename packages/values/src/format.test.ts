@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { countedOf, formatDate, formatMoney, isoDate, titleCase } from './format';
+import { countedOf, firstNames, formatDate, formatMoney, isoDate, titleCase } from './format';
 
 test.each([
   [226290.52, false, '₹2,26,290.52'],
@@ -20,6 +20,14 @@ test.each([
   [new Date(2025, 11, 31, 23, 59), '31-12-2025'],
 ])('the date of %s is shown as %s', (value, text) => {
   expect(formatDate(value)).toBe(text);
+});
+
+test.each([
+  [['Urea'], 'Urea'],
+  [['Urea', 'DAP', 'MOP', 'Zinc'], 'Urea, DAP, MOP and 1 more item'],
+  [['Urea', 'DAP', 'MOP', 'Zinc', 'Neem'], 'Urea, DAP, MOP and 2 more items'],
+])('of %j the first are named', (names, text) => {
+  expect(firstNames(names, 'item')).toBe(text);
 });
 
 test('a date without a time is the same day west of Greenwich', () => {

@@ -4,6 +4,8 @@ import { numberFormat } from './number-format';
 const rupees = numberFormat({ style: 'currency', currency: 'INR', signDisplay: 'negative' });
 const plainNumber = numberFormat({ maximumFractionDigits: 3, signDisplay: 'negative' });
 
+const MOST_NAMES = 3;
+
 /** ₹2,26,290.52, or 2,26,290.52 in a column that says by its title that it holds money. */
 export function formatMoney(amount: number, plain = false): string {
   return plain ? plainNumber(amount) : rupees(amount);
@@ -12,6 +14,12 @@ export function formatMoney(amount: number, plain = false): string {
 /** 1 item, 1,200 items, 2 entries, 3 batches */
 export function counted(count: number, one: string, many = usualPlural(one)): string {
   return `${plainNumber(count)} ${count === 1 ? one : many}`;
+}
+
+/** Urea 45kg, DAP 50kg, MOP 50kg and 4 more items */
+export function firstNames(names: readonly string[], one: string): string {
+  const more = names.length - MOST_NAMES;
+  return names.slice(0, MOST_NAMES).join(', ') + (more > 0 ? ` and ${counted(more, `more ${one}`)}` : '');
 }
 
 /** The same for what is called by its plural: "accounts". */

@@ -9,6 +9,8 @@ export type AskedRecord<Fields> = Fields & symbol;
 
 /** A copy that has all fields of the record by itself, but for the changed ones as they were. */
 export function withChanges<Fields extends object>(record: Fields, changes: Partial<Fields>): Fields {
+  // A list of 40,000 bills may have plain records, which are copied many times as fast.
+  if (isPlain(record)) return { ...record, ...changes };
   // What changes isn't worked out first: the sums of a large group take their time.
   const copy = new Map<string, unknown>(Object.entries(changes));
   for (const owner of lineage(record)) {
@@ -17,6 +19,10 @@ export function withChanges<Fields extends object>(record: Fields, changes: Part
     }
   }
   return Object.fromEntries(copy) as Fields;
+}
+
+function isPlain(record: object): boolean {
+  return Object.getPrototypeOf(record) === Object.prototype;
 }
 
 /** The record itself and all that it inherits its fields from. */
@@ -37,7 +43,7 @@ export function failOnCopies(): void {
 export function guardCopies(records: readonly object[]): void {
   if (!isWatching) return;
   for (const record of records) {
-    if (Object.getPrototypeOf(record) === Object.prototype || Object.hasOwn(record, COPIED)) continue;
+    if (isPlain(record) || Object.hasOwn(record, COPIED)) continue;
     Object.defineProperty(record, COPIED, { enumerable: true, get: refuseCopy });
   }
 }

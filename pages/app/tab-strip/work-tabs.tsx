@@ -17,7 +17,8 @@ export function WorkTabs({ state, tabs: bridge, act }: WorkTabsProps) {
   const dragged = useRef<string | null>(null);
 
   useEffect(() => {
-    tabElement(activeId)?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    // The whole tab, with the button that closes it.
+    tabElement(activeId)?.parentElement?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
   }, [activeId]);
 
   const focusedId = useRef<string | null>(null);

@@ -13,7 +13,7 @@ import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { batchLabel, formatBatchDate, isExpired } from '@zarvo/values/batch-dates';
 import { Fragment, memo } from 'react';
 import { twoDecimals } from '~/entry/grid-formats';
-import { Fact, LineBar, LINE_BAR_CLASSES as styles } from '~/entry/line-bar';
+import { Fact, FactRow, LineBar, LINE_BAR_CLASSES as styles } from '~/entry/line-bar';
 import { formatReportQuantity } from '~/kit/figures/formats';
 import { useTouchMode } from '~/runtime/appearance/input-mode';
 import { keyText } from '~/runtime/keyboard/key-text';
@@ -26,6 +26,8 @@ const MOST_BATCHES = 5;
 
 interface ActiveLineBarProps {
   line: BillLine | undefined;
+  /** The line's own batch may be out of sight, as the grid has no room for all columns. */
+  tellsBatch: boolean;
   /** The line's item or charge. */
   master: StockItem | undefined;
   /** The name of the account that a charge posts to. */
@@ -96,37 +98,63 @@ function PrintedFacts({ line: { name, printed } }: { line: BillLine }) {
 
 type ItemFactsProps = ActiveLineBarProps & { line: BillLine; master: StockItem };
 
-function ItemFacts({ line, master, docType, godowns, returnBooks }: ItemFactsProps) {
+/** What grows while the line is typed stands last, so that the eye finds all else where it was. */
+function ItemFacts({ line, master, tellsBatch, docType, godowns, returnBooks }: ItemFactsProps) {
   const { sku, hsn, gst_rate, discounts, discount_amount, calculation_mode } = line;
   const onHand = master.quantity_on_hand;
   return (
     <>
-      <b>{line.name}</b>
-      <Fact label="On hand" warn={onHand <= 0}>
-        {formatReportQuantity(onHand)}
+      <FactRow>
+        <b>{line.name}</b>
+        <Fact label="On hand" warn={onHand <= 0}>
+          {formatReportQuantity(onHand)}
+        </Fact>
+        {godowns && calculation_mode !== 'amount' && (
+          <GodownFacts line={line} godowns={godowns} outward={docType === 'SIN' || docType === 'PR'} />
+        )}
+        {sku && <Fact label="Code">{sku}</Fact>}
+        {hsn && <Fact label="HSN">{hsn}</Fact>}
+        {master.mrp !== 0 && <Fact label="MRP">{twoDecimals(master.mrp)}</Fact>}
+        {master.company_name && <span className={styles.label}>{master.company_name}</span>}
+      </FactRow>
+      <FactRow>
+        {tellsBatch && <OwnBatchFacts line={line} docType={docType} />}
+        {docType === 'PIN' && <NewBatchFact line={line} batches={master.batches} />}
+        {isReturnType(docType) && <OriginalFacts line={line} docType={docType} returnBooks={returnBooks} />}
+        <BatchFacts batches={master.batches} />
+        <Fact label="Line total">{twoDecimals(line.net_amount)}</Fact>
+        {calculation_mode === 'line_total' && (
+          <em className={styles.fixed}>Fixed line total — clear Gross to use units × rate</em>
+        )}
+        <Fact label="GST">
+          {gst_rate}%{taxText(line)}
+        </Fact>
+        {discounts.slice(1).some(({ value }) => value !== 0) && (
+          <Fact label={`Discounts (${keyText('details')})`}>
+            {discountStagesText(discounts)} = {twoDecimals(discount_amount)}
+          </Fact>
+        )}
+      </FactRow>
+    </>
+  );
+}
+
+/** The batch that goes with the line, always in the same place. */
+function OwnBatchFacts({ line, docType }: { line: BillLine; docType: BillLinesState['docType'] }) {
+  const { batch_number, manufactured, expiry } = line;
+  return (
+    <>
+      <Fact label="Batch" steady>
+        {batch_number.trim() || '—'}
       </Fact>
-      {godowns && calculation_mode !== 'amount' && (
-        <GodownFacts line={line} godowns={godowns} outward={docType === 'SIN' || docType === 'PR'} />
-      )}
-      {sku && <Fact label="Code">{sku}</Fact>}
-      {hsn && <Fact label="HSN">{hsn}</Fact>}
-      {master.mrp !== 0 && <Fact label="MRP">{twoDecimals(master.mrp)}</Fact>}
-      <Fact label="GST">
-        {gst_rate}%{taxText(line)}
-      </Fact>
-      {discounts.slice(1).some(({ value }) => value !== 0) && (
-        <Fact label={`Discounts (${keyText('details')})`}>
-          {discountStagesText(discounts)} = {twoDecimals(discount_amount)}
+      {docType === 'PIN' && (
+        <Fact label="Mfg." steady>
+          {formatBatchDate(manufactured) || '—'}
         </Fact>
       )}
-      <Fact label="Line total">{twoDecimals(line.net_amount)}</Fact>
-      {master.company_name && <span className={styles.label}>{master.company_name}</span>}
-      {calculation_mode === 'line_total' && (
-        <em className={styles.fixed}>Fixed line total — clear Gross to use units × rate</em>
-      )}
-      {isReturnType(docType) && <OriginalFacts line={line} docType={docType} returnBooks={returnBooks} />}
-      {docType === 'PIN' && <NewBatchFact line={line} batches={master.batches} />}
-      <BatchFacts batches={master.batches} />
+      <Fact label="Exp." steady>
+        {formatBatchDate(expiry) || '—'}
+      </Fact>
     </>
   );
 }

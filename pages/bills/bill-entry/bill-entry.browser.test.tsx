@@ -224,6 +224,23 @@ test('on a phone neither the keyboard nor the totals cover the field that is typ
   await expect.poll(() => isSeen(screen.getByRole('alert').element())).toBe(true);
 });
 
+test('on a phone one tap takes up a draft, and the list tells whose it is and for how much', async () => {
+  await holdPhone();
+  const { screen, field, drafts, path } = await open();
+  await expect.element(field('Book')).toHaveValue('S');
+  const bill = { family: 'bill', kind: 'SIN', opener: { path: NEW_SALE, search: {} } } as const;
+  for (const party of ['Ravi', 'Sita'])
+    drafts.add(`${party.toLowerCase()}00000000001`, { ...bill, party, amount: 1250 });
+  await screen.getByRole('button', { name: 'Drafts' }).click();
+  const dialog = screen.getByRole('dialog', { name: 'Drafts: bills' });
+  const sita = dialog.getByRole('row', { name: /^Sita ?₹1,250\.00/ });
+  await expect.element(sita).toBeVisible();
+  const { left, right } = sita.getByText('₹1,250.00').element().getBoundingClientRect();
+  expect([left > 0, right < window.innerWidth]).toEqual([true, true]);
+  await sita.click();
+  await expect.poll(path).toContain('draft=sita00000000001');
+});
+
 test('whoever types on after the menu types into the bill that opens', async () => {
   const { field } = await open('/transactions');
   await expect.element(page.getByRole('heading', { name: 'Transactions' })).toBeVisible();
@@ -484,6 +501,16 @@ test('goods that two bills sold are not taken back for nothing, nor while the li
     .toMatchObject([{ items: [{ quantity: 2, included_unit_price: 236, original_invoice_number: 'S-2' }] }]);
 });
 
+/** A screen with the text size that its user has chosen, until the test ends. */
+async function readAt(width: number, height: number, size: TextSizeId): Promise<void> {
+  await page.viewport(width, height);
+  setTextSize(size);
+  onTestFinished(async () => {
+    setTextSize('normal');
+    await page.viewport(1280, 800);
+  });
+}
+
 test.each<[width: number, height: number, size: TextSizeId]>([
   // A laptop's and a large screen, less the tab strip and the system's own bar, each with the size recommended for it.
   [1366, 668, 'larger'],
@@ -491,13 +518,7 @@ test.each<[width: number, height: number, size: TextSizeId]>([
 ])(
   'at %i × %i with text "%s" the header, the last line and the net amount are in sight',
   async (...given) => {
-    const [width, height, size] = given;
-    await page.viewport(width, height);
-    setTextSize(size);
-    onTestFinished(async () => {
-      setTextSize('normal');
-      await page.viewport(1280, 800);
-    });
+    await readAt(...given);
     const { screen, field } = await openSale();
     await userEvent.keyboard('{F9}neem{Enter}3');
     for (const element of [
@@ -513,12 +534,7 @@ test.each<[width: number, height: number, size: TextSizeId]>([
 );
 
 test('the blank row on which an edit begins stays in sight when the header takes more room', async () => {
-  await page.viewport(1366, 668);
-  setTextSize('larger');
-  onTestFinished(async () => {
-    setTextSize('normal');
-    await page.viewport(1280, 800);
-  });
+  await readAt(1366, 668, 'larger');
   const id = 'bill00000000001';
   const items = Array.from({ length: 8 }, (_, place) => sampleSavedLine({ id: `line${place}` }));
   const { screen, field } = await open(`/transactions/invoices/${id}/edit`, [
@@ -536,6 +552,32 @@ test('the blank row on which an edit begins stays in sight when the header takes
   await expect.poll(() => grid.clientHeight).toBeLessThan(height);
   await expect.poll(() => isInSight(blank.element())).toBe(true);
   late.remove();
+});
+
+test('the batch of a purchase whose columns have no room is told below them, where typing moves nothing', async () => {
+  await readAt(1366, 668, 'larger');
+  const id = 'bill00000000001';
+  const line = sampleSavedLine({
+    product_id: 'neem1',
+    batch_number: 'B7',
+    manufactured: '2026-01-31',
+    expiry: '2028-01-31',
+  });
+  const { screen, field } = await open(`/transactions/invoices/${id}/edit`, [
+    answered(getInvoice, sampleSavedInvoice({ id, invoice_type: 'PIN', items: [line] })),
+  ]);
+  await expect.element(field('Item, line 2')).toHaveFocus();
+  const bar = screen.getByRole('status', { name: 'This line' });
+  await userEvent.click(field('Units, line 1'));
+  await expect.element(bar).toHaveTextContent(/Batch B7 ?Mfg\. 31\/01\/2026 ?Exp\. 31\/01\/2028/);
+  const expiry = bar.getByText('Exp.');
+  const place = () => Math.round(expiry.element().getBoundingClientRect().left);
+  const before = place();
+  await userEvent.fill(field('Units, line 1'), '12345');
+  await expect.element(bar).toHaveTextContent(/Line total [\d,]{8}/);
+  expect(place()).toBe(before);
+  await page.viewport(1920, 1000);
+  await expect.element(expiry).not.toBeInTheDocument();
 });
 
 test('an item that is out of stock says so on the highlighted row too', async () => {
@@ -922,7 +964,7 @@ test('whoever discards a change begins from the bill as another computer has lef
 test('whoever takes goods off a bill that came back, or gives it to somebody else, is asked first', async () => {
   const id = 'bill00000000001';
   const saved = sampleSavedInvoice({ id, items: [sampleSavedLine({ quantity: 5 })] });
-  const back = { id: 'back', number: 'PSR-1', party: 'Sri Rama Traders', amount: 730.75 };
+  const back = { id: 'back', number: 'PSR-1', year: '', party: 'Sri Rama Traders', amount: 730.75 };
   const { screen, field, sent } = await open(`/transactions/invoices/${id}/edit`, [
     answered(getInvoice, saved),
     answered(updateInvoice, { short_stock: [] }),
@@ -934,7 +976,7 @@ test('whoever takes goods off a bill that came back, or gives it to somebody els
   await expect
     .element(alert)
     .toHaveTextContent(
-      'More of Urea 45 kg has come back than the bill has now. Return PSR-1 (Sri Rama Traders, ₹730.75) stays as it is.',
+      'More of Urea 45 kg was returned than the bill has now. Return PSR-1 (Sri Rama Traders, ₹730.75) stays as it is.',
     );
   await expect.element(field('Units, line 1')).toHaveFocus();
   await userEvent.fill(field('Units, line 1'), '3');

@@ -75,7 +75,7 @@ function TypeFields({ bill }: BillHeaderProps) {
 
 const NUMBER_LABELS: Record<string, string> = { PIN: 'Supp. bill no.', SR: 'Return no.' };
 const RETURN_NUMBER_HELP =
-  "The number on the customer's own paper, such as his debit note. Where he has none, type a dash: the shop's own number comes by itself.";
+  "The number on the customer's own paper, such as his debit note. Where he has none, type the number of his bill: the shop's own number comes by itself.";
 const DATE_LABELS: Record<string, string> = { PIN: 'Bill dt.', SR: 'Ret. dt.' };
 
 function DateFields({ bill: { edit, docType, invoice, patchInvoice, setDates } }: BillHeaderProps) {

@@ -87,6 +87,23 @@ test('ten units over batches of 4, 4 and 2 are three picks, and a blank line sta
   expect(units()).toEqual([['2', 0]]);
 });
 
+test('goods of another batch keep the dates of the line that they are copied from, wherever these were typed', () => {
+  sheet.know({ docType: 'PIN' });
+  const typeBatch = (expiry: string) => {
+    const { lines } = sheet.bill();
+    const id = lines.at(-1)?.id ?? '';
+    sheet.pickItem(id, neem);
+    sheet.updateLine(id, line => ({ ...line, batch_id: '', batch_number: 'F1', expiry }));
+    return id;
+  };
+  typeBatch('2027-08-31');
+  const copy = sheet.addBatch(typeBatch(''));
+  expect(sheet.bill().lines.find(({ id }) => id === copy)).toMatchObject({
+    batch_number: '',
+    expiry: '2027-08-31',
+  });
+});
+
 test('an item lies in the godown that is proposed for it, however it came on the bill', () => {
   const stock = {
     locations: [{ id: 'main', name: 'Main', code: '' }],

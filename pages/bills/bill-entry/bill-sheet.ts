@@ -5,6 +5,7 @@ import { isChargeItem, lineForItem, newChargeLine } from '@zarvo/bill-model/item
 import { batchCopyLine, insertLineAfter, pickBatch, type SavedUnits } from '@zarvo/bill-model/line-batches';
 import { setLineUnits } from '@zarvo/bill-model/line-changes';
 import { type BillGodowns, withDefaultGodown } from '@zarvo/bill-model/line-godowns';
+import { withSharedBatches } from '@zarvo/bill-model/shared-batches';
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import type { BillParty, BillType, PaymentMode } from '@zarvo/native-contract/books/document-fields';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
@@ -224,12 +225,14 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
   /** Adds a line for a further batch and answers its id; nothing for a line that has no units to share out. */
   readonly addBatch = (id: string): string | undefined => {
     const { lines, tax } = this.bill();
-    const line = lines.find(other => other.id === id);
+    const { docType } = this.#facts;
+    // The copy keeps the dates, also those that are typed on another line of the batch.
+    const line = withSharedBatches(lines, docType).find(other => other.id === id);
     if (!line?.product_id || line.line_type !== 'ITEM' || line.calculation_mode === 'amount')
       return undefined;
     const newId = newLineId(this.bill());
     this.#addBatchCopy(newId);
-    this.#changeLines(() => insertLineAfter(lines, id, batchCopyLine(line, newId, this.#facts.docType, tax)));
+    this.#changeLines(() => insertLineAfter(lines, id, batchCopyLine(line, newId, docType, tax)));
     return newId;
   };
 

@@ -9,6 +9,7 @@ import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import type { DocumentSeries } from '@zarvo/native-contract/books/vouchers/vouchers';
 import type { EntryDraftContext } from '~/entry/draft-context';
+import type { GridLayout } from '~/entry/entry-grid';
 import type { EntryTarget } from '~/runtime/navigation/entry-return';
 import type { PartyOption } from '../bill-party';
 import type { ItemOption } from '../item-option';
@@ -126,6 +127,8 @@ export interface BillLinesState extends LineContext {
 export interface BillGridProps {
   bill: BillLinesState;
   columns: readonly BillColumn[];
+  /** The columns as `useBillLayout` has placed them. */
+  layout: GridLayout<BillColumn>;
   /** The optional columns that the user shows. */
   shown: ReadonlySet<string>;
   onShownChange: (key: string, isShown: boolean) => void;

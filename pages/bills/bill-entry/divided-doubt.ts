@@ -18,6 +18,6 @@ export function divideOnSheet(sheet: BillSheet, saved: readonly SavedReturnLine[
   const changed = divided.filter(line => !lines.includes(line));
   const bills = [...new Set(changed.map(line => line.original_invoice_number))].join(', ');
   const added = changed.find(({ id }) => lines.every(line => line.id !== id));
-  const text = `Goods of ${bills} come back at the prices that they have there: the return comes to ${formatMoney(after)}, not ${formatMoney(before)}. Save again to take it.`;
+  const text = `At the prices of ${bills} the return comes to ${formatMoney(after)}, not ${formatMoney(before)}. Save again to take it.`;
   return [{ field: (added ?? changed[0])?.id ?? '', text }];
 }

@@ -9,7 +9,7 @@ import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { AlternativesDialog } from '~/stock/alternatives-dialog';
 import { ActiveLineBar } from './active-line-bar';
 import { DiscountsDialog } from './discounts-dialog';
-import { BillGrid } from './grid/bill-grid';
+import { BillGrid, useBillLayout } from './grid/bill-grid';
 import { PastRatesDialog } from './past-rates-dialog';
 import type { BillEntryState } from './use-bill';
 
@@ -28,6 +28,7 @@ export function EntryLines({ bill }: { bill: BillEntryState }) {
     () => billColumns(docType, tax, shown, hasGodowns),
     [docType, tax, shown, hasGodowns],
   );
+  const layout = useBillLayout(columns);
   const [activeId, setActiveId] = useState('');
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
 
@@ -75,6 +76,7 @@ export function EntryLines({ bill }: { bill: BillEntryState }) {
       <BillGrid
         bill={grid}
         columns={columns}
+        layout={layout}
         shown={shown}
         onShownChange={show}
         onActiveLine={setActiveId}
@@ -107,6 +109,7 @@ export function EntryLines({ bill }: { bill: BillEntryState }) {
       />
       <ActiveLineBar
         line={active}
+        tellsBatch={layout.scrolls}
         master={activeMaster}
         postsTo={
           active && isChargeLine(active) ? accountNames.get(activeMaster?.posting_account ?? '') : undefined

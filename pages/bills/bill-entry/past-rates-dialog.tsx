@@ -8,6 +8,9 @@ import { roundToPaise } from '@zarvo/values/rounding';
 import { Fragment, memo, useRef } from 'react';
 import { formatGridAmount, formatGridPercent, formatGridQuantity } from '~/entry/grid-formats';
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '~/kit/fields/dialog';
+import { PhoneLine } from '~/kit/grid/phone/phone-line';
+import { classNames } from '~/kit/theme/class-names';
+import { usePhoneLayout } from '~/runtime/appearance/input-mode';
 import { errorMessage } from '~/runtime/books/api-error';
 import { booksQuery } from '~/runtime/books/call-books';
 import styles from './past-rates-dialog.module.css';
@@ -72,6 +75,7 @@ function PastRates({ line, docType, hasGstin, party, listRef }: PastRatesProps) 
       lines: others,
     },
   ].filter(group => group.lines.length > 0);
+  const phone = usePhoneLayout();
   const titles = ['Date', 'Bill', words.party, 'Place', 'Batch', 'Units'];
   const rates = hasGstin ? ['Rate', 'Disc %', 'Net rate'] : ['Rate incl.', 'Disc %', 'Net incl.'];
 
@@ -89,22 +93,24 @@ function PastRates({ line, docType, hasGstin, party, listRef }: PastRatesProps) 
         aria-label={`Earlier ${words.lines} of ${line.name || 'the item'}`}
         className={styles.list}
       >
-        <table className={styles.table}>
-          <thead>
-            <tr>
-              {[...titles, ...rates].map(title => (
-                <th key={title}>{title}</th>
-              ))}
-            </tr>
-          </thead>
+        <table className={classNames(styles.table, phone && styles.phone)}>
+          {!phone && (
+            <thead>
+              <tr>
+                {[...titles, ...rates].map(title => (
+                  <th key={title}>{title}</th>
+                ))}
+              </tr>
+            </thead>
+          )}
           <tbody>
             {groups.map(group => (
               <Fragment key={group.title}>
                 <tr className={styles.group}>
-                  <td colSpan={titles.length + rates.length}>{group.title}</td>
+                  <td colSpan={phone ? 1 : titles.length + rates.length}>{group.title}</td>
                 </tr>
                 {group.lines.map(one => (
-                  <PastRate key={one.id} line={one} hasGstin={hasGstin} />
+                  <PastRate key={one.id} line={one} hasGstin={hasGstin} phone={phone} />
                 ))}
               </Fragment>
             ))}
@@ -127,10 +133,39 @@ function PastRates({ line, docType, hasGstin, party, listRef }: PastRatesProps) 
   );
 }
 
-function PastRate({ line, hasGstin }: { line: PriceHistoryLine; hasGstin: boolean }) {
+interface PastRateProps {
+  line: PriceHistoryLine;
+  hasGstin: boolean;
+  phone: boolean;
+}
+
+function PastRate({ line, hasGstin, phone }: PastRateProps) {
   const { discount, taxable, quantity } = line;
   const before = taxable + discount;
   const net = hasGstin ? taxable : line.net_amount;
+  const rate = formatGridAmount(hasGstin ? line.rate : line.rate_incl);
+  const percent = formatGridPercent(before ? roundToPaise((discount / before) * 100) : 0);
+  const netRate = formatGridAmount(quantity ? roundToPaise(net / quantity) : 0);
+  if (phone) {
+    return (
+      <tr>
+        <td>
+          <PhoneLine
+            name={line.party}
+            figure={rate}
+            details={[
+              formatDate(line.date),
+              [line.bill, line.year].filter(Boolean).join(' '),
+              line.place,
+              line.batch && `batch ${line.batch}`,
+              `${formatGridQuantity(quantity)} units`,
+              percent && `less ${percent}% = ${netRate}`,
+            ]}
+          />
+        </td>
+      </tr>
+    );
+  }
   return (
     <tr>
       <td>{formatDate(line.date)}</td>
@@ -142,9 +177,9 @@ function PastRate({ line, hasGstin }: { line: PriceHistoryLine; hasGstin: boolea
       <td>{line.place}</td>
       <td>{line.batch}</td>
       <td>{formatGridQuantity(quantity)}</td>
-      <td>{formatGridAmount(hasGstin ? line.rate : line.rate_incl)}</td>
-      <td>{formatGridPercent(before ? roundToPaise((discount / before) * 100) : 0)}</td>
-      <td>{formatGridAmount(quantity ? roundToPaise(net / quantity) : 0)}</td>
+      <td>{rate}</td>
+      <td>{percent}</td>
+      <td>{netRate}</td>
     </tr>
   );
 }

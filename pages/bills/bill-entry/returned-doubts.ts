@@ -52,7 +52,7 @@ function returnedDoubts(
       .flatMap(({ goods }) => goods)
       .filter(({ product_id }) => product_id === product)
       .reduce((sum, { quantity }) => roundQuantity(sum + quantity), 0);
-    const text = `More of ${name} has come back than the bill has now. ${returnsStay(of)} Save again if that is right.`;
+    const text = `More of ${name} was returned than the bill has now. ${returnsStay(of)} Save again if that is right.`;
     return back > units ? { field: line, text } : [];
   });
   return moved ? [moved, ...doubts] : doubts;

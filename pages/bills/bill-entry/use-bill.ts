@@ -51,9 +51,10 @@ export function useBill(given: BillGiven) {
   const { returnBooks, isReading } = useReturnLines(sheet, party, docType, savedId);
   const { godowns, ...godownStock } = useGodowns(savedId);
   const waitingGoods = useWaitingGoods(docType, invoice, savedId);
+  const savedLines = useMemo(() => saved && linesFromSaved(saved), [saved]);
   const openGoods = useMemo(
-    () => findOpenGoods(lines, waitingGoods, saved && linesFromSaved(saved)),
-    [lines, waitingGoods, saved],
+    () => findOpenGoods(lines, waitingGoods, savedLines),
+    [lines, waitingGoods, savedLines],
   );
   useKnownMasters(sheet, { masters, gstRates, godowns }, edit || context.loaded !== undefined);
 

@@ -68,7 +68,7 @@ test('the list shows, totals and offers what its bills have', () => {
   const rows = [
     row({ id: 'a', categories: ['SEEDS', 'UREA'], net: 0.1 }),
     row({ id: 'b', book: 'Counter', mode: 'cash', net: 0.2, gstin: '37ABCDE1234F1Z5' }),
-    row({ id: 'c', invoice_type: 'SR', party: 'Sita', received: '2026-04-12' }),
+    row({ id: 'c', invoice_type: 'SR', party: 'Sita', received: '2026-04-12', book_reference: 'PSR-1' }),
   ];
   const ravi = listed(rows, { q: 'trad guntur' });
   expect(ids(ravi.rows)).toBe('b a');
@@ -82,6 +82,7 @@ test('the list shows, totals and offers what its bills have', () => {
     { listed: false, found: false },
   ]);
   expect(ids(listed(rows, { category: 'UREA' }).rows)).toBe('a');
+  expect(ids(listed(rows, { q: 'psr-1' }).rows)).toBe('c');
   expect(ids(listed(rows, { book: 'Sales', mode: 'cash' }).rows)).toBe('');
 
   const shown = (hidden: { hide: string[]; show: string[] }) =>

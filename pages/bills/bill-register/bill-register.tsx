@@ -86,6 +86,7 @@ export function BillRegister({ search, changed = false }: BillRegisterProps) {
     await patch({ at: id });
     await navigate({ to: '/transactions/invoices/$invoiceId/edit', params: { invoiceId: id } });
   };
+  const isWhole = answer !== undefined && !state.loading && !isLate;
   const printBills = useOnceShown(() => printMarkedBills(summary.rows, active, search));
 
   return (
@@ -96,14 +97,16 @@ export function BillRegister({ search, changed = false }: BillRegisterProps) {
       search={search}
       patch={patch}
       choicesLabel="Register choices"
-      fields={<RegisterChoices {...{ search, patch, period, summary, changed }} />}
+      fields={<RegisterChoices {...{ search, patch, period, summary, changed, isWhole }} />}
       findPlaceholder="Bill no, party, place, phone…"
       beginsAtFind={!changed}
       things="bills"
       table={table}
       view={view}
       sortKeys={invoiceSortKeys}
-      hideable={invoiceOptionalColumns.filter(key => summary.filled[key]?.listed)}
+      hideable={
+        answer ? invoiceOptionalColumns.filter(key => summary.filled[key]?.listed) : invoiceOptionalColumns
+      }
       widthKey={changed ? 'changed-bills' : 'bill-register'}
       pinned={registerLeadColumns(changed)}
       {...state}

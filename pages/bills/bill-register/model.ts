@@ -143,12 +143,13 @@ function* keyComparison(rows: readonly RegisterRow[], { key, desc }: SortKey): S
 }
 
 /** The names by which Find means a bill. */
-export function billNames({ number, party }: RegisterRow): string[] {
-  return [number, party];
+export function billNames({ number, book_reference, party }: RegisterRow): string[] {
+  return [number, book_reference, party].filter(Boolean);
 }
 
 const matcher = rowMatcher((row: RegisterRow) => [
   row.number,
+  row.book_reference,
   row.date,
   row.party,
   row.place,

@@ -12,7 +12,17 @@ export function printMarkedBills(
   { sel, page_size }: Pick<InvoiceRegisterSearch, 'sel' | 'page_size'>,
 ): void {
   const layout = { ...(page_size && { page_size }), ...halfPaperParams() };
-  printMarked({ rows, active, sel, things: 'bills' }, ids =>
-    tellWhenSlow('Printing the bills…', printView(printViewUrl(ids, layout))),
-  );
+  const dealers = new Set(rows.filter(({ gstin }) => gstin).map(({ id }) => id));
+  // A printer takes one paper at a time: whole pages for dealers don't fit on the A5 sheets of the others.
+  const isMixed = layout.paper === 'a5' && !page_size;
+  printMarked({ rows, active, sel, things: 'bills' }, async ids => {
+    const prints = isMixed
+      ? [ids.filter(id => !dealers.has(id)), ids.filter(id => dealers.has(id))].filter(
+          ({ length }) => length > 0,
+        )
+      : [ids];
+    for (const each of prints) {
+      await tellWhenSlow('Printing the bills…', printView(printViewUrl(each, layout)));
+    }
+  });
 }

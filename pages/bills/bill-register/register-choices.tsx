@@ -1,4 +1,5 @@
 import { SelectField } from '~/kit/fields/select';
+import { useLastingOffer } from '~/kit/filters/lasting-offer';
 import { PeriodFields, type ReportPeriod } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';
 import { invoiceRegisterTitle, invoiceTypeOptions, type RegisterSummary } from './model';
@@ -10,12 +11,20 @@ interface RegisterChoicesProps {
   period: ReportPeriod;
   summary: Pick<RegisterSummary, 'books' | 'categories'>;
   changed: boolean;
+  /** All bills of the period have been read. */
+  isWhole: boolean;
 }
 
-export function RegisterChoices({ search, patch, period, summary, changed }: RegisterChoicesProps) {
+export function RegisterChoices({ search, patch, period, summary, changed, isWhole }: RegisterChoicesProps) {
   const { invoice_types: types, book, mode, category, at } = search;
   const books = namedOptions(summary.books, book);
   const categories = namedOptions(summary.categories, category);
+  const offersBook = useLastingOffer('bills-book', summary.books.length > 1 || book !== '', isWhole);
+  const offersCategory = useLastingOffer(
+    'bills-category',
+    summary.categories.length > 1 || category !== '',
+    isWhole,
+  );
   const typeKnown = invoiceTypeOptions.some(({ value }) => value === types);
   return (
     <>
@@ -38,7 +47,7 @@ export function RegisterChoices({ search, patch, period, summary, changed }: Reg
         fromLabel={changed ? 'Changed from' : 'From'}
         autoFocus={changed && !at}
       />
-      {(summary.books.length > 1 || book) && (
+      {offersBook && (
         <SelectField
           label="Book"
           fieldWidth="9.5rem"
@@ -54,7 +63,7 @@ export function RegisterChoices({ search, patch, period, summary, changed }: Reg
         options={paymentModes}
         onValueChange={value => void patch({ mode: value })}
       />
-      {(summary.categories.length > 1 || category) && (
+      {offersCategory && (
         <SelectField
           label="Category"
           fieldWidth="11rem"

@@ -262,6 +262,9 @@ function Facts({ facts }: { facts: readonly DocumentFact[] }) {
   ));
 }
 
+/** What is looked up on a saved bill most. */
+const TO_BE_READ = ['amount', 'batch', 'exp'];
+
 interface BillLinesProps {
   invoice: SavedInvoice;
   registered: boolean;
@@ -298,6 +301,7 @@ function BillLines({ invoice, registered, isIgst, accountName }: BillLinesProps)
       rowKey={({ id }) => id}
       heldTo="item"
       heldFigure="amount"
+      inSight={columns.findLast(({ key }) => TO_BE_READ.includes(key))?.key}
       rowClass={({ kind }) => (kind === 'charge' ? styles.charge : undefined)}
     />
   );

@@ -32,15 +32,16 @@ function LineFacts({ line, type, isIgst, accountNames }: NoteLineHintProps & { l
   const accountName = (id: string) => accountNames.get(id) ?? id;
   const facts = [
     noteLineKindOptions(type).find(({ value }) => value === line.line_type)?.label,
-    !isPlainAmountLine(line) && `GST ${line.tax_rate}%${taxText(line, isIgst)}`,
-    `Line total ${formatMoney(noteLineTotal(line))}`,
-    line.amount_tax_basis === 'inclusive' && 'Worked out from the total including GST',
     original && `Corrects ${original}${dated && ` of ${formatDate(dated)}`}`,
     account && `Posts to ${accountName(account)}`,
     ...(['cgst', 'sgst', 'igst'] as const).map(tax => {
       const posted = line[`${tax}_account`];
       return posted && line[`${tax}_amount`] !== 0 && `${tax.toUpperCase()} a/c ${accountName(posted)}`;
     }),
+    // What grows while it is typed stands last, so that all else stays where it was.
+    `Line total ${formatMoney(noteLineTotal(line))}`,
+    !isPlainAmountLine(line) && `GST ${line.tax_rate}%${taxText(line, isIgst)}`,
+    line.amount_tax_basis === 'inclusive' && 'Worked out from the total including GST',
   ].filter(Boolean);
   return (
     <>

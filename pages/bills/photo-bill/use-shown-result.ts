@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { EDITABLE_SELECTOR } from '~/kit/keyboard/page-elements';
+import { headerHeight } from '~/kit/screen/list-height';
 import { usePageVisible } from '~/runtime/page-visible';
 import type { PhotoBillState } from '~/runtime/photo-bill/photo-bill';
 import { updatePhotoBill } from '~/runtime/photo-bill/photo-bill-store';
@@ -27,8 +28,4 @@ export function useShownResult(bill: PhotoBillState): void {
     });
     updatePhotoBill(now => ({ ...now, unseen: false }));
   }, [bill, isVisible]);
-}
-
-function headerHeight(): number {
-  return Number.parseFloat(document.documentElement.style.getPropertyValue('--app-header-h')) || 0;
 }

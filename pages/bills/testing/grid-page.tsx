@@ -12,7 +12,7 @@ import type { BillLinesState } from '../bill-entry/bill';
 import { newBill } from '../bill-entry/bill-draft-value';
 import { BillSheet } from '../bill-entry/bill-sheet';
 import { findOpenGoods } from '../bill-entry/goods-doubts';
-import { BillGrid } from '../bill-entry/grid/bill-grid';
+import { BillGrid, useBillLayout } from '../bill-entry/grid/bill-grid';
 import { unitsLeftOf } from '../bill-entry/use-bill-items';
 import { itemOption } from '../item-option';
 
@@ -62,6 +62,7 @@ export function GridPage({ sheet, items, godownStock, columns: chosen, more }: G
     () => billColumns(docType, tax, shown, godowns !== undefined),
     [docType, tax, shown, godowns],
   );
+  const layout = useBillLayout(columns);
   const lists = useMemo(() => {
     const options = items.map(itemOption);
     return {
@@ -104,6 +105,7 @@ export function GridPage({ sheet, items, godownStock, columns: chosen, more }: G
           <BillGrid
             bill={bill}
             columns={columns}
+            layout={layout}
             shown={shown}
             onShownChange={(key, isShown) =>
               setShown(

@@ -6,6 +6,7 @@ export function sampleRegisterRow(fields: Partial<RatedDocumentRow> = {}): Rated
     id: 'bill',
     number: 'A1',
     series_number: 1,
+    book_reference: '',
     date: '2026-04-10',
     received: '',
     invoice_type: 'SIN',

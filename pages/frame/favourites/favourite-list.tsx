@@ -7,6 +7,7 @@ import { Kbd, letterShortcutProps } from '~/kit/keyboard/key-hint';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { KeyLegend } from '~/kit/legend/key-legend';
 import { toast } from '~/kit/toast/toast';
+import { useTouchMode } from '~/runtime/appearance/input-mode';
 import { keyText } from '~/runtime/keyboard/key-text';
 import type { MenuSearchItem } from '~/runtime/menu/menu-search';
 import { isWriteOnlyRoute } from '~/runtime/session/write-only-routes';
@@ -30,6 +31,7 @@ interface FavouriteListProps {
 /** The user's own shortcuts on Home, each with a letter. */
 export function FavouriteList({ screens, readOnly, children }: FavouriteListProps) {
   const router = useRouter();
+  const touch = useTouchMode();
   const all = useHomeFavourites();
   const [draft, setDraft] = useState<FavouriteDraft | null>(null);
   const FavouriteDialog = useFavouriteDialog();
@@ -114,8 +116,9 @@ export function FavouriteList({ screens, readOnly, children }: FavouriteListProp
           </HomeList>
         ) : (
           <p>
-            No favourites. {keyText('new')} adds a screen, as does Add to Home ({keyText('addToHome')}) on any
-            screen.
+            {touch
+              ? 'No favourites. Tap “Add a screen”.'
+              : `No favourites. ${keyText('new')} adds a screen, as does Add to Home (${keyText('addToHome')}) on any screen.`}
           </p>
         )}
       </section>

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import type { BackupStatus } from '@zarvo/native-contract/backup-record';
 import { readBackupStatus } from '@zarvo/native-contract/runtime';
+import { isOwnAddress } from '@zarvo/values/own-address';
 import { useEffect } from 'react';
 import { Button } from '~/kit/fields/button';
 import { hostBridge } from '~/runtime/host/bridges';
@@ -47,7 +48,7 @@ function Backups({ session }: { session: ActiveSession }) {
     await refetch();
   };
   const now = new Date();
-  const state = backupState(status, running);
+  const state = backupState(status, running, isOwnAddress(directory.base));
   const urgent = state === 'changes' || state === 'failed';
   return (
     <section role="status" aria-label="Backups" className={styles.band} data-state={state}>

@@ -17,7 +17,7 @@ const status = (fields: Partial<BackupStatus>): BackupStatus => ({
   ...fields,
 });
 
-test.each<[Partial<BackupStatus>, string, string[]]>([
+test.each<[Partial<BackupStatus>, string, string[], isServiceHere?: boolean]>([
   [
     { unavailable: true, backing_up: true, last_error: 'disk full' },
     'Backups are not running: disk full. Restart Zarvo.',
@@ -41,9 +41,11 @@ test.each<[Partial<BackupStatus>, string, string[]]>([
     'All backed up',
     ['Next automatic backup 30 seconds after the next change', 'Last backup 15:29'],
   ],
-])('%o reads "%s"', (fields, sentence, facts) => {
+  [{}, 'Backed up on this computer only', ['Next automatic backup 30 seconds after the next change'], true],
+  [{ dirty: true }, 'Not backed up: changes since just now', [], true],
+])('%o reads "%s"', (fields, sentence, facts, isServiceHere = false) => {
   const answer = status(fields);
-  const state = backupState(answer, false);
+  const state = backupState(answer, false, isServiceHere);
   expect(backupSentence(state, answer, NOW)).toBe(sentence);
   expect(backupFacts(state, answer, '', NOW).map(fact => fact.join(' '))).toEqual(facts);
 });

@@ -1,14 +1,15 @@
 import type { BackupStatus } from '@zarvo/native-contract/backup-record';
 import { formatIstDateTime } from '@zarvo/values/indian-time';
 
-type BackupState = 'stopped' | 'backing-up' | 'failed' | 'changes' | 'checking' | 'backed-up';
+type BackupState = 'stopped' | 'backing-up' | 'failed' | 'changes' | 'checking' | 'backed-up' | 'only-here';
 
-export function backupState(status: BackupStatus, running: boolean): BackupState {
+/** `isServiceHere`: the control service, and with it each backup, is on this very computer. */
+export function backupState(status: BackupStatus, running: boolean, isServiceHere: boolean): BackupState {
   if (status.unavailable) return 'stopped';
   if (running || status.backing_up) return 'backing-up';
   if (status.failures > 0) return 'failed';
   if (status.dirty) return status.assumed ? 'checking' : 'changes';
-  return 'backed-up';
+  return isServiceHere ? 'only-here' : 'backed-up';
 }
 
 const ASK_EVERY_MS = 5_000;
@@ -39,6 +40,8 @@ export function backupSentence(state: BackupState, status: BackupStatus, now: Da
       return 'Checking for changes since the last backup';
     case 'backed-up':
       return 'All backed up';
+    case 'only-here':
+      return 'Backed up on this computer only';
   }
 }
 
@@ -51,10 +54,11 @@ export function backupFacts(
 ): [label: string, value: string][] {
   const next = status.next_at && `about ${recentTime(status.next_at, now)} (${dueText(status.next_at, now)})`;
   const last = latestTime(status.last_at, latestAt);
+  const isBackedUp = state === 'backed-up' || state === 'only-here';
   const facts: [string, string][] = [
     ['Trying again', state === 'failed' ? next : ''],
     ['Next automatic backup', state === 'changes' || state === 'checking' ? next : ''],
-    ['Next automatic backup', state === 'backed-up' ? '30 seconds after the next change' : ''],
+    ['Next automatic backup', isBackedUp ? '30 seconds after the next change' : ''],
     ['Last backup', last && recentTime(last, now)],
     ['Verified copy', latestAt && recentTime(latestAt, now)],
   ];

@@ -2,6 +2,7 @@ import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
 import { listIssuedCheques } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
 import {
   followLastYear,
+  forgetLastYearNotices,
   type LastYearState,
   readLastYear,
 } from '@zarvo/native-contract/books/next-year/last-year';
@@ -39,6 +40,9 @@ test('the new year’s Home asks once about openings that last year has left beh
         state = { ...NOTHING_FROM_LAST_YEAR, notices: ['Cheque 2 was cleared in both years.'] };
         return { data: { notices: state.notices } };
       }),
+      answered(forgetLastYearNotices, () => {
+        state = NOTHING_FROM_LAST_YEAR;
+      }),
     ],
   });
   await expect.element(page.getByRole('row', { name: 'Cash ₹100.00 Dr ₹250.00 Dr' })).toBeVisible();
@@ -46,6 +50,10 @@ test('the new year’s Home asks once about openings that last year has left beh
   await expect.element(page.getByText('Cheque 2 was cleared in both years.')).toBeVisible();
   expect(page.getByRole('row', { name: /Cash/ }).elements()).toEqual([]);
   expect(sent(followLastYear).map(({ body }) => body)).toEqual([{ answer: 'yes' }]);
+
+  await userEvent.click(page.getByRole('button', { name: 'I have read this' }));
+  await expect.element(page.getByText('Cheque 2 was cleared in both years.')).not.toBeInTheDocument();
+  await expect.element(page.getByRole('link', { name: /New Bill/ })).toHaveFocus();
 });
 
 test.each([

@@ -8,6 +8,7 @@ import {
 import { counted, formatMoney } from '@zarvo/values/format';
 import { draftTime, draftTitle } from '~/entry/draft-texts';
 import { Button } from '~/kit/fields/button';
+import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { ErrorLine } from '~/kit/screen/error-line';
 import { booksChange, booksQuery } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
@@ -39,7 +40,7 @@ export function LastYear() {
 
 /** Asks whether openings follow last year's books, once, in a year that was made before years followed each other. */
 function Differences({ previous_year, differences }: LastYearState) {
-  const follow = useMutation(booksChange(followLastYear));
+  const follow = useMutation({ ...booksChange(followLastYear), onSuccess: focusMainStart });
   const readOnly = isReadOnlyRuntime(useRuntime());
   const answer = (given: 'yes' | 'no') => () => follow.mutate({ body: { answer: given } });
   return (
@@ -84,7 +85,7 @@ function Differences({ previous_year, differences }: LastYearState) {
 }
 
 function Notices({ notices }: { notices: readonly string[] }) {
-  const forget = useMutation(booksChange(forgetLastYearNotices));
+  const forget = useMutation({ ...booksChange(forgetLastYearNotices), onSuccess: focusMainStart });
   const readOnly = isReadOnlyRuntime(useRuntime());
   return (
     <section aria-label="From last year" className={styles.notice}>
@@ -98,9 +99,11 @@ function Notices({ notices }: { notices: readonly string[] }) {
       </ul>
       <ErrorLine error={forget.error} />
       {!readOnly && (
-        <Button size="small" disabled={forget.isPending} onClick={() => forget.mutate({})}>
-          I have read this
-        </Button>
+        <p className={styles.ways}>
+          <Button size="small" disabled={forget.isPending} onClick={() => forget.mutate({})}>
+            I have read this
+          </Button>
+        </p>
       )}
     </section>
   );

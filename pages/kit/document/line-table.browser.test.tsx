@@ -1,8 +1,10 @@
-import { expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { expect, onTestFinished, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { holdPhone } from '~/testing/hold-phone';
+import '../theme/font.css';
 import '../theme/tokens.css';
-import { LineTable } from './line-table';
+import { type LineColumn, LineTable } from './line-table';
 
 const COLUMNS = [
   {
@@ -50,4 +52,75 @@ test('lines are walked and opened by keys, and left at the top', async () => {
   await screen.rerender(<Lines rows={[]} />);
   await expect.element(screen.getByText('No lines recorded.')).toBeVisible();
   expect(document.querySelector('tr[tabindex="0"]')).toBeNull();
+});
+
+const bill: LineColumn<string>[] = [
+  { key: 'code', title: 'Code', yields: 1, cell: () => 'DHA177' },
+  { key: 'item', title: 'Item', wrap: true, cell: name => name },
+  ...['Units', 'Rate', 'Gross', 'Taxable'].map(title => ({
+    key: title,
+    title,
+    numeric: true,
+    cell: () => '3,24,324.00',
+  })),
+  { key: 'amount', title: 'Net amt', numeric: true, cell: () => '3,82,702.32' },
+  { key: 'exp', title: 'Exp.', cell: () => '01/07/2026' },
+  { key: 'accounts', title: 'Posted to', wrap: true, cell: () => 'Purchases; CGST Input; SGST Input' },
+];
+
+async function showBill() {
+  const screen = await render(
+    <div style={{ fontFamily: 'var(--font)' }}>
+      <LineTable
+        label="Lines"
+        columns={bill}
+        rows={['Dhanush Cartap Hydrochloride 4% Gr 500gm', 'Urea']}
+        rowKey={name => name}
+        heldTo="item"
+        heldFigure="amount"
+        inSight="exp"
+      />
+    </div>,
+  );
+  const box = screen.getByRole('table').element().parentElement as HTMLElement;
+  const titles = () =>
+    screen
+      .getByRole('columnheader')
+      .elements()
+      .map(title => title.textContent);
+  /** By how much a column leaves the table's box at the right. */
+  const beyond = (title: string) =>
+    Math.round(
+      screen.getByRole('columnheader', { name: title }).element().getBoundingClientRect().right -
+        box.getBoundingClientRect().right,
+    );
+  return { screen, box, titles, beyond };
+}
+
+test('a window with less room gets narrower letters first, and then other columns give way to the expiry date', async () => {
+  onTestFinished(() => page.viewport(1280, 800));
+  const { titles, beyond, box } = await showBill();
+  const inOrder = titles();
+  const figureWidth = () => box.querySelector('td:nth-child(5)')?.getBoundingClientRect().width ?? 0;
+  const usual = figureWidth();
+  await page.viewport(900, 800);
+  await expect.poll(figureWidth).toBeLessThan(usual);
+  await expect.poll(() => box.scrollWidth - box.clientWidth).toBe(0);
+  expect(titles()).toEqual(inOrder);
+  await page.viewport(730, 800);
+  await expect.poll(() => titles().slice(-3)).toEqual(['Exp.', 'Code', 'Posted to']);
+  expect(beyond('Exp.')).toBeLessThanOrEqual(0);
+  await page.viewport(1280, 800);
+  await expect.poll(titles).toEqual(inOrder);
+  await expect.poll(figureWidth).toBe(usual);
+});
+
+test('on a phone a line’s amount stays in sight while a finger moves the others', async () => {
+  await holdPhone();
+  await page.viewport(360, 740);
+  const { box, beyond } = await showBill();
+  await expect.poll(() => beyond('Net amt')).toBe(0);
+  expect(beyond('Exp.')).toBeGreaterThan(0);
+  box.scrollLeft = 100;
+  await expect.poll(() => beyond('Net amt')).toBe(0);
 });

@@ -1,19 +1,10 @@
-import {
-  type CSSProperties,
-  type KeyboardEvent,
-  type ReactNode,
-  type RefObject,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react';
-import { usePhoneLayout } from '~/runtime/appearance/input-mode';
-import { movePhoneLateColumnsLast } from '../grid/card-layout';
+import { type CSSProperties, type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
 import { useFillHeight } from '../grid/fill-height';
 import { hasModifier, isOpenKey } from '../keyboard/key-event';
 import { listIndexByKey } from '../keyboard/list-moves';
 import { pageHeading } from '../keyboard/page-elements';
 import { classNames } from '../theme/class-names';
+import { useColumnsInRoom, useHeldPlaces } from './line-room';
 import styles from './line-table.module.css';
 
 export interface LineColumn<Row> {
@@ -27,6 +18,8 @@ export interface LineColumn<Row> {
   fill?: boolean | undefined;
   /** On phones at the end of the row. */
   phoneLate?: boolean | undefined;
+  /** Above 0, it goes to the end, too, where the column `inSight` has no room otherwise, 1 before 2. */
+  yields?: number | undefined;
   cell: (row: Row, index: number) => ReactNode;
 }
 
@@ -39,8 +32,10 @@ interface LineTableProps<Row> {
   rowClass?: (row: Row) => string | undefined;
   /** The key of the last column that stays in sight beside "#" while the table scrolls sideways. */
   heldTo?: string;
-  /** The key of the main figure's column, which stays in sight, too, wherever there is room for both. */
+  /** The key of the main figure's column, which stays in sight, too: alone where there is no room for both. */
   heldFigure?: string;
+  /** The key of the last column that is to be read without moving the table. */
+  inSight?: string | undefined;
   /** Room to keep free below the table. */
   belowRem?: number;
   emptyText?: string;
@@ -53,13 +48,12 @@ export function LineTable<Row>(props: LineTableProps<Row>) {
   const box = useRef<HTMLDivElement>(null);
   const body = useRef<HTMLTableSectionElement>(null);
   const maxHeight = useFillHeight(box, belowRem);
-  const phone = usePhoneLayout();
-  const columns = phone ? movePhoneLateColumnsLast(props.columns) : props.columns;
+  const table = useRef<HTMLTableElement>(null);
+  const columns = useColumnsInRoom(table, box, props.columns, props.inSight);
   const held = columns.findIndex(({ key }) => key === heldTo) + 1;
-  const figure = phone ? 0 : columns.findIndex(({ key }) => key === heldFigure) + 1;
+  const figure = columns.findIndex(({ key }) => key === heldFigure) + 1;
   const heldAt = (place: number) =>
     place === figure && figure > held ? HELD_FIGURE : heldBeside(place, held);
-  const table = useRef<HTMLTableElement>(null);
   useHeldPlaces(table, held);
   const [current, setCurrent] = useState(0);
   const stop = Math.min(current, rows.length - 1);
@@ -88,6 +82,7 @@ export function LineTable<Row>(props: LineTableProps<Row>) {
             {columns.map(({ key, title, help, numeric }, place) => (
               <th
                 key={key}
+                data-column={key}
                 scope="col"
                 title={help}
                 className={numeric ? styles.numeric : undefined}
@@ -135,7 +130,7 @@ export function LineTable<Row>(props: LineTableProps<Row>) {
 }
 
 interface HeldCell {
-  'data-held'?: '' | 'figure';
+  'data-held'?: 'start' | 'start-end' | 'figure';
   style?: CSSProperties;
 }
 
@@ -143,46 +138,11 @@ const HELD_FIGURE: HeldCell = { 'data-held': 'figure' };
 
 /** What a cell needs to stay in sight; nothing beyond the last column that does. */
 function heldBeside(place: number, held: number): HeldCell {
-  return held > 0 && place <= held ? { 'data-held': '', style: { left: `var(--held-${place}, 0)` } } : {};
-}
-
-/** The columns are as wide as their texts, so that only the browser knows where each begins. */
-function useHeldPlaces(table: RefObject<HTMLTableElement | null>, held: number): void {
-  useLayoutEffect(() => {
-    const element = table.current;
-    if (!element || !held) return;
-    const measure = () => {
-      let left = 0;
-      for (const [place, title] of [...(element.tHead?.rows[0]?.cells ?? [])].slice(0, held + 1).entries()) {
-        element.style.setProperty(`--held-${place}`, `${left}px`);
-        left += title.getBoundingClientRect().width;
-      }
-      element.style.setProperty('--held-end', `${left}px`);
-      markCovering();
-    };
-    const markCovering = () => {
-      const figure = element.querySelector('th[data-held=figure]');
-      element.toggleAttribute('data-covering', figure !== null && coversNeighbour(figure));
-    };
-    measure();
-    const box = element.parentElement;
-    box?.addEventListener('scroll', markCovering, { passive: true });
-    const size = new ResizeObserver(measure);
-    if (box) size.observe(box);
-    for (const title of element.tHead?.rows[0]?.cells ?? []) size.observe(title);
-    return () => {
-      size.disconnect();
-      box?.removeEventListener('scroll', markCovering);
-    };
-  }, [table, held]);
-}
-
-/** Whether a title that stays in sight has left its place. */
-function coversNeighbour(title: Element): boolean {
-  const { left, right } = title.getBoundingClientRect();
-  const before = title.previousElementSibling?.getBoundingClientRect().right ?? left;
-  const after = title.nextElementSibling?.getBoundingClientRect().left ?? right;
-  return left < before - 1 || right > after + 1;
+  if (!held || place > held) return {};
+  return {
+    'data-held': place === held ? 'start-end' : 'start',
+    style: { left: `var(--held-${place}, 0)` },
+  };
 }
 
 function cellClass({ numeric, wrap, fill, tone = 'normal' }: Omit<LineColumn<never>, 'cell'>): string {

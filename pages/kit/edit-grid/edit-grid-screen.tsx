@@ -7,7 +7,7 @@ import { toolbarButtonClass } from '../document/toolbar-button';
 import { formKeyDownWithLast } from '../keyboard/enter-navigation';
 import { focusWhen } from '../keyboard/focus-rules';
 import { hasModifier } from '../keyboard/key-event';
-import { SaveHint } from '../keyboard/key-hint';
+import { KeyedText, SaveHint } from '../keyboard/key-hint';
 import { useKeysAhead } from '../keyboard/keys-ahead';
 import { useScreenKeys } from '../keyboard/screen-keys';
 import { KeyLegend } from '../legend/key-legend';
@@ -188,7 +188,7 @@ export function EditGridScreen<Row>(props: EditGridScreenProps<Row>) {
               role={message.failed ? 'alert' : 'status'}
               className={message.failed ? styles.failed : undefined}
             >
-              {message.text}
+              <KeyedText>{message.text}</KeyedText>
             </span>
           )}
         </div>

@@ -5,8 +5,10 @@ import '~/app/page.css';
 import { ApiError } from '~/runtime/books/api-error';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { ExampleForm, type Order } from '~/testing/example-form';
+import { TextField } from '../fields/text-field';
 import { startPageKeys } from '../keyboard/page-keys';
 import { focusMainStart } from '../keyboard/screen-start';
+import { EntryForm } from './entry-form';
 
 const PARTIES = [
   { value: 'p1', label: 'Ram Traders', description: 'Delhi' },
@@ -94,6 +96,23 @@ test('a save runs once, however often the key is pressed', async () => {
   expect(onSave).toHaveBeenCalledOnce();
   finish();
   await expect.element(screen.getByRole('combobox', { name: 'Party' })).toHaveFocus();
+});
+
+test('a field has the keys again once editing goes on, also where a dialog gave them to the screen meanwhile', async () => {
+  const form = (readOnly: boolean) => (
+    <main id="main-content" tabIndex={-1}>
+      <EntryForm readOnly={readOnly} onSave={async () => undefined}>
+        <TextField label="Remark" />
+      </EntryForm>
+    </main>
+  );
+  const screen = await render(form(false));
+  const remark = screen.getByLabelText('Remark');
+  await userEvent.click(remark);
+  await screen.rerender(form(true));
+  document.querySelector('main')?.focus();
+  await screen.rerender(form(false));
+  await expect.element(remark).toHaveFocus();
 });
 
 test('the legend tells at each moment what the keys do, in as many words as fit', async () => {

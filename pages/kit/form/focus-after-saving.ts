@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 import { focusedElement } from '../keyboard/focus-context';
-import { DIALOG_SELECTOR, focusAndSelect } from '../keyboard/page-elements';
+import { DIALOG_SELECTOR, focusAndSelect, mainContent } from '../keyboard/page-elements';
 
 /** Disabled fields lose the focus; it goes on as soon as they can take it again. */
 export function useFocusAfterSaving(saving: boolean) {
@@ -29,7 +29,10 @@ export function useFocusKept(disabled: boolean): void {
     }
     const field = before.current;
     before.current = null;
-    if (field instanceof HTMLElement && !focusedElement()) focusAndSelect(field);
+    const focused = focusedElement();
+    // A dialog that closed meanwhile found no field, and left the focus to the screen as a whole.
+    const isNowhere = focused === null || focused === mainContent();
+    if (field instanceof HTMLElement && isNowhere) focusAndSelect(field);
   }, [disabled]);
 }
 

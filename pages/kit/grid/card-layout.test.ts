@@ -87,9 +87,9 @@ test('main figures stay in sight beside the first columns, as many as leave room
     '0rem',
     '1.25rem',
     undefined,
-    '15.25rem 9rem 21.25rem 28.25rem',
+    '15.25rem 9rem 21.25rem 28.25rem 0rem',
     undefined,
-    '22.25rem 0rem 36.25rem 45.25rem',
+    '22.25rem 0rem 36.25rem 45.25rem 37.25rem',
   ]);
   const figures = (boxRem: number) =>
     held(boxRem).flatMap((cell, place) => (cell?.['data-held'] === 'figure' ? [place] : []));

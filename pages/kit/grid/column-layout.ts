@@ -18,6 +18,8 @@ interface LaidColumns {
   /** How much of the table's edges the held columns cover. */
   heldWidths: { scrollPaddingLeft: string; scrollPaddingRight: string };
   setWidth: SetColumnWidth;
+  /** There is room for all columns beside each other. */
+  fits: boolean;
 }
 
 /** How wide the columns of a table are in its box, and which of them stay in sight. */
@@ -25,7 +27,8 @@ export function useColumnLayout<Row>(
   box: RefObject<HTMLElement | null>,
   props: ReportGridProps<Row>,
 ): LaidColumns {
-  const { columns, rows, pinned = 0, pinnedEnd = 0, widthKey = props.label } = props;
+  const { rows, pinned = 0, pinnedEnd = 0, widthKey = props.label } = props;
+  const columns = useMemo(() => props.columns.map(column => measured(column, rows)), [props.columns, rows]);
   const marks = props.onToggle !== undefined;
   const [widths, setWidth] = useColumnWidths(widthKey);
   const [rooms] = useState(() => new FigureRooms());
@@ -59,7 +62,18 @@ export function useColumnLayout<Row>(
     };
   }, [columns, marks, tracks, leading, pinnedEnd, boxRem]);
   useHeldByKeys(box);
-  return { tracks, held, heldWidths, setWidth };
+  return { tracks, held, heldWidths, setWidth, fits: leastWidthRem(tracks) <= boxRem };
+}
+
+/** A table with columns of its own needn't tell how long their figures are: the rows show it. */
+function measured<Row>(column: ReportGridColumn<Row>, rows: readonly Row[]): ReportGridColumn<Row> {
+  if (!column.numeric || column.longest) return column;
+  const longest = () =>
+    rows.reduce((most, row) => {
+      const text = column.cell(row);
+      return typeof text === 'string' && text.length > most.length ? text : most;
+    }, '');
+  return { ...column, longest };
 }
 
 /** The places of the main figures and of the last columns. */

@@ -3,6 +3,7 @@ import type { CSSProperties } from 'react';
 // Widths of columns as tracks of a CSS grid: a length such as "8rem", or "minmax(14rem, 1fr)", which stretches.
 
 const LEAST_REM = /^minmax\(\s*([\d.]+)rem/;
+const MOST_REM = /,\s*([\d.]+)rem\)$/;
 const PHONE_MOST_LEAST_REM = 9;
 const PHONE_MOST_REM = 7.5;
 
@@ -17,6 +18,11 @@ export function leastWidthRem(tracks: readonly string[]): number {
 
 export function sumColumnWidths(tracks: readonly string[]): string {
   return `${Number(leastWidthRem(tracks).toFixed(4))}rem`;
+}
+
+/** What a track takes where there is room; none for one without an end. */
+export function mostWidthRem(track: string): number {
+  return isStretching(track) ? Number(MOST_REM.exec(track)?.[1] ?? 0) : leastRem(track);
 }
 
 function leastRem(track: string): number {

@@ -18,6 +18,8 @@ export interface ReportGridColumn<Row> {
   /** The labels of groups stand here. */
   holdsLabels?: boolean | undefined;
   cell: (row: Row) => ReactNode;
+  /** Whether a line has the room of the empty cells beside it, too. */
+  runsOn?: ((row: Row) => boolean) | undefined;
   cellClass?: ((row: Row) => string | undefined) | undefined;
   /** On phones the column stands after the other details, and is never a card's title or lead figure. */
   phoneLate?: boolean | undefined;

@@ -30,16 +30,19 @@ export function heldCells(
     (place, index) =>
       place >= leading && before(leading) + widthOf(figures.slice(index)) + LEAST_OPEN_REM <= boxRem,
   );
+  const after = (place: number) => widthOf(staying.filter(other => other > place));
   return tracks.map((_, place) => {
     if (place < leading) return { 'data-held': 'start', style: lengths({ left: before(place) }) };
     if (!staying.includes(place)) return undefined;
+    const neighbour = staying.findLast(other => other < place);
     return {
       'data-held': 'figure',
       style: lengths({
         left: before(leading) + widthOf(staying.filter(other => other < place)),
-        right: widthOf(staying.filter(other => other > place)),
+        right: after(place),
         start: before(place),
         end: before(place + 1),
+        from: neighbour === undefined ? 0 : before(neighbour + 1) + after(neighbour),
       }),
     };
   });

@@ -159,6 +159,7 @@ const AMOUNT = '-9,99,99,99,999.99 Cr';
 test.each<[string, Partial<ReportGridColumn<Row>>]>([
   ['a total', { total: AMOUNT }],
   ['a figure', { cell: ({ key }) => key === 'Abc' && AMOUNT, longest: () => AMOUNT }],
+  ['a figure of a table with columns of its own', { cell: ({ key }) => (key === 'Abc' ? AMOUNT : '') }],
 ])('%s of a hundred crores is never cut', async (_, about) => {
   const [name, debit] = columns;
   const screen = await render(
@@ -239,9 +240,9 @@ test('a main figure stays in sight wherever the table is scrolled to, by keys or
   const [name, debit, credit] = columns;
   const wide = [
     { ...name, width: '15rem' },
-    { ...debit, width: '70rem' },
+    { ...debit, width: '70rem', numeric: false },
     { ...credit, width: '8rem', phonePinned: true },
-    { key: 'more', title: 'More', width: '60rem', cell: () => '' },
+    { key: 'more', title: 'More', width: '70rem', cell: () => '' },
   ] as typeof columns;
   const screen = await render(<List columns={wide} pinned={1} />);
   const grid = screen.getByRole('treegrid');
@@ -274,9 +275,9 @@ test('a main figure stays in sight wherever the table is scrolled to, by keys or
 
   // In a narrow window it would cover all others.
   box.scrollTo(0, 0);
-  await page.viewport(480, 800);
+  await page.viewport(400, 800);
   onTestFinished(() => page.viewport(1280, 800));
-  await expect.poll(() => places()[0]).toBeGreaterThan(480);
+  await expect.poll(() => places()[0]).toBeGreaterThan(400);
 });
 
 test('full screen hides what stands above the list, and the filters end it', async () => {

@@ -16,6 +16,7 @@ import { useFillHeight } from './fill-height';
 import { gridElementProps } from './grid-element';
 import { useListKeys } from './list-keys';
 import { useListRegistration } from './list-registration';
+import { useSwipeToList } from './phone/swipe-to-list';
 import { DEFAULT_BELOW_REM, NONE_SELECTED, type ReportGridProps } from './report-grid-props';
 import styles from './report-table.module.css';
 import { rowsHeight, useLastingScrollbar, useRowHeight, useRowWindow } from './row-window';
@@ -43,8 +44,11 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
     () => (inTree ? innermostLevel(rows, isGroup, groupLevel) : 0),
     [inTree, rows, isGroup, groupLevel],
   );
-  const { tracks, held, heldWidths, setWidth } = useColumnLayout(box, props);
-  const layout = useMemo(() => ({ id, columns, marks, inTree, held }), [id, columns, marks, inTree, held]);
+  const { tracks, held, heldWidths, setWidth, fits } = useColumnLayout(box, props);
+  const layout = useMemo(
+    () => ({ id, columns, marks, inTree, held, fits }),
+    [id, columns, marks, inTree, held, fits],
+  );
 
   const rowHeight = useRowHeight();
   const height = useFillHeight(box, belowRem, share);
@@ -54,6 +58,7 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
     rowHeight,
   });
   useLastingScrollbar(box);
+  useSwipeToList(box);
   useListRegistration(box, list.rows.length, loading);
 
   const rowAt = (event: MouseEvent): { row: Row; index: number } | null => {

@@ -1,6 +1,6 @@
 import { memoComponent } from '../screen/memo-component';
 import { classNames } from '../theme/class-names';
-import type { ReportGridColumn } from './column';
+import { isBlank, type ReportGridColumn } from './column';
 import { FoldMark } from './fold-mark';
 import { rowId } from './grid-element';
 import type { HeldCell } from './held-columns';
@@ -15,6 +15,8 @@ export interface TableLayout<Row> {
   inTree: boolean;
   /** For each track what keeps its cells in sight, the mark column's first when there are marks. */
   held: readonly (HeldCell | undefined)[];
+  /** The table never scrolls sideways. */
+  fits: boolean;
 }
 
 interface TableRowProps<Row> {
@@ -40,6 +42,7 @@ export const TableRow = memoComponent(function TableRow<Row>(props: TableRowProp
   );
   const next = columns[labelPlace + 1];
   const runsOn = kind !== 'line' && next !== undefined && !next.numeric && !next.cell(row);
+  const spans = kind === 'line' ? spannedCells(layout, labelPlace, row) : 0;
   const look = kind !== 'line' ? styles.group : marked ? styles.marked : index % 2 === 1 && styles.banded;
   return (
     <div
@@ -62,6 +65,7 @@ export const TableRow = memoComponent(function TableRow<Row>(props: TableRowProp
         <div
           key={column.key}
           role="gridcell"
+          hidden={place > labelPlace && place <= labelPlace + spans}
           aria-describedby={headerId(id, column.key)}
           className={classNames(
             cellClass(column),
@@ -69,6 +73,7 @@ export const TableRow = memoComponent(function TableRow<Row>(props: TableRowProp
             column.cellClass?.(row),
           )}
           {...held[place + Number(marks)]}
+          {...(spans > 0 && place === labelPlace && { style: { gridColumn: `span ${spans + 1}` } })}
         >
           {place === labelPlace && foldable && <FoldMark open={kind === 'open'} />}
           {column.cell(row)}
@@ -77,6 +82,16 @@ export const TableRow = memoComponent(function TableRow<Row>(props: TableRowProp
     </div>
   );
 });
+
+/**
+ * How many empty cells a line's text has for itself. Scrolled sideways, it would lie over the cells that pass beneath.
+ */
+function spannedCells<Row>({ columns, fits }: TableLayout<Row>, place: number, row: Row): number {
+  if (!fits || !columns[place]?.runsOn?.(row)) return 0;
+  const others = columns.slice(place + 1);
+  const filled = others.findIndex(column => !isBlank(column.cell(row)));
+  return filled < 0 ? others.length : filled;
+}
 
 export function cellClass(column: Pick<ReportGridColumn<never>, 'tick' | 'numeric'>): string {
   return classNames(styles.cell, column.tick && styles.tick, column.numeric && styles.numeric);

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { useTouchMode, withoutKeyHint } from '~/runtime/appearance/input-mode';
+import { useTouchMode, withoutKeys } from '~/runtime/appearance/input-mode';
 import { ariaKeyShortcuts, keyText } from '~/runtime/keyboard/key-text';
 import type { JobId } from '~/runtime/keyboard/shortcut-table';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
@@ -45,9 +45,9 @@ export function PrintHint({ children }: { children: ReactNode }) {
   );
 }
 
-/** A text that may end with a key in brackets. Whoever taps doesn't see it. */
+/** A text that may tell keys in brackets. Whoever taps doesn't see them. */
 export function KeyedText({ children }: { children: string }) {
-  return useTouchMode() ? withoutKeyHint(children) : children;
+  return useTouchMode() ? withoutKeys(children) : children;
 }
 
 /** What an empty list says, unless nothing can be added to these books. */

@@ -143,12 +143,16 @@ class KeysAhead {
 
   /**
    * Holds the keys while the entry on this screen is kept. The other screen comes after that, and keys meant for it
-   * must not save the entry.
+   * must not save the entry. The function that is answered gives them to another entry that has come in its place.
    */
-  holdWhileKept(): void {
+  holdWhileKept(): () => void {
     this.hold();
     this.#isEntryKept = true;
     this.#wait(LONGEST_KEEPING_MS);
+    return () => {
+      this.#isEntryKept = false;
+      void this.play();
+    };
   }
 
   /**

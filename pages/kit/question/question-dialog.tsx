@@ -15,6 +15,8 @@ import { askedQuestion, onQuestion, type Question } from './question';
 
 /** Nobody has read the question sooner. */
 const READ_AFTER_MS = 300;
+/** The keys that a question has any use for, and those that are pressed with others. */
+const ANSWERS = /^( |Enter|Escape|Tab|Arrow\w+|Alt|Control|Meta|Shift)$/;
 
 /** Stands once in the frame: where `askQuestion` asks. */
 export function QuestionDialog() {
@@ -55,10 +57,12 @@ function LeaveKey({ onLeave }: { onLeave: () => void }) {
     let before = performance.now();
     let isRead = false;
     const press = (event: KeyboardEvent) => {
-      isRead ||= event.timeStamp - before > READ_AFTER_MS;
+      const clears = matchesJob(event, 'clear');
+      // Whoever types anything else has the next screen in mind, and so has the Enter behind it.
+      isRead = (clears || ANSWERS.test(event.key)) && (isRead || event.timeStamp - before > READ_AFTER_MS);
       // A key that was held is older than the question.
       before = Math.max(before, event.timeStamp);
-      const leaves = isRead && matchesJob(event, 'clear');
+      const leaves = isRead && clears;
       if (isRead && !leaves) return;
       event.preventDefault();
       event.stopImmediatePropagation();

@@ -11,14 +11,15 @@ interface CategorySelectProps {
   id: string;
   value: string;
   categories: readonly Category[];
-  /** The report can be about all categories together. */
-  all: boolean;
+  /** The report can be about all categories together, or about those of a kind, which the text names. */
+  all: boolean | string;
   autoFocus?: boolean;
   onChange: (category: string) => void;
 }
 
 export function CategorySelect({ id, value, categories, all, autoFocus, onChange }: CategorySelectProps) {
-  const without = all ? [{ value: '', label: '* All' }] : value ? [] : [{ value: '', label: 'Choose…' }];
+  const ofAll = typeof all === 'string' ? all : '* All';
+  const without = all ? [{ value: '', label: ofAll }] : value ? [] : [{ value: '', label: 'Choose…' }];
   return (
     <SelectField
       id={id}

@@ -17,6 +17,11 @@ const summedFigures = onceEach((table: ColumnTable<ListLine>): readonly SummedFi
   }),
 );
 
+const placesOfKeys = onceEach(
+  (summed: readonly SummedFigure[]): ReadonlyMap<string, number> =>
+    new Map(summed.map(([key], place) => [key, place])),
+);
+
 /** The keys under which groups and totals have their sums. */
 export function summedKeys<Line extends ListLine>(table: ColumnTable<Line>): string[] {
   return summedFigures(table).map(([key]) => key);
@@ -33,11 +38,20 @@ export class ColumnSums<Line extends ListLine> {
   }
 
   add(line: Line): void {
+    if (line.eachFigure) {
+      const places = placesOfKeys(this.summed);
+      line.eachFigure((key, figure) => this.addTo(places.get(key), figure));
+      return;
+    }
     let place = 0;
     for (const [key, figure] of this.summed) {
-      this.totals[place] = roundSixDecimals((this.totals[place] ?? 0) + figure(line, key));
+      this.addTo(place, figure(line, key));
       place += 1;
     }
+  }
+
+  private addTo(place: number | undefined, figure: number): void {
+    if (place !== undefined) this.totals[place] = roundSixDecimals((this.totals[place] ?? 0) + figure);
   }
 
   figures(): Figures {

@@ -14,5 +14,6 @@ export function filledBy<Line>(
   found: readonly Line[],
   fills: (line: Line) => boolean,
 ): Filled {
-  return { listed: listed.some(fills), found: found.some(fills) };
+  const has = listed.some(fills);
+  return { listed: has, found: has && found !== listed ? found.some(fills) : has };
 }

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type Ref, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useTouchMode, withoutKeyHint } from '~/runtime/appearance/input-mode';
 import type { HeldPress } from '~/runtime/keyboard/key-press';
 import { allMade } from '../choose/made-ahead';
 import { TextField } from '../fields/text-field';
@@ -35,10 +36,11 @@ interface FindFieldProps {
 }
 
 export function FindField(props: FindFieldProps) {
+  const touch = useTouchMode();
+  const placeholder = touch ? withoutKeyHint(props.placeholder) : props.placeholder;
   const {
     id,
     label = 'Find',
-    placeholder,
     value,
     onFind,
     onLeave,

@@ -220,6 +220,8 @@ export function gridColumns<Line extends ListLine>(
       phoneLate: column.phone === 'late',
       phonePinned: column.phone === 'main',
       holdsLabels: key === labelKey,
+      // Lines that tell more of the one above have few figures of their own.
+      runsOn: row => !isGroupRow(row) && !isOwnLine(row),
       cell: row => {
         if (!isGroupRow(row)) return column.cell ? column.cell(row) : text(row);
         return (key === labelKey && 'groupCell' in column && column.groupCell?.(row)) || text(row);

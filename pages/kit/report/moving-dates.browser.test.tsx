@@ -90,7 +90,7 @@ test('a report without dates in its address is asked for once, for those that th
     answers: [
       answered(getBillAgeing, ({ query }) => {
         asked.push(query.as_on_date);
-        return { data: [], groups: [] };
+        return { data: [], groups: [], left_out: '' };
       }),
       answered(getEinvoiceExport, ({ query: { start_date, end_date } }) => {
         asked.push([start_date, end_date]);

@@ -23,7 +23,7 @@ export function printMarked(
   const current = rows.filter(({ id }) => id === active?.id);
   const printed = marked.length ? marked : current;
   if (!printed.length) {
-    toast.info(`Mark the ${things} to print with F2, or move to one.`);
+    toast.info(`Mark the ${things} to print (F2), or move to one.`);
     return;
   }
   if (printed.length > MOST_PRINTED) {

@@ -6,6 +6,8 @@ import type { FilledColumns } from './filled';
 
 // What stands between a report's lines and its grid and paper: rows of lines and groups, with their totals.
 
+export type TellFigure = (key: string, figure: number) => void;
+
 /** What any list shows: a bill, a posting, an item. */
 export interface ListLine {
   readonly id: string;
@@ -15,6 +17,11 @@ export interface ListLine {
    * numbered, counted nor summed. Such lines stand among a view's `rows` alone.
    */
   readonly partOf?: string | undefined;
+  /**
+   * Tells the figures that the line has, by the keys of their columns and in any parts. Where a table has many columns
+   * and a line few figures, they are added up several times as fast as by asking for each column.
+   */
+  eachFigure?(tell: TellFigure): void;
 }
 
 export interface ReportLine extends ListLine {

@@ -215,6 +215,8 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
     [table, hide, show, filled, sortKeys, view.rows, view.listed, totals, totalLabel],
   );
   const chooser = chooserOptions(table, hideable, filled);
+  // Which columns have something to say is told by the answer; the button has its room before.
+  const hasChooser = chooser.length > 0 || (!isAnswered && hideable.length > 0);
   const isHidden = (key: string) =>
     hide.includes(key) || (table[key]?.onRequest === true && !show?.includes(key));
 
@@ -272,7 +274,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
       <PageTitle title={props.pageTitle ?? title} />
       <WorkbenchHeader title={title} help={props.help}>
         {props.actions}
-        {chooser.length > 0 && (
+        {hasChooser && (
           <ColumnsChooser
             options={chooser}
             shown={new Set(chooser.map(({ key }) => key).filter(key => !isHidden(key)))}

@@ -1,5 +1,6 @@
 import { errorMessage } from '~/runtime/books/api-error';
 import { Button } from '../fields/button';
+import { KeyedText } from '../keyboard/key-hint';
 import { focusMainStart } from '../keyboard/screen-start';
 import styles from './error-line.module.css';
 
@@ -18,7 +19,7 @@ export function ErrorLine({ error, onRetry }: ErrorLineProps) {
   };
   return (
     <p role="alert" className={styles.error}>
-      {errorMessage(error)}
+      <KeyedText>{errorMessage(error)}</KeyedText>
       {onRetry && (
         <Button size="small" onClick={retry}>
           Retry

@@ -1,6 +1,11 @@
 /** The event by which the frame and full screen tell that the space above the screens has changed. */
 export const HEADER_RESIZE_EVENT = 'zarvo-header-resize';
 
+/** How much of the window the header takes, in pixels: it stays in sight while the page scrolls. */
+export function headerHeight(): number {
+  return Number.parseFloat(document.documentElement.style.getPropertyValue('--app-header-h')) || 0;
+}
+
 let probe: HTMLElement | null = null;
 
 /** The large viewport's height: on a phone the browser's bars come and go, and lists must not jump with them. */

@@ -1,5 +1,6 @@
 import { Toast } from '@base-ui/react/toast';
 import { type KeyboardEvent, type MouseEvent, useEffect } from 'react';
+import { useTouchMode, withoutKeys } from '~/runtime/appearance/input-mode';
 import { buttonClass } from '../fields/button';
 import { wholeParts } from '../theme/whole-parts';
 import { TOAST_HOSTS, type ToastHostName, toastHostShown } from './toast';
@@ -43,6 +44,8 @@ const DOCUMENT_NUMBER = /(?<=^|\s)([\w/]{1,8}-\d{1,8})(?=\s|$)/;
 
 function Toasts() {
   const { toasts } = Toast.useToastManager();
+  const touch = useTouchMode();
+  const sentence = (text: string) => wholeParts(touch ? withoutKeys(text) : text, DOCUMENT_NUMBER);
   return toasts.map(toast => (
     <Toast.Root
       key={toast.id}
@@ -57,7 +60,7 @@ function Toasts() {
       </span>
       <div className={styles.text}>
         <Toast.Title className={styles.sentence}>
-          {typeof toast.title === 'string' ? wholeParts(toast.title, DOCUMENT_NUMBER) : toast.title}
+          {typeof toast.title === 'string' ? sentence(toast.title) : toast.title}
         </Toast.Title>
         <Toast.Description className={styles.detail} />
       </div>

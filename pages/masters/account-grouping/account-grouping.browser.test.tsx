@@ -40,7 +40,7 @@ test('what is typed under one choice stays under the next, and only changed acco
   await userEvent.fill(screen.getByLabelText('to', { exact: true }), 'ravi  kumar');
   await userEvent.keyboard('{Enter}');
   await expect
-    .element(screen.getByText('Representative RAVI KUMAR set for 2 accounts — F3 saves.'))
+    .element(screen.getByText('Representative RAVI KUMAR set for 2 accounts (F3 saves).'))
     .toBeVisible();
   expect(await accessibilityFaults('main')).toEqual([]);
   expect(path()).toBe('/accounts/grouping?place=TENALI');

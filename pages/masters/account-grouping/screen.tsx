@@ -117,7 +117,7 @@ export function Screen() {
     edits.change(shown.map(row => ({ ...row, [field]: value })));
     const label = groupingFields.find(option => option.value === field)?.label;
     edits.say(
-      `${label} ${value || '(blank)'} set for ${counted(shown.length, 'account')} — ${keyText('save')} saves.`,
+      `${label} ${value || '(blank)'} set for ${counted(shown.length, 'account')} (${keyText('save')} saves).`,
     );
     edits.focusGrid();
   };

@@ -6,6 +6,7 @@ import { formatCount } from '~/kit/figures/formats';
 import { hasModifier, isOpenKey } from '~/kit/keyboard/key-event';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { type GroupingField, groupingFields } from './model';
+import styles from './set-for-shown.module.css';
 
 export interface SharedValue {
   field: GroupingField;
@@ -31,7 +32,7 @@ export function SetForShown({ value, onChange, suggestions, count, onSet }: SetF
     onSet();
   };
   return (
-    <>
+    <div className={styles.together}>
       <SelectField
         label="Set"
         fieldWidth="11rem"
@@ -62,6 +63,6 @@ export function SetForShown({ value, onChange, suggestions, count, onSet }: SetF
       >
         Set for {formatCount(count)} shown <KeyHint job="change" />
       </button>
-    </>
+    </div>
   );
 }

@@ -35,14 +35,16 @@ test('a company’s net value is of all its parties, whatever is found', () => {
   ];
   const { lines, totals, summary } = buildCompanyAnalysisView(rows, { q: 'agro' }, companyAnalysisTable);
   expect([lines.map(({ id }) => id), totals.purchase]).toEqual([['row:Agro'], 50]);
-  expect(summary).toMatchObject({ purchases: 150, debit: 146, credit: 163, net: 15 });
+  expect(summary).toMatchObject({ purchases: 150, debit: 150, credit: 165, net: 15 });
 
   const search = parseCompanyAnalysisSearch({ mfr: 'Iffco', hide: ['purchase'] });
   const total = { label: '', values: {} };
-  const paper = companyAnalysisPaper({ total, find: '' }, search, summary, { start: '', end: '' });
+  const paper = companyAnalysisPaper({ total, find: '' }, search, summary, {
+    ...{ year: { start: '', end: '' }, notices: [] },
+  });
   expect(paper.totals?.slice(1)).toEqual([
-    { label: 'Dr Total  146.00', values: {} },
-    { label: 'Cr Total', values: { sales: '163.00' } },
+    { label: 'Dr Total  150.00', values: {} },
+    { label: 'Cr Total', values: { sales: '165.00' } },
     { label: 'Net Value [Cr-Dr]', values: { closing: '15.00' } },
   ]);
 });

@@ -1,7 +1,7 @@
 import type { PendingDeliveryNote } from '@zarvo/native-contract/books/reports/goods/pending-delivery-notes';
 import type { RateDifferenceRow } from '@zarvo/native-contract/books/reports/goods/rate-difference';
 import { expect, test } from 'vitest';
-import { isGroupRow } from '~/kit/report/report-view';
+import { groupLevel, isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { pendingDeliveryColumns } from './pending-delivery-notes/columns';
 import { buildPendingDeliveryLines, pendingDeliveryParties } from './pending-delivery-notes/model';
 import { buildPoolReportView, poolColumns } from './pool-report';
@@ -58,9 +58,12 @@ test('a difference follows the typed price, the saved one, or is none; Find leav
 test('lines are printed by kind and company, and sent as the page had read them', () => {
   const { lines } = buildRateDifferenceLines(rows, ALL, rateDifferenceColumns);
   const printed = rateDifferencePrintRows(lines).rows;
-  expect(printed.map(row => (isGroupRow(row) ? row.label : row.id))).toEqual([
-    ...['PURCHASES', 'IFFCO', 'c'],
-    ...['SALES', 'IFFCO', 'a'],
+  // Companies stand in the kinds: so a page that goes on with one names both.
+  const named = (row: ReportRow) =>
+    isGroupRow(row) ? `${'> '.repeat(groupLevel(row))}${row.label}` : row.id;
+  expect(printed.map(named)).toEqual([
+    ...['PURCHASES', '> IFFCO', 'c'],
+    ...['SALES', '> IFFCO', 'a'],
     ...['SALES RETURNS', 'b'],
   ]);
   expect(agreedPriceChanges(rows, new Map([['b', 0]]))).toMatchObject([

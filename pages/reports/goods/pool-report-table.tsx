@@ -45,6 +45,7 @@ export function StockPoolReportTable(props: StockPoolReportTableProps) {
     [report, q, sort, groupKey, table],
   );
   const notes = report?.notes ?? [];
+  const isEmpty = !report?.rows.length;
 
   return (
     <StockVariantScreen
@@ -59,14 +60,22 @@ export function StockPoolReportTable(props: StockPoolReportTableProps) {
       sortKeys={poolSortKeys(columns)}
       pinned={columns.findIndex(isName) + 1}
       {...state}
-      emptyText="Nothing recorded for these choices."
-      status={[poolStatus(view.count, report), ...notes].map(text => <span key={text}>{text}</span>)}
+      emptyText={(isEmpty && notes.join(' ')) || 'Nothing recorded for these choices.'}
+      status={[poolStatus(view.count, report), ...(isEmpty ? [] : notes)].map(text => (
+        <span key={text}>{text}</span>
+      ))}
       onOpen={row => {
         if (isGroupRow(row)) return;
         openLedger(row, ledgerPeriod.start, ledgerPeriod.end);
       }}
       jumpLabel="Jump to item"
-      prints={({ find }) => [{ ...paper, choices: [...(paper.choices ?? []), find] }]}
+      prints={({ find, total }) => [
+        {
+          ...paper,
+          choices: [...(paper.choices ?? []), find],
+          totals: [total, ...(isEmpty ? [] : notes.map(label => ({ label, values: {} })))],
+        },
+      ]}
     />
   );
 }

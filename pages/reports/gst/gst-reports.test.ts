@@ -69,6 +69,7 @@ test('a line of GSTR-3B finds its bills, however its rates are written', () => {
     );
   expect(find(asked)).toMatchObject({ title: 'Sales Details', account: 'Sales', lines: [{ item: 'b1' }] });
   expect(find({ ...asked, type: 'sin' }).lines).toEqual([]);
+  expect(find({ ...asked, q: 'sin' }).lines).toEqual([]);
 });
 
 test('a month opens for the days that the period has of it', () => {

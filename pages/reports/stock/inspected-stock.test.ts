@@ -48,7 +48,7 @@ test('fertilisers add up for a technical name as the tonnes are printed', () => 
     ...{ standing_opening, before_inward: 0, inward: 1, total_receipts: 1 },
     ...{ before_outward: 0, outward: 0, total_issues: 0, closing_stock: standing_opening + 1 },
   });
-  const rows = [row('a', 'Urea', 0.01), row('b', '', 0.01), { ...row('c', 'Urea', 9), total_receipts: 0 }];
+  const rows = [row('a', 'Urea', 0.01), row('b', '', 0.01), { ...row('c', 'Urea', -1), total_receipts: 0 }];
   const view = (search: object) =>
     buildFertilizerStock(
       rows,
@@ -57,6 +57,10 @@ test('fertilisers add up for a technical name as the tonnes are printed', () => 
       fertilizerStockColumns(false, ''),
     );
   expect(view({}).lines.map(line => line.id)).toEqual(['b', 'a']);
+  // What hasn't moved since the year began is still there.
+  const lying = { ...row('c', 'DAP', 9), total_receipts: 0 };
+  const all = parseFertilizerStockSearch({});
+  expect(buildFertilizerStock([lying], info, all, fertilizerStockColumns(false, '')).lines).toHaveLength(1);
   expect(view({ tech: ['* UNDEFINED GROUP'] }).lines.map(line => line.id)).toEqual(['b']);
   const tonnes = view({ view: 'technical' });
   expect(tonnes.rows.map(group => isGroupRow(group) && [group.label, group.figures.yearOpening])).toEqual([
@@ -107,8 +111,15 @@ test('seed lots stay apart, and only stocks are converted', () => {
     ]),
     item('b', [{ date: '2025-06-02', outward: 1 }]),
   ];
+  const nameless = { ...item('c', []), item_name: 'Okra 50g', technical_name: '' };
   const search = parseSeedStockSearch({ units: 'converted' });
-  const { lines, totals } = buildSeedStockLines(rows, info, search, seedStockColumns('converted'));
+  const { lines, totals, unnamed } = buildSeedStockLines(
+    [...rows, nameless],
+    info,
+    search,
+    seedStockColumns('converted'),
+  );
+  expect(unnamed).toEqual(['Okra 50g']);
   expect(lines.map(({ id, text, figures }) => [id, text.supplier, text.reference, figures.closing])).toEqual([
     ['a:', 'Nuziveedu', '', 0.5],
     ['a:2025-06-01', 'Nuziveedu, Agro', 'P-1', 2.5],

@@ -40,7 +40,7 @@ export function stockStatementColumns({
 }
 
 export function manufacturerColumn(shown: boolean) {
-  return textColumn('Manufacturer', 'minmax(9.5rem, 0.6fr)', {
+  return textColumn('Manufacturer', 'minmax(8.5rem, 0.6fr)', {
     shown,
     muted: true,
     phone: 'late',

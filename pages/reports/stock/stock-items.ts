@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import type { BareItem, StockItem } from '@zarvo/native-contract/books/items/items';
 import { useMemo } from 'react';
 import { requiredCategoryGate, useDefaultCategory } from '~/kit/report/category-choice';
-import type { ShownQuery } from '~/kit/report/report-answer';
+import type { AnswerState, ShownQuery } from '~/kit/report/report-answer';
 import type { SearchPatch } from '~/kit/report/report-search';
 import { distinctNames } from '~/kit/report/report-view';
 import { useCompanyInfo } from '~/runtime/company/company-info';
@@ -21,6 +21,22 @@ export interface KnownItems<Item = BareItem> {
   items: readonly Item[];
   info: ReadonlyMap<string, Item>;
   loading: boolean;
+  error: Error | null;
+  retry: () => void;
+}
+
+/**
+ * The state of a report that chooses its lines by their items. Until these have come nobody knows that no line is left,
+ * and without them nobody ever does.
+ */
+export function stateWithItems<State extends Omit<AnswerState, 'loading'> & { loading: unknown }>(
+  state: State,
+  items: Pick<KnownItems, 'loading' | 'error' | 'retry'>,
+  { lines }: { lines: readonly unknown[] },
+): State {
+  if (state.error) return state;
+  if (items.error) return { ...state, error: items.error, retry: items.retry };
+  return { ...state, loading: state.loading || (items.loading && lines.length === 0) };
 }
 
 /**
@@ -37,11 +53,17 @@ export function useStockItems(wanted = true): KnownItems<StockItem> {
 }
 
 function useKnownItems<Item extends BareItem>(query: ShownQuery<Item[]>, wanted: boolean): KnownItems<Item> {
-  const { data = NO_ITEMS, isPending } = useQuery({ ...query, enabled: wanted });
+  const { data = NO_ITEMS, isPending, error, refetch } = useQuery({ ...query, enabled: wanted });
   return useMemo(() => {
     const items = data.filter(item => item.entry_type === 'ITEM');
-    return { items, info: new Map(items.map(item => [item.id, item])), loading: isPending };
-  }, [data, isPending]);
+    return {
+      items,
+      info: new Map(items.map(item => [item.id, item])),
+      loading: isPending,
+      error,
+      retry: () => void refetch(),
+    };
+  }, [data, isPending, error, refetch]);
 }
 
 export function useCategories() {

@@ -1,4 +1,4 @@
-import { listCategories } from '@zarvo/native-contract/books/items/items';
+import { listBareItems, listCategories } from '@zarvo/native-contract/books/items/items';
 import { getBankStock } from '@zarvo/native-contract/books/reports/stock/bank-stock';
 import { getGstClosingStock } from '@zarvo/native-contract/books/reports/stock/closing-stock';
 import { getDepartmentStock } from '@zarvo/native-contract/books/reports/stock/inspected-stock';
@@ -11,6 +11,7 @@ import { getDailyMovement } from '@zarvo/native-contract/books/reports/stock/sto
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
 import { getStockStatement } from '@zarvo/native-contract/books/reports/stock/stock-statement';
 import { listStockGroups } from '@zarvo/native-contract/books/stock-groups/stock-groups';
+import { Refusal } from '@zarvo/service/refusal';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { returnToRegister } from '~/runtime/navigation/register-return';
@@ -59,6 +60,14 @@ const answers = [
   }),
   answered(getStockLedger, { data: [sale], meta: { opening_stock: 9, closing_stock: 5 } }),
 ];
+
+test('a category isn’t said to be empty where its items can’t be read', async () => {
+  await openApp('/reports/stock-reports/stock-statement?category=pesticides', {
+    answers: [...answers, answered(listBareItems, new Refusal(500, 'The books are busy.'))],
+  });
+  await expect.element(page.getByText('The books are busy.')).toBeVisible();
+  await expect.element(page.getByText('No items match these choices.')).not.toBeInTheDocument();
+});
 
 test('Enter leads from a group to its items, to one’s ledger and its bill, and Back to each row', async () => {
   const { router } = await openApp('/reports/stock-reports/stock-statement?group=manufacturer&summary=true', {

@@ -96,7 +96,7 @@ test('figures are converted before they are added, and items without a size are 
   });
   expect(totals.closing).toBe(0.455);
   expect(about).toMatchObject({
-    ...{ negatives: 1, missingSize: 1 },
+    ...{ negatives: 1, missingSize: [expect.any(String)] },
     filled: { damage: { found: true }, page: { found: true } },
   });
 });

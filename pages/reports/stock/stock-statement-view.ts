@@ -29,8 +29,8 @@ export interface StockItemInfo {
 export interface StockStatementView extends ReportModelResult {
   /** How many items below zero the other choices let through, also when they are left out of the list. */
   negatives: number;
-  /** How many items show zero because nobody says how many litres or kilograms they hold. */
-  missingSize: number;
+  /** The names of items that show zero because nobody says how many litres or kilograms they hold. */
+  missingSize: readonly string[];
 }
 
 type StatementChoices = Pick<
@@ -45,7 +45,7 @@ export function buildStockStatementView(
   table: ColumnTable<ReportLine>,
 ): StockStatementView {
   const { unit, negative, group, summary, sort } = search;
-  const about = { negatives: 0, missingSize: 0 };
+  const about = { negatives: 0, missingSize: [] as string[] };
   const chosen = rows.filter(row => isChosen(row, items.get(row.item_id), search));
   const all = chosen.map(row => stockLine(row, stockUnitFactor(unit, row.packing_factor)));
   const found = new Set(all.filter(reportLineMatcher(search.q)));
@@ -56,7 +56,7 @@ export function buildStockStatementView(
     const isBelowZero = row.closing_stock < 0;
     about.negatives += Number(isBelowZero);
     if (negative !== 'show' && isBelowZero !== (negative === 'only')) continue;
-    about.missingSize += Number(unit !== 'units' && !row.packing_factor);
+    if (unit !== 'units' && !row.packing_factor) about.missingSize.push(row.item_name);
     lines.push(line);
   }
   const view = buildVariantView(lines, {

@@ -1,4 +1,4 @@
-import { counted } from '@zarvo/values/format';
+import { firstNames } from '@zarvo/values/format';
 import type { ReactNode } from 'react';
 import { formatCount } from '~/kit/figures/formats';
 import { classNames } from '~/kit/theme/class-names';
@@ -25,11 +25,13 @@ export function BelowZeroStatus({ count, negative }: { count: number; negative: 
   return <AlertStatus count={count}>below zero{NEGATIVE_NOTES[negative]}</AlertStatus>;
 }
 
-export function MissingSizeStatus({ count }: { count: number }) {
+/** Names the items that count for nothing in litres, kilograms or tonnes. */
+export function MissingSizeStatus({ items }: { items: readonly string[] }) {
+  const [has, shows] = items.length === 1 ? ['has', 'shows'] : ['have', 'show'];
   return (
-    count > 0 && (
+    items.length > 0 && (
       <span className={styles.belowZero}>
-        {counted(count, 'item has', 'items have')} no litres/kg size and {count === 1 ? 'shows' : 'show'} zero
+        {firstNames(items, 'item')} {has} no litres/kg size and {shows} zero
       </span>
     )
   );

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { bootAppearance } from './boot';
-import { isHardwareKeyPress, withoutKeyHint } from './input-mode';
+import { isHardwareKeyPress, withoutKeyHint, withoutKeys } from './input-mode';
 import { compactScale, recommendedTextSize, setTextSize, TEXT_SIZES, useTextSize } from './text-size';
 import { resolveTheme, setTheme, storedTheme, useTheme } from './theme';
 
@@ -120,4 +120,9 @@ test.each([
   ['Batch (F2) list', 'Batch (F2) list'],
 ])('"%s" is "%s" where there are no keys', (label, plain) => {
   expect(withoutKeyHint(label)).toBe(plain);
+});
+
+test('a sentence names no keys and no menu codes where nobody has them', () => {
+  const sentence = 'Mark (F2) the bills (all of them) in Drafts (1 Z), or save (Ctrl+S).';
+  expect(withoutKeys(sentence)).toBe('Mark the bills (all of them) in Drafts, or save.');
 });

@@ -99,6 +99,16 @@ export function usePhoneLayout(): boolean {
   return useSyncExternalStore(watchPhoneLayout, isPhoneLayout, () => false);
 }
 
+/** What a sentence calls the device that it is read on. */
+export function thisDevice(): string {
+  return isPhoneLayout() ? 'this phone' : 'this computer';
+}
+
+/** A sentence without the keys and menu codes that it tells in brackets. */
+export function withoutKeys(sentence: string): string {
+  return sentence.replace(/\s*\(((F\d{1,2}|Enter|Esc|Alt|Ctrl)\b|[⌘⌥]|\d [A-Z]\b)[^()]*\)/g, '');
+}
+
 /** "Save (F2)" is "Save" where there are no keys to press. */
 export function withoutKeyHint(label: string): string {
   return label.replace(/\s*\(((F\d{1,2}|Enter|Esc|Alt|Ctrl)\b|[⌘⌥])[^()]*\)\s*$/, '');

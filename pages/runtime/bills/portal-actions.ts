@@ -61,13 +61,9 @@ export function cancelAtIrp(id: string, which: 'irn' | 'ewb', body: PortalCancel
  * Asks what became of a request that the portal hasn't answered; `forgets` gives up the question where the company has
  * no login there any more.
  */
-export async function settleWithPortal(id: string, forgets = false): Promise<void> {
-  await sendRelayed(headers =>
-    callBooks(settleFiled, {
-      parameters: { id },
-      body: { forgets },
-      headers: { ...controlTokenHeaders(), ...headers },
-    }),
+export function settleWithPortal(id: string, forgets = false): Promise<void> {
+  return askPortal({ action: 'settle' }, headers =>
+    callBooks(settleFiled, { parameters: { id }, body: { forgets }, headers }),
   );
 }
 

@@ -28,12 +28,11 @@ export type SaveManner = Pick<BooksRequest, 'headers' | 'draft' | 'books' | 'ans
 
 export const DRAFT_TAKEN =
   'This draft was changed or finished in another window, so this window stopped keeping it.';
-export const NOT_KEPT =
-  'The unfinished entry could not be kept in Drafts. Keep this window open until the entry is saved.';
+export const NOT_KEPT = 'The unfinished entry could not be kept in Drafts. Keep it open until it is saved.';
 const NOT_REMOVED = {
   saved:
     'The entry is saved, but its draft could not be removed from Drafts (1 Z). Delete it there; do not save it again.',
-  cleared: 'The entry is cleared, but its draft could not be removed from Drafts; delete it in 1 Z.',
+  cleared: 'The entry is cleared, but its draft could not be removed from Drafts (1 Z). Delete it there.',
 };
 
 /** What became of a finished entry. */

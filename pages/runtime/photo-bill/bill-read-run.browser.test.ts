@@ -118,6 +118,12 @@ test('the same photos go under the key that failed, turned ones and photos to ta
   expect(new Set([first, turned, last]).size).toBe(3);
 });
 
+test('where no other photo would be better, nobody is asked for one', async () => {
+  answers = [{ retake: [{ photo: 0, problem: 'enter it by hand', part: 'a table' }] }];
+  await startBillRead();
+  expect(failure()?.message).toBe('No photo shows a table: enter it by hand. This read was not charged.');
+});
+
 test('a read that was let go changes nothing, and one that a page left is taken up after the sign-in', async () => {
   const dropped = startBillRead();
   clearBillRead();

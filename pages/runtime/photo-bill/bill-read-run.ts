@@ -153,8 +153,13 @@ function failBillRead(run: BillReadRun, message: string, key = run.key): void {
 
 export function retakeMessage(retake: readonly RetakeItem[]): string {
   const sentences = retake.map(({ photo, problem, part }) =>
-    photo > 0 ? `Photo ${photo}: ${problem}.` : `No photo shows ${part || 'part of the bill'}.`,
+    photo > 0
+      ? `Photo ${photo}: ${problem}.`
+      : `No photo shows ${[part || 'part of the bill', problem].filter(Boolean).join(': ')}.`,
   );
+  // Other photos of the same paper would show no more.
+  const isInVain = retake.every(({ photo, problem }) => photo === 0 && problem !== '');
+  if (isInVain) return `${sentences.join(' ')} This read was not charged.`;
   return `Take these again, then read the bill again (this read was not charged). ${sentences.join(' ')}`;
 }
 

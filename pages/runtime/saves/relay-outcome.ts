@@ -1,6 +1,7 @@
 import type { LiveRefusal } from '@zarvo/native-contract/control/live-refusals';
 import { fromBase64 } from '@zarvo/values/base64';
 import { isRecord } from '@zarvo/values/record';
+import { thisDevice } from '../appearance/input-mode';
 import type { Explained, LiveRequestAnswer, LiveRequestState, Silence } from './main-device-probe';
 
 /** What became of a save that the main device didn't answer. */
@@ -61,7 +62,7 @@ export function unconfirmedMessage(noun: string): string {
 export function slowMainDeviceMessage(ms: number | Silence | Explained, saveKey: string): string {
   if (typeof ms === 'object') return `${ms.refusal} Nothing was sent; the entry is still here.`;
   if (ms === 'no line') {
-    return `No internet on this computer. Nothing was sent; the entry is still here. Press ${saveKey} again when it is back.`;
+    return `No internet on ${thisDevice()}. Nothing was sent; the entry is still here. Press ${saveKey} again when it is back.`;
   }
   const how = ms === 'no answer' ? 'did not answer' : `took ${Math.round(ms / 100) / 10} s`;
   return `The main device is not answering quickly (${how}). Nothing was sent; the entry is still here. Check the internet on this device and on the main device, then press ${saveKey} again.`;

@@ -1,6 +1,7 @@
 import type { LiveRefusal } from '@zarvo/native-contract/control/live-refusals';
 import { DEVICE_ID_HEADER, REQUEST_ID_HEADER } from '@zarvo/native-contract/headers';
 import { messageOf } from '@zarvo/values/message-of';
+import { isTouchMode } from '../appearance/input-mode';
 import { ApiError } from '../books/api-error';
 import { newRequestId } from '../books/write-headers';
 import { keyText } from '../keyboard/key-text';
@@ -54,7 +55,7 @@ export class RelayedSave {
 
   constructor(
     readonly probe: MainDeviceProbe = mainDeviceProbe,
-    readonly saveKey: () => string = () => keyText('save'),
+    readonly saveKey: () => string = () => (isTouchMode() ? 'Save' : keyText('save')),
   ) {}
 
   get pendingRequest(): string | undefined {

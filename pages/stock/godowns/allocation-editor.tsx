@@ -148,7 +148,7 @@ export function AllocationEditor({ entry, godowns, queryKey, product, onClose }:
         removeLabel="Remove"
         belowRem={24}
         emptyText={
-          readOnly ? 'Not assigned to a godown.' : `Not assigned. ${keyText('new')} adds a godown line.`
+          readOnly ? 'Not assigned to a godown.' : `Not assigned to a godown. (${keyText('new')} adds a line)`
         }
       />
       <div className={styles.buttons}>

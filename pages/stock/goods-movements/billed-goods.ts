@@ -17,6 +17,6 @@ export async function askBilledGoods(entry: GoodsEntry): Promise<FieldErrors> {
   if (!bill || bill.units < quantity_change) return {};
   const units = formatReportQuantity(bill.units);
   return {
-    quantity_change: `Bill ${bill.number} of ${formatDate(bill.date)} has ${units} from this supplier already. Save again if these came besides.`,
+    quantity_change: `Bill ${bill.number} of ${formatDate(bill.date)} has ${units} from this supplier already. Save again if these are others.`,
   };
 }

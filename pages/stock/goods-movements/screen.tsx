@@ -48,7 +48,7 @@ export function Screen() {
       table={goodsColumns}
       dateOf={({ movement_date }) => movement_date}
       emptyText="No goods in or out in this period."
-      addHint={`${keyText('new')} receives goods.`}
+      addHint={`(${keyText('new')} receives goods)`}
       status={({ count, totals: { in: received = 0, out = 0, unbilledIn = 0, unbilledOut = 0 } }) => (
         <>
           <span>

@@ -93,7 +93,7 @@ export function Screen() {
       columns,
       async ({ kept }) => {
         await callBooks(saveOpeningLots, { parameters: { id: product }, body: kept.map(savedLot) });
-        return `Opening stock saved.${group && ` ${keyText('back')} returns to the group.`}`;
+        return `Opening stock saved.${group && ` (${keyText('back')} returns to the group)`}`;
       },
       '',
     );

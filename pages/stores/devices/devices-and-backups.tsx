@@ -8,7 +8,7 @@ import { KeyLegend } from '~/kit/legend/key-legend';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { activeSession } from '~/runtime/session/active-session';
 import { useActionState } from '../action-state';
-import { backUpNow, removeDeviceAction, renameDevice } from '../device-actions';
+import { backUpNow, removalQuestion, removeDeviceAction, renameDevice } from '../device-actions';
 import { canManageStore, isMainDeviceHere } from '../main-device';
 import { becomeMainDevice } from '../main-device-actions';
 import { mainDeviceOffer } from '../open-decision';
@@ -99,9 +99,7 @@ function StoreScreen({ account, store, onStore, onBack, onOpened }: StoreScreenP
 
   const remove = ({ device_id, label }: ControlDevice) =>
     setQuestion({
-      title: `Remove ${label}?`,
-      body: `${label} can no longer open ${store.trade_name}. Signing in on it again adds it back.`,
-      action: 'Remove',
+      ...removalQuestion(store, label),
       run: () => void removeDeviceAction(account, store, device_id, label),
     });
   const endRenaming = () => {
@@ -189,7 +187,7 @@ function StoreScreen({ account, store, onStore, onBack, onOpened }: StoreScreenP
         )}
       </WorkbenchHeader>
       <StoreFacts account={account} input={input} />
-      <MoveBand account={account} input={input} onOpened={onOpened} />
+      <MoveBand account={account} input={input} onOpened={onOpened} focusWhenDone={grid} />
       <StepBanner account={account} input={input} onOpened={onOpened} />
       {renaming && (
         <RenameForm

@@ -50,7 +50,7 @@ export function mainDevicePlan(offer: MainDeviceOffer, { store, now }: DecisionI
       [
         `This device starts from the last backup of each year (${lastBackups(store)}). `,
         `Anything saved on ${from} after that is lost and cannot be brought back`,
-        `, and ${from} cannot edit again.`,
+        `. ${from} edits through this device from then on.`,
       ],
       [`If ${from} can be connected to the internet, do that first and move the books instead.`],
     ],

@@ -1,4 +1,5 @@
 import { formatIstDateTime } from '@zarvo/values/indian-time';
+import type { RefObject } from 'react';
 import { Button } from '~/kit/fields/button';
 import { classNames } from '~/kit/theme/class-names';
 import { useActiveSession } from '~/runtime/session/active-session';
@@ -56,8 +57,13 @@ function thisDeviceText(account: StoreDirectory, { store, deviceId }: DecisionIn
   return label || 'Not set up';
 }
 
+interface MoveBandProps extends StoreFactsProps {
+  /** An element that stays, for the focus to go to: the button goes with the move that it ends. */
+  focusWhenDone: RefObject<HTMLElement | null>;
+}
+
 /** How a move of the main device goes, and the way back. */
-export function MoveBand({ account, input, onOpened }: StoreFactsProps) {
+export function MoveBand({ account, input, onOpened, focusWhenDone }: MoveBandProps) {
   const { store, deviceId, now, native } = input;
   const { busy } = useActionState();
   const session = useActiveSession();
@@ -68,11 +74,15 @@ export function MoveBand({ account, input, onOpened }: StoreFactsProps) {
   const saidAbove = session?.storeId === store.store_id && !permissions.includes('accounting.write');
   const canCancel = native && canManageStore(store) && store.authority.handoff?.handoff_id;
   if (saidAbove && !canCancel) return null;
+  const cancel = () => {
+    focusWhenDone.current?.focus();
+    void cancelMove(account, input, onOpened);
+  };
   return (
     <div className={styles.banner}>
       {!saidAbove && <span>{text}</span>}
       {canCancel && (
-        <Button size="small" disabled={busy !== ''} onClick={() => void cancelMove(account, input, onOpened)}>
+        <Button size="small" disabled={busy !== ''} onClick={cancel}>
           {isMovingAway(store.authority, deviceId) ? 'Keep the books here' : 'Cancel the move'}
         </Button>
       )}

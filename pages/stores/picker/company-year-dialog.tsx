@@ -4,7 +4,7 @@ import { flushSync } from 'react-dom';
 import { Button } from '~/kit/fields/button';
 import { Dialog, DialogClose, DialogContent, DialogTitle } from '~/kit/fields/dialog';
 import { BackIcon, SearchIcon } from '~/kit/fields/icons';
-import { KeyHint } from '~/kit/keyboard/key-hint';
+import { KeyedText, KeyHint } from '~/kit/keyboard/key-hint';
 import { SimilarNote } from '~/kit/report/similar-note';
 import { classNames } from '~/kit/theme/class-names';
 import { usePhoneLayout, useTouchMode } from '~/runtime/appearance/input-mode';
@@ -225,7 +225,10 @@ function Chooser(props: ChooserProps) {
         />
         <div className={styles.actions}>
           <Button look="primary" className={styles.open} disabled={!year} onClick={() => choose()}>
-            {year?.here ? 'Keep open' : `Open ${year?.label ?? ''}`} <KeyHint job="open" />
+            {year?.here ? 'Keep open' : `Open ${year?.label ?? ''}`}{' '}
+            <span className={step === 'companies' ? styles.elsewhere : undefined}>
+              <KeyHint job="open" />
+            </span>
           </Button>
           {company && (
             <Button onClick={showDetails}>
@@ -245,7 +248,7 @@ function Chooser(props: ChooserProps) {
             />
           )}
           <p role="status" className={classNames(styles.status, props.statusError && styles.failure)}>
-            {props.status}
+            <KeyedText>{props.status}</KeyedText>
           </p>
           {!touch && (
             <PickerHints

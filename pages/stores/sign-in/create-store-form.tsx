@@ -1,3 +1,4 @@
+import { GSTIN_KNOWN, type NewAccount } from '@zarvo/native-contract/control/accounts';
 import { gstinDoubt } from '@zarvo/values/gstin';
 import type { ChangeEvent } from 'react';
 import { Button } from '~/kit/fields/button';
@@ -5,10 +6,11 @@ import { DateInput } from '~/kit/fields/date-input/date-input';
 import { Field } from '~/kit/fields/field';
 import { TextField } from '~/kit/fields/text-field';
 import { doubtProps } from '~/kit/form/doubts';
-import { EntryForm, FieldRows, saveOnEnter } from '~/kit/form/entry-form';
+import { type AskFirst, EntryForm, FieldRows, saveOnEnter } from '~/kit/form/entry-form';
 import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
 import { useScreenKeys } from '~/kit/keyboard/screen-keys';
-import { useActionState } from '../action-state';
+import type { WithOwnChanges } from '~/runtime/books/own-changes';
+import { actionState, useActionState } from '../action-state';
 import type { StoreDirectory } from '../store-directory';
 import { EmailField } from './email-field';
 import { type NewStoreEntry, newCreationKey, newStoreRequest } from './new-store';
@@ -38,8 +40,15 @@ export function CreateStoreForm({
   const region = useFirstField();
   useScreenKeys({ back: { run: onBack, label: backLabel, enabled: !busy } });
 
-  const submit = async () => {
-    if (!(await createStoreAndSignIn(context, newStoreRequest(entry), entry.key))) throw lastRefusal();
+  const submit = async (_: WithOwnChanges, askFirst: AskFirst) => {
+    const request = newStoreRequest(entry);
+    const create = (wanted: NewAccount) => createStoreAndSignIn(context, wanted, entry.key);
+    if (!(await create({ ...request, asks_about_gstin: true }))) {
+      const { code, fieldErrors } = actionState();
+      if (code !== GSTIN_KNOWN) throw lastRefusal();
+      askFirst(fieldErrors);
+      if (!(await create(request))) throw lastRefusal();
+    }
     change({ key: newCreationKey() });
     const login = { email: entry.email.trim(), password: entry.password };
     context.bridge?.saveLogin?.(login).catch(() => undefined);

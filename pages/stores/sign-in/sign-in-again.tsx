@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import {
   Dialog,
@@ -9,8 +9,11 @@ import {
   DialogTitle,
 } from '~/kit/fields/dialog';
 import { EntryForm, FieldRows } from '~/kit/form/entry-form';
+import { focusedElement } from '~/kit/keyboard/focus-context';
 import { KeyHint } from '~/kit/keyboard/key-hint';
+import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
 import { returnFocus } from '~/kit/keyboard/screen-focus';
+import { useRuntime } from '~/runtime/session/runtime-provider';
 import { useActionState } from '../action-state';
 import { refreshStores } from '../directory/store-queries';
 import type { StoreDirectory } from '../store-directory';
@@ -22,6 +25,15 @@ import { signIn } from './sign-in-actions';
 export function SignInAgain({ directory }: { directory: StoreDirectory }) {
   const [isOpen, setIsOpen] = useState(false);
   const isSignedIn = useRef(false);
+  const button = useRef<HTMLButtonElement>(null);
+  const writable = useRuntime().permissions.includes('accounting.write');
+  useEffect(() => {
+    if (writable) return;
+    // A field that can't be changed any more has lost the keys by then.
+    void nextFrameDrawn().then(() => {
+      if (document.hasFocus() && !focusedElement()) button.current?.focus();
+    });
+  }, [writable]);
   const finish = async () => {
     isSignedIn.current = true;
     await refreshStores();
@@ -29,7 +41,7 @@ export function SignInAgain({ directory }: { directory: StoreDirectory }) {
   };
   return (
     <>
-      <Button size="small" onClick={() => setIsOpen(true)}>
+      <Button ref={button} size="small" onClick={() => setIsOpen(true)}>
         Sign in again
       </Button>
       <Dialog open={isOpen} onOpenChange={setIsOpen}>

@@ -32,6 +32,7 @@ export function SignInForm({ context, creating }: SignInFormProps) {
         <p>
           One Zarvo account works in the desktop app, on phones and on the web. Signing in opens your books on
           this device straight away.
+          {mode === 'signin' && ' A forgotten password is set anew on the computer that keeps the accounts.'}
         </p>
         {mode === 'signin' ? (
           <PasswordForm context={context} {...fields} onCreate={() => switchTo('signup')} />

@@ -1,4 +1,4 @@
-import type { Authority } from '@zarvo/native-contract/authority';
+import type { Authority, Handoff } from '@zarvo/native-contract/authority';
 import type { ControlLedger, ControlStore } from '@zarvo/native-contract/control/stores';
 
 /** The present time of these tests, which is 10:00 in India. */
@@ -28,6 +28,19 @@ export function authorityOf(authority: Partial<Authority> = {}): Authority {
     last_verified_backup_id: 'backup-2',
     ledgers: [],
     ...authority,
+  };
+}
+
+/** A move of the main device that has just begun. */
+export function moveTo(target: string, more: Partial<Handoff> = {}): Handoff {
+  return {
+    handoff_id: 'move',
+    target_device_id: target,
+    started_at: '',
+    final_backup_id: '',
+    final_backup_verification_status: '',
+    final_backups: {},
+    ...more,
   };
 }
 

@@ -88,7 +88,10 @@ export function Screen() {
     await navigate({ to: '/transactions/accounting/vouchers/$voucherId/edit', params: { voucherId: id } });
   };
   const print = useOnceShown(() =>
-    printMarked({ rows, active, sel, things: 'vouchers' }, ids => printSlips(ids, halfPaperParams())),
+    // The newest stands first here, but the slips are filed by their numbers.
+    printMarked({ rows, active, sel, things: 'vouchers' }, ids =>
+      printSlips(ids.toReversed(), halfPaperParams()),
+    ),
   );
 
   return (
@@ -186,7 +189,8 @@ const HELP = (
     </p>
     <p>
       F2 marks vouchers and F8 marks them all. F10 prints the marked vouchers (or the one under the cursor) as
-      slips; Print list prints the check list of the marked vouchers, or all, and F12 exports it to Excel.
+      slips, the oldest first; Print list prints the check list of the marked vouchers, or all, and F12
+      exports it to Excel.
     </p>
   </>
 );

@@ -23,7 +23,9 @@ export function VoucherEntries({ entries, purpose }: VoucherEntriesProps) {
     const byId = new Map(accounts?.map(account => [account.id, account]));
     const categoryNames = new Map(categories?.map(({ id, name }) => [id, name]));
     const text = (key: string, title: string, of: (entry: SavedJournalEntry) => string) =>
-      entries.some(of) ? [{ key, title, phoneLate: true, wrap: key === 'narration', cell: of }] : [];
+      entries.some(of)
+        ? [{ key, title, phoneLate: true, yields: 1, wrap: key === 'narration', cell: of }]
+        : [];
     const listed: LineColumn<SavedJournalEntry>[] = [
       {
         key: 'account',
@@ -71,6 +73,8 @@ export function VoucherEntries({ entries, purpose }: VoucherEntriesProps) {
       label="Voucher entries"
       columns={columns}
       rows={entries}
+      heldFigure={purpose === 'payment' ? 'debit' : 'credit'}
+      inSight="balance"
       rowKey={({ id }, index) => id || String(index)}
     />
   );

@@ -1,35 +1,70 @@
-import { afterDiscounts, grossOf } from './arithmetic';
+import { afterDiscounts, amountFor, besideRate, grossOf } from './arithmetic';
 import { type Balance, balance } from './balance';
 import type { ReadItem } from './read-page';
 import { lineFigures } from './roles';
 import { keepAmount, solveWithAmount } from './solve-row';
 import type { PrintedSum } from './sums';
-import { type TaxGroup, taxesOfTable } from './tax-table';
+import type { TaxGroup } from './tax-rows';
+import type { TaxSides } from './tax-sides';
+import { taxesOfTable } from './tax-table';
 
-interface Agreed {
+export interface Agreed {
   items: ReadItem[];
+  /** What the lines come to, as the sums were compared with it. */
+  total: number;
   sound: Balance;
   tries: number;
 }
 
-/** The sums of the page judge its lines: an amount that they ask for is right, whatever was read. */
-export function agreeWithSums(items: ReadItem[], printed: PrintedSum[], groups: TaxGroup[]): Agreed {
+/**
+ * The sums of the page judge its lines: an amount that they ask for is right, whatever was read. The books work out a
+ * line's amount on the side of GST on which its rate stands, so the answer has it there.
+ */
+export function agreeWithSums(
+  items: ReadItem[],
+  printed: PrintedSum[],
+  groups: TaxGroup[],
+  sides: TaxSides,
+): Agreed {
+  if (sides === 'in the amounts') {
+    const untaxed = judge(items.map(withAmountBesideRate), printed, groups);
+    if (untaxed.sound.agrees && untaxed.sound.reachesNet) return untaxed;
+  }
+  const agreed = judge(items, printed, groups);
+  if (sides === 'same') return agreed;
+  const sound = { ...agreed.sound, includesTax: sides === 'in the rates' };
+  return { ...agreed, items: agreed.items.map(withAmountBesideRate), sound };
+}
+
+function withAmountBesideRate(item: ReadItem): ReadItem {
+  const { figures, state, row, roles } = item;
+  const worth = afterDiscounts(grossOf(figures), figures.discounts);
+  const amount = state === 'open' ? besideRate(figures) : worth;
+  const printed = row.figures.get(roles.amount);
+  const cells = printed && new Map(row.figures).set(roles.amount, { ...printed, value: amount / 100 });
+  return {
+    ...item,
+    figures: { ...figures, amount, taxFactor: 1 },
+    row: { ...row, figures: cells ?? row.figures, taxFactor: 1 },
+  };
+}
+
+function judge(items: ReadItem[], printed: PrintedSum[], groups: TaxGroup[]): Agreed {
   const sums = withTaxes(withoutSummedDiscount(printed, items), groups, items);
-  const asPrinted = balance(
-    items.reduce((sum, { row, roles }) => sum + lineFigures(row, roles).amount, 0),
-    sums,
-  );
+  const total = items.reduce((sum, { row, roles }) => sum + lineFigures(row, roles).amount, 0);
+  const asPrinted = balance(total, sums);
   if (asPrinted.agrees) {
     const kept = items.map(item => ({ ...item, ...keepAmount(item, item.roles) }));
-    return { items: kept, sound: asPrinted, tries: 1 };
+    return { items: kept, total, sound: asPrinted, tries: 1 };
   }
-  const sound = balance(amountOf(items), sums);
-  if (sound.wanted === null) return { items, sound, tries: 1 };
-  for (const changed of mendedWays(items, sound.wanted)) {
+  const read = { items, total: amountOf(items), sound: balance(amountOf(items), sums) };
+  const { wanted } = read.sound;
+  if (wanted === null) return { ...read, tries: 1 };
+  for (const changed of mendedWays(items, wanted)) {
     const better = balance(amountOf(changed), sums);
-    if (better.agrees) return { items: changed, sound: better, tries: 2 };
+    if (better.agrees) return { items: changed, total: amountOf(changed), sound: better, tries: 2 };
   }
-  return { items, sound, tries: 2 };
+  return { ...read, tries: 2 };
 }
 
 /** Where one line alone is in doubt, it has what is missing; where several are, their rates may still tell. */
@@ -49,8 +84,7 @@ function mendedWays(items: ReadItem[], wanted: number): ReadItem[][] {
 
 function withOwnAmount(item: ReadItem): ReadItem {
   const { figures } = item;
-  const amount = afterDiscounts(grossOf(figures), figures.discounts);
-  return { ...item, figures: { ...figures, amount }, state: 'mended' };
+  return { ...item, figures: { ...figures, amount: amountFor(figures) }, state: 'mended' };
 }
 
 function amountOf(items: ReadItem[]): number {
@@ -60,7 +94,7 @@ function amountOf(items: ReadItem[]): number {
 /** A discount that only sums up what the lines have taken off is none, nor is what it's taken from their value. */
 function withoutSummedDiscount(sums: PrintedSum[], items: ReadItem[]): PrintedSum[] {
   const gross = items.reduce((sum, { figures }) => sum + grossOf(figures), 0);
-  const discount = gross - amountOf(items);
+  const discount = gross - items.reduce((sum, { figures }) => sum + besideRate(figures), 0);
   const isNear = (amount: number, wanted: number) => Math.abs(Math.abs(amount) - wanted) <= items.length + 1;
   const isSummed = ({ kind, amount, others }: PrintedSum) =>
     kind === 'less' && discount > 0 && [amount, ...others].some(read => isNear(read, discount));

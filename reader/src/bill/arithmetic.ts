@@ -1,3 +1,4 @@
+import { PRINTED_GST_RATES } from '@zarvo/values/gst-rates';
 import { toPaise } from '@zarvo/values/rounding';
 
 /** A discount as its column has it. */
@@ -12,6 +13,11 @@ export interface LineFigures {
   rate: number;
   discounts: Discount[];
   amount: number;
+  /**
+   * 1.05 where the amount has GST of 5 % and the rate hasn't; 1 where both have it, or neither. It's NaN where the rate
+   * of GST isn't known, and then nothing adds up.
+   */
+  taxFactor: number;
 }
 
 export function grossOf({ quantity, rate }: Pick<LineFigures, 'quantity' | 'rate'>): number {
@@ -27,6 +33,28 @@ export function afterDiscounts(gross: number, discounts: Discount[]): number {
     gross,
   );
 }
+
+/** What the other figures make of a line. */
+export function amountFor(line: Omit<LineFigures, 'amount'>): number {
+  return Math.round(afterDiscounts(grossOf(line), line.discounts) * line.taxFactor);
+}
+
+/** The amount on the side of GST on which the rate stands. */
+export function besideRate({ amount, taxFactor }: Pick<LineFigures, 'amount' | 'taxFactor'>): number {
+  return Math.round(amount / (taxFactor || 1));
+}
+
+/** What GST makes the line add up, as `taxFactor` has it; undefined where none does. */
+export function factorBetween(line: LineFigures, slack = 0): number | undefined {
+  const beside = afterDiscounts(grossOf(line), line.discounts);
+  // Few lines are off by GST, and each one is tried for many columns.
+  const part = line.amount / beside;
+  if (!(part > 1 / MOST_GST && part < MOST_GST)) return undefined;
+  return GST_FACTORS.find(taxFactor => addsUp({ ...line, taxFactor }, slack));
+}
+
+const GST_FACTORS = PRINTED_GST_RATES.slice(1).flatMap(rate => [1 + rate / 100, 100 / (100 + rate)]);
+const MOST_GST = 1.01 * Math.max(...GST_FACTORS);
 
 /** The share of the gross amount that percentages leave, and what fixed amounts take off after them. */
 function shareLeft(discounts: Discount[]): { share: number; off: number } {
@@ -47,10 +75,16 @@ export function addsUp(line: LineFigures, slack = 0): boolean {
   if (line.quantity <= 0 || line.rate < 0) return false;
   // Most tries are far off, and rounding takes its time.
   const { share, off } = shareLeft(line.discounts);
-  const rough = line.quantity * line.rate * 100 * share - off;
-  if (Math.abs(rough - line.amount) > 3 + slack * line.quantity) return false;
-  const difference = Math.abs(afterDiscounts(grossOf(line), line.discounts) - line.amount);
-  return difference <= (isExact(line) ? 0 : 1) + slack * line.quantity;
+  const rough = (line.quantity * line.rate * 100 * share - off) * line.taxFactor;
+  if (Math.abs(rough - line.amount) > 4 + slack * line.quantity) return false;
+  const difference = Math.abs(amountFor(line) - line.amount);
+  return difference <= roundingIn(line) + slack * line.quantity;
+}
+
+/** By how many paise a line may be off: each half of the GST is rounded by itself. */
+function roundingIn(line: LineFigures): number {
+  if (line.taxFactor !== 1) return 2;
+  return isExact(line) ? 0 : 1;
 }
 
 /** Whole paise leave nothing to round, in whatever way the supplier does it. */
@@ -60,26 +94,25 @@ function isExact({ quantity, rate, discounts }: LineFigures): boolean {
 }
 
 /** The quantity that makes the line add up to the paisa; null where no usual one does. */
-export function quantityFor({ rate, discounts, amount }: Omit<LineFigures, 'quantity'>): number | null {
-  const { share, off } = shareLeft(discounts);
-  const exact = (amount + off) / (toPaise(rate) * share);
+export function quantityFor(line: Omit<LineFigures, 'quantity'>): number | null {
+  const { share, off } = shareLeft(line.discounts);
+  const exact = (besideRate(line) + off) / (toPaise(line.rate) * share);
   for (const decimals of [0, 1, 2, 3]) {
     const quantity = Number(exact.toFixed(decimals));
-    if (quantity > 0 && addsUp({ quantity, rate, discounts, amount })) return quantity;
+    if (quantity > 0 && addsUp({ ...line, quantity })) return quantity;
   }
   return null;
 }
 
-export function rateFor({ quantity, discounts, amount }: Omit<LineFigures, 'rate'>): number | null {
-  const { share, off } = shareLeft(discounts);
-  const rate = Math.round((amount + off) / (quantity * share)) / 100;
-  return rate > 0 && addsUp({ quantity, rate, discounts, amount }) ? rate : null;
+export function rateFor(line: Omit<LineFigures, 'rate'>): number | null {
+  const { share, off } = shareLeft(line.discounts);
+  const rate = Math.round((besideRate(line) + off) / (line.quantity * share)) / 100;
+  return rate > 0 && addsUp({ ...line, rate }) ? rate : null;
 }
 
 /** Usual percentages only: any amount could be explained by some discount. */
-export function percentFor({ quantity, rate, amount }: Omit<LineFigures, 'discounts'>): number | null {
-  const gross = grossOf({ quantity, rate });
-  const percent = Math.round((1 - amount / gross) * 400) / 4;
+export function percentFor(line: Omit<LineFigures, 'discounts'>): number | null {
+  const percent = Math.round((1 - besideRate(line) / grossOf(line)) * 400) / 4;
   const discounts: Discount[] = [{ type: 'percent', value: percent }];
-  return percent > 0 && percent <= 60 && addsUp({ quantity, rate, discounts, amount }) ? percent : null;
+  return percent > 0 && percent <= 60 && addsUp({ ...line, discounts }) ? percent : null;
 }

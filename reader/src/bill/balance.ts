@@ -97,7 +97,8 @@ function weigh(lines: number, sums: PrintedSum[]): Balance {
   const amounts = (kind: SumKind) => sums.filter(sum => sum.kind === kind).map(({ amount }) => amount);
   const net = Math.max(0, ...amounts('net'));
   const rounding = Math.abs(amounts('round off').at(-1) ?? 0);
-  const printed = [...amounts('taxable'), ...amounts('unnamed').filter(amount => amount === lines)];
+  const others = [...amounts('unnamed'), ...amounts('net').filter(amount => amount < net)];
+  const printed = [...amounts('taxable'), ...others.filter(amount => amount === lines)];
   const printedExtras = sums
     .filter(({ kind }) => kind === 'add' || kind === 'less')
     .map(({ kind, label, amount }) => ({
@@ -179,6 +180,14 @@ function sumOf(charges: Balance['charges']): number {
 
 function signed({ kind, amount }: Balance['charges'][number]): number {
   return kind === 'LESS' ? -amount : amount;
+}
+
+/** What the whole GST of the bill may be, by its printed sums. */
+export function taxesIn(sums: PrintedSum[]): number[] {
+  const amounts = (kind: SumKind) => sums.filter(sum => sum.kind === kind).map(({ amount }) => amount);
+  return taxChoices(amounts('cgst'), amounts('sgst'), amounts('igst')).map(
+    ({ cgst, sgst, igst }) => cgst + sgst + igst,
+  );
 }
 
 /** CGST and SGST are always equal: where one was misread or overlooked, the other one tells. */

@@ -37,11 +37,24 @@ interface SettledBatch {
   other_batch: string;
 }
 
-export function withSettledBatches(items: ReadItem[]): ReadItem[] {
+export function withSettledBatches(read: ReadItem[]): ReadItem[] {
+  const items = countsLines(read.map(({ texts }) => texts.batch)) ? read.map(withoutBatch) : read;
   const settled = settleBatches(items.map(({ texts }) => texts.batchSigns));
   return items.map((item, index) =>
     item.texts.batchSigns.length ? { ...item, texts: { ...item.texts, ...settled[index] } } : item,
   );
+}
+
+/** A column that counts 1, 2, 3 … has the lines' numbers, whatever stands over it. */
+function countsLines(batches: string[]): boolean {
+  const printed = batches.flatMap((batch, index) => (batch ? [{ batch, number: String(index + 1) }] : []));
+  const counting = printed.filter(({ batch, number }) => batch === number);
+  return counting.length > 0 && counting.length * 2 > printed.length;
+}
+
+function withoutBatch(item: ReadItem): ReadItem {
+  const unclear = item.texts.unclear.filter(part => part !== 'batch');
+  return { ...item, texts: { ...item.texts, batch: '', batchSigns: [], unclear } };
 }
 
 /** Reads O and 0, I and 1 in the batches of a bill so that they go with each other. */

@@ -38,7 +38,24 @@ function shareHeadings(columns: Column[], named: PlacedWord[]): PlacedWord[][] {
     if (beside > 0 && index + 1 < columns.length && headed(next).kind === '')
       over[index + 1] = [...words.splice(beside), ...next];
   }
-  return over;
+  return over.map((words, index) => withoutEmptyColumns(words, columns[index]));
+}
+
+/** In heights of the letters: two headings stand further apart than the words of one. */
+const APART = 1.1;
+
+/** Over an empty column stands a heading, too, which the next one would take for its own. */
+function withoutEmptyColumns(words: PlacedWord[], column: Column | undefined): PlacedWord[] {
+  const own = words.filter(({ left, right }) => column && left <= column.right && right >= column.left);
+  const goesOn = (word: PlacedWord) =>
+    own.some(
+      ({ left, right, height }) => word.left - right < APART * height && left - word.right < APART * height,
+    );
+  for (let next = words.find(word => !own.includes(word) && goesOn(word)); next; ) {
+    own.push(next);
+    next = words.find(word => !own.includes(word) && goesOn(word));
+  }
+  return headed(own).kind ? words.filter(word => own.includes(word)) : words;
 }
 
 function betweenWhite(rows: TextLine[], lines: TextLine[]): Column[] {

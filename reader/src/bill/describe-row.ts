@@ -1,6 +1,8 @@
+import { measureInText } from '@zarvo/bill-model/bill-read/measures';
 import type { PlacedWord } from '../page/level';
 import { inCapitals, lineText } from '../page/text-lines';
 import type { ReadCharacter } from '../text/read-text';
+import { type Column, inReadingOrder } from './column';
 import type { ColumnKind } from './headings';
 import { readCode } from './hsn-codes';
 import { readMonthOrDay } from './printed-dates';
@@ -14,7 +16,6 @@ export interface RowTexts {
   product_code: string;
   hsn: string;
   printed_pack: string;
-  unit: string;
   batch: string;
   /** How the batch may be printed as well, which all lines together tell; mostly empty. */
   other_batch: string;
@@ -32,9 +33,15 @@ export interface RowTexts {
 
 const CLEAR_BATCH = 0.65;
 
-export function describeRow(row: TableRow, { columns }: ItemTable, codes: Set<string>): RowTexts {
+export function describeRow(
+  row: TableRow,
+  { columns, secondColumns }: Pick<ItemTable, 'columns' | 'secondColumns'>,
+  codes: Set<string>,
+): RowTexts {
   const wordsOf = (kind: ColumnKind) =>
-    columns.filter(column => column.kind === kind).flatMap(column => row.cells.get(column) ?? []);
+    [...columns, ...secondColumns]
+      .filter(column => column.kind === kind)
+      .flatMap(column => row.cells.get(column) ?? []);
   const cell = (kind: ColumnKind) =>
     wordsOf(kind)
       .map(({ text }) => text)
@@ -60,8 +67,7 @@ export function describeRow(row: TableRow, { columns }: ItemTable, codes: Set<st
     description: cleanName(rest),
     product_code: cell('code'),
     hsn: hsn ?? '',
-    printed_pack: mendUnits(cell('pack')),
-    unit: cell('unit').replace(/[^A-Za-z]/g, ''),
+    printed_pack: mendUnits(packIn(row, columns)),
     batch: isClear ? inCapitals(batch) : '',
     other_batch: '',
     batchSigns: isClear ? batchSigns : [],
@@ -71,6 +77,24 @@ export function describeRow(row: TableRow, { columns }: ItemTable, codes: Set<st
     free: Number(/^\d+/.exec(remarks.free ?? '')?.[0] ?? 0),
     unclear,
   };
+}
+
+/**
+ * "20 x 500" may stand so far from its "ML" that it looks like a column of its own; and beside "Pkg" may stand "Packs",
+ * which counts them.
+ */
+function packIn({ cells }: TableRow, columns: Column[]): string {
+  const textOf = (...parts: Column[]) =>
+    inReadingOrder(parts.flatMap(column => cells.get(column) ?? [])).reduce(
+      (all, { text }) => all + text,
+      '',
+    );
+  const texts = columns.flatMap((column, index) => {
+    const next = columns[index + 1];
+    if (column.kind !== 'pack') return [];
+    return next && !next.heading ? [textOf(column), textOf(column, next)] : textOf(column);
+  });
+  return texts.find(text => measureInText(text)) ?? texts.find(Boolean) ?? '';
 }
 
 /** The characters of a text that stands in these words. */

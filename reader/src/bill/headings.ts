@@ -1,10 +1,12 @@
 import { asLetters, lineText, type TextLine } from '../page/text-lines';
 import { segments } from './segments';
+import { unitInHeading } from './units';
 
 /** What a column holds, as its heading says. */
 export type ColumnKind =
   | 'serial'
   | 'name'
+  | 'maker'
   | 'hsn'
   | 'code'
   | 'pack'
@@ -29,11 +31,12 @@ const WITH_TAX = /(rate|price).*([il] ?n ?c ?l|with)/i;
 /** The first that fits counts: "GST Rate" is no price, and "Disc. Amount" is no amount of the line. */
 const HEADINGS: [ColumnKind, RegExp][] = [
   ['hsn', /hsn|\bsac\b/],
+  ['maker', /^\W*(mfg?r|mkt|make|maker|comp|company|co|division)\b\W*$/],
   ['made', /mfg|mfd|manuf/],
   ['expiry', /\bexp/],
   ['batch', /batch|\blot\b|\bb\. ?no/],
-  ['free', /\bfree\b|bonus|\bf\.?o\.?c\b|^\W*sch\W*$|(sch|scheme)\W*[qo]ty/],
-  ['discount', /\bdis\b|disc|scheme|\bless\b|\b([cts]?d|spl) ?%|^\W*[ct]\.? ?d\W*$/],
+  ['free', /\bfree\b|bonus|\bf\.?o\.?c\b|^\W*sch[^\w%]*$|(sch|scheme)\W*[qo]ty/],
+  ['discount', /\bdis\b|disc|scheme|\bsch\W*%|\bless\b|\b([cts]?d|spl) ?%|^\W*[ct]\.? ?d\W*$/],
   ['taxable', /taxable|assess/],
   ['rate', WITH_TAX],
   ['gst rate', /(gst|tax|vat).*(%|rate)|(%|rate).*(gst|tax)/],
@@ -41,10 +44,13 @@ const HEADINGS: [ColumnKind, RegExp][] = [
   ['list price', /m\.? ?r\.? ?p/],
   // With the goods that come free.
   ['shipped', /ship ?ped|act ?u ?al|sup ?plied/],
-  ['quantity', /\bno\W*of\b|[qo]ty|qnty|quantity|quan|units|billed|(?<!^\W*s[a-z]? ?)\b(nos|pcs|bags)\b/],
+  [
+    'quantity',
+    /\bno\W*of\b|[qo]ty|qnty|quantity|quan|units|billed|(?<!^\W*s[a-z]? ?)\b(nos|pcs|bags|packets|pkts)\b(?!.*size)/,
+  ],
   ['rate', /rate|price/],
   ['amount', /amount|amt|value|total/],
-  ['name', /descr|partic|product|[il]tem|goods|name|commod/],
+  ['name', /descr|partic|product|[il]tem|goods|name|commod|material|variety/],
   ['serial', /^\W*(s[il1]|sr|s ?\. ?no|sno|no)\b|^\W*#/],
   ['code', /code/],
   ['pack', /pack|size|\bpkg\b/],
@@ -53,7 +59,10 @@ const HEADINGS: [ColumnKind, RegExp][] = [
 const FEWEST = 3;
 /** What stands in a heading's second line. */
 const MORE_HEADING =
-  /^\W*(value|amount|amt|rate|price|no|code|goods|of|rs|ps|inr|%|per|unit|tax|in|incl|pcs|kgs?|date|sac)?\W*$/i;
+  /^\W*(value|amount|amt|rate|price|no|code|goods|of|rs|ps|inr|%|per|unit|tax|in|incl|date|sac)?\W*$/i;
+
+/** "CGST" over "2.5%" */
+const PERCENT = /^\W*\d{1,2}(\.\d+)? ?%\W*$/;
 
 export function kindOf(heading: string): ColumnKind | '' {
   const text = asLetters(heading).toLowerCase().trim();
@@ -69,7 +78,10 @@ function countHeadings(line: TextLine): number {
   if (line.words.filter(({ text }) => /\d/.test(text) && !/[a-z]{2}/i.test(text)).length > 2) return 0;
   // A colon belongs to a remark, such as "Batch: KL104".
   const headings = lineText(line).replaceAll(' %', '%').split(' ');
-  return new Set(headings.map(text => (text.includes(':') ? '' : kindOf(text))).filter(Boolean)).size;
+  const kinds = new Set(headings.map(text => (text.includes(':') ? '' : kindOf(text))).filter(Boolean));
+  // Suppliers are companies, too.
+  kinds.delete('maker');
+  return kinds.size;
 }
 
 export interface HeadingLines {
@@ -93,23 +105,32 @@ export function findHeadings(lines: TextLine[]): HeadingLines[] {
 function isPartOfHeading(line: TextLine | undefined, neighbour: TextLine | undefined): boolean {
   if (!line || !neighbour || Math.abs(line.y - neighbour.y) > 1.6 * neighbour.height) return false;
   if (namesGstRate(line)) return false;
+  const hasFigure = line.words.some(({ text }) => /^[\W\d]*\d[\W\d]*$/.test(text) && !PERCENT.test(text));
   // Half a line away from a heading stand only headings of two lines, whatever they say, and never a figure: the
   // table of taxes may follow close under the lines of the bill.
-  if (Math.abs(line.y - neighbour.y) < 0.8 * neighbour.height)
-    return !line.words.some(({ text }) => /^[\W\d]*\d[\W\d]*$/.test(text));
+  if (Math.abs(line.y - neighbour.y) < 0.8 * neighbour.height) return !hasFigure;
   // Headings of two lines stand around those of one.
   const isNear = Math.abs(line.y - neighbour.y) < 1.5 * neighbour.height;
   const isPart = (text: string) =>
-    MORE_HEADING.test(text) || (isNear && !/\d/.test(text) && kindOf(text) !== '');
+    MORE_HEADING.test(text) ||
+    PERCENT.test(text) ||
+    (!/\d/.test(text) && (unitInHeading(text) !== '' || (isNear && kindOf(text) !== '')));
   // A word may have fallen apart: "Pr ice".
   const cells = segments(line).map(words => words.map(({ text }) => text).join(''));
-  return line.words.every(({ text }) => isPart(text)) || cells.every(isPart) || countHeadings(line) >= FEWEST;
+  const parts = line.words.filter(({ text }) => isPart(text));
+  // "Product /" may go on with any word, beside units and what else is known.
+  const isMostly = isNear && !hasFigure && parts.length > 1 && parts.length * 2 > line.words.length;
+  return (
+    parts.length === line.words.length || isMostly || cells.every(isPart) || countHeadings(line) >= FEWEST
+  );
 }
 
 /** "GST 5% GOODS" stands over the lines of one rate. */
 export function namesGstRate(line: TextLine): boolean {
   const text = lineText(line);
   return (
+    // With more cells it's the heading of a table whose column of taxes names its rate.
+    segments(line).length < FEWEST &&
     /gst/i.test(text) &&
     /^[^\d%]*[\dO]{1,2}(\.\d+)? ?%[^\d%]*$/.test(text.replace(/(?<=[A-Z])0+(?=[A-Z])/gi, 'O'))
   );

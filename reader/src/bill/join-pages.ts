@@ -1,4 +1,4 @@
-import type { ReadItem, ReadPage } from './read-page';
+import type { PrintedPage, ReadItem, ReadPage } from './read-page';
 import type { PrintedSum } from './sums';
 
 /** Fewer could as well be the same goods billed twice. */
@@ -12,7 +12,7 @@ export function joinItems(pages: ReadPage[]): ReadItem[] {
 }
 
 /** The same for what stands under the lines. */
-export function joinSums(pages: ReadPage[]): PrintedSum[] {
+export function joinSums(pages: PrintedPage[]): PrintedSum[] {
   const all: PrintedSum[] = [];
   for (const { sums } of pages) {
     const before = [...all];

@@ -3,7 +3,10 @@ import { asLetters, inCapitals, lineText, type TextLine } from '../page/text-lin
 import { readDay } from './printed-dates';
 import { segments } from './segments';
 
-const NUMBER = /\b(?:[il]nvoice|[il]nv|bi(?: ?[l1]){0,2})\.? ?(?:(?:no|num|number)\b|#)[.: #-]*/i;
+const NUMBER =
+  /\b(?:[il]nvoice|[il]nv|bi(?: ?[l1]){0,2})\.? ?(?:(?:n[o0]|num|number)\b|#)(?:\W*(?:&|and)\W*(?:date|dt)\b)?[.: #-]*/i;
+/** With nothing else in the cell: "Doc. No. GHS/12", "Bill C-3745". Behind the "No. 45," of an address more follows. */
+const WHOLE_CELL = /^\W*(?:(?:doc(?:ument)?\W*)?n[o0]\b|bi[l1i]{2}\b|[il]nvoice\b)[\W_]*(\w[\w/-]*)\.?$/i;
 export const DATE = /\b(?:invoice|inv|bill)? ?(?:d ?ate|d ?ated|dt)\b[.: -]*/i;
 const ONLY_DATE = /^\W*\d{1,2}([-/. ]?[a-z]{3,9}[-/. ]?|[-/. ]\d{1,2}[-/. ])\d{2,4}\W*$/i;
 const OTHER_DATE = /due|ack|order|challan|expiry|l\.?r|delivery|supply|e-?way/i;
@@ -16,8 +19,10 @@ export function readBillNumber(above: TextLine[]): string {
   // "26-27/4529" is a number that looks like a date.
   const isNumber = (text: string) => /\d/.test(text) && !(ONLY_DATE.test(text) && readDay(text));
   const labelled = valueAt(above, NUMBER, text => isNumber(text.replace(NEXT_DATE, '')));
-  const number =
-    labelled.replace(NEXT_DATE, '') || textsOf(above).flatMap(text => BEHIND_HASH.exec(text)?.[1] ?? [])[0];
+  const alone = textsOf(above).flatMap(text =>
+    [WHOLE_CELL, BEHIND_HASH].flatMap(pattern => pattern.exec(text)?.[1] ?? []),
+  );
+  const number = labelled.replace(NEXT_DATE, '') || alone.find(isNumber);
   return inCapitals((number ?? '').replace(/[^\w)]+$/, '').replaceAll(' ', ''));
 }
 

@@ -7,8 +7,8 @@ const YEAR_FIRST = /(?<!\d)(20\d\d)[-/.](\d{1,2})[-/.](\d{1,2})(?!\d)/;
 const MONTH = /(?<![\d/.-])(\d{1,2}|[a-z]{3,9})[-/. ]{0,2}(\d{4}|\d{2})(?!\d)/i;
 /** The stroke between month and year read as a digit. */
 const MONTH_AND_STROKE = /^(0[1-9]|1[0-2])[17](\d\d)$/;
-/** Of Oct. */
-const MISREAD_O = /0(?=ct)/i;
+/** Of Oct and Nov. */
+const MISREAD_O = /0(?=ct)|(?<=n)0(?=v)/i;
 
 /** The first date in the text, as YYYY-MM-DD, the day before the month as everywhere in India. */
 export function readDay(printed: string): string {

@@ -1,5 +1,6 @@
 import type { PrintedLine } from '@zarvo/native-contract/control/bill-reads';
 import { formatMoney } from '@zarvo/values/format';
+import { toPaise } from '@zarvo/values/rounding';
 import { grossOf } from './arithmetic';
 import type { Balance } from './balance';
 import type { ReadItem } from './read-page';
@@ -10,7 +11,7 @@ export function printedLine(
   gstRate: number | null,
   sound: Pick<Balance, 'agrees' | 'includesTax' | 'net'>,
 ): PrintedLine {
-  const { figures, texts, state, row } = item;
+  const { figures, texts, state, row, unit } = item;
   const { product_code, description, hsn, printed_pack, batch, other_batch, mfg_date, expiry_date } = texts;
   const isOpen = state === 'open';
   const { quantity, rate } = isPossible(item, sound) ? figures : { quantity: 0, rate: 0 };
@@ -25,7 +26,7 @@ export function printedLine(
     ]
       .filter(Boolean)
       .join(' '),
-    rate,
+    rate: toPaise(rate) / 100,
     gross: (isOpen || !figures.discounts.length ? amount : grossOf(figures)) / 100,
     rate_includes_tax: sound.includesTax,
     discounts: isOpen ? [] : figures.discounts,
@@ -33,26 +34,14 @@ export function printedLine(
     taxable: sound.includesTax ? 0 : amount / 100,
     printed_quantity: quantity,
     printed_free: row.free,
-    printed_unit: texts.unit || unitBeside(item),
-    printed_rate: rate,
+    printed_unit: unit,
+    printed_rate: (rate && row.printedRate) || rate,
   };
 }
 
 /** A line of more than the whole bill has a figure that was read together with another. */
 function isPossible({ figures, state }: ReadItem, { net }: Pick<Balance, 'net'>): boolean {
   return state !== 'open' || net === 0 || grossOf(figures) <= net;
-}
-
-/** Behind the quantity, in its cell or in a column that has its heading, or none. */
-function unitBeside({ row, roles }: ReadItem): string {
-  const own = row.figures.get(roles.quantity)?.unit;
-  const columns = [...row.cells.keys()].sort((a, b) => a.left - b.left);
-  const next = columns[columns.indexOf(roles.quantity) + 1];
-  const beside =
-    next && (!next.kind || next.kind === 'quantity')
-      ? (row.cells.get(next) ?? []).map(({ text }) => text).join('')
-      : '';
-  return (own || (/^[A-Za-z]{2,6}\.?$/.test(beside) ? beside : '')).replace(/[^A-Za-z]/g, '');
 }
 
 function noteOf(item: ReadItem, sound: Pick<Balance, 'agrees' | 'net'>): string {

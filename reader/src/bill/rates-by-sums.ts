@@ -1,6 +1,6 @@
 import { TRADE_GST_RATES } from '@zarvo/values/gst-rates';
 import type { TaxedAmount, TaxOn } from './gst-rates';
-import type { TaxGroup } from './tax-table';
+import type { TaxGroup } from './tax-rows';
 
 interface LineToTax extends TaxedAmount {
   hsn: string;

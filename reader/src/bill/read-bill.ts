@@ -1,16 +1,21 @@
 import type { PrintedBill, QrFacts, RetakeItem } from '@zarvo/native-contract/control/bill-reads';
 import { formatMoney } from '@zarvo/values/format';
+import { gstinStateCode } from '@zarvo/values/gstin';
 import { toPaise } from '@zarvo/values/rounding';
+import type { TextLine } from '../page/text-lines';
 import type { TextPiece } from '../text/read-text';
-import { agreeWithSums } from './agree-with-sums';
-import type { Balance } from './balance';
+import { type Agreed, agreeWithSums } from './agree-with-sums';
+import { type Balance, taxesIn } from './balance';
 import { withSettledBatches } from './batches';
+import { MONEY } from './figures';
 import { headerNotes, photoOfOtherBill, readHeader } from './header';
 import { joinItems, joinSums } from './join-pages';
+import { otherPaper } from './paper-title';
 import { printedLine } from './printed-line';
-import { type ReadItem, type ReadPage, readPage } from './read-page';
-import { chargeRate, hidesTax, settleTaxes, withRatesByHsn } from './settle-taxes';
-import type { PrintedSum } from './sums';
+import { type PrintedPage, type ReadItem, type ReadPage, readItems, readPage } from './read-page';
+import { hidesTax, settleTaxes, withRatesByHsn } from './settle-taxes';
+import { type PrintedSum, withHalvesOfTax } from './sums';
+import { settleTaxSides } from './tax-sides';
 import { taxGroups } from './tax-table';
 
 export interface KnownFacts {
@@ -22,26 +27,36 @@ export interface KnownFacts {
 
 /** Makes a bill of the text on its photos, each amount checked against the others and the printed sums. */
 export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): PrintedBill {
-  const pages: ReadPage[] = [];
-  for (const pieces of photos) pages.push(readPage(pieces, pages.at(-1)));
-  const below = pages.flatMap(page => page.below);
+  const shown: PrintedPage[] = [];
+  for (const pieces of photos) shown.push(readPage(pieces, shown.at(-1)));
+  const below = shown.flatMap(page => page.below);
   const groups = taxGroups(below);
+  const above = shown.flatMap(page => page.above);
+  const header = readHeader(
+    shown.flatMap(({ lines }) => lines),
+    above,
+    shopGstin,
+  );
+  const [seller = '', buyer = ''] = [header.supplier_gstin, header.buyer_gstin].map(gstinStateCode);
+  const sums = withHalvesOfTax(joinSums(shown), seller !== buyer && seller !== '' && buyer !== '');
+  const taxes = [...taxesIn(sums), groups.reduce((sum, { tax }) => sum + tax, 0)];
+  const sides = settleTaxSides(
+    shown.flatMap(({ table }) => table ?? []),
+    taxes.filter(tax => tax > 0),
+  );
+  const pages = shown.map((page): ReadPage => ({ ...page, items: readItems(page, sides) }));
   const other = photoOfOtherBill(
     pages.map(({ lines }) => lines),
     shopGstin,
   );
-  const printed = other ? [] : sumsOf(pages, qr);
+  const printed = other ? [] : withKnownTotal(sums, qr);
   const read = withSettledBatches(withRatesByHsn(joinItems(pages), pages));
-  const { items, sound, tries } = agreeWithSums(read, printed, groups);
+  const agreed = agreeWithSums(read, printed, groups, sides);
+  const { items, sound } = agreed;
   const isHidden = hidesTax(items, sound, below);
-  const { rates, agree: ratesAgree } = settleTaxes(items, sound, groups, isHidden);
-  const includesTax = sound.includesTax || isHidden;
-  const above = pages.flatMap(page => page.above);
-  const header = readHeader(
-    pages.flatMap(({ lines }) => lines),
-    above,
-    shopGstin,
-  );
+  const { rates, charges, taxable, agree: ratesAgree } = settleTaxes(items, sound, groups, isHidden);
+  const includesTax = sound.includesTax || (isHidden && sides === 'same');
+  const paper = otherPaper(above);
   return {
     ...header,
     ...(qr && {
@@ -51,32 +66,32 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
       invoice_date: qr.date || header.invoice_date,
     }),
     lines: items.map((item, index) => printedLine(item, rates[index] ?? null, { ...sound, includesTax })),
-    charges: sound.charges.map(charge => ({
+    charges: charges.map(charge => ({
       ...charge,
       amount: charge.amount / 100,
-      gst_rate: charge.kind === 'ADDG' ? chargeRate(items, rates, sound) : 0,
       note: sound.reachesNet ? '' : 'Compare this amount: the sums of the bill, as they were read, disagree.',
     })),
     totals: {
-      taxable: sound.taxable / 100,
+      taxable: taxable / 100,
       cgst: sound.cgst / 100,
       sgst: sound.sgst / 100,
       igst: sound.igst / 100,
       net: sound.net / 100,
     },
     round_off: sound.roundOff / 100,
+    ...(paper && { other_paper: paper }),
     checks: [
-      ...(other ? [otherBill(other)] : checksOf(items, pages, sound)),
+      ...(paper ? [`This says ${paper}: it's no purchase bill.`] : []),
+      ...(other ? [otherBill(other)] : checksOf(agreed, pages)),
       ...(ratesAgree ? [] : ["The lines' GST rates, as they were read, don't make the bill's GST."]),
     ],
-    submissions: tries,
+    submissions: agreed.tries,
     retake: retakesOf(pages, items, sound),
     notes: qr?.number ? '' : headerNotes(header, above),
   };
 }
 
-function sumsOf(pages: ReadPage[], qr: QrFacts | undefined): PrintedSum[] {
-  const printed = joinSums(pages);
+function withKnownTotal(printed: PrintedSum[], qr: QrFacts | undefined): PrintedSum[] {
   if (!qr?.total) return printed;
   return [
     ...printed.filter(({ kind }) => kind !== 'net'),
@@ -84,11 +99,8 @@ function sumsOf(pages: ReadPage[], qr: QrFacts | undefined): PrintedSum[] {
   ];
 }
 
-function checksOf(
-  items: ReadItem[],
-  pages: ReadPage[],
-  { agrees, reachesNet, net, wanted }: Balance,
-): string[] {
+function checksOf({ items, total, sound }: Agreed, pages: ReadPage[]): string[] {
+  const { agrees, reachesNet, net, wanted } = sound;
   if (!items.length) return [];
   // Nothing else tells that a page was forgotten, or the end of one cut off.
   if (!net) return [pages.at(-1)?.goesOn ? PAGE_MISSING : NO_TOTAL];
@@ -98,7 +110,6 @@ function checksOf(
       `Taxes, charges and round off, as they were read, don't make the bill's total of ${formatMoney(net / 100)}.`,
     ];
   }
-  const total = items.reduce((sum, { figures }) => sum + figures.amount, 0);
   return [
     `The lines come to ${formatMoney(total / 100)}, and the bill's sums ask for ${formatMoney((wanted ?? 0) / 100)}.`,
   ];
@@ -123,8 +134,19 @@ function retakesOf(pages: ReadPage[], items: ReadItem[], { agrees }: Balance): R
     return isUseless ? [{ photo, problem: UNSOLVED, part: '' }] : [];
   });
   if (retakes.length || items.length) return retakes;
-  return [{ photo: 0, problem: '', part: "the bill's lines with their quantities, rates and amounts" }];
+  const amounts = pages.flatMap(({ lines }) => lines).filter(hasAmount);
+  return [{ photo: 0, ...(amounts.length < FEWEST_AMOUNTS ? NO_LINES : NO_TABLE) }];
 }
+
+/** What has fewer is the top of a bill. */
+const FEWEST_AMOUNTS = 3;
+
+function hasAmount({ words }: TextLine): boolean {
+  return words.some(({ text }) => MONEY.test(text));
+}
+
+const NO_LINES = { problem: '', part: "the bill's lines with their quantities, rates and amounts" };
+const NO_TABLE = { problem: 'enter a slip like this one by hand', part: 'the goods in a table' };
 
 const UNCLEAR = 'its print is too unclear; go nearer, and hold still in good light';
 const UNSOLVED =

@@ -10,22 +10,29 @@ import { describeRow, type RowTexts } from './describe-row';
 import { type ReadRate, rateInRow } from './gst-rates';
 import { clearCodes } from './hsn-codes';
 import { joinFreeLines } from './join-free-lines';
+import { withLostUnits } from './lost-units';
+import { unitOf } from './quantity-unit';
+import { withRatesOfPacks } from './rates-of-packs';
 import { findRoles, type Roles } from './roles';
 import { segments } from './segments';
 import { type SolvedRow, solveRow } from './solve-row';
 import { type PrintedSum, printedSums, sumsAlone } from './sums';
 import { findItemTable, type ItemTable } from './table';
+import { rateBetween, type TaxSides, withTaxFactor } from './tax-sides';
 
 /** One line of the bill as one photo shows it. */
 export interface ReadItem extends SolvedRow {
   roles: Roles;
   texts: RowTexts;
+  /** What its quantity is counted in; empty where the paper doesn't say it. */
+  unit: string;
   gst: ReadRate;
 }
 
-/** What one photo says. */
-export interface ReadPage {
-  items: ReadItem[];
+/** What one photo shows, before anything is made of its figures. */
+export interface PrintedPage {
+  /** Of the bill's lines; null where the photo shows none. */
+  table: (ItemTable & { roles: Roles }) | null;
   sums: PrintedSum[];
   columns: Column[];
   lines: TextLine[];
@@ -37,11 +44,15 @@ export interface ReadPage {
   goesOn: boolean;
 }
 
+export interface ReadPage extends PrintedPage {
+  items: ReadItem[];
+}
+
 /** With less text, or less certain text, there is nothing to go by. */
 const FEWEST_PIECES = 8;
 const READABLE_FROM = 0.75;
 
-export function readPage(pieces: TextPiece[], before?: ReadPage): ReadPage {
+export function readPage(pieces: TextPiece[], before?: PrintedPage): PrintedPage {
   const lines = textLines(flatten(placeWords(findWords(pieces))));
   const isReadable = pieces.length >= FEWEST_PIECES && certaintyOf(pieces) >= READABLE_FROM;
   const goesOn = lines.some(saysItGoesOn);
@@ -50,10 +61,10 @@ export function readPage(pieces: TextPiece[], before?: ReadPage): ReadPage {
   if (!table || !roles) {
     const sums = isReadable && !table && !goesOn ? sumsAlone(lines) : [];
     const [above, below] = sums.length ? [[], lines] : [lines, []];
-    return { items: [], sums, columns: [], lines, above, below, isReadable, goesOn };
+    return { table: null, sums, columns: [], lines, above, below, isReadable, goesOn };
   }
   return {
-    items: readItems(table, roles, clearCodes(lines)),
+    table: { ...table, roles, rows: withRatesOfPacks(table.rows, roles, table.columns) },
     sums: goesOn ? [] : printedSums(table, roles),
     columns: table.columns,
     lines,
@@ -74,21 +85,31 @@ function saysItGoesOn(line: TextLine): boolean {
 /** How sure a GST rate is that stands beside the line's figures. */
 export const REMARKED = 0.5;
 
-function readItems(table: ItemTable, roles: Roles, codes: Set<string>): ReadItem[] {
+/** The lines of a photo, once it's settled for the whole bill on which side of GST its figures stand. */
+export function readItems({ table, lines }: PrintedPage, sides: TaxSides): ReadItem[] {
+  if (!table) return [];
+  const { roles } = table;
+  const codes = clearCodes(lines);
   const others = table.columns.filter(column => ![roles.quantity, roles.rate, roles.amount].includes(column));
-  const items = table.rows.map(printed => {
-    const read = describeRow(printed, table, codes);
+  // What counts the packs says nothing of their size, whatever it's called.
+  const ofTexts = { columns: others, secondColumns: table.secondColumns };
+  const items = table.rows.map(row => {
+    const printed = withTaxFactor(row, table, sides);
+    const read = describeRow(printed, ofTexts, codes);
     const found = solveRow(printed, roles);
     const free = printed.free || read.free || shippedFree(found, table) || schemeFree(found, table, roles);
     const solved = { ...found, row: { ...printed, free } };
     const texts = hidesFreeGoods(solved, table)
       ? { ...read, unclear: [...read.unclear, 'free goods'] }
       : read;
-    const inRow = rateInRow(printed, others, solved.figures.amount);
+    const between = rateBetween(printed, sides);
+    const inRow =
+      between === null ? rateInRow(printed, others, solved.figures.amount) : { rate: between, certainty: 1 };
     const told = { rate: texts.gstRate, certainty: REMARKED };
-    return { ...solved, roles, texts, gst: inRow.rate === null ? told : inRow };
+    const unit = unitOf(solved, roles, table.columns);
+    return { ...solved, roles, texts, unit, gst: inRow.rate === null ? told : inRow };
   });
-  return markHiddenFree(joinFreeLines(items), table.freeAt);
+  return markHiddenFree(joinFreeLines(withLostUnits(items)), table.freeAt);
 }
 
 /** What is said of free goods belongs to the row above, also where its words or its number were lost. */

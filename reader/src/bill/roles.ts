@@ -1,5 +1,5 @@
 import { toPaise } from '@zarvo/values/rounding';
-import { addsUp, type Discount, type LineFigures } from './arithmetic';
+import { addsUp, type Discount, factorBetween, type LineFigures } from './arithmetic';
 import type { Column } from './column';
 import type { ColumnKind } from './headings';
 import type { TableRow } from './table-rows';
@@ -18,6 +18,7 @@ const NO_FIGURES: readonly (ColumnKind | '')[] = [
   'list price',
   'serial',
   'name',
+  'maker',
   'hsn',
   'code',
   'pack',
@@ -30,7 +31,7 @@ const NO_FIGURES: readonly (ColumnKind | '')[] = [
   'shipped',
 ];
 /** What holds no figures of a line, whatever adds up by chance. */
-const TEXTS: readonly (ColumnKind | '')[] = ['name', 'hsn', 'code', 'batch', 'made', 'expiry'];
+const TEXTS: readonly (ColumnKind | '')[] = ['name', 'maker', 'hsn', 'code', 'batch', 'made', 'expiry'];
 /** A quantity that follows from one of these is none. */
 const NO_QUANTITIES: readonly (ColumnKind | '')[] = ['discount', 'tax', 'taxable'];
 export const ROUNDED_RATE = 0.5;
@@ -135,26 +136,35 @@ function discountChoices(columns: Column[]): Roles['discounts'][] {
   return [[], ...single, ...pairs];
 }
 
+/** What adds up only with GST between rate and amount speaks a little less for its columns. */
+const WITH_GST_BETWEEN = 0.9;
+
 function countSound(rows: TableRow[], roles: Roles): number {
-  return rows.filter(row => {
+  return rows.reduce((count, row) => {
     const figures = lineFigures(row, roles);
-    return figures.amount > 0 && addsUp(figures, roles.slack);
-  }).length;
+    if (figures.amount <= 0) return count;
+    if (addsUp(figures, roles.slack)) return count + 1;
+    return factorBetween(figures, roles.slack) ? count + WITH_GST_BETWEEN : count;
+  }, 0);
 }
 
 /** As printed; 0 where a cell is empty. */
 export function lineFigures(
-  { figures }: TableRow,
+  { figures, discounts: own, taxFactor }: TableRow,
   { quantity, rate, discounts, amount }: Roles,
 ): LineFigures {
   return {
     quantity: figures.get(quantity)?.value ?? 0,
     rate: figures.get(rate)?.value ?? 0,
     amount: toPaise(figures.get(amount)?.value ?? 0),
-    discounts: discounts.flatMap(({ column, type }) => {
-      const figure = figures.get(column);
-      const value = Math.abs(figure?.value ?? 0);
-      return value ? [{ type: figure?.unit === '%' ? 'percent' : type, value }] : [];
-    }),
+    taxFactor,
+    discounts: [
+      ...discounts.flatMap(({ column, type }): Discount[] => {
+        const figure = figures.get(column);
+        const value = Math.abs(figure?.value ?? 0);
+        return value ? [{ type: figure?.unit === '%' ? 'percent' : type, value }] : [];
+      }),
+      ...own,
+    ],
   };
 }

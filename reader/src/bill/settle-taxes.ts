@@ -1,10 +1,12 @@
+import { TRADE_GST_RATES } from '@zarvo/values/gst-rates';
 import type { TextLine } from '../page/text-lines';
 import type { Balance } from './balance';
 import { rateOf, ratesByHsn, type SettledRates, settleRates } from './gst-rates';
 import { saysTaxIsInside } from './headings';
 import { ratesBySums } from './rates-by-sums';
 import { REMARKED, type ReadItem, type ReadPage } from './read-page';
-import { type TaxGroup, tellsOfTax } from './tax-table';
+import type { TaxGroup } from './tax-rows';
+import { tellsOfTax } from './tax-table';
 
 /** Of lines that don't tell their rate. */
 export function withRatesByHsn(items: ReadItem[], pages: ReadPage[]): ReadItem[] {
@@ -16,15 +18,49 @@ export function withRatesByHsn(items: ReadItem[], pages: ReadPage[]): ReadItem[]
   );
 }
 
-/** The lines' GST rates, as far as the bill tells them. */
+export interface SettledTaxes extends SettledRates {
+  /** The printed one, with the charges that are taxed. */
+  taxable: number;
+  charges: (Balance['charges'][number] & { gst_rate: number })[];
+}
+
+/** The GST rates of lines and charges, as far as the bill tells them. */
 export function settleTaxes(
   items: ReadItem[],
   sound: Balance,
   groups: TaxGroup[],
   isHidden: boolean,
+): SettledTaxes {
+  const tax = sound.cgst + sound.sgst + sound.igst;
+  const settled = ratesWithTax(items, sound, groups, isHidden, tax);
+  const charges = sound.charges.map(charge => ({
+    ...charge,
+    gst_rate: charge.kind === 'ADDG' ? chargeRate(items, settled.rates, sound) : 0,
+  }));
+  const added = charges.filter(({ kind }) => kind === 'ADD').reduce((sum, { amount }) => sum + amount, 0);
+  const isWhole = ({ rates, agree }: SettledRates) => agree && !rates.includes(null);
+  const taxable = isHidden ? 0 : sound.taxable;
+  const asPrinted = { ...settled, charges, taxable };
+  if (!added || !tax || isHidden || sound.includesTax || isWhole(settled)) return asPrinted;
+  // Freight at the foot may bear GST: then the lines' rates make only what is left of the tax.
+  const [only, other] = TRADE_GST_RATES.slice(1).flatMap(rate => {
+    const rest = ratesWithTax(items, sound, groups, isHidden, tax - (added * rate) / 100);
+    return isWhole(rest) ? [{ rate, rest }] : [];
+  });
+  if (!only || other) return asPrinted;
+  const taxed = charges.map(charge =>
+    charge.kind === 'ADD' ? { ...charge, kind: 'ADDG' as const, gst_rate: only.rate } : charge,
+  );
+  return { ...only.rest, charges: taxed, taxable: taxable && taxable + added };
+}
+
+function ratesWithTax(
+  items: ReadItem[],
+  { reachesNet, includesTax, charges }: Balance,
+  groups: TaxGroup[],
+  isHidden: boolean,
+  taxPaise: number,
 ): SettledRates {
-  const { cgst, sgst, igst, reachesNet, includesTax, charges } = sound;
-  const taxPaise = cgst + sgst + igst;
   const taxOn = (amount: number, rate: number) => (amount * rate) / (includesTax ? 100 + rate : 100);
   const lines = items.map(({ gst, figures, texts }) => ({ ...gst, amount: figures.amount, hsn: texts.hsn }));
   const rates = ratesBySums(lines, { groups, taxPaise, taxOn, includesTax });
@@ -52,7 +88,7 @@ export function hidesTax(
 }
 
 /** What the lines leave of the bill's tax is that of its charges. */
-export function chargeRate(
+function chargeRate(
   items: ReadItem[],
   rates: (number | null)[],
   { charges, cgst, sgst, igst }: Balance,

@@ -1,7 +1,9 @@
 import { toPaise } from '@zarvo/values/rounding';
 import {
   addsUp,
-  afterDiscounts,
+  amountFor,
+  besideRate,
+  factorBetween,
   grossOf,
   type LineFigures,
   percentFor,
@@ -47,19 +49,19 @@ function mendRow(row: TableRow, roles: Roles, read: LineFigures, amountIsSure = 
   const text = (role: 'quantity' | 'rate' | 'amount') => row.figures.get(roles[role])?.word.text ?? '';
   const found: LineFigures[] = [];
 
-  const quantity = read.rate && read.amount ? quantityFor(read) : null;
+  // One that makes the amount once GST is added was read well.
+  const quantity = read.rate && read.amount && !factorBetween(read, roles.slack) ? quantityFor(read) : null;
   // A lone "1" is often overlooked, or taken for another digit or a ruled line.
   const isLoneDigit =
     Number.isInteger(quantity) &&
     (text('quantity') === '' || (text('quantity').length === 1 && Number(quantity) < 10));
-  if (quantity && (isLoneDigit || couldBe(quantity, decimalsOf(quantity), text('quantity')))) {
+  if (quantity && (isLoneDigit || couldBeQuantity(quantity, text('quantity')))) {
     found.push({ ...read, quantity });
   }
   const rate = read.quantity && read.amount ? rateFor(read) : null;
   if (rate && (!text('rate') || couldBe(rate, 2, text('rate')))) found.push({ ...read, rate });
 
-  const amount =
-    !amountIsSure && read.quantity && read.rate ? afterDiscounts(grossOf(read), read.discounts) : 0;
+  const amount = !amountIsSure && read.quantity && read.rate ? amountFor(read) : 0;
   if (amount && (!text('amount') || couldBe(amount / 100, 2, text('amount'))))
     found.push({ ...read, amount });
 
@@ -72,7 +74,7 @@ function mendRow(row: TableRow, roles: Roles, read: LineFigures, amountIsSure = 
   const amounts = roles.discounts.filter(({ type }) => type === 'amount');
   const [discount] = amounts;
   if (discount && roles.discounts.length === 1 && read.quantity && read.rate) {
-    const value = (grossOf(read) - read.amount) / 100;
+    const value = (grossOf(read) - besideRate(read)) / 100;
     const printed = row.figures.get(discount.column)?.word.text ?? '';
     if (value === 0) found.push({ ...read, discounts: [] });
     else if (value > 0 && couldBe(value, 2, printed))
@@ -87,6 +89,13 @@ function mendRow(row: TableRow, roles: Roles, read: LineFigures, amountIsSure = 
   const [only] =
     found.length === 1 ? found : found.filter(isPrinted).length === 1 ? found.filter(isPrinted) : [];
   return only ?? null;
+}
+
+/** A point is easily overlooked, but where none is printed nothing else makes 66 of 0.66. */
+function couldBeQuantity(quantity: number, text: string): boolean {
+  const isPart = !Number.isInteger(quantity) && /^\d+$/.test(text);
+  const digits = quantity.toFixed(decimalsOf(quantity)).replace('.', '');
+  return isPart ? digits === text : couldBe(quantity, decimalsOf(quantity), text);
 }
 
 function decimalsOf(value: number): number {

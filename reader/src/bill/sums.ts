@@ -7,15 +7,29 @@ import { findHeadings, isTaxTable } from './headings';
 import type { Roles } from './roles';
 import { segments } from './segments';
 import type { ItemTable } from './table';
+import { besideTaxRow, isTaxRow } from './tax-rows';
 
 // What stands under the lines: taxes, charges, round off and the total, each an amount with its words before it.
 
 /**
+ * `gst` is the whole tax under one name. `credit` and `debt` are what the shop has paid already, or owes besides: a credit note, an advance, an old balance.
  * `other` is an amount with words that say nothing known, such as a charge of the trade; `unnamed` stands alone, since
  * the total of a narrow column slips under its words.
  */
 export type SumKind =
-  'unnamed' | 'taxable' | 'cgst' | 'sgst' | 'igst' | 'round off' | 'net' | 'add' | 'less' | 'other';
+  | 'unnamed'
+  | 'taxable'
+  | 'cgst'
+  | 'sgst'
+  | 'igst'
+  | 'gst'
+  | 'round off'
+  | 'net'
+  | 'add'
+  | 'less'
+  | 'credit'
+  | 'debt'
+  | 'other';
 
 export interface PrintedSum {
   kind: SumKind;
@@ -41,6 +55,8 @@ const CHARGES = [
 
 /** The first that fits counts. */
 const KINDS: [SumKind | null, RegExp][] = [
+  ['credit', /\bcr(edit)?\W*note|\bc\.?n\b|^(?!.*(freight|balance)).*(advance|received|\bpaid\b)/],
+  ['debt', /\b(prev(ious)?|old|opening|last)\W*(bal|due|outstanding)/],
   [null, /paid|received|balance|previous|outstanding|advance|saving|you save|due\b|credit limit/],
   // From one page to the next.
   [null, /carried|brought|\b[cb] ?\/ ?f\b/],
@@ -48,10 +64,11 @@ const KINDS: [SumKind | null, RegExp][] = [
   ['igst', /igst|integrated/],
   ['cgst', /cgst|central/],
   ['sgst', /sgst|utgst|state/],
+  ['gst', /^\W*(add|total|output)?\W*(gst|tax)\W*(amount|amt|total)?\W*$/],
   ['taxable', /taxable|assess|before ?tax|sub ?-?total|gross|basic|value ?of ?goods|goods ?value/],
   [
     'net',
-    /grand|\bnet\b|net ?(am|total|pay)|payable|to ?pay\b|after ?tax|invoice ?(total|value|am)|bill ?(total|value|am)|^\W*(total|amount|rs)\W*(amount|value|rs|inr)?\W*$/,
+    /grand|\bnet\b|net ?(am|total|pay)|payable|to ?pay\b|after ?tax|invoice ?(total|value|am)|bill ?(total|value|am)|^\W*(total|amount|rs)\W*(amount|value|credit|rs|inr)?\W*$/,
   ],
   ['less', /less|disc|rebate|scheme/],
   [
@@ -70,6 +87,8 @@ export function sumsAlone(lines: TextLine[]): PrintedSum[] {
   return sums.some(({ kind }) => TOTALS.has(kind)) ? sums : [];
 }
 
+const NOTE = /note|\bc\.?n\b/i;
+
 const TOTALS: ReadonlySet<SumKind> = new Set(['taxable', 'cgst', 'sgst', 'igst', 'net']);
 
 function sumsOf(below: TextLine[], isLineAmount: (word: PlacedWord) => boolean): PrintedSum[] {
@@ -83,13 +102,62 @@ function sumsOf(below: TextLine[], isLineAmount: (word: PlacedWord) => boolean):
       continue;
     }
     const text = lineText(line);
-    if (inTaxTable && /^\W*\d{4}/.test(text)) continue;
+    if (isTaxRow(line) || (inTaxTable && /^\W*\d{4}/.test(text))) {
+      sums.push(...sumsIn(besideTaxRow(line), isLineAmount));
+      continue;
+    }
     // The table of taxes ends with its own totals, the taxable value first.
     const total = inTaxTable && /^\W*total/i.test(text) && line.words.find(word => MONEY.test(word.text));
     sums.push(...(total ? [taxableSum(total)] : sumsIn(line, isLineAmount)));
     inTaxTable = false;
   }
-  return sums;
+  return withoutOtherDues(sums).map(withGoodsTotal);
+}
+
+/** "Total" before the taxes is what the goods come to; behind them it's what is to be paid. */
+function withGoodsTotal(sum: PrintedSum, index: number, sums: PrintedSum[]): PrintedSum {
+  const behind = sums.slice(index + 1).map(({ kind }) => kind);
+  const isOfGoods =
+    sum.kind === 'net' &&
+    /^\W*total\W*(amount|value|rs)?\W*$/i.test(sum.label) &&
+    behind.some(kind => TAXES.includes(kind)) &&
+    behind.lastIndexOf('net') > behind.findIndex(kind => TAXES.includes(kind));
+  return isOfGoods ? { ...sum, kind: 'taxable' } : sum;
+}
+
+const TAXES: readonly SumKind[] = ['cgst', 'sgst', 'igst', 'gst'];
+
+/** "Total GST" is IGST or both halves, as the two states say, unless these stand there, too. */
+export function withHalvesOfTax(sums: PrintedSum[], isOtherState: boolean): PrintedSum[] {
+  const others = sums.filter(({ kind }) => kind !== 'gst');
+  if (others.some(({ kind }) => TAXES.includes(kind))) return others;
+  return sums.flatMap(sum => {
+    if (sum.kind !== 'gst') return [sum];
+    const half = { ...sum, amount: sum.amount / 2, others: [] };
+    return isOtherState
+      ? [{ ...sum, kind: 'igst' }]
+      : [
+          { ...half, kind: 'cgst' },
+          { ...half, kind: 'sgst' },
+        ];
+  });
+}
+
+/** Under the bill's own total some bills go on to what the shop has to pay in all. */
+function withoutOtherDues(sums: PrintedSum[]): PrintedSum[] {
+  const isDue = ({ kind }: PrintedSum) => kind === 'credit' || kind === 'debt';
+  const first = sums.findIndex(isDue);
+  const total = sums.findLastIndex(({ kind }, index) => kind === 'net' && index < first);
+  const hasTotal = total >= 0 && !sums.slice(total).some(({ kind }) => TAXES.includes(kind));
+  let dues = 0;
+  return sums.flatMap(sum => {
+    const { kind, label, amount } = sum;
+    if (kind === 'debt') dues += Math.abs(amount);
+    if (kind === 'credit') dues -= Math.abs(amount);
+    // Above the total a credit note is one of the amounts that make it.
+    if (isDue(sum)) return !hasTotal && NOTE.test(label) ? [{ ...sum, kind: 'less' }] : [];
+    return hasTotal && kind === 'net' && dues ? [{ ...sum, amount: amount - dues, others: [] }] : [sum];
+  });
 }
 
 /** In words, with its amount: what stands before may be the headings of the table. */

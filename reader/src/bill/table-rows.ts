@@ -1,10 +1,13 @@
 import { median } from '../median';
 import type { PlacedWord } from '../page/level';
 import type { TextLine } from '../page/text-lines';
+import type { Discount } from './arithmetic';
 import { type Column, columnAt, inReadingOrder } from './column';
 import { type Figure, joinFigures, readFigure } from './figures';
 import type { ColumnKind } from './headings';
 import { nameCells } from './name-cells';
+import { namesAbove, WHOLE_LINE } from './names-over-figures';
+import type { SecondLines } from './second-lines';
 import { isSerial, type NameStart, nameStart, withoutNumbers, withoutSerial } from './serial-numbers';
 
 /** One line of the bill. */
@@ -16,8 +19,14 @@ export interface TableRow {
   figures: Map<Column, Figure>;
   /** How many are given with the goods that are paid for. */
   free: number;
+  /** Printed under it, on lines of their own; its amount has them taken off. */
+  discounts: Discount[];
   /** A number was left out of its name, which may be that of a column before it. */
   lostNumber: boolean;
+  /** As `LineFigures` has it. */
+  taxFactor: number;
+  /** That of a tonne or a litre, where `figures` has the rate of a pack; null elsewhere. */
+  printedRate: number | null;
 }
 
 /** In letters' heights from the row's figures: further away stands something else. */
@@ -25,21 +34,26 @@ const FARTHEST = 3;
 /** These may run over several lines. */
 const TEXTS: readonly (ColumnKind | '')[] = ['pack', 'batch', 'made', 'expiry', 'unit', 'code'];
 
-/** The rows by the lines with their amounts, `items`; all `lines` of the table are shared out among them. */
-export function findRows(items: TextLine[], lines: TextLine[], columns: Column[]): TableRow[] {
-  const names = nameColumns(columns, lines);
-  const columnOf = (word: PlacedWord) => columnAt(columns, word);
+/**
+ * The rows by the lines with their amounts, `items`; all `lines` of the table are shared out among them, and those of
+ * `second` belong to the row above. `wholeNames` has the words of names that stand over their figures.
+ */
+export function findRows(
+  items: TextLine[],
+  lines: TextLine[],
+  columns: Column[],
+  { second, wholeNames }: { second: Pick<SecondLines, 'lines' | 'columnOf'>; wholeNames: Set<PlacedWord> },
+): TableRow[] {
+  const names = wholeNames.size ? [WHOLE_LINE] : nameColumns(columns, lines);
+  const ends = wholeNames.size ? wholeNames : endsOfNames(lines, columns, names);
+  const columnOf = (word: PlacedWord) => (ends.has(word) ? names.at(-1) : columnAt(columns, word));
   const isOfName = (word: PlacedWord) => names.some(column => column === columnOf(word));
   const heights = items.map(({ words }) => median(words.filter(word => !isOfName(word)).map(({ y }) => y)));
   const start = startOfNames(lines, isOfName);
   const named = lines.flatMap(({ words }) => words.filter(isOfName));
   const numbers = named.filter(word => isSerial(word, start));
-  const found = withoutNumbers(
-    nameCells(
-      named.filter(word => !numbers.includes(word)),
-      heights,
-    ),
-  );
+  const printed = named.filter(word => !numbers.includes(word));
+  const found = withoutNumbers(wholeNames.size ? namesAbove(printed, heights) : nameCells(printed, heights));
   const rows = heights.map((y, index) => {
     const read = found[index] ?? [];
     const name = read.map(line => ({
@@ -69,10 +83,36 @@ export function findRows(items: TextLine[], lines: TextLine[], columns: Column[]
     const isNear = row && Math.abs(word.y - row.y) <= FARTHEST * word.height;
     if (isNear && column && hasRoom(column, row.cells.get(column) ?? [], word)) add(row, word);
   }
+  for (const line of second.lines) {
+    const row = rows.findLast(({ y }) => y < line.y);
+    for (const word of line.words) {
+      const column = second.columnOf(word, line);
+      if (row && column) row.cells.set(column, [...(row.cells.get(column) ?? []), word]);
+    }
+  }
   return rows.map(({ name, cells, lostNumber }) => {
     const ordered = new Map([...cells].map(([column, words]) => [column, inReadingOrder(words)]));
-    return { name, cells: ordered, lostNumber, ...figuresIn(ordered) };
+    const asPrinted = { discounts: [], taxFactor: 1, printedRate: null };
+    return { name, cells: ordered, lostNumber, ...asPrinted, ...figuresIn(ordered) };
   });
+}
+
+/** Of the letters' height: nearer words stand in one cell. */
+const NEXT_WORD = 0.8;
+
+/** The longest names reach into the column of the HSN codes, where nothing else has letters. */
+function endsOfNames(lines: TextLine[], columns: Column[], names: Column[]): Set<PlacedWord> {
+  const ends = new Set<PlacedWord>();
+  for (const { words } of lines) {
+    for (const [index, word] of words.entries()) {
+      const before = words[index - 1];
+      const column = columnAt(columns, word);
+      if (!before || column?.kind !== 'hsn' || /^\D?\d{4,}\D?$/.test(word.text)) continue;
+      const isNamed = ends.has(before) || names.some(name => name === columnAt(columns, before));
+      if (isNamed && word.left - before.right < NEXT_WORD * word.height) ends.add(word);
+    }
+  }
+  return ends;
 }
 
 function startOfNames(lines: TextLine[], isOfName: (word: PlacedWord) => boolean): NameStart {
@@ -99,10 +139,11 @@ function nameColumns(columns: Column[], lines: TextLine[]): Column[] {
   const countOf = (column: Column | undefined) => named.get(column) ?? 0;
   const [most] = columns.toSorted((a, b) => countOf(b) - countOf(a));
   let start = columns.findIndex(({ kind }) => kind === 'name');
-  // The heading may stand over the ends of a few long names alone.
-  if (most && 2 * countOf(columns[start]) < countOf(most)) return [most];
+  // The heading may say something unusual, or stand over the ends of a few long names alone.
+  if (most && 2 * countOf(columns[start]) < countOf(most)) start = columns.indexOf(most);
   const next = columns.findIndex(
-    (column, index) => index > start && (column.kind !== '' || (column.heading !== '' && !countOf(column))),
+    ({ kind, heading }, index) =>
+      index > start && kind !== 'name' && (kind !== '' || (heading !== '' && !countOf(columns[index]))),
   );
   const end = next < 0 ? start + 1 : next;
   // Centred names begin left of their heading.

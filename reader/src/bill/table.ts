@@ -7,12 +7,18 @@ import { MONEY, readFigure } from './figures';
 import { isFreeLine, tellsOfFreeGoods } from './free-goods';
 import { endOfGroups, isGroupHeading } from './goods-groups';
 import { findHeadings, isTaxTable } from './headings';
+import { findLineDiscounts, withDiscounts } from './line-discounts';
+import { namesOverFigures } from './names-over-figures';
+import { findSecondLines } from './second-lines';
 import { segments } from './segments';
 import { findRows, type TableRow } from './table-rows';
+import { isTaxRow } from './tax-rows';
 import { withPaise } from './whole-rupees';
 
 export interface ItemTable {
   columns: Column[];
+  /** Of a second line of text under each row. */
+  secondColumns: Column[];
   rows: TableRow[];
   /** What stands over the table, and what stands under it. */
   above: TextLine[];
@@ -33,6 +39,9 @@ const SUMMED_UNITS = /^[\W\d]*([a-z]+ )?total[\W\d]*$/i;
 const SUM_BESIDE =
   /^\W*(sub ?-?total|total|grand|net ?(am|total|pay)|taxable|(add ?:? ?|incl\w*\W*)?[csi] ?\.?gst|round)/i;
 
+/** Quantity, rate and amount. */
+const FEWEST_CELLS = 3;
+
 /** A photo that begins in the middle of a table has the columns that the one before named. */
 export function findItemTable(lines: TextLine[], named: Column[] = []): ItemTable | null {
   const headings = findHeadings(lines);
@@ -41,11 +50,56 @@ export function findItemTable(lines: TextLine[], named: Column[] = []): ItemTabl
   const start = own ? own.last + 1 : lines.slice(0, headings[0]?.first).findIndex(isItem);
   if (start < 0) return null;
   const nextTable = headings.find(({ first }) => first >= start)?.first ?? lines.length;
-  const titles = own ? lines.slice(own.first, own.last + 1) : [];
-  const body = withAmountsInPaise(lines.slice(start, nextTable), titles);
+  const headed = own ? lines.slice(own.first, own.last + 1) : [];
+  const second = findSecondLines(lines.slice(start, nextTable), headed);
+  const { titles } = second;
+  const priced = withAmountsInPaise(second.goods, titles);
+  const discounts = findLineDiscounts(priced, isItem);
+  const body = priced.filter(line => !discounts.has(line));
   if (!body.some(isItem)) return null;
-  const end = tableEnd(body, endOfGroups(body, isItem, isSum));
-  const printed = body.slice(0, end);
+  const { printed, inside, subtotals } = partLines(body);
+  const found = withAmounts(inside);
+  const wholeNames = namesOverFigures(found, inside);
+  // "Item / Qty x Rate" says of no figure what it is, and a slip has quantity and rate in any order.
+  const cells = titles.reduce((sum, line) => sum + segments(line).length, named.length);
+  if (wholeNames.size && cells < FEWEST_CELLS) return null;
+  const isName = ({ words }: TextLine) => words.some(word => wholeNames.has(word));
+  const columns = findColumns(
+    found,
+    inside.filter(line => !isName(line)),
+    titles,
+  );
+  if (!own) nameAlike(columns, named);
+  nameQuantities(columns, inside, found.length);
+  const items = found.filter(line => hasAmount(line, columns) || isFreeLine(line));
+  const cut = new Map(inside.map(line => [line, isName(line) ? line : cutAtBorders(line, columns)]));
+  const under = linesUnder(printed, second.lines);
+  const rows = findRows(
+    items.flatMap(line => cut.get(line) ?? []),
+    [...cut.values()],
+    columns,
+    { second: { ...second, lines: under }, wholeNames },
+  );
+  const discountsOf = (item: TextLine | undefined) =>
+    [...discounts.values()].filter(({ from }) => from === item);
+  const left = [...body.slice(printed.length), ...second.lines.filter(line => !under.includes(line))];
+  return {
+    columns,
+    secondColumns: second.columns,
+    rows: rows.map((row, index) => withDiscounts(row, discountsOf(items[index]), columns)),
+    above: lines.slice(0, own?.first ?? start),
+    below: [
+      ...subtotals.filter(line => !TOTAL.test(lineText(line))),
+      ...left.sort((a, b) => a.y - b.y),
+      ...lines.slice(nextTable),
+    ],
+    freeAt: inside.filter(line => tellsOfFreeGoods(lineText(line))).map(({ y }) => y),
+  };
+}
+
+/** The table as it's printed, and of this what is said of goods, and the sums between them. */
+function partLines(body: TextLine[]): Record<'printed' | 'inside' | 'subtotals', TextLine[]> {
+  const printed = body.slice(0, tableEnd(body, endOfGroups(body, isItem, isSum)));
   const goods = printed.filter(isItem);
   const subtotals = printed
     .slice(body.findIndex(isItem))
@@ -53,27 +107,7 @@ export function findItemTable(lines: TextLine[], named: Column[] = []): ItemTabl
   const inside = printed.filter(
     (line, index) => !subtotals.includes(line) && !isGroupHeading(line, printed[index - 1], goods),
   );
-  const found = withAmounts(inside);
-  const columns = findColumns(found, inside, titles);
-  if (!own) nameAlike(columns, named);
-  nameQuantities(columns, inside, found.length);
-  const items = found.filter(line => hasAmount(line, columns) || isFreeLine(line));
-  const cut = new Map(inside.map(line => [line, cutAtBorders(line, columns)]));
-  return {
-    columns,
-    rows: findRows(
-      items.flatMap(line => cut.get(line) ?? []),
-      [...cut.values()],
-      columns,
-    ),
-    above: lines.slice(0, own?.first ?? start),
-    below: [
-      ...subtotals.filter(line => !TOTAL.test(lineText(line))),
-      ...body.slice(end),
-      ...lines.slice(nextTable),
-    ],
-    freeAt: inside.filter(line => tellsOfFreeGoods(lineText(line))).map(({ y }) => y),
-  };
+  return { printed, inside, subtotals };
 }
 
 /** Sums have their paise also where the lines have none. */
@@ -103,8 +137,18 @@ function tableEnd(body: TextLine[], most: number): number {
   return end;
 }
 
+/** What looks like a second line of text further below is none. */
+function linesUnder(table: TextLine[], second: TextLine[]): TextLine[] {
+  let last = table.at(-1);
+  return second.filter(line => {
+    const isPart = last !== undefined && line.y - last.y < FARTHEST_LINE * line.height;
+    if (isPart && line.y > (last?.y ?? 0)) last = line;
+    return isPart;
+  });
+}
+
 function isItem(line: TextLine): boolean {
-  if (isSum(line)) return false;
+  if (isSum(line) || isTaxRow(line)) return false;
   if (isFreeLine(line)) return true;
   const amounts = countAmounts(line);
   return amounts >= 2 || (amounts === 1 && countFigures(line) >= 2);

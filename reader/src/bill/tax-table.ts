@@ -1,18 +1,9 @@
-import { PRINTED_GST_RATES } from '@zarvo/values/gst-rates';
 import { toPaise } from '@zarvo/values/rounding';
 import { asLetters, lineText, type TextLine } from '../page/text-lines';
 import { joinFigures, MONEY, readFigure } from './figures';
 import { findHeadings, isTaxTable } from './headings';
 import type { PrintedSum } from './sums';
-
-/** What one GST rate comes to on the whole bill; in paise. */
-export interface TaxGroup {
-  rate: number;
-  taxable: number;
-  tax: number;
-  /** IGST, not two halves. */
-  isWhole: boolean;
-}
+import { type TaxGroup, taxGroup } from './tax-rows';
 
 const TAX_INSIDE = /\bincl\w*\W*(of\W*)?(all\W*)?(gst|tax)/i;
 const RATE = /^(\d{1,2}(\.\d+)?)%$/;
@@ -30,10 +21,6 @@ export function tellsOfTax(below: TextLine[]): boolean {
   );
 }
 
-const SLACK = 4;
-/** Any rate makes next to nothing of less. */
-const LEAST_TAXED = 1000;
-
 /** The table of taxes, whatever its headings say: a row has an amount, and beside it what a GST rate makes of it. */
 export function taxGroups(below: TextLine[]): TaxGroup[] {
   return below
@@ -42,23 +29,6 @@ export function taxGroups(below: TextLine[]): TaxGroup[] {
       const money = joinFigures(words).filter(({ text }) => MONEY.test(text));
       return taxGroup(money.map(word => toPaise(readFigure(word)?.value ?? 0))) ?? [];
     });
-}
-
-function taxGroup(amounts: number[]): TaxGroup | null {
-  if (amounts.length < 3) return null;
-  // The bill's own sums may stand right of the table.
-  for (const taxable of amounts.toSorted((a, b) => b - a)) {
-    const others = amounts.filter(amount => amount !== taxable);
-    const near = (wanted: number) => others.filter(amount => Math.abs(amount - wanted) <= SLACK);
-    if (taxable && others.filter(amount => amount === 0).length >= 2)
-      return { rate: 0, taxable, tax: 0, isWhole: false };
-    for (const rate of taxable > LEAST_TAXED ? PRINTED_GST_RATES.slice(1) : []) {
-      const [halves, whole] = [near((taxable * rate) / 200), near((taxable * rate) / 100)];
-      if (halves.length >= 2) return { rate, taxable, tax: 2 * (halves[0] ?? 0), isWhole: false };
-      if (whole.length >= 2) return { rate, taxable, tax: whole[0] ?? 0, isWhole: true };
-    }
-  }
-  return null;
 }
 
 const MOST_ROUNDING = 200;

@@ -1,81 +1,25 @@
-import { gstinCheckCharacter } from '@zarvo/values/gstin';
 import { expect, test } from 'vitest';
-import type { PrintedText } from '../../testing/draw-bill';
-import { typeset } from '../../testing/typeset';
-import type { ReadCharacter, TextPiece } from '../text/read-text';
+import {
+  FIGURES,
+  figuresOf,
+  HEADING,
+  LINES,
+  OTHER,
+  photograph,
+  read,
+  SHOP,
+  SUPPLIER,
+  type TypedBill,
+} from '../../testing/typed-bill';
+import type { ReadCharacter } from '../text/read-text';
 import { readBill } from './read-bill';
 
 // Bills of which one thing alone is unusual; each cost a supplier's bills all their lines.
 
-const SIZE = 12;
-const gstin = (start: string) => start + gstinCheckCharacter(start);
-const [SUPPLIER, OTHER, SHOP] = ['36AAACK1234A1Z', '36AAACZ9876B1Z', '36ABCDE1234F1Z'].map(gstin);
-
-/** Cells in columns that begin at the same places, line under line. */
-function print(lines: string[][], top: number, places: number[]): PrintedText[] {
-  return lines.flatMap((cells, line) =>
-    cells.flatMap((words, cell) =>
-      words
-        ? [{ x: places[cell] ?? 0, y: top + 24 * line, words, anchor: 'start' as const, size: SIZE }]
-        : [],
-    ),
-  );
-}
-
-const PLACES = [30, 80, 330, 410, 490, 590];
-const HEADING = ['Sr', 'Description', 'HSN', 'Qty', 'Rate', 'Amount'];
-const LINES = [
-  ['1', 'Urea Neem Coated 45 KG', '31021010', '12', '250.00', '3,000.00'],
-  ['2', 'Zinc Sulphate 10 KG', '28332990', '10', '420.50', '4,205.00'],
-  ['3', 'Mancozeb 75% WP 1 KG', '38089290', '24', '310.25', '7,446.00'],
-  ['4', 'Humic Acid Liquid 1 LTR', '31010099', '30', '180.00', '5,400.00'],
-];
-const FIGURES = [
-  [12, 250],
-  [10, 420.5],
-  [24, 310.25],
-  [30, 180],
-];
-const SUMS = [
-  ['', '', '', '', 'Taxable Value', '20,051.00'],
-  ['', '', '', '', 'IGST', '1,002.55'],
-  ['', '', '', '', 'Round Off', '0.45'],
-  ['', '', '', '', 'Grand Total', '21,054.00'],
-];
-
-interface Unusual {
-  address?: string;
-  number?: string;
-  supplier?: string | undefined;
-  heading?: string[];
-  lines?: string[][];
-  sums?: string[][];
-  places?: number[];
-}
-
-function photograph(photo: Unusual): TextPiece[] {
-  const { address = '', supplier = SUPPLIER, number = 'KA-12', places = PLACES } = photo;
-  const { heading = HEADING, lines = LINES, sums = SUMS } = photo;
-  const head = [
-    'Kaveri Agro Agencies',
-    address,
-    `GSTIN: ${supplier}`,
-    `Invoice No: ${number}`,
-    `Bill to: ${SHOP}`,
-  ];
-  const top = head.map(text => [text]);
-  return typeset([...print(top, 30, [30]), ...print([heading, ...lines, ...sums], 180, places)]);
-}
-
-function read(...photos: Unusual[]) {
-  return readBill(photos.map(photograph), { shopGstin: SHOP ?? '' });
-}
-
-const figuresOf = ({ lines }: ReturnType<typeof read>) =>
-  lines.map(({ printed_quantity, printed_rate }) => [printed_quantity, printed_rate]);
-
-test.each<[string, Unusual]>([
+test.each<[string, TypedBill]>([
   ['its quantities are called otherwise', { heading: ['Sr', 'Description', 'HSN', 'Per', 'Rate', 'Amount'] }],
+  ['one of its columns is empty', { lines: LINES.map(line => line.with(2, '')) }],
+  ['its column of taxes names their rate', { heading: HEADING.with(2, 'GST 5%') }],
   ['its rates are', { heading: ['Sr', 'Description', 'HSN', 'Qty', 'GST Rate', 'Amount'] }],
   [
     'goods of one rate stand together, with a sum of their own',
@@ -95,6 +39,95 @@ test.each<[string, Unusual]>([
   expect(figuresOf(bill)).toEqual(FIGURES);
   expect(bill.lines.map(({ description }) => description)).toEqual(LINES.map(([, name]) => name));
   expect(bill).toMatchObject({ totals: { net: 21054 }, checks: [] });
+});
+
+test.each([
+  [
+    'under headings of their own',
+    ['Sr', 'Description', 'HSN', 'Qty', 'Rate', 'Amount'],
+    ['', 'Batch', 'Mfg', 'Exp', 'MRP'],
+  ],
+  ['without headings', HEADING, []],
+])('batch, dates and MRP in a second line of text, %s, are no part of the names', (_, heading, second) => {
+  const lines = LINES.flatMap((line, index) => [line, ['', `KA24${index}7`, '02/26', '03/28', '520.00']]);
+  const bill = read({ heading, lines: [...(second.length ? [second] : []), ...lines] });
+  expect(figuresOf(bill)).toEqual(FIGURES);
+  expect(bill.lines.map(line => [line.description, line.batch, line.mfg_date, line.expiry_date])).toEqual(
+    LINES.map(([, name], index) => [name, `KA24${index}7`, '2026-02', '2028-03']),
+  );
+});
+
+test('what is taken off a line under it is its discount, and freight stays a charge', () => {
+  const off = [
+    ['Less : Trade Discount 4 %', '(-)120.00'],
+    [],
+    ['Trade Discount @ 5%', '(-)372.30'],
+    ['Discount', '(-)100.00'],
+  ];
+  const lines = LINES.flatMap((line, index) => {
+    const [label = '', amount = ''] = off[index] ?? [];
+    return label ? [line, ['', label, '', '', '', amount]] : [line];
+  });
+  const sums = [
+    ['', '', '', '', 'Freight', '200.00'],
+    ['', '', '', '', 'Grand Total', '19,658.70'],
+  ];
+  const bill = read({ lines, sums });
+  expect(
+    bill.lines.map(({ gross, discounts, taxable }) => [gross, discounts.map(({ value }) => value), taxable]),
+  ).toEqual([
+    [3000, [4], 2880],
+    [4205, [], 4205],
+    [7446, [5], 7073.7],
+    [5400, [100], 5300],
+  ]);
+  expect(bill).toMatchObject({ charges: [{ label: 'Freight', amount: 200 }], checks: [] });
+});
+
+test('a column that counts the lines holds no batches', () => {
+  const { lines } = read({ heading: HEADING.with(0, 'Batch') });
+  expect(lines.map(({ batch }) => batch)).toEqual(['', '', '', '']);
+});
+
+test('a scheme in percent is a discount, and brings no free goods', () => {
+  const amounts = ['2,880.00', '4,036.80', '7,148.16', '5,184.00'];
+  const lines = LINES.map((line, index) => line.with(2, '4').with(5, amounts[index] ?? ''));
+  const bill = read({
+    heading: HEADING.with(2, 'Sch%'),
+    lines,
+    sums: [['', '', '', '', 'Total', '19,248.96']],
+  });
+  expect(bill.lines.map(line => [line.discounts, line.printed_free])).toEqual(
+    LINES.map(() => [[{ type: 'percent', value: 4 }], 0]),
+  );
+});
+
+test('names on lines of their own, over the columns with the figures, are whole', () => {
+  const lines = LINES.flatMap(([, name = '', ...figures]) => [
+    ['', '', name],
+    ['', '', ...figures],
+  ]);
+  const bill = read({ heading: ['', '', 'HSN', 'Qty', 'Rate', 'Amount'], lines });
+  expect(figuresOf(bill)).toEqual(FIGURES);
+  expect(bill.lines.map(({ description, hsn }) => [description, hsn])).toEqual(
+    LINES.map(([, name, hsn]) => [name, hsn]),
+  );
+});
+
+test('how many packs there are says nothing of their size', () => {
+  const heading = ['Sr', 'Description', 'Pkg', 'Packs', 'Qty', 'Rate', 'Amount'];
+  const lines = LINES.map(line => line.toSpliced(2, 1, '500 ML', '24'));
+  const places = [30, 80, 280, 350, 410, 490, 590];
+  expect(read({ heading, lines, places }).lines.map(line => line.printed_pack)).toEqual(
+    LINES.map(() => '500ML'),
+  );
+});
+
+test('the longest name keeps its end, which reaches as far as the HSN codes begin', () => {
+  const name = 'Kavach Plus Carbendazim 63% WP 500 GM';
+  const lines = Array.from({ length: 20 }, (_, index) => (LINES[index % 4] ?? []).with(0, `${index + 1}`));
+  const [, , , , , line] = read({ lines: lines.with(5, (lines[5] ?? []).with(1, name)) }).lines;
+  expect([line?.description, line?.hsn]).toEqual([name, '28332990']);
 });
 
 test('the last name keeps its second line, which stands as far below it as those of the others', () => {
@@ -118,7 +151,7 @@ test('amounts without paise are read where no line has any', () => {
   expect(bill).toMatchObject({ totals: { net: 14640 }, checks: [] });
 });
 
-test.each<[string, Unusual[], RegExp]>([
+test.each<[string, TypedBill[], RegExp]>([
   [
     'a page that was forgotten',
     [
@@ -140,14 +173,6 @@ test.each<[string, Unusual[], RegExp]>([
 ])('%s is told', (_, photos, check) => {
   const { totals, checks } = read(...photos);
   expect([totals.net, checks]).toEqual([0, [expect.stringMatching(check)]]);
-});
-
-test('GST is inside the rates where the total has none besides, and the paper shows some', () => {
-  const total = ['', '', '', '', 'Grand Total', '20,051.00'];
-  const table = [['GST %', '', 'Taxable', 'CGST', 'SGST'], ['5%', '', '7,0'], ['18%']];
-  const isInside = (sums: string[][]) => read({ sums }).lines.map(line => line.rate_includes_tax);
-  expect(isInside([total, ...table])).toEqual([true, true, true, true]);
-  expect(isInside([total])).toEqual([false, false, false, false]);
 });
 
 test('a pin code and the telephone number behind it make no GSTIN, and the street is no part of the place', () => {

@@ -12,8 +12,9 @@ export interface TextReader {
 const SAMPLE = 16;
 /** Upright text is read with certainties above 0.9, upside down with less than 0.6. */
 const UPRIGHT_FROM = 0.75;
-/** Stains are read as digits with less. */
+/** Stains are read as digits with less, and corners of ruled lines as an L. */
 const DIGIT_FROM = 0.5;
+const LITRE_FROM = 0.9;
 
 /** Reads all text, whichever way the photo was held. */
 export async function readUpright(reader: TextReader, photo: Picture): Promise<TextPiece[]> {
@@ -26,7 +27,7 @@ export async function readUpright(reader: TextReader, photo: Picture): Promise<T
     picture,
     read.map(({ at }) => at),
   );
-  return [...texts, ...(await reader.read(picture, spots)).filter(isLoneDigit)];
+  return [...texts, ...(await reader.read(picture, spots)).filter(isLoneSign)];
 }
 
 /** Of the text's height, which is more than that of its letters. */
@@ -42,8 +43,12 @@ function isStain({ at: { width, height }, characters }: TextPiece, usualHeight: 
   return characters.length > 0 && (isNarrow || height <= smallest * usualHeight);
 }
 
-function isLoneDigit({ characters: [first, second] }: TextPiece): boolean {
-  return first !== undefined && !second && /\d/.test(first.text) && first.certainty >= DIGIT_FROM;
+/** A digit, or the L of litres. */
+function isLoneSign({ characters: [first, second] }: TextPiece): boolean {
+  if (!first || second) return false;
+  return /\d/.test(first.text)
+    ? first.certainty >= DIGIT_FROM
+    : first.text === 'L' && first.certainty >= LITRE_FROM;
 }
 
 async function readWhereFound(

@@ -68,7 +68,7 @@ test('goods that came without a bill count among the purchases of products, thei
   const receipt = goodsReceipt({ books, ...sample }, '2025-06-05');
   await books.write('POST', 'inventory-movements', receipt);
   expect(await ask('analytical-reports/product-analysis?type=PIN')).toEqual([
-    { ...billed, quantity: 15, unpriced_lines: 1 },
+    { ...billed, quantity: 15, unpriced_lines: 1, unpriced_quantity: 10 },
   ]);
   const bought = await ask('special-reports/extended?report=monthly-products-purchases');
   expect(bought.rows).toEqual([expect.objectContaining({ id: billed.product_id, jun: 15, may: 0 })]);

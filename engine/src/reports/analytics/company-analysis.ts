@@ -1,16 +1,17 @@
 import type { CompanyAnalysisRow } from '@zarvo/native-contract/books/reports/analytics/company-analysis';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { addDays } from '@zarvo/values/calendar-date';
+import { counted, formatMoney } from '@zarvo/values/format';
 import { partyKey } from '@zarvo/values/party-key';
 import { compareText } from '@zarvo/values/text-order';
-import { rupees } from '../../figures/amounts';
+import { rupees, units } from '../../figures/amounts';
 import { billLines } from '../../figures/bill-lines';
-import { CHARGED } from '../../figures/gst-lines';
 import { itemsByName } from '../../figures/items-by-name';
-import type { TaxMode } from '../../figures/line-cost';
+import { LINE_COST, type TaxMode } from '../../figures/line-cost';
 import { stockWorth, valueStockOf } from '../../figures/value-stock';
 import type { Period } from '../../figures/year-bounds';
 import { partyDetails } from '../lines/party-details';
+import { companyNotes } from './company-notes';
 
 const FIGURES = {
   PIN: 'purchase_amount',
@@ -58,6 +59,11 @@ interface PartySum {
 /** Only a party without an account is told by its name, which each of its bills has anew. */
 const WITHOUT_ACCOUNT = 'iif(party_account IS NULL, party_details, NULL)';
 
+/** Purchases and what went back of them count as the stock does, with their bill's charges; sales as their lines say. */
+const amountOf = (taxMode: TaxMode) => `
+  iif(invoice_type IN ('PIN', 'PR'), ${LINE_COST[taxMode]},
+    ${taxMode === 'inclusive' ? 'net_amount' : 'taxable_amount'})`;
+
 /** The trade in one company's goods by party, with the stock at the period's beginning and at its end. */
 export function companyAnalysis(
   database: BooksDatabase,
@@ -69,13 +75,15 @@ export function companyAnalysis(
     { types: Object.keys(FIGURES) as DocumentType[], period },
     `coalesce(party_account, '') AS party, invoice_type AS type,
      coalesce((SELECT trim(name) FROM invoice_party_details WHERE id = ${WITHOUT_ACCOUNT}), '') AS name,
-     sum(${tax_basis === 'inclusive' ? 'net_amount' : CHARGED.charged_taxable}) AS amount`,
+     sum(${amountOf(tax_basis)}) AS amount`,
     `AND line_type = 'ITEM' AND ${OF_COMPANY} GROUP BY party_account, ${WITHOUT_ACCOUNT}, invoice_type ORDER BY name`,
     { company: manufacturer },
   );
+  const notes = companyNotes(database, period, tax_basis);
   const parties = partyDetails(database);
   const found = new Map<string, CompanyAnalysisRow>();
-  for (const { party, name, type, amount } of sums) {
+  const ofCompany = notes.filter(({ company }) => company === manufacturer);
+  for (const { party, name, type, amount } of [...sums, ...ofCompany]) {
     const id = partyKey(party, name);
     const party_name = parties.get(party)?.name ?? (name || 'Cash');
     const row = found.get(id) ?? { id, party_id: party, party_name, ...NOTHING };
@@ -93,16 +101,20 @@ export function companyAnalysis(
   const closing = stockOn(period.end);
   const opening_stock = rupees(stockWorth(stockOn(addDays(period.start, -1))));
   const closing_stock = rupees(stockWorth(closing));
-  const belowZero = closing.filter(({ quantity }) => quantity < 0).length;
+  const unbilled = units(closing.reduce((sum, { soldUnbilled }) => sum + soldUnbilled, 0));
+  const ofNone = notes.filter(({ company }) => company === '').reduce((sum, { amount }) => sum + amount, 0);
   return {
     rows: [
       ...(opening_stock ? [{ ...stockRow('Opening stock'), opening_stock }] : []),
       ...[...found.values()].sort((a, b) => compareText(a.party_name, b.party_name)),
       ...(closing_stock ? [{ ...stockRow('Closing stock'), closing_stock }] : []),
     ],
-    notices: belowZero
-      ? [`Items with stock below zero: ${belowZero}. They count as nothing in the closing stock.`]
-      : [],
+    notices: [
+      unbilled &&
+        `${counted(unbilled, 'unit was', 'units were')} sold before the bill came: the cost is still missing.`,
+      ofNone &&
+        `Notes that name neither goods nor a bill of this year: ${formatMoney(rupees(ofNone))}. They count for no company.`,
+    ].filter(notice => notice !== 0),
   };
 }
 

@@ -4,6 +4,7 @@ import { CUSTOMER_TYPES, SUPPLIER_TYPES } from '@zarvo/values/party-types';
 import { accountsOfTypes } from '../../figures/accounts-of-types';
 import { rupees } from '../../figures/amounts';
 import { billLines } from '../../figures/bill-lines';
+import { CHARGED_GROSS } from '../../figures/gst-lines';
 import type { Period } from '../../figures/year-bounds';
 
 interface DiscountChoice {
@@ -20,7 +21,7 @@ const SIDES = {
 const SECOND_STAGE = `coalesce(json_extract(discounts, '$[1].applied_amount'), 0)`;
 
 const COLUMNS = `invoice AS invoice_id, invoice_type AS kind, party_account AS party_id, party_name, date,
-  invoice_number, party_place AS place, sum(gross_amount) AS gross, sum(net_amount) AS net,
+  invoice_number, party_place AS place, sum(${CHARGED_GROSS}) AS gross, sum(net_amount) AS net,
   sum(discount_amount) AS discount, sum(CAST(round(100 * ${SECOND_STAGE}) AS INTEGER)) AS extra`;
 
 /** The bill's own discount leaves out the others before their lines are read. */

@@ -6,6 +6,7 @@ import { rupees, unitPrice, units } from '../../figures/amounts';
 import { billLines } from '../../figures/bill-lines';
 import { convert } from '../../figures/convert';
 import { itemsById, type NamedItem } from '../../figures/items-by-name';
+import { LINE_COST } from '../../figures/line-cost';
 import { type UnbilledGoods, unbilledGoods } from '../../figures/unbilled-goods';
 import type { Period } from '../../figures/year-bounds';
 import { type SaleBillChoice, saleBills } from '../lines/json-lines';
@@ -25,7 +26,7 @@ export type Trade = keyof typeof TRADES;
  * SQL for what a line's goods cost: with GST, after discounts, and with a purchase's share of the charges. All reports
  * value units by it.
  */
-export const LINE_VALUE = '(net_amount + added - deducted)';
+export const LINE_VALUE = LINE_COST.inclusive;
 
 /** A line of a bill with its quantities in thousandths and its amounts in paise; an unknown amount is null. */
 type TradedLine = Omit<

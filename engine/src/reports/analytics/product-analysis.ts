@@ -18,9 +18,12 @@ interface TradedItem {
   item: string;
   units: number;
   amount: number;
-  /** The quantity of goods that have neither a bill nor a price. */
+  /** Goods that have neither a bill nor a price. */
   unpriced: number;
+  unpricedUnits: number;
 }
+
+const NOTHING = { units: 0, amount: 0, unpriced: 0, unpricedUnits: 0 };
 
 /**
  * What was bought and sold of each item, by name. Received goods count before their bill comes; delivered goods count
@@ -34,15 +37,16 @@ export function productAnalysis(
   const billed = billLines<TradedItem>(
     database,
     { types: [type], period, ...saleBills(filters) },
-    'product_id AS item, sum(units) AS units, sum(net_amount) AS amount, 0 AS unpriced',
+    'product_id AS item, sum(units) AS units, sum(net_amount) AS amount, 0 AS unpriced, 0 AS unpricedUnits',
     `AND line_type = 'ITEM' GROUP BY product_id`,
   );
   const traded = new Map(billed.map(row => [row.item, row]));
   for (const goods of type === 'PIN' ? unbilledGoods(database, 'purchases', period) : []) {
-    const row = traded.get(goods.item) ?? { item: goods.item, units: 0, amount: 0, unpriced: 0 };
+    const row = traded.get(goods.item) ?? { item: goods.item, ...NOTHING };
     row.units += goods.units;
     row.amount += goods.amount ?? 0;
     row.unpriced += Number(goods.amount === null);
+    row.unpricedUnits += goods.amount === null ? goods.units : 0;
     traded.set(goods.item, row);
   }
   return itemsByName(database).flatMap(item => {
@@ -57,6 +61,7 @@ export function productAnalysis(
       quantity: units(row.units),
       analysis_amount: rupees(row.amount),
       unpriced_lines: row.unpriced,
+      unpriced_quantity: units(row.unpricedUnits),
     };
   });
 }

@@ -47,8 +47,8 @@ export function lastYearLines<Line extends RateDifferenceRow>(
       credited_note_id: known.get(line.line_id)?.note || line.credited_note_id,
     })),
   );
-  const missing = previous_year ? '' : "Last year's books are not beside these: its lines are missing.";
-  return { lines: found, notice: notice || missing };
+  const missing = "Last year's books are not beside these: the rate differences of its bills are missing.";
+  return { lines: found, notice: previous_year ? '' : notice || missing };
 }
 
 /**

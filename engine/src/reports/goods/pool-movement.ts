@@ -4,12 +4,14 @@ import type {
 } from '@zarvo/native-contract/books/reports/goods/stock-pool-report';
 import type { TradeChannel } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { type BooksDatabase, tuples } from '@zarvo/service/database';
+import { firstNames } from '@zarvo/values/format';
 import { compareText } from '@zarvo/values/text-order';
 import { units } from '../../figures/amounts';
 import { convert } from '../../figures/convert';
 import { itemsByName, type NamedItem } from '../../figures/items-by-name';
 import { type PoolFigures, poolPeriod } from '../../figures/pool-period';
 import type { Period } from '../../figures/year-bounds';
+import { notInPools } from './outside-pools';
 import { figure, text } from './report-columns';
 
 interface PoolMovementChoice {
@@ -55,10 +57,19 @@ export function poolMovement(
   return {
     columns: COLUMNS,
     rows: choice.order_by === 'page' ? inPageOrder(database, rows) : rows,
-    notes: notInPools(items, pools),
+    notes: [...notInPools(items, pools), ...(choice.unit === 'tonnes' ? withoutWeight(items, rows) : [])],
     date_basis: 'By the date of each bill and entry',
     quantity_unit: choice.unit,
   };
+}
+
+/** Goods of which no packing says how many kilograms or litres they hold add nothing to the tonnes. */
+function withoutWeight(items: readonly Readonly<NamedItem>[], rows: readonly PoolMovementRow[]): string[] {
+  const listed = new Set(rows.map(({ item_id }) => item_id));
+  const names = items.flatMap(({ id, name, packing_factor }) =>
+    listed.has(id) && !packing_factor ? name : [],
+  );
+  return names.length ? [`Without a pack weight, and so without tonnes: ${firstNames(names, 'item')}.`] : [];
 }
 
 /** Whether the statement lists an item. Without a chosen category it lists fertilisers, whose pools are inspected. */
@@ -103,21 +114,4 @@ function inPageOrder(database: BooksDatabase, rows: PoolMovementRow[]): PoolMove
       Number(!a.register_page) - Number(!b.register_page) ||
       compareText(a.register_page, b.register_page),
   );
-}
-
-/**
- * The names of items with stock in no pool: without this remark, that stock would be missing from both statements
- * unnoticed.
- */
-function notInPools(items: readonly NamedItem[], pools: readonly PoolFigures[]): string[] {
-  const left = new Map(pools.flatMap(row => (row.pool === '' ? [[row.item, row.closing]] : [])));
-  const without = items.filter(({ id }) => left.get(id));
-  if (!without.length) return [];
-  const named = without
-    .slice(0, 3)
-    .map(({ id, name }) => `${name} (${String(units(left.get(id) ?? 0)).replace('-', '−')})`);
-  const others = without.length > named.length ? ` and ${without.length - named.length} more items` : '';
-  return [
-    `Stock that is in neither pool is not counted here: ${named.join(', ')}${others}. Assign it under Stock locations.`,
-  ];
 }

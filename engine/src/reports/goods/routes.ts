@@ -7,6 +7,7 @@ import {
 import {
   getGodownBoard,
   getPoolMovement,
+  getStockOutsidePools,
 } from '@zarvo/native-contract/books/reports/goods/stock-pool-report';
 import { type Route, route } from '@zarvo/service/routes';
 import type { ReadContext } from '../../area';
@@ -15,6 +16,7 @@ import { type WriteRoute, writeRoute } from '../../writing/write-route';
 import { setAgreedPrices } from './agreed-prices';
 import { godownBoard } from './godown-board';
 import { billOfEitherYear, lastYearLines } from './last-year-lines';
+import { stockOutsidePools } from './outside-pools';
 import { pendingDeliveryNotes } from './pending-delivery-notes';
 import { poolMovement } from './pool-movement';
 import { inOrder, partyBalances, rateDifference } from './rate-difference';
@@ -23,6 +25,9 @@ export const reads: Route<ReadContext>[] = [
   route(getGodownBoard, ({ context, query }) => ({ data: godownBoard(context.database, query) })),
   route(getPoolMovement, ({ context, query }) => ({
     data: poolMovement(context.database, askedPeriod(query), query),
+  })),
+  route(getStockOutsidePools, ({ context, query }) => ({
+    data: { notes: stockOutsidePools(context.database, askedPeriod(query), query.category) },
   })),
   route(getPendingDeliveryNotes, ({ context, query }) => ({
     data: { rows: pendingDeliveryNotes(context.database, askedPeriod(query), query.business_purpose) },

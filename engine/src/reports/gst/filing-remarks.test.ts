@@ -119,6 +119,17 @@ test('whoever files a month is told of parties that have a GSTIN by now, and of 
     { text: expect.stringContaining('without input tax'), documents: [{ invoice_id: purchase }] },
   ]);
 
+  // What has an e-invoice can't be changed.
+  run(
+    database,
+    `INSERT INTO irn_details (invoice, details) VALUES (?, '{"irn":"1","einvoice_status":"ACT"}')`,
+    toRenamed,
+  );
+  expect((await remarks())[1]).toMatchObject({
+    text: expect.stringContaining('by a credit note'),
+    documents: [{ invoice_id: toRenamed }],
+  });
+
   run(database, "UPDATE company_info SET value = '37AAAPL1111A1Z1' WHERE key = 'gstin'");
   expect((await remarks())[0]).toEqual({
     text: expect.stringContaining("the shop's own GSTIN"),

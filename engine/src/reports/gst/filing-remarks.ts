@@ -1,5 +1,5 @@
 import type { FilingRemark } from '@zarvo/native-contract/books/reports/gst/gstr-1';
-import { type BooksDatabase, values } from '@zarvo/service/database';
+import { type BooksDatabase, tuples, values } from '@zarvo/service/database';
 import { isPortalNumber } from '@zarvo/values/document-number';
 import { counted } from '@zarvo/values/format';
 import { isPossibleGstin, isRegistered } from '@zarvo/values/gstin';
@@ -19,11 +19,13 @@ const LARGE_TURNOVER = paise(5_00_00_000);
 export function filingRemarks(database: BooksDatabase, gstr1: Gstr1): FilingRemark[] {
   const { gstin: own, period, documents, summed, leftOut, untold } = gstr1;
   const bought = returnDocuments(database, { period, direction: 'input', purchaseDate: 'posting' });
-  const cancelled = new Set(
-    values<string>(database, `SELECT invoice FROM irn_details irn WHERE ${IRN_STATUS} = 'cancelled'`),
+  const einvoices = new Map(
+    tuples<[invoice: string, status: string]>(database, `SELECT invoice, ${IRN_STATUS} FROM irn_details irn`),
   );
+  const isAtPortal = ({ invoice_id }: ReturnDocument) => einvoices.get(invoice_id) === 'active';
   const hasNumber = ({ invoice_number }: ReturnDocument) => isPortalNumber(invoice_number);
   const isUsable = ({ gstin }: ReturnDocument) => isPossibleGstin(gstin) && gstin !== own;
+  const renumbered = renumberedSince(database, documents.filter(isUsable));
   const remarks = [
     {
       text: isPossibleGstin(own)
@@ -48,8 +50,12 @@ export function filingRemarks(database: BooksDatabase, gstr1: Gstr1): FilingRema
       'In the file as bills to the shop itself: they have its own GSTIN, and the GST portal takes no seller as his own buyer. Correct the party of each, and save.',
     ),
     about(
-      renumberedSince(database, documents.filter(isUsable)),
+      renumbered.filter(document => !isAtPortal(document)),
       'In the file with another GSTIN than the account has now, so that somebody else may get the credit. Where the account is right, choose it again on each of these, and save.',
+    ),
+    about(
+      renumbered.filter(isAtPortal),
+      'In the file, as in their e-invoices, with another GSTIN than the account has now, so that somebody else may get the credit. Where the account is right, take each of these back by a credit note, and enter it anew.',
     ),
     about(
       renumberedSince(database, bought.filter(isUsable)),
@@ -64,7 +70,7 @@ export function filingRemarks(database: BooksDatabase, gstr1: Gstr1): FilingRema
       'Purchases without input tax: their suppliers had no GSTIN when these were entered, and their accounts have one by now. Where a supplier had his on that day, choose him again on the bill, and save.',
     ),
     about(
-      [...documents, ...summed].filter(({ invoice_id }) => cancelled.has(invoice_id)),
+      [...documents, ...summed].filter(({ invoice_id }) => einvoices.get(invoice_id) === 'cancelled'),
       'In the file though their e-invoices are cancelled. Delete each that was entered anew, or it counts twice.',
     ),
     ...untold.map(({ from, to, total }) => ({

@@ -1,5 +1,6 @@
 import type { ConsolidatedPartyRow } from '@zarvo/native-contract/books/reports/interest/consolidated';
 import type { BooksDatabase } from '@zarvo/service/database';
+import { firstNames } from '@zarvo/values/format';
 import { type AccountMove, accountMoves } from '../../figures/account-rows';
 import { rupees } from '../../figures/amounts';
 import { chargeInterest } from '../../figures/interest';
@@ -38,7 +39,7 @@ export function consolidatedOutstanding(
   database: BooksDatabase,
   period: Period,
   choice: PartyChoice,
-): { rows: ConsolidatedPartyRow[]; areas: string[] } {
+): { rows: ConsolidatedPartyRow[]; areas: string[]; left_out: string } {
   const linked = followingYears(database);
   const { accounts } = linked;
   const parties = new Map<string, LinkedParty>();
@@ -61,14 +62,19 @@ export function consolidatedOutstanding(
   const wantedAreas = new Set(choice.areas.map(area => area.toUpperCase()));
   const terms = oneRate(choice.rate, choice.basis);
 
+  const leftOut: string[] = [];
   const rows = accounts.flatMap(({ id, name }): ConsolidatedPartyRow[] => {
     const party = parties.get(id) ?? { legalName: '', type: '', phone: '', areas: new Set<string>() };
     const areas = [...party.areas];
     if (choice.party_type !== 'all' && !isOfType(choice.party_type, party.type)) return [];
-    if (!areas.length && !choice.include_unassigned) return [];
+    if (!areas.length && !choice.include_unassigned && wantedAreas.size) return [];
     if (areas.length && wantedAreas.size && !areas.some(area => wantedAreas.has(area))) return [];
     const { opening, debit, credit, closing, ...joined } = joinYears(years.get(id) ?? [], period, movedOn);
     if (!closing && !choice.include_settled) return [];
+    if (!areas.length && !choice.include_unassigned) {
+      leftOut.push(name);
+      return [];
+    }
     const brought = { date: joined.broughtOn, debit: opening, credit: 0 };
     const charges = chargeInterest([brought, ...joined.rows], period.end, terms);
     return [
@@ -93,7 +99,8 @@ export function consolidatedOutstanding(
       },
     ];
   });
-  return { rows, areas: [...new Set([...parties.values()].flatMap(({ areas }) => [...areas]))].sort() };
+  const known = new Set([...parties.values()].flatMap(({ areas }) => [...areas]));
+  return { rows, areas: [...known].sort(), left_out: firstNames(leftOut, 'party') };
 }
 
 function isOfType(kind: keyof typeof TYPES, type: string): boolean {

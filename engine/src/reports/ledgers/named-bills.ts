@@ -1,6 +1,6 @@
 import { type BooksDatabase, rows, tuples } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
-import { isNamedBill } from '../../figures/bill-party';
+import { isNamedBill, isOwnBill, OWN_BILLS } from '../../figures/bill-party';
 import { fromLastYear } from '../../other-books/last-year';
 import { earlierRecords, presentRecord } from '../../present-record';
 import { earlierLines } from '../goods/last-year-lines';
@@ -54,13 +54,16 @@ export function namedBills<Paper extends NamingPaper>(
 
 const ASKED = (field: keyof NamingPaper) => `(paper.value ->> '${field}')`;
 
+const DATE = ASKED('original_invoice_date');
+const IS_NAMED = isNamedBill({
+  ...{ type: ASKED('kind'), account: 'own.value', gstin: "''", name: "''" },
+  ...{ number: ASKED('original_invoice_number'), date: DATE },
+});
+const PAPERS = 'SELECT paper.key, named.id FROM json_each(@papers) paper CROSS JOIN json_each(@accounts) own';
+
 const NAMED = `
-  SELECT paper.key, named.id FROM json_each(@papers) paper CROSS JOIN json_each(@accounts) own
-  CROSS JOIN invoice_master named
-  WHERE ${isNamedBill({
-    ...{ type: ASKED('kind'), account: 'own.value', gstin: "''", name: "''" },
-    ...{ number: ASKED('original_invoice_number'), date: ASKED('original_invoice_date') },
-  })}`;
+  ${PAPERS} CROSS JOIN invoice_master named WHERE ${DATE} <> '' AND ${IS_NAMED}
+  UNION ALL ${PAPERS} CROSS JOIN ${OWN_BILLS} WHERE ${DATE} = '' AND ${isOwnBill('own.value')} AND ${IS_NAMED}`;
 
 const LINES = `
   SELECT id, invoice, product_id AS item, batch_number AS batch, quantity, net_amount AS net, agreed_unit_price AS agreed

@@ -47,6 +47,11 @@ const NAMED_SALE = `
    WHERE sold_by IN (SELECT named.id FROM invoice_master named WHERE ${SALE_OF_RETURN}) AND +sold_item = product_id
    GROUP BY sold_by LIMIT 1)`;
 
+/** Nothing for a return that names none. */
+const RETURNED_SALE = `
+  coalesce(${NAMED_SALE}, iif(original_invoice_number = '', NULL, json_object(
+    'bill', original_invoice_number, 'date', original_invoice_date, 'qty', NULL, 'price', NULL, 'amount', NULL)))`;
+
 /** Bills with the party's own number bear the shop's, too. */
 const BILL: Record<keyof ListedBillLines['bills'], string> = {
   entry: 'entry',
@@ -70,7 +75,7 @@ function lineColumns(kind: BillLineKind, isMatched: boolean): Record<string, str
     price: PRICES[kind],
     value: `round(${PRICES[kind]} * units / 1000.0, 2)`,
   };
-  return { ...columns, ...(isMatched && { sale: `json(${NAMED_SALE})` }) };
+  return { ...columns, ...(isMatched && { sale: `json(${RETURNED_SALE})` }) };
 }
 
 interface LineChoice extends SaleBillChoice {

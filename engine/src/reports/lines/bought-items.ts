@@ -6,9 +6,10 @@ import type { Period } from '../../figures/year-bounds';
 
 /** What was bought of an item from one supplier: in thousandths of a unit, and paise. */
 export interface BoughtItem {
-  /** Empty for a party without an account, which goes by its name. */
+  /** Empty for a party without an account, which goes by its name and place. */
   party_id: string;
   party: string;
+  place: string;
   item: string;
   units: number;
   amount: number;
@@ -17,7 +18,8 @@ export interface BoughtItem {
 }
 
 const COLUMNS = `
-  coalesce(party_account, '') AS party_id, party_name AS party, coalesce(product_id, '') AS item,
+  coalesce(party_account, '') AS party_id, party_name AS party, party_place AS place,
+  coalesce(product_id, '') AS item,
   sum(units) AS units, sum(net_amount) AS amount, 0 AS unpriced`;
 
 /** Every supplier's items, with the goods that are still to be billed. */
@@ -27,12 +29,13 @@ export function boughtItems(database: BooksDatabase, period: Period): BoughtItem
     { types: ['PIN'], period },
     COLUMNS,
     `AND line_type = 'ITEM'
-     GROUP BY ${partyKeyInSql('party_account', 'party_name')}, product_id`,
+     GROUP BY ${partyKeyInSql('party_account', 'party_name', 'party_place')}, product_id`,
   );
   const goods = unbilledGoods(database, 'purchases', period).map(
-    ({ party_account, party_name, item, units, amount }): BoughtItem => ({
+    ({ party_account, party_name, place, item, units, amount }): BoughtItem => ({
       party_id: party_account,
       party: party_name,
+      place,
       item,
       units,
       amount: amount ?? 0,
@@ -51,7 +54,7 @@ export function boughtItems(database: BooksDatabase, period: Period): BoughtItem
 function addUp(rows: readonly BoughtItem[]): BoughtItem[] {
   const found = new Map<string, BoughtItem>();
   for (const row of rows) {
-    const key = `${partyKey(row.party_id, row.party)} ${row.item}`;
+    const key = `${partyKey(row.party_id, row.party, row.place)} ${row.item}`;
     const known = found.get(key);
     if (!known) {
       found.set(key, { ...row });

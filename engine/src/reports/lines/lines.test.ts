@@ -4,6 +4,7 @@ import { goodsReceipt } from '../../../testing/goods-receipt';
 import { sampleShop } from '../../../testing/sample-shop';
 import { saveInvoice } from '../../sample/save-invoice';
 import { Change } from '../../writing/change';
+import { purchaseRegister } from './registers';
 
 const JUNE = 'start_date=2025-06-01&end_date=2025-06-30';
 
@@ -35,8 +36,27 @@ test('goods that came without a bill and without a price are counted, and their 
   );
 });
 
+test('suppliers without an account who share a name stand in the register under their places', () => {
+  const { database, masters } = shop();
+  const [party] = masters.suppliers;
+  const [item] = masters.items;
+  if (!party || !item) throw new Error('The sample has no supplier.');
+  const places = ['Guntur', 'Tenali'];
+  for (const [index, place] of places.entries()) {
+    saveInvoice(new Change(database), masters, {
+      ...{ type: 'PIN', number: String(index), date: '2025-06-10', payment: 'cash' },
+      party: { ...party, town: { ...party.town, place } },
+      lines: [{ item, units: 1, rate: 10 }],
+    });
+  }
+  const bought = purchaseRegister(database, { start: '2025-06-01', end: '2025-06-30' });
+  expect(bought.map(({ party_id, area, quantity }) => [party_id, area, quantity]).sort()).toEqual(
+    places.map(place => ['', place, 1]),
+  );
+});
+
 test('a return stands beside the sale that it names, and only among its own kind of party', async () => {
-  const { lines, save } = shop();
+  const { database, lines, save } = shop();
   await save('SIN', '2025-06-10', 4);
   const returned = await save('SR', '2025-06-12', 1);
   const [sold] = await lines('kind=sales');
@@ -51,6 +71,16 @@ test('a return stands beside the sale that it names, and only among its own kind
     price: sold?.price,
     amount: sold?.amount,
   });
+
+  // What came back of last year's sales names a bill that only those books have.
+  database
+    .prepare("UPDATE invoice_items SET original_invoice_date = '2025-02-10' WHERE invoice = ?")
+    .run(returned);
+  const [dealer = [], farmer = []] = await Promise.all(
+    ['Dealer', 'Farmer'].map(match => lines(`kind=sales-returns&match=${match}`)),
+  );
+  const unknown = { qty: null, price: null, amount: null };
+  expect([...dealer, ...farmer][0]?.sale).toEqual({ bill: sold?.bill, date: '2025-02-10', ...unknown });
 });
 
 test('a price is told that is more than a tenth off the master’s, and each of an item that has none', async () => {

@@ -25,6 +25,7 @@ const SALE: Record<keyof SalesRegister['bills'], string> = {
   mode: "iif(payment_mode = 'credit', 'credit', 'cash')",
   account_name: "iif(trim(party_name) = '', 'Cash', party_name)",
   party_id: "coalesce(party_account, '')",
+  place: "iif(party_account IS NULL, party_place, '')",
 };
 
 const SOLD_LINE: Record<keyof SalesRegister['lines'], string> = {
@@ -87,7 +88,7 @@ export function purchaseRegister(database: BooksDatabase, period: Period): Purch
       product_id: row.item,
       product_name: item?.name ?? '',
       company: item?.company_name ?? '',
-      area: party?.area ?? '',
+      area: party?.area ?? row.place,
       quantity: units(row.units),
       amount: rupees(row.amount),
       unpriced_lines: row.unpriced,

@@ -2,6 +2,7 @@ import type { BillAgeingRow } from '@zarvo/native-contract/books/reports/outstan
 import type { PartyGrouping } from '@zarvo/native-contract/books/reports/outstanding/outstanding-account';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { dayRanges, placeOfDays } from '@zarvo/values/day-ranges';
+import { firstNames } from '@zarvo/values/format';
 import { DEALER_TYPES, SUPPLIER_TYPES } from '@zarvo/values/party-types';
 import { rupees } from '../../figures/amounts';
 import type { OwedSide } from '../../figures/settle';
@@ -31,7 +32,7 @@ const AGED: Record<Choice['party_type'], { types: readonly string[]; side: OwedS
 export function billAgeing(
   database: BooksDatabase,
   { as_on_date, party_type, group_by, groups, include_unassigned, b1, b2, b3, b4 }: Choice,
-): { data: BillAgeingRow[]; groups: string[] } {
+): { data: BillAgeingRow[]; groups: string[]; left_out: string } {
   const { types, side } = AGED[party_type];
   const period = { start: yearBounds(database).start, end: as_on_date };
   const ranges = dayRanges([b1, b2, b3, b4]);
@@ -39,14 +40,19 @@ export function billAgeing(
   const listed = new Map(
     parties
       .filter(({ [group_by]: group }) =>
-        group ? !groups.length || groups.includes(group) : include_unassigned,
+        group ? !groups.length || groups.includes(group) : include_unassigned || !groups.length,
       )
       .map(party => [party.account_id, party]),
   );
   const aged = agedAccounts(database, [...listed.keys()], side, period);
+  const leftOut: string[] = [];
   const data = aged.flatMap(({ statement, unpaid }) => {
     const party = listed.get(statement.account);
     if (!party) return [];
+    if (!party[group_by] && !include_unassigned) {
+      leftOut.push(party.account_name);
+      return [];
+    }
     const sums = [0, 0, 0, 0, 0];
     for (const { age, amount } of unpaid) {
       const place = placeOfDays(ranges, age);
@@ -66,5 +72,6 @@ export function billAgeing(
       closing_balance: rupees(Math.abs(statement.closing)),
     };
   });
-  return { data, groups: [...new Set(parties.map(party => party[group_by]).filter(Boolean))].sort() };
+  const known = new Set(parties.map(party => party[group_by]).filter(Boolean));
+  return { data, groups: [...known].sort(), left_out: firstNames(leftOut, 'party') };
 }

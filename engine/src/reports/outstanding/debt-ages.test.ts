@@ -4,8 +4,8 @@ import Database from 'better-sqlite3';
 import fc from 'fast-check';
 import { expect, test } from 'vitest';
 import { expectAgesToAgree } from '../../../testing/agreeing-ages';
+import { nextBooks } from '../../../testing/next-books';
 import { TRADE_DEEDS, trade } from '../../../testing/trade';
-import { yearAfter } from '../../../testing/year-after';
 import { yearBounds } from '../../figures/year-bounds';
 import { openSample } from '../../sample/open-sample';
 import { Random } from '../../sample/random';
@@ -37,10 +37,9 @@ test('all lists agree on the age of debts on each day of two years, whoever has 
           if (random.chance(0.3)) expectAgesToAgree(books, date);
         }
         const closed = expectAgesToAgree(books, end);
-        const next = yearAfter(books);
-        expect(expectAgesToAgree(next, end)).toEqual(closed);
-        expectDuesToBeUnpaid(next, closed);
-        books = new Database(next.serialize());
+        books = nextBooks(books);
+        expect(expectAgesToAgree(books, end)).toEqual(closed);
+        expectDuesToBeUnpaid(books, closed);
       }
     }),
     { numRuns: Number.MAX_SAFE_INTEGER, interruptAfterTimeLimit: SECONDS * 1000 },

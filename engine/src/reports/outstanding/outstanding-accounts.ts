@@ -9,14 +9,14 @@ import { keptFigure } from '../../figures/kept-figures';
 export interface NamedAccount
   extends Pick<
     OutstandingAccount,
-    'account_id' | 'account_name' | 'trade_name' | 'phone' | 'account_type' | 'account_group'
+    'account_id' | 'account_name' | 'phone' | 'account_type' | 'account_group'
   > {
   representative: string;
   area: string;
 }
 
 const ACCOUNTS = `
-  SELECT accounts_master.id AS account_id, display_name AS account_name, trade_name, phone,
+  SELECT accounts_master.id AS account_id, display_name AS account_name, phone,
     account_types.name AS account_type, account_group, trim(representative) AS representative, area, city
   FROM accounts_master JOIN account_types ON account_types.id = account_type
   ORDER BY display_name COLLATE NOCASE`;

@@ -38,7 +38,7 @@ function clearedShop() {
 }
 
 test('unpaid bills are aged with both days counted, under the area that lists the party', async () => {
-  const { masters, change, database, ask, write, owe } = clearedShop();
+  const { books, masters, change, database, ask, write, owe } = clearedShop();
   const [first = '', second = '', third = '', mixed = ''] = masters.customers.map(({ account }) => account);
   const setType = (account: string, name: string) =>
     change.update('accounts_master', account, {
@@ -71,6 +71,10 @@ test('unpaid bills are aged with both days counted, under the area that lists th
   const sorted = (rows: unknown[][]) => rows.toSorted((a, b) => String(a[1]).localeCompare(String(b[1])));
   expect(sorted(await aged(''))).toEqual(owing);
   expect(sorted(await aged('include_unassigned=true'))).toEqual([[third, '', [9, 0, 0, 0, 0], 9], ...owing]);
+  const leftOut = async (choices: string) =>
+    (await books.read(`special-reports/bill-ageing?as_on_date=2025-06-01&${choices}`)).left_out;
+  const name = value<string>(database, 'SELECT display_name FROM accounts_master WHERE id = ?', third);
+  expect([await leftOut(''), await leftOut('include_unassigned=true')]).toEqual([name, '']);
   expect(await aged('groups=["TENALI"]')).toEqual([owing[1]]);
   expect(await aged('groups=["NORTH"]&b1=0&b2=0&b3=0&b4=0')).toEqual([
     [first, 'NORTH', [0, 0, 0, 0, 100], 100],

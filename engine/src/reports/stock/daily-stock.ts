@@ -38,11 +38,12 @@ interface ReceiptLine {
   total: number;
   outward: number;
   closing: number;
+  damage: number;
 }
 
 /**
- * Items with a line for each receipt, as registers by hand have them. Damage of the period isn't issued here: it is in
- * the next period's opening.
+ * Items with a line for each receipt, as registers by hand have them. Damage isn't issued to anybody here, but lowers
+ * the closing stock, with which the next period opens.
  */
 export function dailyStock(
   database: BooksDatabase,
@@ -83,20 +84,20 @@ function receiptsByItem(
 
 /** The item's line has all its issues and the closing; each further receipt tells the total up to it. */
 function totalLines(stock: ItemStock['stock'], [first, ...others]: readonly DailyReceipt[]): ReceiptLine[] {
-  const { opening, purchases, sales_returns } = stock;
-  const outward = issued(stock);
-  const closing = opening + purchases + sales_returns - outward;
+  const { opening, closing, leakage } = stock;
   const inward = first?.quantity ?? 0;
   let total = opening + inward;
-  const lines = [{ receipt: first, opening, inward, total, outward, closing }];
+  const lines = [
+    { receipt: first, opening, inward, total, outward: issued(stock), closing, damage: leakage },
+  ];
   for (const receipt of others) {
     total += receipt.quantity;
-    lines.push({ receipt, opening: 0, inward: receipt.quantity, total, outward: 0, closing: 0 });
+    lines.push({ receipt, opening: 0, inward: receipt.quantity, total, outward: 0, closing: 0, damage: 0 });
   }
   return lines;
 }
 
-/** Each line opens with what the one before left; the last one has the issues. */
+/** Each line opens with what the one before left; the last one has the issues and the damage. */
 function runningLines(stock: ItemStock['stock'], received: readonly DailyReceipt[]): ReceiptLine[] {
   let balance = stock.opening;
   const last = Math.max(received.length, 1) - 1;
@@ -104,9 +105,9 @@ function runningLines(stock: ItemStock['stock'], received: readonly DailyReceipt
     const receipt = received[place];
     const opening = balance;
     const inward = receipt?.quantity ?? 0;
-    const outward = place === last ? issued(stock) : 0;
-    balance += inward - outward;
-    return { receipt, opening, inward, total: opening + inward, outward, closing: balance };
+    const [outward, damage] = place === last ? [issued(stock), stock.leakage] : [0, 0];
+    balance += inward - outward - damage;
+    return { receipt, opening, inward, total: opening + inward, outward, closing: balance, damage };
   });
 }
 
@@ -138,6 +139,7 @@ function dailyRow(
     total: units(line.total),
     outward: units(line.outward),
     closing_stock: units(line.closing),
+    damage: units(line.damage),
     mrp: item.mrp,
   };
 }

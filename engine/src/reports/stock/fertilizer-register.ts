@@ -1,8 +1,7 @@
 import type { FertilizerRegisterRow } from '@zarvo/native-contract/books/reports/stock/fertilizer-register';
 import type { BooksDatabase } from '@zarvo/service/database';
-import { itemsByName } from '../../figures/items-by-name';
+import { itemsById } from '../../figures/items-by-name';
 import type { Period } from '../../figures/year-bounds';
-import { packWeights } from './pack-weights';
 import { stockRows } from './stock-rows';
 
 export function fertilizerRegister(
@@ -10,18 +9,15 @@ export function fertilizerRegister(
   period: Period,
   category: string | undefined,
 ): FertilizerRegisterRow[] {
-  const weights = packWeights(database);
-  const chosen = new Set(
-    itemsByName(database).flatMap(item => (item.category === category ? [item.id] : [])),
-  );
+  const items = itemsById(database);
   return stockRows(database, period, { include_zero: false, group_by: 'product' })
-    .filter(row => !category || chosen.has(row.item_id))
+    .filter(row => !category || items.get(row.item_id)?.category === category)
     .map(row => ({
       item_id: row.item_id,
       item_name: row.item_name,
       product_name: row.product_name,
       packing_label: row.packing_label,
-      pack_weight_kg: weights.get(row.item_id) ?? 0,
+      pack_weight_kg: row.packing_factor,
       opening_stock: row.opening_stock,
       purchase_quantity: row.purchases,
       sale_quantity: row.sales,

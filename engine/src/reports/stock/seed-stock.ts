@@ -2,20 +2,20 @@ import type { SeedStockEntry, SeedStockItem } from '@zarvo/native-contract/books
 import type { RegisterEntry, Third } from '@zarvo/native-contract/books/reports/stock/stock-registers';
 import type { BooksDatabase } from '@zarvo/service/database';
 import { itemsById } from '../../figures/items-by-name';
-import { packWeights } from './pack-weights';
 import { REGISTERS, stockRegister } from './stock-registers';
 
-/** The stock register of what has a crop's name, with the weight of each receipt. */
+/**
+ * The stock register by the crops' names, with the weight of each receipt. Of goods without such a name it tells only that
+ * there were some.
+ */
 export function* seedStock(
   database: BooksDatabase,
   choice: { start_date: string; end_date: string; third?: Third | undefined },
 ): Generator<SeedStockItem> {
   const items = itemsById(database);
-  const weights = packWeights(database);
-  for (const row of stockRegister(database, REGISTERS.stock, { ...choice, with_technical: true })) {
+  for (const row of stockRegister(database, REGISTERS.stock, choice)) {
     const item = items.get(row.item_id);
     if (!item) continue;
-    const weight = weights.get(item.id) ?? 0;
     yield {
       item_id: item.id,
       item_name: item.name,
@@ -24,7 +24,9 @@ export function* seedStock(
       account_name: item.company_name,
       packing: item.packing_label,
       opening: row.opening_stock,
-      entries: row.entries.map(entry => seedEntry(entry, item.company_name, weight)),
+      entries: item.technical_name
+        ? row.entries.map(entry => seedEntry(entry, item.company_name, item.packing_factor))
+        : [],
     };
   }
 }

@@ -47,6 +47,7 @@ async function register() {
   const bought = [await save('PIN', '2025-06-01', 20), await save('PIN', '2025-06-01', 5)];
   const returned = await save('PR', '2025-06-02', 2);
   return {
+    books,
     database,
     item,
     change,
@@ -119,8 +120,11 @@ test('the thirds of a register are the whole, in its order', () => {
 });
 
 test('the retail register is of the retail pool: what was placed there, sold there and moved in or out', async () => {
-  const { database, item, change, bought, rows } = await register();
+  const { books, database, item, change, bought, rows } = await register();
   expect(await rows('retail_fertilizer')).toEqual([]);
+  const year = 'start_date=2025-04-01&end_date=2026-03-31';
+  const { notes } = (await books.read(`stock-reports/outside-pools?${year}`)).data;
+  expect(notes).toEqual([expect.stringMatching(/^Stock that is in neither pool.* and [\d,]+ more items\./)]);
   const line = String(
     database.prepare('SELECT id FROM invoice_items WHERE invoice = ?').pluck().get(bought[0]),
   );

@@ -144,12 +144,12 @@ test('a day’s receipts stand under their item, with its issues on the item’s
       row => [row.detail, row.opening_stock, row.inward, row.total, row.outward, row.closing_stock],
     );
   expect(await lines('group_by=product')).toEqual([
-    [false, 10, 5, 15, 10, 13],
+    [false, 10, 5, 15, 10, 10],
     [true, 0, 8, 23, 0, 0],
   ]);
   expect(await lines('group_by=company')).toEqual([
     [false, 10, 5, 15, 0, 15],
-    [true, 15, 8, 23, 10, 13],
+    [true, 15, 8, 23, 10, 10],
   ]);
   expect(await lines('company=Nobody')).toEqual([]);
 });

@@ -10,6 +10,8 @@ import { changeBooks } from '../../sample/random-change';
 import { pendingGoods, saveGoodsEntry } from '../../sample/save-goods';
 import { saveInvoice } from '../../sample/save-invoice';
 import { Change } from '../../writing/change';
+import { companyAnalysis } from '../analytics/company-analysis';
+import { manufacturers } from '../analytics/extra-options';
 import { closeBooks } from '../financial/closed-books';
 import { stockValues } from './stock-values';
 
@@ -73,6 +75,13 @@ test.each([1, 2, 3, 4])(
     for (const period of [...MONTHS, YEAR]) {
       const rows = stockValues(database, period, { include_zero: true, group_by: 'product' });
       expect(rows.filter(row => row.gross_profit !== 0)).toEqual([]);
+    }
+    for (const manufacturer of manufacturers(database)) {
+      for (const tax_basis of ['inclusive', 'exclusive'] as const) {
+        const { rows } = companyAnalysis(database, YEAR, { manufacturer, tax_basis });
+        const nets = rows.map(row => row.closing_stock - row.opening_stock - row.purchase_amount);
+        expect(nets.reduce((sum, net) => sum + net, 0)).toBeCloseTo(0, 4);
+      }
     }
 
     const worthOn = (day: string, taxMode: TaxMode) =>

@@ -11,7 +11,7 @@ export interface Measure {
 /** Unit words as bills print them, with what one is in millilitres. */
 export const VOLUME_UNITS: Readonly<Record<string, number>> = {
   ML: 1,
-  ...sameUnit('L LT LTR LTRS LITRE LITRES LITER', 1000),
+  ...sameUnit('L LT LTS LTR LTRS LITRE LITRES LITER LITERS', 1000),
   KL: 1_000_000,
 };
 
@@ -19,9 +19,9 @@ export const VOLUME_UNITS: Readonly<Record<string, number>> = {
 export const WEIGHT_UNITS: Readonly<Record<string, number>> = {
   MG: 0.001,
   ...sameUnit('G GM GMS GR GRM GRMS GRAM GRAMS', 1),
-  ...sameUnit('KG KGS KILO', 1000),
-  QTL: 100_000,
-  ...sameUnit('MT TON TONNE', 1_000_000),
+  ...sameUnit('KG KGS KILO KILOS KILOGRAM KILOGRAMS', 1000),
+  ...sameUnit('QTL QTLS QUINTAL QUINTALS', 100_000),
+  ...sameUnit('MT MTS TON TONS TONNE TONNES', 1_000_000),
 };
 
 function sameUnit(words: string, amount: number): Record<string, number> {
@@ -35,6 +35,13 @@ export function measureOf(quantity: number, unit: string): Measure | undefined {
   if (volume) return { measure: 'volume', amount: quantity * volume };
   const weight = WEIGHT_UNITS[word];
   return weight ? { measure: 'weight', amount: quantity * weight } : undefined;
+}
+
+/** The same in the measure of a pack: one column of "L/KG" counts liquids and powders. */
+export function measureLike(pack: Measure | undefined, quantity: number, unit: string): Measure | undefined {
+  return [unit, ...unit.split(/[^A-Za-z]+/)]
+    .map(word => measureOf(quantity, word))
+    .find(printed => printed !== undefined && printed.measure === pack?.measure);
 }
 
 /** The words of a name or pack, with numbers and units apart however they are written: 500ML. is 500 and ML. */

@@ -38,6 +38,7 @@ interface Case {
   round_off?: number;
   /** What whoever read the photos noticed. */
   noticed?: string[];
+  paper?: string;
   qr?: Partial<EinvoiceQr>;
   /** What the user did to each line. */
   change?: (line: BillLine) => BillLine;
@@ -54,6 +55,7 @@ function textsOf(given: Case): string[] {
     totals: { taxable: 0, cgst: 0, sgst: 0, igst: 0, net: 0, ...given.totals },
     round_off: given.round_off ?? 0,
     checks: given.noticed ?? [],
+    ...(given.paper && { other_paper: given.paper }),
   });
   const matched = matchBillRead(read, [sampleStockItem(given.item), ...CHARGES], TAX, RATES, '2026-04-10');
   const entries = matched.lines.map((entry, index) => ({
@@ -133,6 +135,19 @@ test.each<[string, Case, string[]]>([
     ['Line 1 (NEEM): the bill bills 5 L, which is 10 packs of Neem Oil 500ml (500 ML a pack), not 9 units.'],
   ],
   [
+    'a part of a pack, which loose goods may have',
+    { lines: [{ units: 4.25, gross: 425, taxable: 0 }] },
+    ["Line 1 (UREA 45KG): 4.25 packs of 45 KG aren't whole ones: compare with the bill how many came."],
+  ],
+  [
+    'a part of a kilogram of loose goods',
+    {
+      item: { quantity_conversion_factor: 1 },
+      lines: [{ units: 4.25, gross: 425, taxable: 0 }],
+    },
+    [],
+  ],
+  [
     'a line read twice, and one left out',
     { lines: [{}, {}, { units: 9, gross: 900, taxable: 0 }, {}], skipped: 2 },
     ['Lines 1 and 4 are the same item, batch and units: when photos overlap, each line is read once.'],
@@ -173,6 +188,11 @@ test.each<[string, Case, string[]]>([
     ['The bill continues.', 'STOP Charge ₹40.00: choose its charge, or leave it out.'],
   ],
   ['no sum that the lines make by now', { noticed: ['The lines come to ₹5.00.'], totals: { net: 1050 } }, []],
+  [
+    'a paper that is no bill, whatever it comes to',
+    { noticed: ['This says CREDIT NOTE.', 'The lines …'], paper: 'CREDIT NOTE', totals: { net: 1050 } },
+    ['This says CREDIT NOTE.'],
+  ],
   [
     'the tax of another state',
     { totals: { igst: 50 } },

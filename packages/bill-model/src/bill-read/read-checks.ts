@@ -7,9 +7,9 @@ import { cleanGstin } from '@zarvo/values/gstin';
 import { addAmounts, roundAmount } from '../amounts';
 import { type BillLine, isChargeLine, lineUnits, roundQuantity } from '../bill-line';
 import type { BillTotals } from '../bill-totals';
-import { findEnteredBill } from '../entered-bills';
+import { enteredWhere, findEnteredBill } from '../entered-bills';
 import { gstinProblem } from './header';
-import { measureLabel, measureOf } from './measures';
+import { type Measure, measureLabel, measureLike, measureOf } from './measures';
 import type { BillReadHeader, ReadChargeEntry, ReadLineEntry } from './read-entries';
 import { MOST_ROUNDING } from './round-off';
 
@@ -57,12 +57,16 @@ const amountText = (amount: number) => formatMoney(roundAmount(amount));
 const numberText = (value: number) => String(roundQuantity(value));
 
 /**
- * Only whoever read the photos knows why they show no total; with one, the lines are compared as they are now. It comes
- * first: a forgotten page means that the bill is read again, and its items are chosen only then.
+ * Only whoever read the photos knows what paper they show, and why they show no total; with one, the lines are compared
+ * as they are now. It comes first: a forgotten page means that the bill is read again, and its items are chosen only
+ * then.
  */
-function readerChecks({ header }: CheckedRead, { totals, checks }: BillReadResult): BillReadCheck[] {
+function readerChecks(
+  { header }: CheckedRead,
+  { totals, checks, other_paper }: BillReadResult,
+): BillReadCheck[] {
   const isCompared = totals.net > 0 || (header.source === 'qr' && header.qr.total > 0);
-  return isCompared ? [] : checks.map(check);
+  return (isCompared ? checks.slice(0, other_paper ? 1 : 0) : checks).map(check);
 }
 
 function headerChecks({ header, companyGstin, entered }: CheckedRead): BillReadCheck[] {
@@ -73,8 +77,8 @@ function headerChecks({ header, companyGstin, entered }: CheckedRead): BillReadC
   if (problem) checks.push(check(`Supplier GSTIN: ${problem}`));
   if (buyer && company && buyer !== company)
     checks.push(check(`The bill is made out to GSTIN ${buyer}, not this company's ${company}.`));
-  if (findEnteredBill(entered, { number, date }))
-    checks.push(stop(`Bill ${number} from this supplier is already entered.`));
+  const known = findEnteredBill(entered, { number, date });
+  if (known) checks.push(stop(`Bill ${number} ${enteredWhere(known)}`));
   return checks;
 }
 
@@ -97,7 +101,7 @@ function checksOfLine(
   const units = lineUnits(line);
   if (!(units > 0)) return [...checks, stop(`${name}: no units were read; enter them.`)];
 
-  const packs = packProblem(read, line, units);
+  const packs = packProblem(read, line, units) || partProblem(line, units);
   if (packs) checks.push(check(`${name}: ${packs}`));
   const key = [line.product_id, line.batch_number, units].join('|');
   const earlier = seen.get(key);
@@ -141,11 +145,25 @@ function rateProblem(rate: number, ofLine: number, rates: readonly number[]): st
   return rate === ofLine ? '' : `the bill charges GST ${numberText(rate)}%, the line ${numberText(ofLine)}%.`;
 }
 
+function packOf({ quantity_conversion_factor, converted_unit }: BillLine): Measure | undefined {
+  return measureOf(quantity_conversion_factor, converted_unit);
+}
+
+/** Loose goods are sold in any part of a kilogram or litre; of other packs nobody buys a part. */
+const LOOSE_PACK = 1000;
+
+function partProblem(line: BillLine, units: number): string {
+  const pack = packOf(line);
+  if (Number.isInteger(units) || pack?.amount === LOOSE_PACK) return '';
+  const packs = pack ? `packs of ${measureLabel(pack)}` : 'packs';
+  return `${numberText(units)} ${packs} aren't whole ones: compare with the bill how many came.`;
+}
+
 function packProblem(read: ReadLine, line: BillLine, units: number): string {
   const quantity = read.printed_quantity + read.printed_free;
-  const printed = measureOf(quantity, read.printed_unit);
-  const pack = measureOf(line.quantity_conversion_factor, line.converted_unit);
-  if (!printed || !pack || printed.measure !== pack.measure) return '';
+  const pack = packOf(line);
+  const printed = measureLike(pack, quantity, read.printed_unit);
+  if (!printed || !pack) return '';
   const packs = printed.amount / pack.amount;
   if (!isApart(packs, units, Math.max(0.01, units / 100))) return '';
   const billed = `${numberText(quantity)} ${read.printed_unit}`;

@@ -147,8 +147,11 @@ test('free goods count for a chosen item, too', () => {
 test.each([
   ['KG', 4],
   ['L', 2],
+  ['L/KG', 4],
+  ['Cases', 40],
 ])('an item in packs of 500 g chosen for 2 %s has %d units', (printed_unit, quantity) => {
-  const chosen = sampleStockItem({ id: 'chosen', packaging_size: 500, packaging_unit: 'g' });
+  const packed = { packaging_size: 500, packaging_unit: 'g', pieces_per_case: 20 };
+  const chosen = sampleStockItem({ id: 'chosen', ...packed });
   const line = lineOf({ printed_quantity: 2, printed_unit, units: 2, rate: 500 }, chosen);
   expect(line).toMatchObject({ quantity, unit_price: 1000 / quantity, taxable_amount: 1000 });
 });

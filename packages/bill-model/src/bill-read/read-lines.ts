@@ -20,7 +20,8 @@ import {
   setLineUnits,
 } from '../line-changes';
 import { lineShownAmount, recomputeLine } from '../line-figures';
-import { itemPackMeasure, measureOf, snapUnits } from './measures';
+import { countPacks } from './count-packs';
+import { itemPackMeasure } from './measures';
 import { readDate, readMadeDate } from './read-date';
 import type { ReadChargeEntry, ReadLineEntry } from './read-entries';
 
@@ -75,8 +76,8 @@ export function lineFromRead(
     printed,
     rates,
   );
-  const units = unitsInPacks(read, item);
-  const counted = withUnits(started, read.cases, units, printed);
+  const { units, cases } = packsOf(read, item);
+  const counted = withUnits(started, cases, units, printed);
   const priced = withPrice(counted, read, units, printed);
   const batch_number = readBatch(read);
   const dates = { manufactured: readMadeDate(read.mfg_date, billDate), expiry: readDate(read.expiry_date) };
@@ -123,13 +124,10 @@ function withReadGstRate(
   return isOther ? setLineGstRate(line, rate, tax) : line;
 }
 
-/** The books counted in the packs of their own match; for an item that the user chose, the printed measure says it. */
-function unitsInPacks(read: ReadLine, item: StockItem): number {
-  if (item.id === read.item_id) return read.units;
-  const printed = measureOf(read.printed_quantity + read.printed_free, read.printed_unit);
-  const pack = itemPackMeasure(item);
-  const isComparable = printed && pack && printed.measure === pack.measure;
-  return isComparable ? snapUnits(printed.amount / pack.amount) : read.units;
+/** The books counted in the packs of their own match; an item that the user chose may be packed otherwise. */
+function packsOf(read: ReadLine, item: StockItem): Pick<ReadLine, 'units' | 'cases'> {
+  if (item.id === read.item_id) return read;
+  return countPacks(read, { pack: itemPackMeasure(item), pieces: item.pieces_per_case });
 }
 
 function withUnits(line: BillLine, cases: number, units: number, tax: BillTax): BillLine {

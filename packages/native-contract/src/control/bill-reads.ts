@@ -55,6 +55,7 @@ export interface PrintedLine {
   printed_quantity: number;
   /** Goods that come with them and aren't paid for, in the same unit. */
   printed_free: number;
+  /** As printed; "L/KG" counts liquids in litres and powders in kilograms. */
   printed_unit: string;
   printed_pack: string;
   printed_rate: number;
@@ -77,6 +78,7 @@ export interface PrintedCharge {
 export interface RetakeItem {
   /** From 1; 0 when no photo shows `part`. */
   photo: number;
+  /** What is wrong with the photo; with 0, what to do where another photo would be no better. */
   problem: string;
   part: string;
 }
@@ -98,6 +100,8 @@ export interface PrintedBill<Line = PrintedLine, Charge = PrintedCharge> {
   round_off: number;
   /** What is wrong with the bill as a whole, as sentences for the user: its sums, or why no photo shows its total. */
   checks: string[];
+  /** What the paper calls itself where that is no bill, such as "CREDIT NOTE"; the first of the checks says so. */
+  other_paper?: string;
   /** How many tries it took to have the sums agree. */
   submissions: number;
   /** With any, the photos are not good enough, and the read costs nothing. */

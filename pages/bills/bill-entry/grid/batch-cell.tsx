@@ -94,7 +94,7 @@ function BatchLookup(props: CellProps) {
 }
 
 const LISTED: readonly LookupColumn<BatchOption>[] = [
-  { key: 'batch', title: 'Batch', width: 'minmax(8rem, 1fr)', render: ({ label }) => label },
+  { key: 'batch', title: 'Batch', width: 'minmax(7rem, 1fr)', render: ({ label }) => label },
   {
     key: 'expiry',
     title: 'Expiry',

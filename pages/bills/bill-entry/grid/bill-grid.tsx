@@ -1,9 +1,9 @@
-import { lineCellOrder, OPTIONAL_BILL_COLUMNS } from '@zarvo/bill-model/bill-columns';
+import { type BillColumn, lineCellOrder, OPTIONAL_BILL_COLUMNS } from '@zarvo/bill-model/bill-columns';
 import { type BillLine, isEmptyLine, isInwardType, isItemLine } from '@zarvo/bill-model/bill-line';
 import { needsGodownChoice } from '@zarvo/bill-model/line-godowns';
 import { withSharedBatches } from '@zarvo/bill-model/shared-batches';
 import { useCallback, useMemo, useState } from 'react';
-import { EntryGrid, useGridLayout } from '~/entry/entry-grid';
+import { EntryGrid, type GridLayout, useGridLayout } from '~/entry/entry-grid';
 import { type GridLines, handleGridKey, removeLine } from '~/entry/grid-keys';
 import { useNextCell } from '~/entry/next-cell';
 import { sameFields, useSteady, useUnchanged } from '~/kit/keyboard/unchanged';
@@ -14,13 +14,16 @@ import type { GridSettings } from './cells';
 import { GoodsDialog } from './goods-dialog';
 import { pendingUnits } from './linked-goods';
 
+export function useBillLayout(columns: readonly BillColumn[]): GridLayout<BillColumn> {
+  return useGridLayout(columns, 'item', 'amount');
+}
+
 /** The lines of a bill, typed by keys alone. What is typed is kept by the bill and not by the grid. */
 export function BillGrid(props: BillGridProps) {
-  const { bill, columns, shown, onShownChange, onActiveLine, godowns } = props;
+  const { bill, columns, layout, shown, onShownChange, onActiveLine, godowns } = props;
   const { invoice, lines, totals: _, stray, batchCopies, submitting, unitsLeft, ...others } = bill;
   const { openGoods, savedId, ...context } = others;
   const { sheet, docType } = context;
-  const layout = useGridLayout(columns, 'item', 'amount');
   const today = useWorkingDate();
   const [goods, setGoods] = useState({ line: '', open: false });
   const showGoods = useCallback((line: string) => setGoods({ line, open: true }), []);

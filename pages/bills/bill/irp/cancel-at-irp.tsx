@@ -91,6 +91,10 @@ function CancelForm({ id, target, running, onRunning, onClose, onCancelled }: Ca
     onRunning(true);
     try {
       await cancelAtIrp(id, what, { reason, remark: remark.trim() });
+    } catch (error) {
+      // The portal may have cancelled it all the same: the bill then says that it was asked.
+      refreshAnswers();
+      throw error;
     } finally {
       onRunning(false);
     }

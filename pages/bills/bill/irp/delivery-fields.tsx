@@ -1,4 +1,4 @@
-import type { DeliveryPlace } from '@zarvo/bill-model/irp';
+import { type DeliveryPlace, PINCODE_PATTERN } from '@zarvo/bill-model/irp';
 import { Field } from '~/kit/fields/field';
 import { TextField } from '~/kit/fields/text-field';
 import { PlaceLookup } from '~/masters/place-lookup';
@@ -20,6 +20,7 @@ export function DeliveryFields({ delivery: { pincode, place }, onChange }: Deliv
           label="Delivery PIN code"
           fieldWidth="14rem"
           required
+          pattern={PINCODE_PATTERN.source}
           inputMode="numeric"
           value={pincode}
           onChange={({ target }) => onChange({ pincode: target.value.replace(/\D/g, '').slice(0, 6) })}

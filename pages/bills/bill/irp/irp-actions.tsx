@@ -64,6 +64,8 @@ export function IrpActions({ invoice, duties }: IrpActionsProps) {
     const problem = what === 'e-invoice' ? placeProblem(delivery) : transportProblem(transport, delivery);
     if (problem) {
       toast.error(problem, { id: PROBLEM_TOAST });
+      // The pincode is typed next, where it is what is missing.
+      panel.current?.querySelector<HTMLElement>('input:required:invalid')?.focus();
       return;
     }
     started.current = true;

@@ -221,6 +221,28 @@ test('before a bill is changed or deleted, the portal is asked for an answer tha
   expect(path()).toBe(`/transactions/invoices/${ID}`);
 });
 
+test('a cancellation without an answer stands on the bill at once', async () => {
+  const details: IrnDetails = { ...IRN };
+  const { screen } = await openBill({ irn_details: details }, () => {
+    Object.assign(details, ASKED);
+    return new Refusal(502, 'The e-invoice portal has not answered.');
+  });
+  await userEvent.keyboard('{F6}');
+  const dialog = screen.getByRole('dialog');
+  await userEvent.selectOptions(dialog.getByLabelText('Reason'), 'Duplicate');
+  await userEvent.keyboard('{Enter}Entered twice{F3}');
+  await expect.element(dialog.getByText('The e-invoice portal has not answered.')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(screen.getByText(/· The portal has not answered/)).toBeVisible();
+});
+
+test('whoever wants to delete a bill that the portal has is told at once why it stays', async () => {
+  const { screen } = await openBill({ irn_details: IRN }, () => IRN);
+  await userEvent.keyboard('{Control>}{Delete}{/Control}');
+  await expect.element(screen.getByText('Cancel its e-invoice first.').first()).toBeVisible();
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+});
+
 test('a bill whose e-invoice is cancelled is changed only by who wants to all the same', async () => {
   const { screen, router, path } = await openBill(
     { irn_details: { ...IRN, einvoice_status: 'CNL' } },
@@ -258,7 +280,8 @@ test('the pincode of a buyer who has no account is asked for, and again once it 
   await userEvent.keyboard('{F3}');
   await generate();
   await expect.element(screen.getByText('Enter the delivery PIN code: six digits.').first()).toBeVisible();
-  await userEvent.fill(pincode, '500072');
+  await expect.element(pincode).toHaveFocus();
+  await userEvent.keyboard('500072');
   await generate();
   await expect
     .element(screen.getByText(/not generated. Enter the right pincode and try again/))

@@ -35,6 +35,7 @@ import { FieldGrid } from './field-grid';
 import { leadFigureRems, listFigureRems, NameRuler, useNameRoom } from './name-room';
 import { type ReadField, rowFields, totalField } from './row-fields';
 import { SortBar } from './sort-bar';
+import { useSwipeToList } from './swipe-to-list';
 
 /** The least height of a phone's view as a part of the window's. */
 export const PHONE_MIN_SHARE = 0.62;
@@ -80,6 +81,7 @@ export function PhoneCardList<Row>(props: PhoneCardListProps<Row>) {
 
   const rowHeight = useRowHeight() * ROW_LINES[view];
   const height = useFillHeight(box, props.belowRem ?? DEFAULT_BELOW_REM, PHONE_MIN_SHARE);
+  useSwipeToList(box, frame);
   const virtualizer = useVirtualizer({
     count: list.rows.length,
     getScrollElement: () => box.current,

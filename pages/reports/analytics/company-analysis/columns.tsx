@@ -40,7 +40,7 @@ export function companyAnalysisPaper(
   { total, find }: Pick<PrintedList<ReportLine>, 'total' | 'find'>,
   { mfr, tax, hide }: CompanyAnalysisSearch,
   { debit, credit, net }: CompanyAnalysisSummary,
-  year: { start: string; end: string },
+  { year, notices }: { year: { start: string; end: string }; notices: readonly string[] },
 ): ReportPaper {
   const result = (label: string, key: string, figure: number): PrintTotal => {
     const text = formatReportAmount(figure);
@@ -62,7 +62,7 @@ export function companyAnalysisPaper(
       },
       { label: `Year : ${formatDate(year.start)} To ${formatDate(year.end)}` },
     ],
-    choices: [find, find && 'Dr Total, Cr Total and Net Value are of all lines'],
+    choices: [find, find && 'Dr Total, Cr Total and Net Value are of all lines', ...notices],
     totals: [
       { ...total, label: 'Totals' },
       result('Dr Total', 'purchase', debit),

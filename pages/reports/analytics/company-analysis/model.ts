@@ -11,9 +11,11 @@ export interface CompanyAnalysisSummary {
   purchases: number;
   purchaseReturns: number;
   debitReceived: number;
+  creditIssued: number;
   sales: number;
   salesReturns: number;
   creditReceived: number;
+  debitIssued: number;
   closing: number;
   debit: number;
   credit: number;
@@ -63,19 +65,20 @@ function companyAnalysisLine(row: CompanyAnalysisRow): ReportLine {
 function summaryOf(sums: Readonly<Figures>): CompanyAnalysisSummary {
   const { purchase: purchases = 0, purchaseReturns = 0, debitReceived = 0, debitIssued = 0 } = sums;
   const { sales = 0, salesReturns = 0, creditReceived = 0, creditIssued = 0, closing = 0 } = sums;
-  const debit = roundToPaise(purchases - purchaseReturns + debitReceived);
-  const credit = roundToPaise(sales - salesReturns + creditReceived + closing);
-  const net = roundToPaise(credit + debitIssued - debit - creditIssued);
+  const debit = roundToPaise(purchases - purchaseReturns + debitReceived + creditIssued);
+  const credit = roundToPaise(sales - salesReturns + creditReceived + debitIssued + closing);
   return {
     purchases,
     purchaseReturns,
     debitReceived,
+    creditIssued,
     sales,
     salesReturns,
     creditReceived,
+    debitIssued,
     closing,
     debit,
     credit,
-    net,
+    net: roundToPaise(credit - debit),
   };
 }

@@ -41,6 +41,7 @@ export function Screen() {
     Boolean(year.start && year.end && mfr),
   );
   const rows = (mfr && answer?.data.rows) || NO_ROWS;
+  const notices = answer?.data.notices ?? [];
   const view = useMemo(() => buildCompanyAnalysisView(rows, { q }, companyAnalysisTable), [rows, q]);
 
   return (
@@ -83,11 +84,11 @@ export function Screen() {
       totalLabel="Total"
       status={
         <>
-          <Status summary={view.summary} notices={answer?.data.notices ?? []} />
+          <Status summary={view.summary} notices={notices} />
           {search.q && <span>Find shows matching lines; these figures are of all lines.</span>}
         </>
       }
-      prints={printed => [companyAnalysisPaper(printed, search, view.summary, year)]}
+      prints={printed => [companyAnalysisPaper(printed, search, view.summary, { year, notices })]}
     />
   );
 }
@@ -95,7 +96,8 @@ export function Screen() {
 const NOT_SORTED: readonly string[] = [];
 
 function Status({ summary, notices }: { summary: CompanyAnalysisSummary; notices: readonly string[] }) {
-  const { purchases, purchaseReturns, debitReceived, sales, salesReturns, creditReceived } = summary;
+  const { purchases, purchaseReturns, debitReceived, creditIssued } = summary;
+  const { sales, salesReturns, creditReceived, debitIssued } = summary;
   const { closing, debit, credit, net } = summary;
   const text = formatReportAmount;
   return (
@@ -106,10 +108,12 @@ function Status({ summary, notices }: { summary: CompanyAnalysisSummary; notices
         amount={purchaseReturns}
         note={`Net ${text(purchases - purchaseReturns)}`}
       />
+      {creditIssued !== 0 && <Figure title="Credit notes issued" amount={creditIssued} />}
       <Figure title="Debit notes received" amount={debitReceived} note={`${text(debit)} Dr`} />
       <Figure title="Total Sales" amount={sales} />
       <Figure title="−  Sale returns" amount={salesReturns} note={`Net ${text(sales - salesReturns)}`} />
       <Figure title="Credit notes received" amount={creditReceived} />
+      {debitIssued !== 0 && <Figure title="Debit notes issued" amount={debitIssued} />}
       <Figure title="Closing stock" amount={closing} note={`${text(credit)} Cr`} />
       <Figure title="Net value [Cr − Dr]" amount={net} />
       {notices.map(notice => (
@@ -135,7 +139,13 @@ function Help() {
     <>
       <p>
         The year's trade in one company's goods, party by party. Purchase includes the value of the opening
-        stock, and the closing stock counts at what the latest purchases cost.
+        stock, and the closing stock counts at what the latest purchases cost. Purchases and their returns
+        count with the charges and discounts of their bills, sales as their lines say: so goods that were only
+        bought have a net value of 0.00.
+      </p>
+      <p>
+        A credit or debit note without an item counts for the companies of the goods on the bill that it
+        names. What names none is told below the list.
       </p>
       <p>
         Inclusive takes purchases, sales and the closing stock with GST, Exclusive before it. Under the list

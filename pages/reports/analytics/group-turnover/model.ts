@@ -10,6 +10,7 @@ import {
   type ReportLine,
   type ReportModelResult,
   reportLineMatcher,
+  type TellFigure,
 } from '~/kit/report/report-view';
 import { buildVariantView } from '~/kit/report/variant-view';
 import { capitals, type JoinedTurnover, type TurnoverParty } from './joined-turnover';
@@ -49,30 +50,11 @@ export function chosenTurnover(
   const keys = groups.map(({ name }) => (name && passes(choices.groups, name) ? groupKey(name) : ''));
   const { party: partyOf, group: groupOf, paise } = cells;
   const [quantities, parts] = unit === 'kg' ? [cells.converted, 1_000_000] : [cells.units, 1000];
-  // Groups are told by their places, and these lists serve one line after the other: a year has 100,000 cells, and
-  // looking each one's group up by name, or in a list of its line's own, would take longer than all the rest.
-  const quantityOf = new Float64Array(groups.length);
-  const isMet = new Uint8Array(groups.length);
-  const sum = (found: readonly TurnoverLine[]) => {
-    let turnover = 0;
-    const met: number[] = [];
-    for (const line of found) {
-      for (const cell of line.cells) {
-        const group = groupOf[cell] ?? 0;
-        if (!isMet[group]) met.push(group);
-        isMet[group] = 1;
-        quantityOf[group] = (quantityOf[group] ?? 0) + (quantities[cell] ?? 0);
-        turnover += paise[cell] ?? 0;
-      }
+  const tellFigures = (told: readonly number[], tell: TellFigure) => {
+    for (const cell of told) {
+      tell('turnover', (paise[cell] ?? 0) / 100);
+      tell(keys[groupOf[cell] ?? 0] ?? '', (quantities[cell] ?? 0) / parts);
     }
-    const sums: Figures = { turnover: turnover / 100 };
-    for (const group of met) {
-      const key = keys[group] ?? '';
-      sums[key] = roundSixDecimals((sums[key] ?? 0) + (quantityOf[group] ?? 0) / parts);
-      quantityOf[group] = 0;
-      isMet[group] = 0;
-    }
-    return sums;
   };
   const linesById = new Map<string, TurnoverLine>();
   const lineOf = parties.map(party => {
@@ -80,7 +62,7 @@ export function chosenTurnover(
       return undefined;
     const id =
       view === 'summary' ? `area:${capitals(party.area)}` : partyKey(party.id, party.name, party.area);
-    const line = linesById.get(id) ?? new TurnoverLine(id, party, choices, sum);
+    const line = linesById.get(id) ?? new TurnoverLine(id, party, choices, tellFigures);
     linesById.set(id, line);
     return line;
   });
@@ -177,7 +159,7 @@ class TurnoverLine implements ReportLine {
     readonly id: string,
     party: TurnoverParty,
     { kind, view }: TurnoverChoices,
-    private readonly sum: (lines: readonly TurnoverLine[]) => Figures,
+    private readonly tellFigures: (cells: readonly number[], tell: TellFigure) => void,
   ) {
     const area = party.area.trim();
     const ofAreas = view === 'summary';
@@ -187,8 +169,19 @@ class TurnoverLine implements ReportLine {
   }
 
   get figures(): Figures {
-    this.#figures ??= this.sum([this]);
+    this.#figures ??= this.addUp();
     return this.#figures;
+  }
+  eachFigure(tell: TellFigure): void {
+    this.tellFigures(this.cells, tell);
+  }
+
+  private addUp(): Figures {
+    const sums: Figures = {};
+    this.eachFigure((key, figure) => {
+      sums[key] = roundSixDecimals((sums[key] ?? 0) + figure);
+    });
+    return sums;
   }
 }
 

@@ -63,7 +63,8 @@ export function Screen() {
       const ofArea = { view: 'detail' as const, area: [row.name.toUpperCase()] };
       void navigate({ to: '.', search: { ...search, ...ofArea, at: '', sel: [], sort: '' } });
     } else if (row.hidden?.party) {
-      const of = { start_date: start, end_date: end, party: row.hidden.party };
+      // As here, goods count once they are billed.
+      const of = { start_date: start, end_date: end, party: row.hidden.party, billed: true };
       if (kind === 'sales') {
         void navigate({
           to: '/reports/analytical-reports/customer-vs-product-sales',

@@ -4,7 +4,8 @@ import { saleBillFilterNotes } from '~/kit/filters/sale-bill-filters';
 import { type ColumnTable, figureColumn, serialColumn, textColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
-import { type ItemAnalysisLine, itemAnalysisAveragePrice } from './model';
+import { averagePrice } from '../average-price';
+import type { ItemAnalysisLine } from './model';
 import type { ItemAnalysisSearch, itemAnalysisHideable, itemAnalysisSortKeys } from './route';
 
 export const itemAnalysisKinds = {
@@ -46,7 +47,8 @@ export function itemAnalysisColumns(kind: ItemAnalysisKind): ColumnTable<ItemAna
     amount: { ...amount, phone: 'main', paper: false },
     rate: figureColumn('Avg. price', formatReportAmount, {
       width: '7rem',
-      ofSums: itemAnalysisAveragePrice,
+      sums: { pricedQty: line => line.figures.pricedQty ?? 0 },
+      ofSums: sums => averagePrice(sums.amount, sums.pricedQty),
       paper: { title: 'Avg.Price' },
     }),
     // Paper has the amount where a line reads as a sum: units at a price make the amount.

@@ -1,10 +1,10 @@
 import type { ProductAnalysisRow } from '@zarvo/native-contract/books/reports/analytics/product-analysis';
 import { roundSixDecimals } from '@zarvo/values/rounding';
-import type { Figures } from '~/kit/figures/sum-figures';
 import { filledBy } from '~/kit/report/filled';
 import type { ColumnTable } from '~/kit/report/list-columns';
 import { type ReportLine, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
 import { buildVariantView } from '~/kit/report/variant-view';
+import { averagePrice } from '../average-price';
 import { type ItemAnalysisSearch, itemAnalysisSortKeys } from './route';
 
 export interface ItemAnalysisLine extends ReportLine {
@@ -17,21 +17,21 @@ interface ItemAnalysisView extends ReportModelResult<ItemAnalysisLine> {
 }
 
 export function itemAnalysisLine(row: ProductAnalysisRow): ItemAnalysisLine {
-  const { product_id, product, sku, hsn, register_page, quantity, analysis_amount, unpriced_lines } = row;
-  const figures = { qty: quantity, amount: analysis_amount };
+  const { product_id, product, sku, hsn, register_page, quantity, analysis_amount: amount } = row;
+  const pricedQty = roundSixDecimals(quantity - (row.unpriced_quantity ?? 0));
   return {
     kind: 'line',
     id: product_id,
     item: product_id,
     name: product,
     text: { hsn: hsn.trim().toUpperCase(), page: register_page.trim(), code: sku },
-    figures: { ...figures, rate: itemAnalysisAveragePrice(figures), page: pageOrderKey(register_page) },
-    unpriced: unpriced_lines,
+    figures: {
+      ...{ qty: quantity, amount, pricedQty },
+      rate: averagePrice(amount, pricedQty),
+      page: pageOrderKey(register_page),
+    },
+    unpriced: row.unpriced_lines,
   };
-}
-
-export function itemAnalysisAveragePrice({ qty = 0, amount = 0 }: Readonly<Figures>): number {
-  return qty ? roundSixDecimals(amount / qty) : 0;
 }
 
 /** The number by which register pages are sorted: page 12-3 stands between 12 and 13. */

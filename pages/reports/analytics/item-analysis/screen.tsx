@@ -54,7 +54,10 @@ function ItemAnalysisScreen({ kind, search }: { kind: ItemAnalysisKind; search: 
       end_date: end,
     };
     if (isSales) {
-      void navigate({ to: '/reports/stock-reports/sales-statement', search: { ...bills, pay, gst } });
+      void navigate({
+        to: '/reports/stock-reports/sales-statement',
+        search: { ...bills, billed: true, pay, gst },
+      });
     } else void navigate({ to: '/reports/stock-reports/purchase-statement', search: bills });
   };
 
@@ -124,8 +127,8 @@ function Help({ kind }: { kind: ItemAnalysisKind }) {
         Units, net amount and average price of every product {kind === 'sales' ? 'sold' : 'bought'} in the
         period. The net amount is after discounts and with GST, the average price is what a unit came to.{' '}
         {kind === 'sales'
-          ? 'Payment narrows to cash or credit bills, GST to customers with or without a GSTIN.'
-          : 'Goods received and not yet billed count at their recorded cost.'}
+          ? 'Delivered goods count once they are billed. Payment narrows to cash or credit bills, GST to customers with or without a GSTIN.'
+          : 'Goods received and not yet billed count at the price that was typed with them, which may be before GST.'}
       </p>
       <p>
         Click Product for the order of names and Page for that of the register, and again to reverse. Enter

@@ -83,6 +83,7 @@ export function partyProductSearchDefaults(kind: PartyProductKind) {
     items: [] as string[],
     view: ofParty ? 'detail' : 'summary',
     returns: ofParty,
+    billed: false,
     who: 'both',
     order: ofParty ? 'product' : 'area',
   } as const;

@@ -13,9 +13,9 @@ import {
   textColumn,
 } from '~/kit/report/list-columns';
 import type { ReportLine } from '~/kit/report/report-view';
+import { averagePrice } from '../average-price';
 import { type PartyProductKind, type partyProductFigureKeys, partyProductKinds } from './choices';
 import type { PartyProductLine } from './lines';
-import { averagePrice } from './model';
 import type { PartyProductSearch } from './route';
 
 type FigureKey = (typeof partyProductFigureKeys)[number];
@@ -112,9 +112,15 @@ function figureColumns(
       redBelowZero: false,
       phone: undefined,
       summed: view === 'group',
-      ...(view === 'group' && { ofSums: sums => averagePrice(sums.netAmount, sums.ltkg) }),
+      ...(view === 'group' && {
+        sums: { pricedLtkg: line => line.figures.pricedLtkg ?? 0 },
+        ofSums: sums => averagePrice(sums.netAmount, sums.pricedLtkg),
+      }),
     }),
-    amount: amount(hasReturns ? (isSale ? 'Sale.Amt' : 'Pur. Amt') : 'Amount', { bold: !hasReturns }),
+    amount: amount(hasReturns ? (isSale ? 'Sale.Amt' : 'Pur. Amt') : 'Amount', {
+      bold: !hasReturns,
+      sums: { pricedQty: line => line.figures.pricedQty ?? 0 },
+    }),
     netAmount: amount(isSale ? 'Net Sales' : 'Net Purch.', { bold: true }),
   };
 }

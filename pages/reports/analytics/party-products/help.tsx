@@ -24,7 +24,10 @@ export function PartyProductHelp({ kind }: { kind: PartyProductKind }) {
   return (
     <>
       <p>{ABOUT[kind]}</p>
-      <p>{VALUES[kind]}</p>
+      <p>
+        {VALUES[kind]} Delivered goods that wait for their bill are among the others, unless you tick Billed
+        goods only.
+      </p>
       <p>
         Click a column title to sort by it, and again to reverse. Enter on a line opens its bill, and on a sum{' '}
         {ofParty ? 'its lines' : "the party's products"}

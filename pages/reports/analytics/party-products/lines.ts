@@ -4,6 +4,7 @@ import { partyKey } from '@zarvo/values/party-key';
 import { roundSixDecimals, roundToPaise } from '@zarvo/values/rounding';
 import type { Figures } from '~/kit/figures/sum-figures';
 import type { ReportLine } from '~/kit/report/report-view';
+import { averagePrice } from '../average-price';
 
 export interface PartyProductLine extends ReportLine {
   /** The id of the line's bill; empty for goods without a bill, and where a line sums up several. */
@@ -42,7 +43,12 @@ export function productDetailLine(row: PartyProductRow): PartyProductLine {
     ...rowLine(row),
     name: partyName(row),
     text: { ...lineTexts(row), ...billTexts(row), type: isCash(row) ? 'Cash' : '' },
-    figures: { qty: row.quantity, price: roundToPaise(row.price), amount: row.amount },
+    figures: {
+      qty: row.quantity,
+      pricedQty: pricedQuantity(row),
+      price: roundToPaise(row.price),
+      amount: row.amount,
+    },
   };
 }
 
@@ -64,13 +70,16 @@ export function partySummaryLines(
       summed.reduce((total, row) => roundSixDecimals(total + figure(row)), 0);
     const qty = sum(row => row.quantity);
     const returned = sum(row => row.return_quantity);
-    const ltkg = sum(row => row.current_pack_quantity - row.return_current_pack_quantity);
+    const converted = (row: PartyProductRow) => row.current_pack_quantity - row.return_current_pack_quantity;
+    const ltkg = sum(converted);
+    const pricedLtkg = sum(row => (row.amount_known ? converted(row) : 0));
     // Of purchases only the suppliers' own bills count, without what the goods cost beside them.
     const amount = sum(row => (isSale ? row.amount : row.recorded_amount));
     const returnAmount = sum(row => (isSale ? row.return_amount : row.return_recorded_amount));
     const netAmount = roundToPaise(amount - returnAmount);
-    const price = ltkg ? roundToPaise(netAmount / ltkg) : 0;
-    const figures = { qty, returned, net: roundSixDecimals(qty - returned), ltkg, price, amount, netAmount };
+    const price = roundToPaise(averagePrice(netAmount, pricedLtkg));
+    const net = roundSixDecimals(qty - returned);
+    const figures = { qty, returned, net, ltkg, pricedLtkg, price, amount, netAmount };
     return { ...line, figures };
   });
 }
@@ -83,16 +92,21 @@ export function productSummaryLines(rows: readonly PartyProductRow[], isSale: bo
     name: partyName(row),
     text: { party: partyName(row), area: row.area.trim(), phone: '' },
   })).map(({ line, rows: summed }) => {
-    const figures: Figures = { qty: 0, ltkg: 0, amount: 0 };
+    const figures: Figures = { qty: 0, pricedQty: 0, ltkg: 0, amount: 0 };
     for (const row of summed) {
       const amount = isSale ? row.recorded_amount : row.amount;
       figures.qty = roundSixDecimals((figures.qty ?? 0) + row.quantity);
+      figures.pricedQty = roundSixDecimals((figures.pricedQty ?? 0) + pricedQuantity(row));
       figures.ltkg = roundSixDecimals((figures.ltkg ?? 0) + row.current_pack_quantity);
       figures.amount = roundToPaise((figures.amount ?? 0) + amount);
     }
     const phone = summed.find(row => row.phone.trim())?.phone.trim() ?? '';
     return { ...line, text: { ...line.text, phone }, figures };
   });
+}
+
+function pricedQuantity({ quantity, amount_known }: PartyProductRow): number {
+  return amount_known ? quantity : 0;
 }
 
 type Begun = Omit<PartyProductLine, 'figures'>;

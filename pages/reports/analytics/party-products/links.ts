@@ -18,11 +18,11 @@ const REPORTS = {
 } as const;
 
 export function usePartyProductLinks(kind: PartyProductKind, search: PartyProductSearch) {
-  const { product, view, start_date, end_date, pay, gst } = search;
+  const { product, view, start_date, end_date, pay, gst, billed } = search;
   const { side, trade } = partyProductKinds[kind];
   const navigate = useNavigate();
   const openBill = useOpenBill();
-  const same = { start_date, end_date, pay, gst };
+  const same = { start_date, end_date, pay, gst, billed };
 
   /** Opens the bill of a line, or the lines that it sums up. */
   const open = (row: ReportRow<PartyProductLine>) => {

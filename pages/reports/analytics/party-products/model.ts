@@ -30,7 +30,7 @@ export interface PartyProductViewResult extends ReportModelResult<PartyProductLi
 
 export type PartyProductChoices = Pick<
   PartyProductSearch,
-  'party' | 'items' | 'view' | 'returns' | 'who' | 'order' | 'q' | 'sort'
+  'party' | 'items' | 'view' | 'returns' | 'billed' | 'who' | 'order' | 'q' | 'sort'
 >;
 
 export function buildPartyProductView(
@@ -39,9 +39,14 @@ export function buildPartyProductView(
   choices: PartyProductChoices,
   table: ColumnTable<PartyProductLine>,
 ): PartyProductViewResult {
-  const { items, who, q, sort } = choices;
+  const { items, billed, who, q, sort } = choices;
   const chosen = new Set(items);
-  const kept = rows.filter(row => matchesWho(row, who) && (!chosen.size || chosen.has(row.product_id)));
+  const kept = rows.filter(
+    row =>
+      matchesWho(row, who) &&
+      (!billed || row.invoice_id !== '') &&
+      (!chosen.size || chosen.has(row.product_id)),
+  );
   const lines = linesOf(kind, kept, choices);
   const found = lines.filter(
     isOneBuyer(choices) ? line => line.partyKey === choices.party : reportLineMatcher(q),
@@ -141,9 +146,4 @@ function fallbackOf(kind: PartyProductKind, { view, order }: Shape): Comparison 
   return order === 'invoice'
     ? (a, b) => byBill(a, b) || byName(a, b)
     : (a, b) => byName(a, b) || returnsLast(a, b) || byBill(a, b);
-}
-
-/** What a litre, a kilogram or a unit came to, over the whole view. */
-export function averagePrice(amount = 0, quantity = 0): number {
-  return quantity ? amount / quantity : 0;
 }

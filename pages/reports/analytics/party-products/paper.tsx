@@ -40,7 +40,7 @@ export function partyProductPaper(
   { rows, total, count, marked, find }: PrintedList<PartyProductLine>,
   { search, subject, count: countOf, productName }: PartyProductPaper,
 ): ReportPaper {
-  const { start_date, end_date, view, returns, who, items } = search;
+  const { start_date, end_date, view, returns, billed, who, items } = search;
   const { side, trade } = partyProductKinds[kind];
   const titles = TITLES[kind];
   const isDetail = view === 'detail';
@@ -69,6 +69,7 @@ export function partyProductPaper(
       ofParty ? `Report Style : ${style.toUpperCase()}${view === 'group' ? ' (groups, Lts/Kgs)' : ''}` : '',
       ofParty && isDetail ? `Report Order : ${order === 'invoice' ? 'Bill' : 'Product'} wise` : '',
       ofParty && isDetail && !returns ? 'Without returns' : '',
+      billed ? 'Billed goods only' : '',
       ...saleBillFilterNotes(search),
       who === 'both' ? '' : `Option : ${partyProductWhoOptions.find(({ value }) => value === who)?.label}`,
       !ofParty && isDetail ? `Order : ${orderLabel}` : '',

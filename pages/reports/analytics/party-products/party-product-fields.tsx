@@ -33,7 +33,7 @@ interface PartyProductFieldsProps {
 
 export function PartyProductFields(props: PartyProductFieldsProps) {
   const { kind, search, patch, period, accounts, stock, productName, products, loading } = props;
-  const { party, product, items, view, who, returns, at } = search;
+  const { party, product, items, view, who, returns, billed, at } = search;
   const { side, trade } = partyProductKinds[kind];
   const ofParty = side === 'party';
   const orders = partyProductOrderOptions[side].filter(
@@ -112,6 +112,11 @@ export function PartyProductFields(props: PartyProductFieldsProps) {
           onCheckedChange={value => void patch({ returns: value })}
         />
       )}
+      <Checkbox
+        label="Billed goods only"
+        checked={billed}
+        onCheckedChange={value => void patch({ billed: value, sel: [] })}
+      />
     </>
   );
 }

@@ -60,6 +60,16 @@ test('a return is below zero in the detail, and nets in the summary whatever the
   expect(summary.totals.netAmount).toBe(detail.totals.amount);
   const groups = build('customer-products', sales, { view: 'group' });
   expect(groups.lines).toMatchObject([{ name: 'Urea', productIds: ['urea', 'zinc'] }]);
+
+  const unpriced = row('11', { amount_known: false, amount: 0 });
+  const withUnpriced = build('customer-products', [...sales, unpriced], { view: 'group' });
+  expect(withUnpriced.lines[0]?.figures.price).toBe(groups.lines[0]?.figures.price);
+});
+
+test('delivered goods that wait for their bill can be left out', () => {
+  const goods = row('11', { invoice_id: '' });
+  const billed = build('customer-products', [...sales, goods], { billed: true });
+  expect(billed.lines).toEqual(build('customer-products', sales, {}).lines);
 });
 
 const buyers = [

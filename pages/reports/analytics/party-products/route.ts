@@ -36,6 +36,8 @@ export interface PartyProductSearch extends ReportSearchCommon, PeriodSearch, Sa
   items: string[];
   view: PartyProductView;
   returns: boolean;
+  /** Leaves out goods that came or went with a delivery note and wait for their bill. */
+  billed: boolean;
   who: PartyProductWho;
   order: PartyProductOrder;
 }
@@ -54,6 +56,7 @@ export function parsePartyProductSearch(kind: PartyProductKind, search: RawSearc
     items: isOfParty ? searchList(search.items) : [],
     view: searchChoice(search.view, partyProductViewOptions[kind], usual.view),
     returns: isOfParty && searchFlag(search.returns, usual.returns),
+    billed: searchFlag(search.billed, usual.billed),
     who: kind === 'product-customers' ? searchChoice(search.who, partyProductWhoOptions, 'both') : 'both',
     order: searchChoice(search.order, partyProductOrderOptions[side], usual.order),
   };

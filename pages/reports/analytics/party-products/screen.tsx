@@ -15,6 +15,7 @@ import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { useAccountOptions } from '~/masters/account-picker';
 import { useStockItems } from '~/reports/stock/stock-items';
 import { booksQuery } from '~/runtime/books/call-books';
+import { averagePrice } from '../average-price';
 import {
   type PartyProductKind,
   partyProductHideable,
@@ -25,7 +26,7 @@ import { partyProductColumns, partyWords } from './columns';
 import { PartyProductHelp } from './help';
 import type { PartyProductLine } from './lines';
 import { usePartyProductLinks } from './links';
-import { averagePrice, buildPartyProductView, orderInForce, productOptions } from './model';
+import { buildPartyProductView, orderInForce, productOptions } from './model';
 import { partyProductPaper } from './paper';
 import { PartyProductFields } from './party-product-fields';
 import {
@@ -57,7 +58,7 @@ interface PartyProductScreenProps {
 }
 
 function PartyProductScreen({ kind, search }: PartyProductScreenProps) {
-  const { party, product, items, view: shape, returns, who, order, q, sort, hide } = search;
+  const { party, product, items, view: shape, returns, billed, who, order, q, sort, hide } = search;
   const { side, trade } = partyProductKinds[kind];
   const ofParty = side === 'party';
   const patch = useSearchPatch(raw => parsePartyProductSearch(kind, raw));
@@ -83,9 +84,9 @@ function PartyProductScreen({ kind, search }: PartyProductScreenProps) {
     [kind, shape, order, returns, hidesPhones],
   );
   const view = useMemo(() => {
-    const choices = { party, items, view: shape, returns, who, order, q, sort };
+    const choices = { party, items, view: shape, returns, billed, who, order, q, sort };
     return buildPartyProductView(kind, rows, choices, table);
-  }, [kind, rows, party, items, shape, returns, who, order, q, sort, table]);
+  }, [kind, rows, party, items, shape, returns, billed, who, order, q, sort, table]);
   const { totals, bills, unpriced } = view;
   const products = useMemo(() => productOptions(rows), [rows]);
 
@@ -143,7 +144,9 @@ function PartyProductScreen({ kind, search }: PartyProductScreenProps) {
               ? `${table.netAmount?.title} ${formatReportAmount(totals.netAmount)}`
               : `Value ${formatReportAmount(totals.amount)}`}
           </span>
-          {!ofParty && <span>Avg. price {formatReportAmount(averagePrice(totals.amount, totals.qty))}</span>}
+          {!ofParty && (
+            <span>Avg. price {formatReportAmount(averagePrice(totals.amount, totals.pricedQty))}</span>
+          )}
           {unpriced > 0 && (
             <span>
               {counted(

@@ -76,6 +76,9 @@ export class PriceAnalysisLine implements ReportLine {
   get isReturn() {
     return this.bill.isReturn;
   }
+  get isSale() {
+    return this.bill.isSale;
+  }
   /** Whether the line has a price: without one it is left out of the amounts. */
   get isPriced() {
     return this.lines.paise[this.place] !== null;
@@ -213,6 +216,7 @@ interface PartyBill {
   day: number;
   party: AnalysedParty;
   isReturn: boolean;
+  isSale: boolean;
 }
 
 function billsByNumber(
@@ -228,7 +232,7 @@ function billsByNumber(
     // What is sold to a supplier goes back to him, and so counts as a return.
     const isReturn = report === 'supplier' ? kind !== 'PIN' : kind === 'SR' || kind === 'PR';
     const day = Number(posted.replaceAll('-', ''));
-    bills.set(place, { id, number, date: date || posted, day, party, isReturn });
+    bills.set(place, { id, number, date: date || posted, day, party, isReturn, isSale: kind === 'SIN' });
   }
   return bills;
 }

@@ -28,20 +28,18 @@ export function buildPriceAnalysisView(
   const companies = new Set(mfr);
   const groups = new Set(group);
   const hasAll = cash && !party.length && !mfr.length && !group.length;
+  const isOfParties = ({ party: { key, isCash } }: PriceAnalysisLine) =>
+    parties.size ? parties.has(key) : cash || report === 'supplier' || !isCash;
+  const listed = report === 'supplier' ? withoutStraySales(lines) : lines;
   const chosen = hasAll
-    ? lines
-    : lines.filter(
+    ? listed
+    : listed.filter(
         line =>
-          (line.party.isCash
-            ? cash || report === 'supplier'
-            : !parties.size || parties.has(line.party.key)) &&
+          isOfParties(line) &&
           (!companies.size || companies.has(line.company)) &&
           (!groups.size || groups.has(line.group)),
       );
-  const found = q ? chosen.filter(reportLineMatcher(q)) : chosen;
-  const settled = (some: readonly PriceAnalysisLine[]) =>
-    report === 'supplier' ? withoutStrayReturns(some) : some;
-  const kept = settled(found);
+  const kept = q ? chosen.filter(reportLineMatcher(q)) : chosen;
   const view = buildVariantView(kept, {
     sort,
     sortKeys: priceAnalysisSortKeys,
@@ -50,7 +48,7 @@ export function buildPriceAnalysisView(
     group: { of: line => line.party.key, label: (_, first) => first.party.name, sort: [], compare: () => 0 },
   });
   const { has: foundHas, ...counts } = told(kept);
-  const listedHas = q ? told(settled(chosen)).has : foundHas;
+  const listedHas = q ? told(chosen).has : foundHas;
   const filled = (key: keyof Told): Filled => ({ listed: listedHas[key], found: foundHas[key] });
   return {
     ...view,
@@ -93,10 +91,10 @@ function told(
 /**
  * Leaves out what was sold to a supplier who hasn't supplied such goods: there is nothing for it to be taken off from.
  */
-function withoutStrayReturns(lines: readonly PriceAnalysisLine[]): PriceAnalysisLine[] {
+function withoutStraySales(lines: readonly PriceAnalysisLine[]): PriceAnalysisLine[] {
   const key = ({ party, name }: PriceAnalysisLine) => `${party.key} ${name}`;
   const supplied = new Set(lines.filter(line => !line.isReturn).map(key));
-  return lines.filter(line => !line.isReturn || supplied.has(key(line)));
+  return lines.filter(line => !line.isSale || supplied.has(key(line)));
 }
 
 /** The choices among parties, item companies, and the product groups of the chosen companies. */
@@ -120,8 +118,4 @@ export function priceAnalysisFilterOptions(lines: readonly PriceAnalysisLine[], 
     manufacturers: distinctNames([...companies]),
     groups: distinctNames([...groups]),
   };
-}
-
-export function priceAnalysisAveragePrice(amount = 0, quantity = 0): number {
-  return quantity ? amount / quantity : 0;
 }

@@ -68,8 +68,7 @@ const shown = (view: ReturnType<typeof build>) =>
 
 test.each([
   [{}, '[Cash Sales] zinc-2 [Ravi] urea-1 urea-goods urea-back zinc-1'],
-  // Whoever paid at once isn't among the parties to choose from.
-  [{ party: ['ravi'] }, '[Cash Sales] zinc-2 [Ravi] urea-1 urea-goods urea-back zinc-1'],
+  [{ party: ['ravi'] }, '[Ravi] urea-1 urea-goods urea-back zinc-1'],
   [{ party: ['anil'], cash: false }, ''],
   [{ mfr: ['Zuari'] }, '[Cash Sales] zinc-2 [Ravi] zinc-1'],
   [{ sort: 'amount', cash: false }, '[Ravi] urea-back urea-goods zinc-1 urea-1'],
@@ -108,22 +107,26 @@ test('a return is taken off with its difference to the agreed price', () => {
   expect(build('price', answer, { q: 'DC 3' }).filled?.type).toEqual({ listed: true, found: false });
 });
 
-test('a sale to a supplier takes off only from what that one supplied', () => {
+test('a sale to a supplier takes off only from what that one supplied, and what went back always does', () => {
   const supplied: PriceAnalysis = {
     ...answer,
     bills: [
       [1, 'b1', 'PIN', 'ravi', 'P-1', '2025-06-01', '2025-06-01'],
       [2, 'b2', 'SIN', 'ravi', 'S-1', '2025-06-02', '2025-06-02'],
+      [3, 'b3', 'PR', 'ravi', 'PPR-9', '2025-06-03', '2025-06-03'],
     ],
     lines: columnsOf(
       [1, 'in', 'urea', '', 4000, 2400, 0, '', '2025-01-01', ''],
       [2, 'out', 'urea', '', 1000, 600, 0, ''],
       [2, 'stray', 'zinc', '', 1000, 600, 0, ''],
+      [3, 'back', 'zinc', '', 1000, 300, 0, ''],
     ),
   };
   const view = build('supplier', supplied, {});
-  expect(shown(view)).toBe('[Ravi] in out');
-  expect(view.totals.amount).toBe(18);
+  expect(shown(view)).toBe('[Ravi] in out back');
+  expect(view.totals.amount).toBe(15);
+  expect(shown(build('supplier', supplied, { q: 'PPR-9' }))).toBe('[Ravi] back');
+  expect(shown(build('supplier', supplied, { q: 'S-1' }))).toBe('[Ravi] out');
 });
 
 test('on paper every product, group, company and party has its total', () => {

@@ -2,8 +2,8 @@ import type { Figures } from '~/kit/figures/sum-figures';
 import { sumColumns } from '~/kit/report/column-sums';
 import type { ColumnTable } from '~/kit/report/list-columns';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
+import { averagePrice } from '../average-price';
 import type { PriceAnalysisLine, PriceReport } from './lines';
-import { priceAnalysisAveragePrice } from './model';
 
 // The rows as paper has them: lines under their party and company, with the totals of product, group, company and
 // party.
@@ -117,5 +117,6 @@ function sumsOf(
 ): Figures {
   const sums = sumColumns(table, lines);
   if (keys) return Object.fromEntries(keys.map(key => [key, sums[key] ?? 0]));
-  return { ...sums, price: priceAnalysisAveragePrice(sums.amount, sums.qty) };
+  const priced = lines.reduce((sum, line) => sum + (line.isPriced ? line.quantity : 0), 0);
+  return { ...sums, price: averagePrice(sums.amount, priced) };
 }

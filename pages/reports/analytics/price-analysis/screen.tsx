@@ -163,7 +163,7 @@ function Help({ report }: { report: PriceReport }) {
       <p>
         {report === 'price'
           ? 'Every line sold to a customer, or bought from a supplier, at its price with GST after discounts, beside the price agreed with the party. Returns stand under their product and are taken off. Cash bills stand under "Cash Sales" or "Cash Purchases": among purchases "Cash bills" leaves them out, and Payment and GST narrow sales.'
-          : 'What each supplier supplied, with its delivery notes, bills and batches. Purchase returns and sales to the supplier stand under their product and are taken off at their price before discounts.'}
+          : 'What each supplier supplied, with its delivery notes, bills and batches. Purchase returns stand under their product and are taken off at their price before discounts, and so are sales to the supplier of what he supplied in the period.'}
       </p>
       <p>
         Party, Company and Group narrow the report. A column title sorts within each party. Enter opens the

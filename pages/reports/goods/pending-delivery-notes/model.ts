@@ -1,4 +1,5 @@
 import type { PendingDeliveryNote } from '@zarvo/native-contract/books/reports/goods/pending-delivery-notes';
+import { counted } from '@zarvo/values/format';
 import { partyKey } from '@zarvo/values/party-key';
 import { compareText } from '@zarvo/values/text-order';
 import type { ColumnTable } from '~/kit/report/list-columns';
@@ -44,8 +45,21 @@ function pendingLine(row: PendingDeliveryNote): ReportLine {
       sku: row.sku,
     },
     hidden: { party: partyOf(row) },
-    figures: { units: row.pending_quantity, price: row.quoted_unit_price, amount: row.pending_value },
+    figures: {
+      units: row.pending_quantity,
+      price: row.quoted_unit_price,
+      amount: row.pending_value,
+      unpriced: Number(!row.quoted_unit_price),
+    },
   };
+}
+
+/** Says that the value isn't that of all these lines: some came without a price. */
+export function unpricedNote(lines: readonly ReportLine[]): string {
+  const count = lines.filter(({ figures }) => figures.unpriced).length;
+  return count
+    ? `${counted(count, 'line without a price is', 'lines without a price are')} left out of the value`
+    : '';
 }
 
 /** The suppliers to choose from. */

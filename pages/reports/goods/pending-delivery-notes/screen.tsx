@@ -16,7 +16,7 @@ import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { useOpenStockLedger } from '~/reports/stock/open-stock-ledger';
 import { booksQuery } from '~/runtime/books/call-books';
 import { pendingDeliveryColumns } from './columns';
-import { buildPendingDeliveryLines, pendingDeliveryParties } from './model';
+import { buildPendingDeliveryLines, pendingDeliveryParties, unpricedNote } from './model';
 import {
   parsePendingDeliverySearch,
   pendingDeliveryKindOptions,
@@ -46,6 +46,7 @@ export function Screen() {
     () => buildPendingDeliveryLines(rows, { kind, party, q, sort }, pendingDeliveryColumns),
     [rows, kind, party, q, sort],
   );
+  const unpriced = unpricedNote(view.lines);
   const suppliers = view.rows.filter(isGroupRow).length;
 
   return (
@@ -91,6 +92,7 @@ export function Screen() {
             {counted(view.count, 'line')} · {counted(suppliers, 'supplier')}
           </span>
           <span>Total value {formatFixedAmount(view.totals.amount ?? 0)}</span>
+          {unpriced && <span>{unpriced}</span>}
         </>
       }
       jumpsToGroups
@@ -98,11 +100,16 @@ export function Screen() {
         if (isGroupRow(row) || !row.item) return;
         openLedger(row, start, end);
       }}
-      prints={({ total, marked, find, order }) => [
+      prints={({ rows: printed, total, marked, find, order }) => [
         {
           title: 'PENDING DC STATEMENT',
           lines: [{ label: dateRangeLine(start, end), value: marked }],
-          choices: [kind === 'purchase' ? '' : 'Returns', find, order],
+          choices: [
+            kind === 'purchase' ? '' : 'Returns',
+            unpricedNote(printed.filter(row => !isGroupRow(row))),
+            find,
+            order,
+          ],
           groupLabel: (row: ReportRow) => (isGroupRow(row) ? row.label : undefined),
           totals: [{ ...total, label: 'Total Stock Value :' }],
           emptyText: 'No pending D.C. found.',

@@ -11,6 +11,9 @@ interface PoolChoicesProps {
   categories: readonly { id: string; name: string }[];
 }
 
+/** What the statement is about without a category. */
+export const ALL_FERTILISERS = '* Fertilisers';
+
 export function PoolChoices({ search, patch, period, categories }: PoolChoicesProps) {
   const { channel, category_id, unit, order_by, at } = search;
   /** Changes the period. An end before the start moves to it, whichever was changed. */
@@ -29,7 +32,7 @@ export function PoolChoices({ search, patch, period, categories }: PoolChoicesPr
       />
       <CategorySelect
         id="pool-category"
-        all
+        all={ALL_FERTILISERS}
         value={category_id}
         categories={categories}
         onChange={value => void patch({ category_id: value })}

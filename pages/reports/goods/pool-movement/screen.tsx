@@ -7,7 +7,7 @@ import { categoryLicenceLine } from '~/reports/stock/licence-lines';
 import { useCategories, useCompanyParticulars } from '~/reports/stock/stock-items';
 import { booksQuery } from '~/runtime/books/call-books';
 import { StockPoolReportTable } from '../pool-report-table';
-import { PoolChoices } from './pool-choices';
+import { ALL_FERTILISERS, PoolChoices } from './pool-choices';
 import { parsePoolMovementSearch, AppReportsStockReportsFertilizerPoolsRoute as Route } from './route';
 
 const PAPER_TITLES = {
@@ -53,7 +53,7 @@ export function Screen() {
         title: 'STOCK DAILY MOVEMENT STATEMENT',
         lines: [
           {
-            label: `Category : ${nameOf(category_id)}`,
+            label: `Category : ${category_id ? nameOf(category_id) : ALL_FERTILISERS}`,
             value: category_id && categoryLicenceLine(nameOf(category_id), company),
           },
           {

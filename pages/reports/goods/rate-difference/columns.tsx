@@ -1,6 +1,6 @@
 import { counted, formatDate } from '@zarvo/values/format';
 import { formatAmountOrBlank, formatFixedAmount, formatReportQuantity } from '~/kit/figures/formats';
-import { type ColumnTable, figureColumn, textColumn } from '~/kit/report/list-columns';
+import { type ColumnTable, figureColumn, paperColumns, textColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import { isGroupRow, type ReportLine, type ReportRow } from '~/kit/report/report-view';
@@ -56,6 +56,10 @@ export const rateDifferenceColumns: ColumnTable<ReportLine, (typeof rateDifferen
   }),
 };
 
+/** Paper begins with the products, under whose column the headings stand. */
+const { item, ...otherColumns } = rateDifferenceColumns;
+const PAPER_TABLE = { item, ...otherColumns };
+
 interface PaperFacts {
   search: RateDifferenceSearch;
   party: string;
@@ -65,8 +69,9 @@ interface PaperFacts {
 
 export function rateDifferencePaper(
   { rows, marked, find }: PrintedList<ReportLine>,
-  { search: { start_date, end_date }, party, balance, unsaved }: PaperFacts,
+  { search, party, balance, unsaved }: PaperFacts,
 ): ReportPaper {
+  const { start_date, end_date } = search;
   const lines = rows.filter((row): row is ReportLine => !isGroupRow(row));
   const printed = rateDifferencePrintRows(lines);
   const { purchases, sales } = rateDifferenceNets(printed.byKind);
@@ -74,6 +79,7 @@ export function rateDifferencePaper(
   return {
     title: 'RATE DIFFERENCE STATEMENT [SUMMARY]',
     about: party,
+    columns: paperColumns(PAPER_TABLE, search, printed.rows),
     rows: printed.rows,
     groupLabel: (row: ReportRow) => (isGroupRow(row) ? row.label : undefined),
     lines: [{ label: `Name : ${party}` }, { label: dateRangeLine(start_date, end_date), value: marked }],

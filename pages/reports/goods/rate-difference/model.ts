@@ -119,15 +119,15 @@ export function rateDifferencePrintRows(lines: readonly ReportLine[]): { rows: R
       const company = line.text.company ?? '';
       const isNew = company !== '' && company !== last;
       last = company;
-      return isNew ? [heading(`company:${kind}:${company}`, company), line] : [line];
+      return isNew ? [heading(1, `company:${kind}:${company}`, company), line] : [line];
     });
-    return [heading(`type:${kind}`, rateDifferenceKindTitles[kind].toUpperCase()), ...listed];
+    return [heading(0, `type:${kind}`, rateDifferenceKindTitles[kind].toUpperCase()), ...listed];
   });
   return { rows, byKind: sumByKind(lines) };
 }
 
-function heading(id: string, label: string): ReportGroup {
-  return { kind: 'group', id, label, value: '', note: '', count: 0, figures: {} };
+function heading(level: number, id: string, label: string): ReportGroup {
+  return { kind: 'group', level, id, label, value: '', note: '', count: 0, figures: {} };
 }
 
 /** The changes that are sent to the books, which refuse a line that says something else by now. */

@@ -62,12 +62,14 @@ export function buildLineBills(
 function billLine(bill: TaxBill | TaxDifference, place: number): ReportLine {
   const { invoice_id, invoice_type, invoice_number, date, party, gstin } = bill;
   const { cgst_rate, sgst_rate, igst_rate, taxable, cgst, sgst, igst, cgst_difference } = bill;
+  const isDifference = 'expected_cgst' in bill;
   return {
     kind: 'line',
     id: [invoice_id, cgst_rate, sgst_rate, igst_rate, place].join('|'),
     item: invoice_id,
     name: party,
-    text: { type: invoice_type, gstin, invoice: invoice_number, date, party },
+    // The bills of one kind don't show it, so Find has nothing to look for there.
+    text: { type: isDifference ? invoice_type : '', gstin, invoice: invoice_number, date, party },
     figures: {
       taxable,
       cgst,
@@ -78,7 +80,7 @@ function billLine(bill: TaxBill | TaxDifference, place: number): ReportLine {
       sgstRate: sgst_rate,
       igstRate: igst_rate,
       difference: cgst_difference,
-      expected: 'expected_cgst' in bill ? bill.expected_cgst : 0,
+      expected: isDifference ? bill.expected_cgst : 0,
     },
   };
 }

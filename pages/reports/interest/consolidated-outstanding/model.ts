@@ -9,10 +9,15 @@ import { partyLine } from '../parties/party-lines';
 export interface LinkedParties {
   parties: ReportLine[];
   areas: string[];
+  leftOut: string;
   differences: { id: string; name: string; of: OpeningDifference[] }[];
 }
 
-export function toLinkedParties(answer: { rows: ConsolidatedPartyRow[]; areas: string[] }): LinkedParties {
+export function toLinkedParties(answer: {
+  rows: ConsolidatedPartyRow[];
+  areas: string[];
+  left_out: string;
+}): LinkedParties {
   return {
     parties: answer.rows.map(row =>
       partyLine({
@@ -30,6 +35,7 @@ export function toLinkedParties(answer: { rows: ConsolidatedPartyRow[]; areas: s
       }),
     ),
     areas: answer.areas,
+    leftOut: answer.left_out,
     differences: answer.rows.flatMap(({ account_id: id, account_name: name, opening_differences: of }) =>
       of.length ? { id, name, of } : [],
     ),

@@ -26,7 +26,7 @@ import {
 } from './route';
 
 const TITLE = 'Consolidated Outstanding';
-const NOTHING: LinkedParties = { parties: [], areas: [], differences: [] };
+const NOTHING: LinkedParties = { parties: [], areas: [], leftOut: '', differences: [] };
 const WITH_INTEREST = { closing: 'Cl.Balance', interest: 'Interest', total: 'Total' };
 const PRINCIPAL = {
   opening: 'Opening',
@@ -68,7 +68,8 @@ function ConsolidatedOutstanding({ search }: { search: ConsolidatedOutstandingSe
     ),
     Boolean(period.start && period.end),
   );
-  const { parties, areas: known, differences } = answer ?? NOTHING;
+  const { parties, areas: known, leftOut: unassignedNames, differences } = answer ?? NOTHING;
+  const leftOut = unassignedNames && `Left out, since they have no area: ${unassignedNames}`;
   const hasMobile = parties.some(({ text }) => text.mobile);
   const table = useMemo(
     () => interestPartyColumns('Party', principal ? PRINCIPAL : WITH_INTEREST, hasMobile),
@@ -79,7 +80,12 @@ function ConsolidatedOutstanding({ search }: { search: ConsolidatedOutstandingSe
     [parties, q, sort, table],
   );
   const isUnlinked =
-    answer !== undefined && !state.loading && !parties.length && !areas.length && party_type === 'all';
+    answer !== undefined &&
+    !state.loading &&
+    !parties.length &&
+    !leftOut &&
+    !areas.length &&
+    party_type === 'all';
 
   const openStatement = (row: ReportRow) => {
     if (isGroupRow(row)) return;
@@ -145,12 +151,13 @@ function ConsolidatedOutstanding({ search }: { search: ConsolidatedOutstandingSe
       jumpLabel="Jump to party"
       onOpen={openStatement}
       openLabel="Interest statement"
-      emptyText="No linked parties for these choices."
+      emptyText={(!parties.length && leftOut) || 'No linked parties for these choices.'}
       status={
         <>
           <span>
             {counted(view.lines.length, 'party')} in {counted(view.rows.filter(isGroupRow).length, 'area')}
           </span>
+          {leftOut && parties.length > 0 && <span>{leftOut}</span>}
           <span>Principal {bothSides(view.rows, 'closing')}</span>
           {!principal && (
             <>

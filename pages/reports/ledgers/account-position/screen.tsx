@@ -125,6 +125,10 @@ const HELP = (
       received but not yet billed (D.C. value), issued cheques not yet cleared and the rate differences on
       bills, each on its side, adding up to the closing balance.
     </p>
+    <p>
+      The rate difference of a bill counts until it is credited: by a note that names the bill and comes to
+      that amount, alone or with others.
+    </p>
     <p>Enter on a section lists its documents under it; Enter on a document opens its bill.</p>
   </>
 );

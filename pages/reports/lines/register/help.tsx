@@ -2,7 +2,7 @@ import type { RegisterKind } from './search';
 
 const ABOUT: Readonly<Record<RegisterKind, string>> = {
   sales:
-    "Every item line of the category's bills in the period: credit customers under their names by area, then the cash bills. The amount is units × the net rate; each bill's total shows on its last line. Payment narrows to cash or credit bills, GST to customers with or without a GSTIN, Area the credit customers.",
+    "Every item line of the category's bills in the period: credit customers under their names by area, then the cash bills. The amount is units × the net rate; each bill's total shows on its last line. Payment narrows to cash or credit bills, GST to customers with or without a GSTIN, Area to customers from there, however they paid.",
   purchases:
     'Units and value of each product bought from each supplier in the period: suppliers by area, their products by company with the company total on its last line.',
   representative:

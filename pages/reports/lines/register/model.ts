@@ -125,21 +125,22 @@ export function saleRegisterLines(
 }
 
 function registerBills({ bills }: SalesRegister, areas: ReadonlyMap<string, string>): RegisterBill[] {
-  const { id, date, number, mode, account_name, party_id } = bills;
+  const { id, date, number, mode, account_name, party_id, place: places } = bills;
   return id.map((billId, place) => {
     const party = party_id[place] ?? '';
     const name = account_name[place] ?? '';
     const cash = mode[place] === 'cash';
     const accountId = cash ? '' : party;
+    const area = areas.get(party) ?? (places?.[place] ?? '').trim().toUpperCase();
     return {
       id: billId,
       accountId,
-      partyGroup: `${Number(cash)}|${partyKey(accountId, name)}`,
+      partyGroup: `${Number(cash)}|${partyKey(accountId, name, area)}`,
       cash,
       text: {
         date: date[place] ?? '',
         bill: number[place] ?? '',
-        area: areas.get(party) ?? '',
+        area,
         party: name.trim(),
       },
     };
@@ -147,7 +148,7 @@ function registerBills({ bills }: SalesRegister, areas: ReadonlyMap<string, stri
 }
 
 export function purchaseRegisterLine(row: PurchaseRegisterRow): RegisterLine {
-  const party = partyKey(row.party_id, row.account_name);
+  const party = partyKey(row.party_id, row.account_name, row.area);
   return {
     kind: 'line',
     id: `${party}:${row.product_id}`,
@@ -191,7 +192,7 @@ export function* buildRegister(
   const chosen = yield* keepEach(
     lines,
     line =>
-      (!areas.size || line.cash || areas.has(line.text.area ?? '')) &&
+      (!areas.size || areas.has(line.text.area ?? '')) &&
       (!representative || line.text.rep === representative),
   );
   const kept = yield* matcher(q).inSteps(chosen);
@@ -303,9 +304,8 @@ function namesOfRow(kind: RegisterKind, row: ReportRow<RegisterLine>): string[] 
   return foldsGroups(kind) ? null : [row.label];
 }
 
-/** The areas to choose from; whoever paid at once has none. */
 export function registerAreas(lines: readonly RegisterLine[]): string[] {
-  return distinctNames([...new Set(lines.map(line => (line.cash ? '' : (line.text.area ?? ''))))]);
+  return distinctNames([...new Set(lines.map(line => line.text.area ?? ''))]);
 }
 
 export function registerRepresentatives(lines: readonly RegisterLine[]): string[] {

@@ -22,7 +22,7 @@ interface RegisterChoicesProps {
 
 export function RegisterChoices(props: RegisterChoicesProps) {
   const { kind, search, patch, period, lines, categories } = props;
-  const { category, area, pay, at } = search;
+  const { category, area, at } = search;
   const areas = useMemo(() => registerAreas(lines), [lines]);
   const periodFields = (
     <PeriodFields prefix="register" period={period} patch={patch} autoFocus={kind === 'purchases' && !at} />
@@ -51,14 +51,12 @@ export function RegisterChoices(props: RegisterChoicesProps) {
       )}
       {periodFields}
       {kind === 'sales' && saleBills}
-      {pay !== 'cash' && (
-        <NamesSelect
-          label="Area"
-          options={areas}
-          value={area}
-          onChange={value => void patch({ area: value })}
-        />
-      )}
+      <NamesSelect
+        label="Area"
+        options={areas}
+        value={area}
+        onChange={value => void patch({ area: value })}
+      />
     </>
   );
 }

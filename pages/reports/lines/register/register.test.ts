@@ -22,16 +22,18 @@ import { parseRegisterSearch, type RegisterKind } from './search';
 interface Sale {
   mode?: 'cash';
   area?: string;
+  /** Of a buyer without an account. */
+  place?: string;
   product?: string;
   bill?: string;
 }
 
 function sale(id: string, party: string, amount: number, more: Sale = {}): RegisterLine[] {
-  const { mode = 'credit', area = 'Tenali', product = 'Urea', bill = `bill-${party}` } = more;
+  const { mode = 'credit', area = 'Tenali', place = '', product = 'Urea', bill = `bill-${party}` } = more;
   const register: SalesRegister = {
     bills: {
       ...{ entry: [1], id: [bill], date: ['2025-06-01'], number: [`S/${id}`] },
-      ...{ mode: [mode], account_name: [party], party_id: [party] },
+      ...{ mode: [mode], account_name: [party], party_id: [place ? '' : party], place: [place] },
     },
     lines: {
       ...{ entry: [1], id: [id], product_id: ['p'], units: [thousandths(1000)] },
@@ -64,7 +66,7 @@ function names(
 
 const sales = [
   ...sale('1', 'Ravi', 10),
-  ...sale('2', 'Cash', 5, { mode: 'cash', area: '' }),
+  ...sale('2', 'Cash', 5, { mode: 'cash', place: 'Guntur' }),
   ...sale('3', 'Ravi', 30.1, { product: 'Zinc' }),
   ...sale('4', 'Anil', 7, { area: 'Vijayawada' }),
 ];
@@ -85,7 +87,8 @@ const totals = (view: ReturnType<typeof register>) =>
 test.each([
   [{}, '[Ravi 2] 1 3 [Anil 1] 4 [Cash 1] 2'],
   [{ sort: '-amount' }, '[Ravi 2] 3 1 [Anil 1] 4 [Cash 1] 2'],
-  [{ area: 'Vijayawada' }, '[Anil 1] 4 [Cash 1] 2'],
+  [{ area: 'Vijayawada' }, '[Anil 1] 4'],
+  [{ area: 'Guntur' }, '[Cash 1] 2'],
   [{ pay: 'cash' }, '1 2 3 4'],
   [{ q: 'zinc' }, '[Ravi 1] 3'],
 ])('with %j the register of sales lists %s', (search, lines) => {
@@ -104,7 +107,7 @@ test('a bill’s total stands on the last of its lines that stand together', () 
     ['5', 20],
     ['3', 30.1],
   ]);
-  expect(registerAreas(sales)).toEqual(['TENALI', 'VIJAYAWADA']);
+  expect(registerAreas(sales)).toEqual(['GUNTUR', 'TENALI', 'VIJAYAWADA']);
 });
 
 test('a supplier’s companies have their totals, whatever the case of their names', () => {

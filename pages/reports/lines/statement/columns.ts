@@ -52,8 +52,11 @@ export function billLineColumns(
       figure,
       isBlank: line => isMovement && !figure(line),
     });
-  const quantityOf = (kind: BillLineKind, title: string) =>
-    quantity(title, isMovement, line => line.quantityOf(kind));
+  const quantityOf = (kind: BillLineKind, title: string) => ({
+    ...quantity(title, isMovement, line => line.quantityOf(kind)),
+    // A year has 100,000 lines: nothing is added up for columns that aren't there.
+    summed: isMovement,
+  });
   const average = (which: 'rate' | 'price', title = '') =>
     figureColumn<BillStatementLine>(title, formatBillLineMoney, {
       shown: title !== '' && !isMovement,
@@ -150,7 +153,7 @@ export function billLineColumns(
     },
     'sale-qty': saleFigure('Sale qty', formatReportQuantity, {
       shown: hasSale,
-      figure: line => line.sale?.qty ?? 0,
+      figure: line => line.sale?.qty ?? Number.NaN,
       paper: { title: 'Qty' },
     }),
     'sale-price': saleFigure('Sale price', formatBillLineMoney, {
@@ -160,7 +163,7 @@ export function billLineColumns(
     }),
     'sale-amount': saleFigure('Sale amount', formatBillLineMoney, {
       shown: hasSale,
-      figure: line => line.sale?.amount ?? 0,
+      figure: line => line.sale?.amount ?? Number.NaN,
       paper: { title: 'Amount' },
     }),
   };
@@ -186,5 +189,6 @@ function saleFigure(
   format: (figure: number) => string,
   more: Partial<FigureColumn<BillStatementLine>> & Pick<FigureColumn<BillStatementLine>, 'figure'>,
 ): FigureColumn<BillStatementLine> {
-  return { title, format, hiddenWith: 'sale', summed: false, isBlank: line => !line.sale, ...more };
+  const isBlank = (line: BillStatementLine) => typeof line.sale?.qty !== 'number';
+  return { title, format, hiddenWith: 'sale', summed: false, isBlank, ...more };
 }

@@ -2,7 +2,7 @@ import type { BillLineStatementKind } from './kinds';
 
 const ABOUT: Readonly<Record<BillLineStatementKind['key'], string>> = {
   sales:
-    'Every sale of the chosen items for the period: bill, customer, place, units, the net rate and the sale rate. The item lines show the average rates and the net and sale values. Choose places to see only those customers.',
+    'Every sale of the chosen items for the period: bill, customer, place, units, the net rate and the sale rate. The item lines show the average rates and the net and sale values. Goods that went with a delivery note and wait for their bill are among them, unless you tick Billed goods only. Choose places to see only those customers.',
   purchases:
     'Every purchase of the chosen items for the period: bill, supplier, batch, units, the net price and the agreed purchase price. Goods received and not yet billed show at their recorded cost.',
   'purchase-returns': 'Items returned to suppliers in the period, grouped by supplier.',

@@ -182,14 +182,17 @@ export function billStatementLines(
 /** The names of the parties by their keys. */
 export const billLineParties = onceEach((lines: readonly BillStatementLine[]) => partyNames(lines));
 
-const matcher = rowMatcher(({ name, text }: BillStatementLine) => {
+const matcher = rowMatcher(({ name, text, sale }: BillStatementLine) => {
   const { party, bill, date, ref, batch, place, manufacturer } = text;
-  return [name, party, bill, date, ref, batch, place, manufacturer];
+  return [name, party, bill, date, ref, batch, place, manufacturer, sale?.bill ?? ''];
 });
+
+/** Stands for a manufacturer that nobody has entered, in the address, too. */
+export const NO_MANUFACTURER = '(No manufacturer)';
 
 export type StatementChoices = Pick<
   BillLineStatementSearch,
-  'category' | 'item' | 'party' | 'place' | 'mfr' | 'group' | 'summary' | 'sort' | 'q'
+  'category' | 'item' | 'party' | 'place' | 'mfr' | 'billed' | 'group' | 'summary' | 'sort' | 'q'
 >;
 
 /** The statement of these lines. They come by date, and stay so where the sort doesn't tell them apart. */
@@ -251,17 +254,18 @@ function* told(lines: readonly BillStatementLine[]) {
 }
 
 function choiceOf(search: StatementChoices): (line: BillStatementLine) => boolean {
-  const { category } = search;
+  const { category, billed } = search;
   const items = new Set(search.item);
   const parties = new Set(search.party);
   const places = new Set(search.place.map(place => place.toUpperCase()));
   const manufacturers = new Set(search.mfr);
   return line =>
     (!category || line.category === category) &&
+    (!billed || line.billId !== '') &&
     (!items.size || items.has(line.item)) &&
     (!parties.size || parties.has(line.partyKey)) &&
     (!places.size || places.has(line.text.place.toUpperCase())) &&
-    (!manufacturers.size || manufacturers.has(line.manufacturer));
+    (!manufacturers.size || manufacturers.has(line.manufacturer || NO_MANUFACTURER));
 }
 
 /** The average rate or price over the lines whose amount or value is known; NaN when there are none. */
@@ -284,7 +288,7 @@ function billLineGrouping(
   const labelOf = {
     item: (line: BillStatementLine) => line.name,
     party: partyOf,
-    manufacturer: (line: BillStatementLine) => line.manufacturer || '(No manufacturer)',
+    manufacturer: (line: BillStatementLine) => line.manufacturer || NO_MANUFACTURER,
   }[by];
   const keys = sort.filter(({ key }) => GROUP_SORT_KEYS.includes(key));
   return {

@@ -44,6 +44,7 @@ export function billLineStatementPaper(
       kind.keyLine !== 'party' && party.length > 0 && `${kind.partyTitle} : ${named(party)}`,
       place.length > 0 && `Area : ${place.join(', ')}`,
       mfr.length > 0 && `Manufacturer : ${mfr.join(', ')}`,
+      search.billed && 'Billed goods only',
       match && `Returned from sales (${match === 'Dealer' ? 'dealers' : 'farmers'})`,
       ...saleBillFilterNotes(search),
       find,

@@ -9,7 +9,7 @@ import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { useViewInSteps } from '~/kit/report/view-in-steps';
 import { useAccountOptions } from '~/masters/account-picker';
 import { useOpenStockLedger } from '~/reports/stock/open-stock-ledger';
-import { useBareItems, useCategories } from '~/reports/stock/stock-items';
+import { stateWithItems, useBareItems, useCategories } from '~/reports/stock/stock-items';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { billLinesQuery } from './bill-lines-query';
 import { billLineColumns, labelColumnOf } from './columns';
@@ -29,6 +29,7 @@ import {
   billStatementLines,
   buildBillLineStatement,
   type KindLines,
+  NO_MANUFACTURER,
 } from './model';
 import { billLineStatementPaper } from './paper';
 import {
@@ -60,7 +61,7 @@ interface BillLineStatementProps {
 }
 
 function BillLineStatement({ report, search }: BillLineStatementProps) {
-  const { account, category, item, party, place, mfr, unit, match, sort, q, hide, at } = search;
+  const { account, category, item, party, place, mfr, billed, unit, match, sort, q, hide, at } = search;
   const isMovement = report.key === 'movement';
   const patch = useSearchPatch(raw => parseBillLineStatementSearch(report, raw));
   const navigate = useNavigate();
@@ -102,7 +103,7 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
   const { view, shown, isLate } = useViewInSteps(
     lines,
     {
-      ...{ category, item, party, place, mfr, sort, q },
+      ...{ category, item, party, place, mfr, billed, sort, q },
       ...{ group: search.group, summary: search.summary, table: columns },
     },
     buildBillLineStatement,
@@ -116,8 +117,8 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
     if (!isGroupRow(row)) {
       if (row.billId) openBill(row.billId);
       else openLedger(row, start, end);
-    } else if (group && row.value) {
-      const only = { [FILTERS[group]]: [row.value] };
+    } else if (group) {
+      const only = { [FILTERS[group]]: [row.value || NO_MANUFACTURER] };
       void navigate({ to: '.', search: { ...search, ...only, summary: false, at: '' } });
     }
   };
@@ -141,7 +142,7 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
       firstSort="date"
       hideable={billLineHideable.filter(key => key !== label)}
       pinned={summary ? 1 : ['serial', 'date', 'bill'].filter(key => !hidden.includes(key)).length}
-      {...state}
+      {...stateWithItems(state, items, view)}
       loading={!needsAccount && (state.loading || loading || (isLate && 'soon'))}
       sought={shown.q}
       unchosen={needsAccount && 'No account chosen'}

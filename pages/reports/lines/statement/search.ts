@@ -75,6 +75,8 @@ export interface BillLineStatementSearch extends ReportSearchCommon, PeriodSearc
   /** Shows one line for each group. */
   summary: boolean;
   unit: StockUnit;
+  /** Leaves out goods that went with a delivery note and wait for their bill; only sales can be asked so. */
+  billed: boolean;
   match: (typeof billLineMatchOptions)[number]['value'];
 }
 
@@ -97,6 +99,7 @@ export function parseBillLineStatementSearch(
     group,
     summary: group !== '' && searchFlag(search.summary, defaults.summary),
     unit: searchChoice(search.unit, stockUnitOptions, 'units'),
+    billed: key === 'sales' && searchFlag(search.billed, false),
     match: key === 'sales-returns' ? searchChoice(search.match, billLineMatchOptions, '') : '',
   };
 }

@@ -10,7 +10,7 @@ import { distinctNames } from '~/kit/report/report-view';
 import { AccountPicker, type useAccountOptions } from '~/masters/account-picker';
 import { NamesSelect, StockUnitSelect } from '~/reports/stock/stock-fields';
 import { type BillLineStatementKind, billLineGroupOptions } from './kinds';
-import { type BillStatementLine, billLineParties } from './model';
+import { type BillStatementLine, billLineParties, NO_MANUFACTURER } from './model';
 import { type BillLineStatementSearch, billLineMatchOptions } from './search';
 
 interface StatementChoicesProps {
@@ -27,7 +27,7 @@ const MOVEMENT_GROUPS = billLineGroupOptions.filter(({ value }) => value !== 'pa
 
 export function StatementChoices(props: StatementChoicesProps) {
   const { kind, search, patch, period, lines, categories, accounts } = props;
-  const { account, category, item, party, place, mfr, group, summary, unit, match, at } = search;
+  const { account, category, item, party, place, mfr, group, summary, unit, billed, match, at } = search;
   const isMovement = kind.key === 'movement';
   // To gather them from a year's lines takes longer than to draw the list, which goes before.
   const offered = useDeferredValue(lines);
@@ -108,6 +108,13 @@ export function StatementChoices(props: StatementChoicesProps) {
           onChange={change => void patch({ ...change, sel: [] })}
         />
       )}
+      {kind.key === 'sales' && (
+        <Checkbox
+          label="Billed goods only"
+          checked={billed}
+          onCheckedChange={checked => void patch({ billed: checked, sel: [] })}
+        />
+      )}
       {kind.key === 'sales-returns' && (
         <SelectField
           label="Returned from sales"
@@ -138,7 +145,7 @@ function statementOptions(lines: readonly BillStatementLine[], category: string)
     items.set(line.item, line.name);
     parties.set(line.partyKey, names.get(line.partyKey) ?? '');
     places.add(line.place.toUpperCase());
-    manufacturers.add(line.manufacturer);
+    manufacturers.add(line.manufacturer || NO_MANUFACTURER);
   }
   return {
     items: byLabel(items),

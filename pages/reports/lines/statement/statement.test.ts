@@ -42,7 +42,7 @@ const rows = [
   line('1', 2, 100),
   line('2', 1, null, { party: ' RAVI ', date: '2025-06-02' }),
   line('3', 3, 900, { item_id: 'sprayer', party: 'Anil', place: 'Guntur' }),
-  line('4', 1, 50, { item_id: 'zinc', date: '2025-06-03' }),
+  line('4', 1, 50, { item_id: 'zinc', date: '2025-06-03', bill_id: '', receipt: true }),
 ];
 
 function statement(search: object, kind = salesStatementKind, lines = mergeBillLineKinds([['sales', rows]])) {
@@ -65,6 +65,8 @@ test.each([
   [{ group: '', sort: '-rate' }, '3 1 4 2'],
   [{ group: '', place: 'GUNTUR' }, '3'],
   [{ group: '', party: 'name:RAVI', q: 'urea' }, '1 2'],
+  [{ group: '', billed: true }, '1 2 3'],
+  [{ group: '', mfr: '(No manufacturer)' }, '3'],
   [{ group: 'party' }, '[Anil 1] 3 [Ravi 3] 1 2 4'],
   [{ group: 'item', sort: '-qty' }, '[Sprayer 1] 3 [Urea 2] 1 2 [Zinc 1] 4'],
   [{ group: 'manufacturer', sort: '-amount', summary: true }, '[Iffco 2] [Agro 1] [(No manufacturer) 1]'],

@@ -29,7 +29,10 @@ export const batchSalesConfig: StockTransactionReportConfig = {
       return stockTransactionLines(data.rows);
     },
   printTitle: () => 'BATCH NUMBER WISE SALES',
-  printLines: ({ item_name }) => [`Product Name : ${item_name}`],
+  printLines: ({ item_name }) => [
+    `Product Name : ${item_name}`,
+    'All sales of the batches that were sold in these dates',
+  ],
   category: false,
   item: true,
   batch: true,

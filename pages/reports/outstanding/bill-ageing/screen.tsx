@@ -30,11 +30,12 @@ import {
 interface Aged {
   lines: ReportLine[];
   groups: string[];
+  leftOut: string;
   /** The boundaries that the lines' ranges were made by; none before the first answer. */
   boundaries?: DayBoundaries;
 }
 
-const NONE: Aged = { lines: [], groups: [] };
+const NONE: Aged = { lines: [], groups: [], leftOut: '' };
 
 export function Screen() {
   const search = Route.useSearch();
@@ -58,9 +59,10 @@ export function Screen() {
   const { answer = NONE, state } = useReportAnswer(
     shownQuery(
       booksQuery(getBillAgeing, { query }),
-      ({ data, groups: found }): Aged => ({
+      ({ data, groups: found, left_out }): Aged => ({
         lines: toBillAgeingLines(data),
         groups: found,
+        leftOut: left_out,
         boundaries: { b1, b2, b3, b4 },
       }),
     ),
@@ -73,6 +75,7 @@ export function Screen() {
 
   const groupWord = by === 'area' ? 'area' : 'representative';
   const groupsLabel = by === 'area' ? 'Areas' : 'Representatives';
+  const leftOut = answer.leftOut && `Left out, since they have no ${groupWord}: ${answer.leftOut}`;
   const partyLabel = billAgeingPartyOptions.find(({ value }) => value === party)?.label ?? '';
   const choices = [...new Set([...answer.groups, ...groups])].sort(compareCodeOrder);
 
@@ -87,12 +90,12 @@ export function Screen() {
     choices: [
       by === 'representative' ? 'Grouped by representative' : '',
       groups.length ? `${groupsLabel} : ${groups.join(', ')}` : '',
-      unassigned ? `Parties with no ${groupWord} included` : '',
+      unassigned ? `Parties with no ${groupWord} included` : leftOut,
       find,
       sort === 'party' ? '' : order,
     ],
     totals: [{ ...total, label: 'Grand Totals' }],
-    emptyText: `No unsettled ${partyLabel.toLowerCase()} bills for these choices.`,
+    ...(!leftOut && { emptyText: `No unsettled ${partyLabel.toLowerCase()} bills for these choices.` }),
   });
 
   return (
@@ -156,7 +159,7 @@ export function Screen() {
       onOpen={open}
       openLabel="Ledger"
       jumpLabel="Jump to party"
-      emptyText="No unsettled bills for these choices."
+      emptyText={(!lines.length && leftOut) || 'No unsettled bills for these choices.'}
       status={
         <>
           <span>
@@ -164,6 +167,7 @@ export function Screen() {
             {countedOf(view.rows.length - view.lines.length, groupsLabel.toLowerCase())}
           </span>
           <span>Outstanding {formatFixedAmount(view.totals.closing ?? 0)}</span>
+          {leftOut && lines.length > 0 && <span>{leftOut}</span>}
         </>
       }
       printable={!problem}

@@ -46,7 +46,6 @@ export function outstandingQuery(
   const period = { start_date: start, end_date: end };
   const all = { ...period, kind: 'all', include_zero: 'true' } as const;
   const moved = { ...all, include_zero: 'false' } as const;
-  const isByArea = group_by === 'area';
   switch (kind) {
     case 'customer':
     case 'supplier':
@@ -84,7 +83,7 @@ export function outstandingQuery(
       return shownQuery(booksQuery(getRepresentativeOutstanding, { query: all }), ({ data }) =>
         data.rows.map(row => {
           const { group_name: select, area, debits: debit, credits: credit } = row;
-          return extendedLine(row, true, { select, area: area || '* GENERAL' }, { debit, credit });
+          return extendedLine(row, { select, area: area || '* GENERAL' }, { debit, credit });
         }),
       );
     case 'category':
@@ -92,12 +91,7 @@ export function outstandingQuery(
         booksQuery(getCategoryOutstanding, { query: { ...moved, group_by, category: categories.join() } }),
         ({ data }) =>
           data.rows.map(row =>
-            extendedLine(
-              row,
-              isByArea,
-              { select: row.group_name },
-              { debit: row.debits, credit: row.credits },
-            ),
+            extendedLine(row, { select: row.group_name }, { debit: row.debits, credit: row.credits }),
           ),
       );
     case 'detail':
@@ -105,12 +99,12 @@ export function outstandingQuery(
         data.rows.map(row => {
           const { sales, other_debits, cash, bank, sales_returns: returns, other_credits } = row;
           const figures = { sales, other_debits, cash, bank, returns, other_credits };
-          return extendedLine(row, isByArea, { select: row.group_name }, figures);
+          return extendedLine(row, { select: row.group_name }, figures);
         }),
       );
     case 'group':
       return shownQuery(booksQuery(getGroupOutstanding, { query: all }), ({ data }) =>
-        data.rows.map(row => extendedLine(row, false, { select: row.group_name }, {})),
+        data.rows.map(row => extendedLine(row, { select: row.group_name }, {})),
       );
     case 'book-debits':
       return shownQuery(
@@ -129,26 +123,18 @@ export function outstandingQuery(
             // The date is a figure, too, for the sort: whoever hasn't moved all year, and so owes for longest, stands
             // before the others.
             const figures = { date: Date.parse(last_date) || 0, below, above };
-            return extendedLine(row, false, { date: last_date }, figures);
+            return extendedLine(row, { date: last_date }, figures);
           }),
       );
   }
 }
 
-/**
- * The line of an account. Under its area a party's trade name is enough; elsewhere two may have the same, so the name
- * is that by which their ledgers are told apart.
- */
-function extendedLine(
-  row: OutstandingAccount,
-  isUnderArea: boolean,
-  texts: Partial<AccountTexts>,
-  figures: Figures,
-): ReportLine {
+/** Two parties may have one trade name, in one town too: the line has the name that tells their ledgers apart. */
+function extendedLine(row: OutstandingAccount, texts: Partial<AccountTexts>, figures: Figures): ReportLine {
   const { opening, closing } = row;
   return accountLine(
     row.account_id,
-    (isUnderArea && row.trade_name) || row.account_name,
+    row.account_name,
     {
       type: row.account_type.toLowerCase(),
       mobile: row.phone,

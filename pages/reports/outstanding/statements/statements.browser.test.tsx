@@ -97,9 +97,9 @@ test('Enter passes a field that the number before it switches off', async () => 
   await expect.element(screen.getByLabelText('Find')).toHaveFocus();
 });
 
-test('two parties of one trade name are told apart where no area stands above them', async () => {
+test('two parties of one trade name are told apart, also under their area', async () => {
   const balaji = (city: string) => ({
-    ...{ account_id: city, account_name: `Balaji Traders, ${city}`, trade_name: 'Balaji Traders', phone: '' },
+    ...{ account_id: city, account_name: `Balaji Traders, ${city}`, phone: '' },
     ...{ account_type: 'Customer', account_group: '', group_name: city, opening: 0, closing: 5 },
     ...{ debits: 5, credits: 0 },
   });
@@ -112,5 +112,5 @@ test('two parties of one trade name are told apart where no area stands above th
   });
   await expect.element(screen.getByText('Balaji Traders, Guntur')).toBeVisible();
   await router.navigate({ to: '/reports/special-reports/outstanding-category' });
-  await expect.element(screen.getByText('Balaji Traders', { exact: true }).first()).toBeVisible();
+  await expect.element(screen.getByText('Balaji Traders, Vuyyuru')).toBeVisible();
 });

@@ -26,7 +26,7 @@ export function dailyMovementColumns({
     return { ...column, paper: { ...paper, exportValue } };
   };
   return {
-    page: textColumn('Page', '3.75rem', { phone: 'late', paper: { kind: 'code' } }),
+    page: textColumn('Page', '3.25rem', { phone: 'late', paper: { kind: 'code' } }),
     item: {
       title: 'Item',
       width: 'minmax(18rem, 1fr)',

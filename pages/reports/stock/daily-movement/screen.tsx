@@ -19,7 +19,7 @@ import { useOpenStockLedger } from '../open-stock-ledger';
 import { stockLineClass } from '../stock-columns';
 import { BelowZeroSelect, belowZeroView, CategoryPeriodFields, ReturnsSelect } from '../stock-fields';
 import { stockUnitNotes } from '../stock-figures';
-import { useBareItems, useCategories, useCompanyParticulars } from '../stock-items';
+import { stateWithItems, useBareItems, useCategories, useCompanyParticulars } from '../stock-items';
 import { stockGroupOptions, stockStatementSortKeys } from '../stock-statement-search';
 import { BelowZeroStatus, MissingSizeStatus } from '../stock-status';
 import { dailyMovementColumns, dailyMovementPaper } from './columns';
@@ -42,7 +42,8 @@ export function Screen() {
   const openBill = useOpenBill();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
-  const { info } = useBareItems();
+  const items = useBareItems();
+  const { info } = items;
   const { categories, nameOf } = useCategories();
   const company = useCompanyParticulars();
   const { answer, state } = useReportAnswer(
@@ -112,14 +113,14 @@ export function Screen() {
       sortKeys={stockStatementSortKeys}
       firstSort="item"
       hideable={dailyMovementHideable}
-      {...state}
+      {...stateWithItems(state, items, view)}
       emptyText={rows.length ? 'No items match these choices.' : 'No stock moved in this period.'}
       status={
         <>
           <span>{counted(view.lines.length, 'item')} moved</span>
           <BelowZeroStatus count={view.negatives} negative={negative} />
           <span>{stockUnitNotes[unit]}</span>
-          <MissingSizeStatus count={view.missingSize} />
+          <MissingSizeStatus items={view.missingSize} />
         </>
       }
       rowClass={stockLineClass}

@@ -2,8 +2,9 @@ import { blankZero, formatReportAmount, formatReportQuantity } from '~/kit/figur
 import { type ColumnTable, figureColumn, textColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
-import type { ReportLine } from '~/kit/report/report-view';
+import { isGroupRow, type ReportLine } from '~/kit/report/report-view';
 import { boldEnding } from '../bold-ending';
+import { damageTotals } from '../damage-note';
 import { categoryLicenceLine } from '../licence-lines';
 import type { DailyStockSearch, dailyStockOptionalColumns } from './route';
 
@@ -18,6 +19,11 @@ type ColumnKey =
 
 const quantity = (title: string, summed: boolean) =>
   figureColumn(title, formatReportQuantity, { width: '4.25rem', summed });
+/** In the order by names, an item's own line tells these for all its receipts. */
+const ofItem = (title: string, summed: boolean) => ({
+  ...quantity(title, summed),
+  isBlank: (line: ReportLine) => Boolean(line.hidden?.furtherReceipt),
+});
 const code = (title: string, width: string) =>
   textColumn(title, width, { muted: true, phone: 'late', paper: { kind: 'code', minEm: 5, maxEm: 12 } });
 
@@ -30,7 +36,7 @@ export const dailyStockColumns: ColumnTable<ReportLine, ColumnKey> = {
     text: line => line.name,
     paper: { title: 'Item Name', minEm: 10, maxEm: 20 },
   },
-  opening: quantity('Op.Stk', false),
+  opening: ofItem('Op.Stk', false),
   reference: code('Inv.No.', '5.5rem'),
   party: textColumn('Supplier', '9rem', { paper: { title: 'Supplier Name', minEm: 16, maxEm: 28 } }),
   batch: code('Batch No.', '5.5rem'),
@@ -38,9 +44,9 @@ export const dailyStockColumns: ColumnTable<ReportLine, ColumnKey> = {
   exp: code('Exp.Dt.', '5.5rem'),
   inward: quantity('Inward', true),
   total: quantity('Total', false),
-  outward: quantity('Outward', true),
+  outward: ofItem('Outward', true),
   closing: {
-    ...quantity('Cl.Stk', false),
+    ...ofItem('Cl.Stk', false),
     bold: true,
     phone: 'main',
   },
@@ -59,7 +65,7 @@ interface DailyStockPaper {
 }
 
 export function dailyStockPaper(
-  { marked, find }: Pick<PrintedList<ReportLine>, 'marked' | 'find'>,
+  { rows, marked, find }: Pick<PrintedList<ReportLine>, 'rows' | 'marked' | 'find'>,
   { search, category, company }: DailyStockPaper,
 ): ReportPaper {
   const { start_date, end_date, order } = search;
@@ -79,7 +85,7 @@ export function dailyStockPaper(
     ],
     choices: [find],
     groupWide: () => true,
-    totals: [],
+    totals: damageTotals(rows.filter(row => !isGroupRow(row))),
     emptyText: 'No items in this category for the period.',
   };
 }

@@ -19,7 +19,7 @@ export function buildDailyStockLines(
   table: ColumnTable<ReportLine>,
 ): ReportModelResult {
   const isFound = reportLineMatcher(q);
-  return buildVariantView(rows.map(dailyStockLine).filter(isFound), {
+  return buildVariantView(rows.map(row => dailyStockLine(row, order)).filter(isFound), {
     sort: '',
     sortKeys: [],
     table,
@@ -32,7 +32,7 @@ export function isItemLine({ hidden }: ReportLine): boolean {
   return !hidden?.detail;
 }
 
-function dailyStockLine(row: DailyStockRow): ReportLine {
+function dailyStockLine(row: DailyStockRow, order: DailyStockSearch['order']): ReportLine {
   return {
     kind: 'line',
     id: String(row.serial),
@@ -46,7 +46,11 @@ function dailyStockLine(row: DailyStockRow): ReportLine {
       mfg: formatBatchDate(row.manufactured),
       exp: formatBatchDate(row.expiry),
     },
-    hidden: { detail: row.detail ? '1' : '', invoice: row.invoice_id },
+    hidden: {
+      detail: row.detail ? '1' : '',
+      furtherReceipt: row.detail && order !== 'company' ? '1' : '',
+      invoice: row.invoice_id,
+    },
     figures: {
       serial: row.serial,
       opening: row.opening_stock,
@@ -54,6 +58,7 @@ function dailyStockLine(row: DailyStockRow): ReportLine {
       total: row.total,
       outward: row.outward,
       closing: row.closing_stock,
+      damage: row.damage,
       mrp: row.mrp,
       belowZero: Number(!row.detail && row.closing_stock < 0),
     },

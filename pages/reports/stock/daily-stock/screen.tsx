@@ -9,6 +9,7 @@ import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
+import { damageNote } from '../damage-note';
 import { useOpenStockLedger } from '../open-stock-ledger';
 import { stockLineClass } from '../stock-columns';
 import { CategoryPeriodFields, CompanySelect } from '../stock-fields';
@@ -51,6 +52,7 @@ export function Screen() {
   const rows = answer?.data.rows ?? NO_ROWS;
   const view = useMemo(() => buildDailyStockLines(rows, { order, q }, dailyStockColumns), [rows, order, q]);
   const items = view.lines.filter(isItemLine);
+  const damage = damageNote(view.lines);
   const belowZero = items.filter(line => line.figures.belowZero).length;
 
   const open = (row: ReportRow) => {
@@ -109,6 +111,7 @@ export function Screen() {
             {counted(view.lines.length - items.length, 'further receipt line')}
           </span>
           {belowZero > 0 && <BelowZeroStatus count={belowZero} negative="show" />}
+          {damage && <span>{damage}</span>}
           <span>Quantities in units</span>
         </>
       }
@@ -132,9 +135,9 @@ const HELP = (
     </p>
     <p>
       Alphabetical: the item line carries the opening, the first purchase, the sales and purchase returns and
-      the closing; the Total of each further receipt line runs on from the receipt lines before it. Company
-      wise: each further line opens with the balance before it and the sales sit on the item's last line.
-      Damage and leakage of the period are not issued in either.
+      the closing; each further receipt line has its inward alone, and a Total that runs on. Company wise:
+      each further line opens with the balance before it and the sales sit on the item's last line. Damage
+      lowers the closing stock without being outward; a line below the list tells how much there was.
     </p>
     <p>
       Enter opens the stock ledger (or the bill of a receipt line). F2 marks lines; F10 then prints only the

@@ -1,5 +1,5 @@
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
-import { compareCodeOrder } from '@zarvo/values/text-order';
+import { compareText } from '@zarvo/values/text-order';
 import type { ColumnTable } from '~/kit/report/list-columns';
 import type { ReportLine, ReportModelResult } from '~/kit/report/report-view';
 import { buildItemStock } from '../item-stock-view';
@@ -24,18 +24,11 @@ export function buildDepartmentStock(
       sortKeys: departmentStockSortKeys,
       table,
       fallback: (a, b) =>
-        compareCodeOrder(placeOf(a), placeOf(b)) ||
-        compareCodeOrder(a.text.itemName ?? '', b.text.itemName ?? '') ||
-        compareCodeOrder(a.id, b.id),
+        compareText(a.name, b.name) ||
+        compareText(a.text.itemName ?? '', b.text.itemName ?? '') ||
+        compareText(a.id, b.id),
     },
   );
-}
-
-/**
- * The text by which items are ordered as in the department's own lists: by the first 20 characters, then by packing.
- */
-function placeOf({ name, text }: ReportLine): string {
-  return name.padEnd(20) + (text.packing ?? '').padEnd(10);
 }
 
 function departmentLine(row: StockRow): ReportLine {

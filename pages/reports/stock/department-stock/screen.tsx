@@ -10,7 +10,7 @@ import { booksQuery } from '~/runtime/books/call-books';
 import { boldEnding } from '../bold-ending';
 import { ItemStockScreen } from '../item-stock-screen';
 import { CategoryPeriodFields } from '../stock-fields';
-import { useBareItems, useCategories } from '../stock-items';
+import { stateWithItems, useBareItems, useCategories } from '../stock-items';
 import { departmentStockColumns } from './columns';
 import { buildDepartmentStock } from './model';
 import {
@@ -28,7 +28,8 @@ export function Screen() {
   const patch = useSearchPatch(parseDepartmentStockSearch);
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
-  const { info, loading } = useBareItems();
+  const items = useBareItems();
+  const { info } = items;
   const { categories, nameOf } = useCategories();
   const query = { start_date: start, end_date: end, include_zero: true, group_by: 'product' } as const;
   const { answer, state } = useReportAnswer(booksQuery(getDepartmentStock, { query }), Boolean(start && end));
@@ -71,8 +72,7 @@ export function Screen() {
       view={view}
       sortKeys={departmentStockSortKeys}
       hideable={departmentStockHideable}
-      {...state}
-      loading={state.loading || loading}
+      {...stateWithItems(state, items, view)}
       period={period}
       hasRows={rows.length > 0}
       prints={({ marked, find }) => [

@@ -74,7 +74,7 @@ export function fertilizerRegisterPaper(
     after: (
       <div className={styles.after}>
         <p>
-          MT = metric tonnes (bags × kg per bag ÷ 1,000).
+          MT = metric tonnes (bags × kg or litres per bag ÷ 1,000).
           {isWeightMissing && ' — : the pack weight is not recorded.'}
         </p>
         {declaration && (

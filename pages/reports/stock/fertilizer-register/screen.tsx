@@ -2,7 +2,7 @@ import {
   type FertilizerRegisterRow,
   getFertilizerRegister,
 } from '@zarvo/native-contract/books/reports/stock/fertilizer-register';
-import { counted } from '@zarvo/values/format';
+import { counted, firstNames } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { TextChoice } from '~/kit/filters/text-choice';
 import { useReportAnswer } from '~/kit/report/report-answer';
@@ -49,7 +49,7 @@ export function Screen() {
     () => buildFertilizerRegister(rows, { products, q }, fertilizerRegisterTable),
     [rows, products, q],
   );
-  const missing = view.totals.missingWeight ?? 0;
+  const missing = view.lines.flatMap(line => (line.figures.missingWeight ? line.name : []));
 
   const usual = fertilizerDeclaration(NO_DECLARATION, company);
   const typedField = (
@@ -118,10 +118,10 @@ export function Screen() {
       status={
         <>
           <span>{counted(view.lines.length, 'product')}</span>
-          {missing > 0 && (
+          {missing.length > 0 && (
             <span className={styles.missing}>
-              {counted(missing, 'product has', 'products have')} no pack weight: MT shows — (set the packing
-              in 3 A)
+              {firstNames(missing, 'product')} {missing.length === 1 ? 'has' : 'have'} no pack weight: MT
+              shows — (set the packing in 3 A)
             </span>
           )}
         </>
@@ -144,7 +144,8 @@ const HELP = (
   <>
     <p>
       Each product's opening stock, receipts, sales, returns, adjustments and closing stock in bags, and in
-      metric tonnes where the weight of a pack is recorded. Without it MT shows —, in the totals, too.
+      metric tonnes where the weight of a pack is recorded; a litre counts as a kilogram. Without it MT shows
+      —, in the totals, too.
     </p>
     <p>
       The letterhead takes the company's details; what is typed here holds for this print. Keep for the

@@ -7,6 +7,7 @@ import type { ColumnTable } from '~/kit/report/list-columns';
 import { isGroupRow, type ReportLine, type ReportModelResult } from '~/kit/report/report-view';
 import type { VariantGrouping } from '~/kit/report/variant-view';
 import { buildItemStock } from '../item-stock-view';
+import { byNameAndId } from '../stock-fallback-order';
 import { technicalNameOf } from '../stock-statement-view';
 import { type FertilizerStockSearch, fertilizerStockSortKeys } from './route';
 
@@ -27,7 +28,7 @@ export function buildFertilizerStock(
   const isSummary = view === 'technical';
   const isListed = (row: FertilizerStockRow) =>
     (!tech.length || tech.includes(technicalNameOf(row))) &&
-    (zero || row.total_receipts !== 0 || row.total_issues !== 0);
+    (zero || row.total_receipts !== 0 || row.total_issues !== 0 || row.closing_stock !== 0);
   const result = buildItemStock(
     rows.filter(isListed),
     items,
@@ -41,8 +42,7 @@ export function buildFertilizerStock(
       fallback: (a, b) =>
         compareCodeOrder(a.text.technical ?? '', b.text.technical ?? '') ||
         compareCodeOrder(a.text.manufacturer ?? '', b.text.manufacturer ?? '') ||
-        compareCodeOrder(a.name, b.name) ||
-        compareCodeOrder(a.id, b.id),
+        byNameAndId(a, b),
     },
   );
   return isSummary ? addingUpAsPrinted(result) : result;
@@ -83,8 +83,11 @@ function fertilizerLine(row: FertilizerStockRow, factor: number): ReportLine {
       technical: technicalNameOf(row),
       manufacturer: row.company_name.trim(),
     },
-    figures: Object.fromEntries(
-      Object.entries(figures).map(([key, units]) => [key, roundSixDecimals(units * factor)]),
-    ),
+    figures: {
+      ...Object.fromEntries(
+        Object.entries(figures).map(([key, units]) => [key, roundSixDecimals(units * factor)]),
+      ),
+      missingSize: Number(!factor),
+    },
   };
 }

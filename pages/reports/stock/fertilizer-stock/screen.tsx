@@ -18,7 +18,14 @@ import { boldEnding } from '../bold-ending';
 import { ItemStockScreen } from '../item-stock-screen';
 import { categoryLicenceLine, isFertiliserCategory } from '../licence-lines';
 import { CategoryPeriodFields, NamesSelect } from '../stock-fields';
-import { itemNames, useBareItems, useCategories, useCompanyParticulars } from '../stock-items';
+import {
+  itemNames,
+  stateWithItems,
+  useBareItems,
+  useCategories,
+  useCompanyParticulars,
+} from '../stock-items';
+import { MissingSizeStatus } from '../stock-status';
 import { fertilizerStockColumns } from './columns';
 import { buildFertilizerStock } from './model';
 import {
@@ -41,7 +48,8 @@ export function Screen() {
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const company = useCompanyParticulars();
-  const { items, info, loading } = useBareItems();
+  const known = useBareItems();
+  const { items, info, loading } = known;
   const { categories, loading: categoriesLoading, nameOf } = useCategories();
   useDefaultCategory(category, categoriesLoading ? undefined : categories, patch, isFertiliser);
   const query = { start_date: start, end_date: end, include_zero: true, group_by: 'product' } as const;
@@ -108,7 +116,7 @@ export function Screen() {
       summary={inTonnes}
       sortKeys={fertilizerStockSortKeys}
       hideable={fertilizerStockHideable}
-      {...state}
+      {...stateWithItems(state, known, view)}
       loading={state.loading || loading || !category}
       period={period}
       hasRows={rows.length > 0}
@@ -119,6 +127,9 @@ export function Screen() {
             {inTonnes && ` in ${counted(view.rows.length, 'technical name')}`}
           </span>
           <span>{unit}</span>
+          <MissingSizeStatus
+            items={view.lines.flatMap(line => (line.figures.missingSize ? line.name : []))}
+          />
         </>
       }
       onOpenGroup={openTechnical}
@@ -151,7 +162,7 @@ const HELP = (
   <p>
     The opening of the year, what was received (purchases and sales returns) and issued (sales, purchase
     returns and damage) before the period and in it, and the closing stock of a category's items. The
-    technical view adds them up for each technical name, in tonnes. Zero balances adds items of which nothing
-    was received or issued. F2 marks items, and F10 then prints only those.
+    technical view adds them up for each technical name, in tonnes. Zero balances adds items without stock or
+    movement. F2 marks items, and F10 then prints only those.
   </p>
 );

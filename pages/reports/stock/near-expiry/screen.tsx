@@ -92,7 +92,7 @@ export function Screen() {
           title: 'STOCKS - NEAR EXPIRY',
           lines: [{ label: `Main Group : ${nameOf(category)}`, value: marked }],
           choices: [find],
-          totals: [],
+          totals: [{ label: 'Stock from before this year: see Batch wise Stock St.', values: {} }],
           emptyText: none,
         },
       ]}

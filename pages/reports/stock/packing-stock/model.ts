@@ -1,5 +1,5 @@
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
-import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
+import { compareText } from '@zarvo/values/text-order';
 import type { ColumnTable } from '~/kit/report/list-columns';
 import {
   type ReportLine,
@@ -8,6 +8,7 @@ import {
   undefinedGroupLabel,
 } from '~/kit/report/report-view';
 import { buildVariantView } from '~/kit/report/variant-view';
+import { byNameAndId } from '../stock-fallback-order';
 import { type PackingStockOrder, type PackingStockSearch, packingStockSortKeys } from './route';
 
 type PackingChoices = Omit<PackingStockSearch, 'date' | 'hide' | 'sel' | 'fold' | 'at'>;
@@ -44,7 +45,7 @@ export function buildPackingStock(
     group: {
       of: line => line.text[key] ?? '',
       label: value => value || unnamed,
-      compare: (a, b) => compareCodeOrder(a.value.toUpperCase(), b.value.toUpperCase()),
+      compare: (a, b) => compareText(a.value, b.value),
     },
   });
 }
@@ -66,8 +67,5 @@ function packingLine(row: StockRow): ReportLine {
 }
 
 function byPackingAndName(a: ReportLine, b: ReportLine): number {
-  const packing = (line: ReportLine) => (line.text.packing ?? '').toUpperCase();
-  return (
-    compareCodeOrder(packing(a), packing(b)) || compareCodeOrder(a.name, b.name) || compareText(a.id, b.id)
-  );
+  return compareText(a.text.packing ?? '', b.text.packing ?? '') || byNameAndId(a, b);
 }

@@ -2,11 +2,12 @@ import type { GroupAnalysisRow } from '@zarvo/native-contract/books/reports/stoc
 import { nameWithoutPlace } from '@zarvo/values/ledger-name';
 import { partyKey } from '@zarvo/values/party-key';
 import { roundSixDecimals } from '@zarvo/values/rounding';
-import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
+import { compareText } from '@zarvo/values/text-order';
 import { filledBy } from '~/kit/report/filled';
 import { type ColumnTable, figureKeysOf } from '~/kit/report/list-columns';
 import { type ReportLine, type ReportModelResult, reportLineMatcher } from '~/kit/report/report-view';
 import { buildVariantView } from '~/kit/report/variant-view';
+import { byNameAndId } from '../stock-fallback-order';
 import { type ProductGroupKind, type ProductGroupSearch, productGroupSortKeys } from './route';
 
 export interface ProductGroupLine extends ReportLine {
@@ -81,8 +82,7 @@ export function buildProductGroupView(
     sort,
     sortKeys: [...productGroupSortKeys, ...figureKeysOf(table)],
     table,
-    fallback: (a, b) =>
-      compareCodeOrder(a.name.toUpperCase(), b.name.toUpperCase()) || compareCodeOrder(a.id, b.id),
+    fallback: byNameAndId,
     group: { of: line => line.text.area ?? '', label: (_, first) => first.text.place || '* General' },
   });
   const products = [...new Set(chosen.map(row => row.product_id))];

@@ -48,7 +48,8 @@ export function productListColumns({
       bold: true,
       redBelowZero: true,
       phone: 'main',
-      paper: { title: 'Cl.St.' },
+      // A company's goods are of many kinds: nobody counts them together.
+      paper: { title: 'Cl.St.', groupText: () => '' },
     }),
     counted: textColumn('Physical St.Position', '0', {
       shown: isProducts,

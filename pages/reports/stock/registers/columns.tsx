@@ -12,6 +12,7 @@ import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine, type PrintTotal } from '~/kit/report/print/print-model';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { boldEnding } from '../bold-ending';
+import { damageTotals } from '../damage-note';
 import styles from './columns.module.css';
 import type { StockRegisterConfig } from './configurations';
 import { type RegisterItem, type RegisterLine, registerMovements } from './model';
@@ -150,6 +151,8 @@ interface RegisterPaper {
   /** The name of the chosen category; empty for all. */
   category: string;
   company: ReadonlyMap<string, string>;
+  /** What the register leaves out, in sentences. */
+  notes: readonly string[];
 }
 
 export function registerPaper(
@@ -160,7 +163,7 @@ export function registerPaper(
     total,
     marked,
   }: Pick<PrintedList<RegisterLine>, 'rows' | 'shown' | 'filled' | 'total' | 'marked'>,
-  { config, search, category, company }: RegisterPaper,
+  { config, search, category, company, notes }: RegisterPaper,
 ): ReportPaper {
   const printed = config.itemTotals ? withItemTotals(shown) : shown;
   const items = rows.filter(row => row.kind === 'item');
@@ -193,7 +196,12 @@ export function registerPaper(
     groupWide: row => (row as ReportRow<RegisterLine>).kind !== 'itemTotal',
     breakBefore: (row, place) => search.pageEach && place > 0 && isItem(row),
     beginsPart: isItem,
-    totals: [movementsAlone(total)],
+    // Where outward stock is one column, it has the damage, too.
+    totals: [
+      movementsAlone(total),
+      ...('outward' in config.figures ? [] : damageTotals(items)),
+      ...notes.map(label => ({ label, values: {} })),
+    ],
   };
 }
 

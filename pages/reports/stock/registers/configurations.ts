@@ -45,6 +45,8 @@ export interface StockRegisterConfig {
   /** Paper has the texts before the figures, in boxes. */
   textsFirst?: boolean;
   serial?: boolean;
+  /** Only what is in the retail pool is listed: a remark tells what is in none. */
+  ofPool?: boolean;
   itemTotals?: boolean;
   blankZero?: boolean;
   /** The heading of an item on paper; its name without this function. */
@@ -163,6 +165,7 @@ export const retailStockRegisterConfig: StockRegisterConfig = {
   },
   printTitle: category =>
     category ? `${registerTitleCase(category)} Stock Register` : 'Retail Stock Register',
+  ofPool: true,
   subtitles: category => (isFertiliserCategory(category, false) ? FORM_N_HEADINGS : []),
   printLines: (category, company) => (isFertiliserCategory(category, false) ? crNumberLine(company) : []),
   blankZero: true,

@@ -31,7 +31,8 @@ export interface RegisterItem extends ListLine {
 
 const TEXTS: Readonly<Record<RegisterTextKey, (entry: RegisterEntry, item: ItemInBooks) => string>> = {
   // The manufacturer stands only beside goods that came from somebody.
-  manufacturer: (entry, item) => TEXTS.party(entry, item) && item.manufacturer_short_name.trim(),
+  manufacturer: (entry, item) =>
+    TEXTS.party(entry, item) && (item.manufacturer_short_name.trim() || manufacturerName(item)),
   party: ({ party_name = '' }) => party_name.trim(),
   reference: ({ reference = '', document_date = '' }) =>
     [reference.trim(), formatDate(document_date)].filter(Boolean).join(' - '),
@@ -41,6 +42,11 @@ const TEXTS: Readonly<Record<RegisterTextKey, (entry: RegisterEntry, item: ItemI
   saleReference: ({ sale_reference = '' }) => sale_reference.trim(),
   remarks: ({ remarks = '' }) => remarks,
 };
+
+/** Most shops note only the company of a product, which then counts as its manufacturer. */
+function manufacturerName({ manufacturer_name, company_name }: ItemInBooks): string {
+  return manufacturer_name.trim() || company_name.trim();
+}
 
 /**
  * The line of a day, or of one bill in it; an item's first one tells what was there before. Its texts and figures are
@@ -189,8 +195,7 @@ const registerItem = onceEach((item: ItemInBooks): RegisterItem => {
     page: item.register_page.trim(),
     registration: item.cib_registration_number.trim(),
     registrationDate: item.cib_registration_date.trim(),
-    // Most shops note only the company of a product, which then counts as its manufacturer.
-    manufacturerName: item.manufacturer_name.trim() || item.company_name.trim(),
+    manufacturerName: manufacturerName(item),
     manufacturerCode: item.manufacturer_short_name.trim(),
     figures: registerFigures(item.opening_stock, moved),
     days,

@@ -1,16 +1,21 @@
+import { useQuery } from '@tanstack/react-query';
 import { useNavigate } from '@tanstack/react-router';
+import { getStockOutsidePools } from '@zarvo/native-contract/books/reports/goods/stock-pool-report';
 import type { RegisterItem } from '@zarvo/native-contract/books/reports/stock/stock-registers';
 import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
+import { usePaperWaits } from '~/kit/report/paper-waits';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { classNames } from '~/kit/theme/class-names';
+import { booksQuery } from '~/runtime/books/call-books';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
+import { damageNote } from '../damage-note';
 import { inThirds } from '../in-thirds';
 import { CategoryPeriodFields } from '../stock-fields';
 import { useCompanyParticulars, useRegisterCategory } from '../stock-items';
@@ -54,12 +59,21 @@ export function StockRegisterScreen({ config, search }: StockRegisterScreenProps
     isKnown && Boolean(start && end),
   );
 
+  const outside = useQuery({
+    ...booksQuery(getStockOutsidePools, { query }),
+    enabled: config.ofPool === true && isKnown && Boolean(start && end),
+  });
+  const notes = outside.data?.data.notes ?? [];
+  usePaperWaits(outside.isLoading);
+
   const rows = answer?.data.rows ?? NO_ROWS;
   const table = useMemo(() => registerColumns(config), [config]);
   const view = useMemo(
     () => buildStockRegister(rows, { technical, order, q }, table),
     [rows, technical, order, q, table],
   );
+
+  const damage = 'outward' in config.figures ? '' : damageNote(view.lines);
 
   const open = (row: ReportRow<RegisterLine>) => {
     if (isGroupRow(row)) return;
@@ -146,11 +160,18 @@ export function StockRegisterScreen({ config, search }: StockRegisterScreenProps
       pinned={config.serial ? 2 : 1}
       marksByParts
       {...state}
-      emptyText={rows.length ? 'No items match these choices.' : 'No stock recorded for this period.'}
+      loading={state.loading || (outside.isLoading && !answer?.data.rows.length)}
+      emptyText={
+        rows.length
+          ? 'No items match these choices.'
+          : notes.join(' ') || 'No stock recorded for this period.'
+      }
       status={
         <>
           <span>{counted(view.lines.length, 'item')}</span>
+          {damage && <span>{damage}</span>}
           <span>Quantities in units</span>
+          {rows.length > 0 && notes.map(note => <span key={note}>{note}</span>)}
         </>
       }
       rowClass={rowClass}
@@ -165,6 +186,8 @@ export function StockRegisterScreen({ config, search }: StockRegisterScreenProps
           search,
           company,
           category: categories.find(({ id }) => id === category)?.name ?? '',
+          // An empty register has them in place of its lines.
+          notes: rows.length ? notes : [],
         }),
       ]}
     />

@@ -68,6 +68,8 @@ test('an item opens with its first line and closes with its last, and only movem
   expect(view({}).totals).toMatchObject({ opening: 107, closing: 87, outward: 32 });
 });
 
+const NOTE = 'Stock that is in neither pool is not counted here: Urea (1 unit).';
+
 function paper(
   config: typeof formNConfig,
   search: object,
@@ -81,7 +83,7 @@ function paper(
       ...{ title: config.title, things: 'items', view: shown, search: parsed, sortKeys: [] },
       ...{ table: registerColumns(config), hasHeadings: true, emptyText: '' },
     },
-    printed => [registerPaper(printed, { config, search: parsed, category, company })],
+    printed => [registerPaper(printed, { config, search: parsed, category, company, notes: [NOTE] })],
   );
   if (!model) throw new Error('Nothing is printed.');
   return model;
@@ -94,6 +96,7 @@ test('on paper each item closes with what came and went, and marked items are nu
   expect(columns.map(column => column.value(last))).toEqual(['', '', '12', '', '32', '', '', '']);
   expect(totals?.[0]?.values).toMatchObject({ inward: '12', outward: '32' });
   expect(totals?.[0]?.values).not.toHaveProperty('closing');
+  expect(totals?.at(-1)).toEqual({ label: NOTE, values: {} });
 
   const appendix = paper(appendixBConfig, { sel: ['Neem'], pages: 'numbered', pageEach: true });
   expect(appendix.groupLabel?.(appendix.rows[0])).toMatch(

@@ -34,7 +34,7 @@ export function seedStockColumns(units: SeedStockSearch['units']): ColumnTable<R
     figureColumn(title, blankZero(format), { width, paper: { title: paper } });
   return {
     serial: serialColumn(),
-    crop: textColumn('Crop Name', '9rem', { paper: { minEm: 6, maxEm: 12 } }),
+    crop: textColumn('Crop Name', '9rem', { paper: { minEm: 8, maxEm: 12 } }),
     date: textColumn('Date', '5.75rem', { paper: { title: 'Date of Stock Recd', kind: 'code' } }),
     supplier: textColumn('Company & Distributor', 'minmax(10rem, 1fr)', {
       fill: true,

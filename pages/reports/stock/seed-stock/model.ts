@@ -14,22 +14,33 @@ interface SeedItem {
   quantity_conversion_factor: number;
 }
 
+export interface SeedStockView extends ReportModelResult<SeedStockLine> {
+  /** The names of the items that would be here, had they a crop's name. */
+  unnamed: string[];
+}
+
 export function buildSeedStockLines(
   rows: readonly SeedStockItem[],
   items: ReadonlyMap<string, SeedItem>,
   { category, units, q }: Pick<SeedStockSearch, 'category' | 'units' | 'q'>,
   table: ColumnTable<ReportLine>,
-): ReportModelResult<SeedStockLine> {
+): SeedStockView {
   const chosen: SeedStockLine[] = [];
+  const unnamed: string[] = [];
   for (const row of rows) {
     const item = items.get(row.item_id);
     if (category.length && !category.includes(item?.category ?? '')) continue;
+    if (!row.technical_name) {
+      unnamed.push(row.item_name);
+      continue;
+    }
     const factor = units === 'units' ? 1 : (item?.quantity_conversion_factor ?? 0);
     chosen.push(...seedStockLines(row, factor));
   }
   const lines = chosen.filter(reportLineMatcher(q));
   const ofLot = (key: 'lot' | 'mfg' | 'exp') => filledBy(chosen, lines, line => line[key] !== '');
-  return { ...summedView(lines, table), filled: { lot: ofLot('lot'), mfg: ofLot('mfg'), exp: ofLot('exp') } };
+  const filled = { lot: ofLot('lot'), mfg: ofLot('mfg'), exp: ofLot('exp') };
+  return { ...summedView(lines, table), filled, unnamed };
 }
 
 function seedStockLines(item: SeedStockItem, factor: number): SeedStockLine[] {

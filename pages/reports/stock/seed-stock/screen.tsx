@@ -1,5 +1,5 @@
 import { getSeedStock, type SeedStockItem } from '@zarvo/native-contract/books/reports/stock/seed-stock';
-import { counted, formatDate } from '@zarvo/values/format';
+import { counted, firstNames, formatDate } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { optionsOf } from '~/kit/choose/options-of';
 import { SelectField } from '~/kit/fields/select';
@@ -16,6 +16,7 @@ import { stockLineClass } from '../stock-columns';
 import { NamesSelect } from '../stock-fields';
 import {
   keptCategories,
+  stateWithItems,
   useBareItems,
   useCategories,
   useCompanyParticulars,
@@ -40,7 +41,8 @@ export function Screen() {
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const { seed } = heldLicences(useCompanyParticulars());
-  const { items, loading } = useBareItems();
+  const known = useBareItems();
+  const { items, loading } = known;
   const { categories, nameOf } = useCategories();
   const { chosen: category, isKnown } = useOwnCategories(search.category, isSeedCategory);
   const { answer, state } = useReportAnswer(
@@ -57,6 +59,10 @@ export function Screen() {
   );
   const crops = useMemo(() => new Set(view.lines.map(({ crop }) => crop)).size, [view]);
   const { inward = 0, outward = 0 } = view.totals;
+  const unnamed = unnamedNote(view.unnamed);
+  const emptyText =
+    (!view.lines.length && !q && unnamed) ||
+    (rows.length ? 'No lines match these choices.' : 'No seeds have stock in this period.');
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;
     openLedger(row, start, end);
@@ -94,13 +100,9 @@ export function Screen() {
       sortKeys={[]}
       hideable={seedStockOptionalColumns}
       pinned={search.hide.includes('serial') ? 1 : 2}
-      {...state}
+      {...stateWithItems(state, known, view)}
       loading={state.loading || loading || !isKnown}
-      emptyText={
-        rows.length
-          ? 'No lines match these choices.'
-          : 'No items with a technical name have stock in this period.'
-      }
+      emptyText={emptyText}
       status={
         <>
           <span>
@@ -110,6 +112,7 @@ export function Screen() {
             Received {formatSeedQuantity(inward, units)} · Sales {formatSeedQuantity(outward, units)}
           </span>
           <span>{units === 'units' ? 'Stocks in units' : 'Stocks in Lt / Kg'}</span>
+          {unnamed && view.lines.length > 0 && <span>{unnamed}</span>}
         </>
       }
       rowClass={stockLineClass}
@@ -133,11 +136,16 @@ export function Screen() {
           ],
           boxed: true,
           totals: [],
-          emptyText: 'No seed stock for the period.',
         },
       ]}
     />
   );
+}
+
+function unnamedNote(items: readonly string[]): string {
+  if (!items.length) return '';
+  const [has, it] = items.length === 1 ? ['has', 'is'] : ['have', 'are'];
+  return `${firstNames(items, 'item')} ${has} no technical name and ${it} left out`;
 }
 
 const HELP = (

@@ -27,7 +27,7 @@ export function stockStatementTable({
   const title = summary ? GROUP_TITLES[group] : 'Item';
   return {
     serial: serialColumn({ shown: !summary || group === 'family' }),
-    page: textColumn('Page', '3.75rem', {
+    page: textColumn('Page', '3.25rem', {
       shown: !summary && group !== 'family',
       phone: 'late',
       paper: { title: 'P.No', kind: 'code' },

@@ -13,7 +13,7 @@ import { useOpenStockLedger } from '../open-stock-ledger';
 import { stockLineClass } from '../stock-columns';
 import { belowZeroView } from '../stock-fields';
 import { stockUnitNotes } from '../stock-figures';
-import { useBareItems, useCategories, useCompanyParticulars } from '../stock-items';
+import { stateWithItems, useBareItems, useCategories, useCompanyParticulars } from '../stock-items';
 import {
   type StockStatementSearch,
   stockStatementHideable,
@@ -94,7 +94,7 @@ export function StockStatement(props: StockStatementProps) {
       sortKeys={stockStatementSortKeys}
       firstSort="item"
       hideable={stockStatementHideable}
-      {...state}
+      {...stateWithItems(state, items, view)}
       emptyText={rows.length ? 'No items match these choices.' : 'No stock recorded for this period.'}
       {...(isFamilies && { totalLabel: `Total · ${groups}` })}
       status={
@@ -105,7 +105,7 @@ export function StockStatement(props: StockStatementProps) {
           </span>
           <BelowZeroStatus count={view.negatives} negative={negative} />
           <span>{stockUnitNotes[unit]}</span>
-          <MissingSizeStatus count={view.missingSize} />
+          <MissingSizeStatus items={view.missingSize} />
         </>
       }
       rowClass={stockLineClass}

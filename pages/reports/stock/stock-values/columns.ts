@@ -1,9 +1,12 @@
 import { formatReportAmount, formatReportQuantity } from '~/kit/figures/formats';
+import { sumFigures } from '~/kit/figures/sum-figures';
 import { type ColumnTable, type FigureColumn, figureColumn, serialColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
-import type { ReportLine } from '~/kit/report/report-view';
+import { isGroupRow, type ReportLine } from '~/kit/report/report-view';
 import { boldEnding } from '../bold-ending';
+import { damageTotals } from '../damage-note';
+import { unvaluedNotes } from '../unvalued-notes';
 import type {
   StockValuesSearch,
   stockValuesAmountKeys,
@@ -95,8 +98,14 @@ export function stockValuesColumns({
   };
 }
 
+/** Says that the profit lacks the cost of goods whose purchase isn't entered yet. */
+export function soldUnbilledNote(lines: readonly ReportLine[]): string {
+  const sold_unbilled = sumFigures(lines, ['soldUnbilled']).soldUnbilled ?? 0;
+  return unvaluedNotes({ unpriced: 0, unbilled: 0, gone_unbilled: 0, sold_unbilled }).join();
+}
+
 export function stockValuesPaper(
-  { marked, find, total, totals }: Pick<PrintedList<ReportLine>, 'marked' | 'find' | 'total' | 'totals'>,
+  { rows, marked, find, total, totals }: Omit<PrintedList<ReportLine>, 'shown' | 'count' | 'order'>,
   { start_date, end_date, returns, zero, hide }: StockValuesSearch,
   category: string,
 ): ReportPaper {
@@ -104,6 +113,8 @@ export function stockValuesPaper(
     quantity,
     formatReportAmount(totals[value]),
   ]);
+  const lines = rows.filter(row => !isGroupRow(row));
+  const unbilled = soldUnbilledNote(lines);
   const profit = hide.includes('gp') ? '' : ` · G.P./G.L. ${formatReportAmount(totals.gp)}`;
   return {
     title: returns ? 'STOCK STATEMENT' : 'SALES & STOCK STATEMENT',
@@ -119,6 +130,12 @@ export function stockValuesPaper(
       zero ? 'Items with zero balances included' : '',
       find,
     ],
-    totals: [total, { label: `Values${profit}`, values: Object.fromEntries(values) }],
+    totals: [
+      total,
+      { label: `Values${profit}`, values: Object.fromEntries(values) },
+      // Outward has it among its units.
+      ...(returns ? damageTotals(lines) : []),
+      ...(unbilled ? [{ label: unbilled, values: {} }] : []),
+    ],
   };
 }

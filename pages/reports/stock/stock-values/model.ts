@@ -37,6 +37,7 @@ function valueLine(row: StockValueRow): ReportLine {
       purchaseReturns: row.purchase_returns,
       outward: row.outward,
       closing: row.closing_stock,
+      damage: row.leakage,
       openingValue: row.opening_value,
       purchaseValue: row.purchase_value,
       salesReturnValue: row.sale_return_value,
@@ -47,6 +48,7 @@ function valueLine(row: StockValueRow): ReportLine {
       outwardValue: row.outward_value,
       closingValue: row.closing_value,
       gp: row.gross_profit,
+      soldUnbilled: row.sold_unbilled,
       belowZero: Number(row.closing_stock < 0),
     },
   };

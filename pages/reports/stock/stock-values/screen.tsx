@@ -7,10 +7,11 @@ import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { booksQuery } from '~/runtime/books/call-books';
+import { damageNote } from '../damage-note';
 import { ItemStockScreen } from '../item-stock-screen';
 import { CategoryPeriodFields, ReturnsSelect } from '../stock-fields';
-import { useBareItems, useCategories } from '../stock-items';
-import { stockValuesColumns, stockValuesPaper } from './columns';
+import { stateWithItems, useBareItems, useCategories } from '../stock-items';
+import { soldUnbilledNote, stockValuesColumns, stockValuesPaper } from './columns';
 import { buildStockValues } from './model';
 import {
   parseStockValuesSearch,
@@ -38,6 +39,9 @@ export function Screen() {
     () => buildStockValues(rows, items.info, { category, zero, sort, q }, table),
     [rows, items.info, category, zero, sort, q, table],
   );
+  const unbilled = soldUnbilledNote(view.lines);
+  // Outward has it among its units.
+  const damage = returns ? damageNote(view.lines) : '';
 
   return (
     <ItemStockScreen
@@ -71,7 +75,7 @@ export function Screen() {
       view={view}
       sortKeys={stockValuesSortKeys}
       hideable={stockValuesHideable}
-      {...state}
+      {...stateWithItems(state, items, view)}
       period={period}
       hasRows={rows.length > 0}
       status={
@@ -79,6 +83,8 @@ export function Screen() {
           <span>{counted(view.lines.length, 'item')}</span>
           <span>Closing stock value {formatReportAmount(view.totals.closingValue)}</span>
           <span>G.P./G.L. {formatReportAmount(view.totals.gp)}</span>
+          {damage && <span>{damage}</span>}
+          {unbilled && <span>{unbilled}</span>}
         </>
       }
       prints={printed => [stockValuesPaper(printed, search, nameOf(category))]}
@@ -89,11 +95,11 @@ export function Screen() {
 const HELP = (
   <>
     <p>
-      Opening, receipts, issues and closing stock of every item with their values, and the gross profit. Sales
-      are valued at their bill rates including tax, returns at their bill amounts, and purchases at what their
-      bills say they cost, with the bill's charges. Opening and closing stock are those of Closing Stock
-      Valuation, with tax: a month opens with what the one before it closed with, and goods that nobody sold
-      show no profit. Goods that came without their bill are worth nothing until it comes.
+      Opening, receipts, issues and closing stock of every item with their values, and the gross profit. All
+      count at what their bills say, with GST and after discounts, purchases and their returns also with their
+      bill's charges. Opening and closing stock are those of Closing Stock Valuation, with tax: a month opens
+      with what the one before it closed with, and goods that nobody sold show no profit. Goods that came
+      without their bill are worth nothing until it comes.
     </p>
     <p>
       Returns chooses own columns for purchases, sales returns, sales and purchase returns, or inward and

@@ -16,6 +16,7 @@ import {
   type ReportRow,
 } from '~/kit/report/report-view';
 import { boldEnding } from '../bold-ending';
+import { damageTotals } from '../damage-note';
 import { type SourceStatementSearch, type sourceStatementHideable, sourceStatementSortKeys } from './route';
 
 const quantity = (title: string, paper: string) =>
@@ -89,7 +90,7 @@ export function sourceStatementPapers({
     hasHeadings: false,
     emptyText: 'No items match these choices.',
   };
-  const papers = printedReports(list, ({ marked, find }) => [
+  const papers = printedReports(list, ({ rows, total, marked, find }) => [
     {
       lines: [
         ...(to ? [{ label: 'To' }, { label: boldEnding('', to) }] : []),
@@ -97,6 +98,7 @@ export function sourceStatementPapers({
         { label: period, value: marked },
       ],
       choices: [find],
+      totals: [total, ...damageTotals(rows.filter(row => !isGroupRow(row)))],
     },
   ]);
   const details: ReportPrintModel<ReportRow> = {

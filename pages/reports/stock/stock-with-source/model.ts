@@ -34,6 +34,7 @@ function statementLine(row: StockRow): ReportLine {
       total: row.total,
       outward: row.outward,
       closing: row.closing_stock,
+      damage: row.leakage,
       belowZero: Number(row.closing_stock < 0),
     },
   };

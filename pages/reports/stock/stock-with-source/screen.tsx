@@ -16,10 +16,11 @@ import { isGroupRow, markedView, type ReportRow } from '~/kit/report/report-view
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
+import { damageNote } from '../damage-note';
 import { useOpenStockLedger } from '../open-stock-ledger';
 import { stockLineClass } from '../stock-columns';
 import { CategoryPeriodFields } from '../stock-fields';
-import { useBareItems, useRequiredCategory } from '../stock-items';
+import { stateWithItems, useBareItems, useRequiredCategory } from '../stock-items';
 import { sourceReceiptColumns, sourceStatementColumns, sourceStatementPapers } from './columns';
 import { buildSourceReceipts, buildSourceStatement } from './model';
 import {
@@ -64,6 +65,7 @@ export function Screen() {
     [received, printed],
   );
 
+  const damage = damageNote(statement.lines);
   const show = (view: typeof search.view) => void patch({ view, at: '' });
   const other = isReceipts ? 'statement' : 'receipts';
   const open = (row: ReportRow) => {
@@ -120,7 +122,7 @@ export function Screen() {
       markable={!isReceipts}
       sortKeys={isReceipts ? NONE : sourceStatementSortKeys}
       hideable={isReceipts ? NONE : sourceStatementHideable}
-      {...state}
+      {...stateWithItems(state, items, statement)}
       {...gate}
       emptyText={emptyText(isReceipts, rows.length > 0)}
       status={
@@ -130,6 +132,7 @@ export function Screen() {
             {counted(receipts.lines.length, 'receipt')}
             {printed.marked && ' of the marked items'}
           </span>
+          {damage && <span>{damage}</span>}
           <span>Quantities in units</span>
         </>
       }
@@ -154,7 +157,7 @@ const HELP = (
     <p>
       Opening, receipts, outward and closing stock of a category's items, addressed to whoever asked for it,
       with the receipts (purchases and sales returns) behind the stock. Outward is sales and purchase returns;
-      damage still lowers the closing stock.
+      damage lowers the closing stock alone, and a line below the list tells how much there was.
     </p>
     <p>
       F5 switches between the statement and its receipts; Enter on a receipt opens its bill. Receipts in print

@@ -13,7 +13,13 @@ import { isGroupRow, type ReportGroup, undefinedGroupLabel } from '~/kit/report/
 import { booksQuery } from '~/runtime/books/call-books';
 import { ItemStockScreen } from '../item-stock-screen';
 import { CategoryPeriodFields, NamesSelect } from '../stock-fields';
-import { itemNames, useBareItems, useCompanyParticulars, useRequiredCategory } from '../stock-items';
+import {
+  itemNames,
+  stateWithItems,
+  useBareItems,
+  useCompanyParticulars,
+  useRequiredCategory,
+} from '../stock-items';
 import { techStockColumns, techStockPaper } from './columns';
 import { buildTechStockStatement } from './model';
 import {
@@ -99,7 +105,7 @@ export function Screen() {
       summary={isCompanies}
       sortKeys={techStockSortKeys}
       hideable={techStockHideable}
-      {...state}
+      {...stateWithItems(state, items, view)}
       {...gate}
       period={period}
       hasRows={rows.length > 0}

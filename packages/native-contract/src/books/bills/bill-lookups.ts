@@ -13,6 +13,8 @@ export type SupplierPaper = z.infer<typeof supplierPaper>;
 export interface EnteredBill {
   number: string;
   date: string;
+  /** Such as 2025-26, where another year's books have it. */
+  year?: string;
 }
 
 /** A line of an earlier bill that goods can be returned against. */
@@ -68,7 +70,7 @@ export const listReturnBillLines = endpoint('GET', '/api/zarvo/return-bill-lines
   };
 }>();
 
-/** All bills of a supplier in this year's books, with goods or without, or all his notes of one kind. */
+/** All bills of a supplier, with goods or without, or all his notes of one kind, in this year and those beside it. */
 export const listEnteredBills = endpoint('GET', '/api/zarvo/entered-bills', {
   query: z.object({
     paper: z._default(supplierPaper, 'PIN'),
@@ -85,6 +87,8 @@ export interface BillReturn {
   id: string;
   /** The shop's own. */
   number: string;
+  /** The year in whose books it stands, such as 2026-27; empty for the bill's own. */
+  year: string;
   party: string;
   amount: number;
   /** What came back of the bill with it, by its items. */

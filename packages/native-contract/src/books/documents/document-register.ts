@@ -23,6 +23,8 @@ export interface DocumentRegisterRow {
   id: string;
   number: string;
   series_number: number;
+  /** The shop's own number of a document that bears the party's; else empty. */
+  book_reference: string;
   date: string;
   /** The day a received document came; empty for others. */
   received: string;

@@ -15,6 +15,8 @@ export interface ProductAnalysisRow {
   analysis_amount: number;
   /** Goods received and not yet billed, whose cost nobody wrote down: they count in the quantity alone. */
   unpriced_lines: number;
+  /** The quantity of such goods; books of an older version don't tell. */
+  unpriced_quantity?: number;
 }
 
 export const getProductAnalysis = endpoint('GET', '/api/zarvo/analytical-reports/product-analysis', {

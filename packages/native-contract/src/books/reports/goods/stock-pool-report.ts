@@ -46,6 +46,11 @@ export const getGodownBoard = endpoint('GET', '/api/zarvo/stock-reports/godown',
   }),
 }).answers<{ data: StockPoolReport<GodownBoardRow> }>();
 
+/** Sentences on stock that is in neither pool at the end of the period, which no register of a pool has. */
+export const getStockOutsidePools = endpoint('GET', '/api/zarvo/stock-reports/outside-pools', {
+  query: z.object({ ...periodQuery, category: z.optional(z.string()) }),
+}).answers<{ data: { notes: string[] } }>();
+
 /** One pool of an item over a period: closing = total − outward − transfer_out. */
 export interface PoolMovementRow extends StockPoolRow {
   register_page: string;

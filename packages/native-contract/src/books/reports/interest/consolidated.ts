@@ -89,4 +89,11 @@ export const getConsolidatedOutstanding = endpoint(
       areas: textList,
     }),
   },
-).answers<{ data: { rows: ConsolidatedPartyRow[]; areas: string[] } }>();
+).answers<{
+  data: {
+    rows: ConsolidatedPartyRow[];
+    areas: string[];
+    /** Names of parties that would be listed if they had an area; empty for none. */
+    left_out: string;
+  };
+}>();

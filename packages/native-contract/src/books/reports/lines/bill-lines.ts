@@ -14,13 +14,13 @@ export const billLineKinds = ['sales', 'purchases', 'sales-returns', 'purchase-r
 
 export type BillLineKind = (typeof billLineKinds)[number];
 
-/** The sale that a returned line names. */
+/** The sale that a returned line names; of one that isn't in this year's books, only its number and date are known. */
 export interface ReturnedSale {
   bill: string;
   date: string;
-  qty: number;
+  qty: number | null;
   price: number | null;
-  amount: number;
+  amount: number | null;
 }
 
 /**

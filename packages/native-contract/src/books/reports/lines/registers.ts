@@ -14,6 +14,8 @@ interface RegisterSale {
   mode: 'cash' | 'credit';
   account_name: string;
   party_id: string;
+  /** As it was billed, of a party without an account; books of an older version don't tell. */
+  place?: string;
 }
 
 interface SoldLine {

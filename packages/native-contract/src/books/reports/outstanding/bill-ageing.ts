@@ -35,4 +35,9 @@ export const getBillAgeing = endpoint('GET', '/api/zarvo/special-reports/bill-ag
     b3: z._default(dayBoundary, 90),
     b4: z._default(dayBoundary, 120),
   }),
-}).answers<{ data: BillAgeingRow[]; groups: string[] }>();
+}).answers<{
+  data: BillAgeingRow[];
+  groups: string[];
+  /** Names of parties with unpaid bills that have no area or representative, and so aren't listed; empty for none. */
+  left_out: string;
+}>();

@@ -5,7 +5,6 @@ import { flag, periodQuery } from '../report-query';
 export interface OutstandingAccount {
   account_id: string;
   account_name: string;
-  trade_name: string;
   phone: string;
   account_type: string;
   account_group: string;

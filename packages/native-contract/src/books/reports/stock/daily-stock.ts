@@ -22,8 +22,9 @@ export interface DailyStockRow {
   inward: number;
   total: number;
   outward: number;
-  /** Damage of the period isn't taken off. */
   closing_stock: number;
+  /** What broke in the period: it lowers the closing stock, and is in no other figure. */
+  damage: number;
   mrp: number;
 }
 

@@ -8,7 +8,7 @@ export interface FertilizerRegisterRow {
   item_name: string;
   product_name: string;
   packing_label: string;
-  /** 0 where the packing has no weight. */
+  /** A litre counts as a kilogram; 0 where the packing tells neither. */
   pack_weight_kg: number;
   opening_stock: number;
   purchase_quantity: number;

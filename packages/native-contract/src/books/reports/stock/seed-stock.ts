@@ -24,7 +24,7 @@ export interface SeedStockItem {
   item_id: string;
   item_name: string;
   product_name: string;
-  /** The crop. */
+  /** The crop; without its name an item comes without entries, since the register can't have it. */
   technical_name: string;
   /** The manufacturer. */
   account_name: string;

@@ -15,6 +15,8 @@ export interface StockValueRow extends StockRow {
   closing_value: number;
   /** outward + closing − total */
   gross_profit: number;
+  /** Units that were sold before their bill came: their cost is still missing in the profit. */
+  sold_unbilled: number;
 }
 
 export const getStockValues = endpoint('GET', '/api/zarvo/stock-reports/extended?variant=values', {

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { holdPhone } from '~/testing/hold-phone';
+import { ReportGrid } from '../report-grid';
+import '../../theme/tokens.css';
+
+const rows = Array.from({ length: 100 }, (_, place) => ({ key: `Bill ${place + 1}` }));
+const columns = [{ key: 'name', title: 'Bill', width: '20rem', cell: (row: { key: string }) => row.key }];
+
+/** Draws a finger over the list by so many pixels; the page moves as the browser would move it. */
+function swipe(on: Element, downPx: number): void {
+  const touch = (type: string, clientY: number) => {
+    const finger = new Touch({ identifier: 1, target: on, clientX: 100, clientY });
+    const touches = type === 'touchend' ? [] : [finger];
+    on.dispatchEvent(new TouchEvent(type, { bubbles: true, touches, changedTouches: [finger] }));
+  };
+  touch('touchstart', 500);
+  window.scrollBy(0, -downPx);
+  touch('touchend', 500 + downPx);
+}
+
+test('a swipe over half a phone brings the whole list into sight before its lines move', async () => {
+  await holdPhone();
+  await page.viewport(360, 740);
+  const screen = await render(
+    <main id="main-content">
+      <div style={{ height: 600 }}>Choices</div>
+      <ReportGrid label="Bills" columns={columns} rows={rows} rowKey={row => row.key} belowRem={0} />
+    </main>,
+  );
+  const list = screen.getByRole('grid').element() as HTMLElement;
+  const movesLines = () => getComputedStyle(list).overflowY !== 'hidden';
+  const isInSight = () => {
+    const { top, bottom } = list.getBoundingClientRect();
+    return top >= 0 && bottom <= window.innerHeight;
+  };
+  await expect.poll(movesLines).toBe(false);
+  // A short one moves the page as far as the finger goes.
+  swipe(list, -100);
+  expect([isInSight(), movesLines()]).toEqual([false, false]);
+  swipe(list, -370);
+  await expect.poll(isInSight).toBe(true);
+  await expect.poll(movesLines).toBe(true);
+  window.scrollTo(0, 0);
+  await expect.poll(movesLines).toBe(false);
+});

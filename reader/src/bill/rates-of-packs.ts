@@ -1,0 +1,39 @@
+import { type Measure, measureInText, measureLike } from '@zarvo/bill-model/bill-read/measures';
+import { lineText } from '../page/text-lines';
+import { addsUp } from './arithmetic';
+import type { Column } from './column';
+import { lineFigures, type Roles } from './roles';
+import type { TableRow } from './table-rows';
+import { unitInHeading } from './units';
+
+// Makers of fertilisers bill bags at a rate for the tonne: 85 bags of 50 KG at 26,879.00 come to 1,14,235.75.
+
+const LARGE_UNITS = ['MT', 'QTL', 'KG', 'L'];
+
+/** The rows with the rate of one pack, where that makes them add up and the printed one doesn't. */
+export function withRatesOfPacks(rows: TableRow[], roles: Roles, columns: Column[]): TableRow[] {
+  const isSound = (row: TableRow) => addsUp(lineFigures(row, roles), roles.slack);
+  const headed = unitInHeading(roles.rate.heading);
+  for (const unit of headed ? [headed] : LARGE_UNITS) {
+    const priced = rows.map(row => withRateOfPack(row, unit, roles.rate, packOf(row, columns)));
+    const fitting = priced.filter((row, index) => row !== rows[index] && isSound(row));
+    if (fitting.length * 2 > rows.length && fitting.length > rows.filter(isSound).length) return priced;
+  }
+  return rows;
+}
+
+function withRateOfPack(row: TableRow, unit: string, column: Column, pack: Measure | undefined): TableRow {
+  const rate = row.figures.get(column);
+  const whole = measureLike(pack, 1, unit);
+  if (!rate || !pack || !whole || pack.amount === whole.amount) return row;
+  const value = (rate.value * pack.amount) / whole.amount;
+  return { ...row, figures: new Map(row.figures).set(column, { ...rate, value }), printedRate: rate.value };
+}
+
+function packOf({ name, cells }: TableRow, columns: Column[]): Measure | undefined {
+  const inColumn = columns
+    .filter(({ kind }) => kind === 'pack')
+    .flatMap(column => cells.get(column) ?? [])
+    .map(({ text }) => text);
+  return measureInText(inColumn.join(' ')) ?? measureInText(name.map(lineText).join(' '));
+}

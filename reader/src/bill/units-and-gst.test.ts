@@ -1,0 +1,131 @@
+import { expect, test } from 'vitest';
+import { FIGURES, figuresOf, HEADING, LINES, read, SUMS, type TypedBill } from '../../testing/typed-bill';
+
+test.each([
+  ['in the heading of the quantities', 'Qty (MT)', 'Rate', '12', 'MT'],
+  ['as one for liquids and powders', 'Qty (Ltr/Kg)', 'Rate', '12', 'L/KG'],
+  ['beside the quantity', 'Qty (MT)', 'Rate', '12 Bags', 'Bags'],
+  ['in the heading of the rates alone', 'Qty', 'Rate/Case', '12', 'Case'],
+  ['in both headings', 'Bags', 'Rate/MT', '12', 'Bags'],
+])('what a quantity is counted in stands %s', (_, quantity, rate, printed, unit) => {
+  const heading = ['Sr', 'Description', 'HSN', quantity, rate, 'Amount'];
+  const lines = LINES.map(line => (line[3] === '12' ? line.with(3, printed) : line));
+  const [first] = read({ heading, lines }).lines;
+  expect([first?.printed_quantity, first?.printed_unit]).toEqual([12, unit]);
+});
+
+test('what a quantity is counted in stands in the second line of a heading, beside a rate of GST', () => {
+  const second = ['', '', '', '(M.T.)', '(Rs.)', '2.5%'];
+  const [first] = read({ lines: [second, ...LINES] }).lines;
+  expect([first?.printed_quantity, first?.printed_unit]).toEqual([12, 'MT']);
+});
+
+test('freight at the foot bears GST where the tax of the lines leaves some', () => {
+  const sums = [
+    ['', '', '', '', '', '20,051.00'],
+    ['', '', '', '', 'Freight', '700.00'],
+    ['', '', '', '', 'IGST', '3,735.18'],
+    ['', '', '', '', 'Grand Total', '24,486.18'],
+  ];
+  const lines = LINES.map(line => line.with(2, '18'));
+  const { charges, totals, checks } = read({ heading: HEADING.with(2, 'GST %'), lines, sums });
+  expect(charges).toMatchObject([{ kind: 'ADDG', amount: 700, gst_rate: 18 }]);
+  expect([totals.taxable, checks]).toEqual([20751, []]);
+});
+
+const WITH_GST = ['3,150.00', '4,415.25', '8,786.28', '6,372.00'];
+
+const RATES_WITH_GST = ['262.50', '441.53', '366.10', '212.40'];
+
+const GST = ['5', '5', '18', '18'];
+
+const cellsOf = (column: number, cells: string[]) =>
+  LINES.map((line, index) => line.with(2, GST[index] ?? '').with(column, cells[index] ?? ''));
+
+const TAXED_SUMS = [
+  ['', '', '', '', 'Taxable Value', '20,051.00'],
+  ['', '', '', '', 'IGST', '2,672.53'],
+  ['', '', '', '', 'Round Off', '0.47'],
+  ['', '', '', '', 'Grand Total', '22,724.00'],
+];
+
+test.each<[string, TypedBill]>([
+  ['amounts alone', { lines: cellsOf(5, WITH_GST), sums: TAXED_SUMS }],
+  ['amounts alone, and no sum tells it', { lines: cellsOf(5, WITH_GST), sums: TAXED_SUMS.slice(2) }],
+  [
+    'amounts alone, and no column',
+    { lines: cellsOf(5, WITH_GST).map(line => line.with(2, '')), sums: TAXED_SUMS },
+  ],
+  [
+    'amount of the only line',
+    { lines: cellsOf(5, WITH_GST).slice(0, 1), sums: [['', '', '', '', 'Total', '3,150.00']] },
+  ],
+])('quantities stay as they are printed where GST is in the %s', (_, unusual) => {
+  const heading = ['Sr', 'Description', 'GST %', 'Qty', 'Rate', 'Amount'];
+  const { lines, checks } = read({ heading, ...unusual });
+  expect(lines.map(line => [line.printed_quantity, line.printed_rate, line.gst_rate, line.taxable])).toEqual(
+    FIGURES.slice(0, lines.length).map(([quantity = 0, rate = 0], index) => [
+      quantity,
+      rate,
+      Number(GST[index]),
+      quantity * rate,
+    ]),
+  );
+  expect([lines.map(({ note }) => note).join(''), checks]).toEqual(['', []]);
+});
+
+test('rates with GST beside amounts without it are told as such', () => {
+  const heading = ['Sr', 'Description', 'GST %', 'Qty', 'Rate', 'Taxable'];
+  const { lines, checks } = read({ heading, lines: cellsOf(4, RATES_WITH_GST), sums: TAXED_SUMS });
+  expect(
+    lines.map(line => [line.printed_quantity, line.printed_rate, line.rate_includes_tax, line.note]),
+  ).toEqual(FIGURES.map(([quantity], index) => [quantity, Number(RATES_WITH_GST[index]), true, '']));
+  expect(checks).toEqual([]);
+});
+
+test('a quantity that makes the amount once GST is added is never mended', () => {
+  const lines = LINES.with(2, ['3', 'Mancozeb 75% WP 1 KG', '38089290', '40', '310.25', '13,030.50']);
+  const [, , line] = read({ lines, sums: SUMS.slice(-1) }).lines;
+  expect(line).toMatchObject({ printed_quantity: 40, note: expect.stringContaining("doesn't add up") });
+});
+
+test('GST is inside the rates where the total has none besides, and the paper shows some', () => {
+  const total = ['', '', '', '', 'Grand Total', '20,051.00'];
+  const table = [['GST %', '', 'Taxable', 'CGST', 'SGST'], ['5%', '', '7,0'], ['18%']];
+  const isInside = (sums: string[][]) => read({ sums }).lines.map(line => line.rate_includes_tax);
+  expect(isInside([total, ...table])).toEqual([true, true, true, true]);
+  expect(isInside([total])).toEqual([false, false, false, false]);
+});
+
+// The last of the goods is sold by the litre.
+test.each([
+  [
+    ['KG', '', 'KG', 'L'],
+    ['KG', 'KG', 'KG', 'L'],
+  ],
+  [
+    ['KG', 'KG', 'KG', ''],
+    ['KG', 'KG', 'KG', 'Unclear on the photo: unit.'],
+  ],
+])('of the units %j one was overlooked: %j', (units, found) => {
+  const heading = ['Sr', 'Description', 'UOM', 'Qty', 'Rate', 'Amount'];
+  const { lines } = read({ heading, lines: LINES.map((line, index) => line.with(2, units[index] ?? '')) });
+  expect(lines.map(({ printed_unit, note }) => note || printed_unit)).toEqual(found);
+});
+
+test('bags at a rate for the tonne stay bags', () => {
+  const heading = ['Sr', 'Description', 'HSN', 'Bags', 'Rate/MT', 'Amount'];
+  const lines = [
+    ['1', 'DAP 18-46-0 50 KG', '31053000', '85', '26,879.00', '1,14,235.75'],
+    ['2', 'Urea 46% N 45 KG', '31021010', '20', '5,922.00', '5,329.80'],
+  ];
+  const bill = read({ heading, lines, sums: [['', '', '', '', 'Total', '1,19,565.55']] });
+  expect(figuresOf(bill)).toEqual([
+    [85, 26879],
+    [20, 5922],
+  ]);
+  expect(bill.lines.map(({ printed_unit, rate, gross }) => [printed_unit, rate, gross])).toEqual([
+    ['Bags', 1343.95, 114235.75],
+    ['Bags', 266.49, 5329.8],
+  ]);
+});
