@@ -4,7 +4,7 @@ import { tellNotTakenWith } from '~/kit/toast/tell-not-taken';
 import { toast } from '~/kit/toast/toast';
 
 /** The save of an entry whose user has gone on to another one, or to another screen. */
-export interface LeftSave {
+interface LeftSave {
   /** The toast that tells of this save, whatever becomes of it. */
   toast: string;
   /** What messages call the entry: "bill". */
