@@ -91,7 +91,10 @@ export function useFinishBill(entry: PhotoBillEntry) {
       complete: completeDraft,
       typedByHand: [bill.fields, bill.party, inwardItemsPayload(lines)],
     },
-    clearTouched: () => setNotDone(''),
+    clearTouched: () => {
+      setNotDone('');
+      flushSync(resetPhotoBill);
+    },
     isReading: awaitsGoods || entry.isHistoryPending,
     findProblems: () => [
       ...(draft ? billProblems(draft.value.invoice, lines, 'PIN') : []),
@@ -109,10 +112,12 @@ export function useFinishBill(entry: PhotoBillEntry) {
       sendBill({ ...made().value, lines }, { docType: 'PIN', savedId: '', multiKey: '' }, manner),
     idsOf: answer => savedDocumentIds('invoice', answer),
     tell: ids => void showBillSavedToast(ids, false, router),
-    goOn: async () => {
+    report: () => {
       const names = { masters: lists.masters, accountNames };
       if (bill.record) reportReadBill(bill.record, { ...made().value, lines }, names);
-      startAfresh();
+    },
+    goOn: async () => {
+      focusMainStart();
       return false;
     },
   });
