@@ -1,3 +1,4 @@
+import { groupBy } from '@zarvo/values/group-by';
 import { printMarked } from '~/kit/report/print-marked';
 import { tellWhenSlow } from '~/kit/toast/tell-when-slow';
 import { printViewUrl } from '~/runtime/bills/print-addresses';
@@ -16,12 +17,7 @@ export function printMarkedBills(
   // A printer takes one paper at a time: whole pages for dealers don't fit on the A5 sheets of the others.
   const isMixed = layout.paper === 'a5' && !page_size;
   printMarked({ rows, active, sel, things: 'bills' }, async ids => {
-    const prints = isMixed
-      ? [ids.filter(id => !dealers.has(id)), ids.filter(id => dealers.has(id))].filter(
-          ({ length }) => length > 0,
-        )
-      : [ids];
-    for (const each of prints) {
+    for (const each of groupBy(ids, id => isMixed && dealers.has(id)).values()) {
       await tellWhenSlow('Printing the bills…', printView(printViewUrl(each, layout)));
     }
   });

@@ -19,9 +19,10 @@ export function RegisterChoices({ search, patch, period, summary, changed, isWho
   const { invoice_types: types, book, mode, category, at } = search;
   const books = namedOptions(summary.books, book);
   const categories = namedOptions(summary.categories, category);
-  const offersBook = useLastingOffer('bills-book', summary.books.length > 1 || book !== '', isWhole);
+  const list = changed ? 'changed-bills' : 'bills';
+  const offersBook = useLastingOffer(`${list}-book`, summary.books.length > 1 || book !== '', isWhole);
   const offersCategory = useLastingOffer(
-    'bills-category',
+    `${list}-category`,
     summary.categories.length > 1 || category !== '',
     isWhole,
   );

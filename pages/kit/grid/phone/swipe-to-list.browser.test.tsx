@@ -8,16 +8,17 @@ import '../../theme/tokens.css';
 const rows = Array.from({ length: 100 }, (_, place) => ({ key: `Bill ${place + 1}` }));
 const columns = [{ key: 'name', title: 'Bill', width: '20rem', cell: (row: { key: string }) => row.key }];
 
+function touch(on: Element, type: string, clientY: number): void {
+  const finger = new Touch({ identifier: 1, target: on, clientX: 100, clientY });
+  const touches = type === 'touchend' ? [] : [finger];
+  on.dispatchEvent(new TouchEvent(type, { bubbles: true, touches, changedTouches: [finger] }));
+}
+
 /** Draws a finger over the list by so many pixels; the page moves as the browser would move it. */
 function swipe(on: Element, downPx: number): void {
-  const touch = (type: string, clientY: number) => {
-    const finger = new Touch({ identifier: 1, target: on, clientX: 100, clientY });
-    const touches = type === 'touchend' ? [] : [finger];
-    on.dispatchEvent(new TouchEvent(type, { bubbles: true, touches, changedTouches: [finger] }));
-  };
-  touch('touchstart', 500);
+  touch(on, 'touchstart', 500);
   window.scrollBy(0, -downPx);
-  touch('touchend', 500 + downPx);
+  touch(on, 'touchend', 500 + downPx);
 }
 
 test('a swipe over half a phone brings the whole list into sight before its lines move', async () => {
@@ -44,4 +45,24 @@ test('a swipe over half a phone brings the whole list into sight before its line
   await expect.poll(movesLines).toBe(true);
   window.scrollTo(0, 0);
   await expect.poll(movesLines).toBe(false);
+});
+
+test('a thumb on the totals below the lines moves them, too', async () => {
+  await holdPhone();
+  const screen = await render(
+    <ReportGrid
+      label="Bills"
+      columns={columns.map(column => ({ ...column, total: '100 bills' }))}
+      rows={rows}
+      rowKey={row => row.key}
+    />,
+  );
+  const list = screen.getByRole('grid').element();
+  const totals = screen.getByText('100 bills').element();
+  touch(totals, 'touchstart', 700);
+  touch(totals, 'touchmove', 650);
+  touch(totals, 'touchmove', 400);
+  touch(totals, 'touchend', 400);
+  expect(list.scrollTop + window.scrollY).toBe(300);
+  expect(list.scrollTop).toBeGreaterThan(100);
 });

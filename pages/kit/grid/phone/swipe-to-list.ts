@@ -29,6 +29,8 @@ export function useSwipeToList(
       element.style.overflowY = waits ? 'hidden' : '';
       // At its top the list hands the finger on to the page.
       element.style.overscrollBehaviorY = 'auto';
+      // What the browser leaves alone here is for `moveFromBeside`.
+      whole.style.touchAction = waits || whole === element ? '' : 'pan-x pan-up pinch-zoom';
     };
     const listening = new AbortController();
     const { signal } = listening;
@@ -66,6 +68,7 @@ export function useSwipeToList(
       },
       passive,
     );
+    moveFromBeside(whole, element, passive);
     window.addEventListener('scroll', waitUntilStill, passive);
     for (const moved of ['resize', HEADER_RESIZE_EVENT, LIST_RESIZE_EVENT]) {
       window.addEventListener(moved, hold, passive);
@@ -76,8 +79,28 @@ export function useSwipeToList(
       listening.abort();
       element.style.overflowY = '';
       element.style.overscrollBehaviorY = '';
+      whole.style.touchAction = '';
     };
   }, [list, frame, phone]);
+}
+
+/** The thumb lies on the totals below the lines: there, too, it moves them up, after what is left of the page. */
+function moveFromBeside(whole: HTMLElement, list: HTMLElement, options: AddEventListenerOptions): void {
+  let thumbAt = Number.NaN;
+  const start = ({ target, touches }: TouchEvent) => {
+    const isBeside = whole.style.touchAction !== '' && target instanceof Node && !list.contains(target);
+    thumbAt = isBeside ? (touches[0]?.clientY ?? Number.NaN) : Number.NaN;
+  };
+  const move = ({ touches }: TouchEvent) => {
+    const up = thumbAt - (touches[0]?.clientY ?? thumbAt);
+    if (!(up > 0)) return;
+    thumbAt -= up;
+    const before = window.scrollY;
+    window.scrollBy(0, up);
+    list.scrollBy(0, up - (window.scrollY - before));
+  };
+  whole.addEventListener('touchstart', start, options);
+  whole.addEventListener('touchmove', move, options);
 }
 
 /** How far the page has to go until the element begins below the header, as far as it can. */
