@@ -60,7 +60,11 @@ export function BalanceFact({ label = 'Bal.', amount, ofParty = false }: Balance
     <Field label={label}>
       <output
         aria-live="polite"
-        className={classNames(styles.fact, ofParty && amount !== null && amount > 0 && styles.owed)}
+        className={classNames(
+          styles.fact,
+          styles.balance,
+          ofParty && amount !== null && amount > 0 && styles.owed,
+        )}
       >
         {amount === null ? '—' : formatMoney(Math.abs(amount)) + side}
       </output>
