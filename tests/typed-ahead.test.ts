@@ -95,6 +95,26 @@ const TYPED: readonly Typing[] = [
     ],
     meant: { bills: ['Durga Prasad, Guntur 1180'] },
   },
+  {
+    what: 'a new customer and his bill',
+    keys: [
+      [
+        115,
+        '{Alt+Digit2}a{F9}Kondaiah\nTenali\ncustomer\n{F3}{Alt+Digit1}fnpesticides sale\n\n\ncredit\nkondaiah\n{F9}hexa\n2{F3}',
+      ],
+    ],
+    meant: { bills: ['Kondaiah, Tenali 354'] },
+  },
+  {
+    what: 'two new customers, and a bill for each',
+    keys: [
+      [
+        115,
+        '{Alt+Digit2}a{F9}Sita\nTenali\ncustomer\n{F3}{Alt+Digit2}a{F9}Rama\nTenali\ncustomer\n{F3}{Alt+Digit1}fnpesticides sale\n\n\ncredit\nsita\n{F9}hexa\n2{F3}{Alt+Digit1}fnpesticides sale\n\n\ncredit\nrama\n{F9}hexa\n1{F3}',
+      ],
+    ],
+    meant: { bills: ['Sita, Tenali 354', 'Rama, Tenali 177'] },
+  },
 ];
 
 test('whoever types ahead at a second computer has all in the books as he meant it, whichever answer takes long', async () => {

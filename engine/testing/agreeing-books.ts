@@ -1,6 +1,6 @@
 import type { Account } from '@zarvo/native-contract/books/accounts/accounts';
 import { recordsOfDays } from '@zarvo/native-contract/books/columns';
-import type { DocumentRegisterRow } from '@zarvo/native-contract/books/documents/document-register';
+import type { RatedDocumentRow } from '@zarvo/native-contract/books/documents/document-register';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { type BooksDatabase, rows, tuples, values } from '@zarvo/service/database';
 import { PARTY_TYPES } from '@zarvo/values/party-types';
@@ -246,13 +246,15 @@ function expectDiscountsToAgree(database: BooksDatabase, period: Period): void {
     }
   }
   const types = ['SIN', 'SR'] as const;
-  const listed = recordsOfDays<DocumentRegisterRow>(
-    readWritten(documentRegister(database, { period, types })),
+  const listed = recordsOfDays<RatedDocumentRow>(
+    readWritten(documentRegister(database, { period, types, withRates: true })),
   );
-  const registered = new Map(listed.map(({ id, gross }) => [id, gross]));
+  const registered = new Map(
+    listed.map(({ id, rates }) => [id, rates.reduce((sum, { gross }) => sum + gross, 0)]),
+  );
   for (const row of extraDiscounts(database, period, { party_type: 'customer' })) {
     const { gross_amount, items } = readInvoice(database, row.invoice_id);
-    expect(registered.get(row.invoice_id)).toBe(gross_amount);
+    expect(registered.get(row.invoice_id)).toBeCloseTo(gross_amount, 4);
     const goods = items.filter(({ line_type }) => line_type === 'ITEM');
     expect(Math.abs(row.gross_amount)).toBeCloseTo(
       goods.reduce((sum, line) => sum + line.gross_amount, 0),

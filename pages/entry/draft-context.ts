@@ -8,8 +8,8 @@ export interface EntryDraftContext {
   opener: DraftSummary['opener'];
   /** The entry's draft was stored for the first time. */
   adopt: (id: string) => Promise<void>;
-  /** The entry is saved, and its draft gone. */
-  finish: () => Promise<void>;
+  /** The entry is saved, and its draft gone, which the address may name. */
+  finish: (draft: string | undefined) => Promise<void>;
   /** Starts a blank entry on the same screen. */
   restart: () => void;
 }

@@ -1,11 +1,10 @@
 import { DOCUMENT_CHANGED, DRAFT_GONE } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
+import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
 import { askedQuestion, askQuestion, askToLeave, type Question } from '~/kit/question/question';
-import { toast } from '~/kit/toast/toast';
 import { trackDraftCleared, trackDraftHeld } from '~/runtime/analytics/screen-visit';
 import { ApiError, isNotFound } from '~/runtime/books/api-error';
 import { reloadAccounting } from '~/runtime/books/query-cache';
 import {
-  DRAFT_TAKEN,
   DraftSourceChangedError,
   type DraftSummary,
   type EntryDraftKeeper,
@@ -15,16 +14,17 @@ import {
 import { getDraftPresence } from '~/runtime/drafts/draft-presence';
 import {
   addOpenEntry,
+  endReopened,
   forgetLeftEntry,
   rememberLeftEntry,
   removeOpenEntry,
 } from '~/runtime/drafts/open-entries';
+import { entryPathWithDraft } from '~/runtime/navigation/entry-return';
 import { isUncertainRelayError } from '~/runtime/saves/relay-errors';
-import { unconfirmedMessage } from '~/runtime/saves/relay-outcome';
 import { onRuntimeChange } from '~/runtime/session/active-session';
 import { reportUnsavedWork } from '~/runtime/unsaved-work';
 import type { EntryDraftContext } from './draft-context';
-import { SAVED_TOAST_MS } from './saved-document';
+import { DraftToasts } from './draft-toasts';
 
 /** What an entry says of itself for the Drafts page. */
 export type EntrySummary = Omit<DraftSummary, 'opener'>;
@@ -32,19 +32,10 @@ export type EntrySummary = Omit<DraftSummary, 'opener'>;
 const AUTOSAVE_AFTER_MS = 800;
 /** The books may be starting again. */
 const RETRY_AFTER_MS = 5_000;
-const UNTIL_CLOSED = 0;
-
-const LOST_TOAST = 'draft-lost';
-
-/** The books come from a backup that is older than the entry. */
-const LOST = {
-  draft: "The books were replaced meanwhile. This entry isn't in them yet: save it.",
-  document: "The books were replaced meanwhile, and this document isn't in them. Enter it anew.",
-  left: "The books were replaced meanwhile. What wasn't saved yet is kept in Drafts (1 Z).",
-};
 
 /** Keeps the unfinished entry of one screen in Drafts, and sees its draft through to the save. */
 export class DraftKeeping {
+  readonly #toasts: DraftToasts;
   #context: EntryDraftContext;
   #party = '';
   #timer: ReturnType<typeof setTimeout> | undefined;
@@ -54,6 +45,14 @@ export class DraftKeeping {
   /** The browser stands on another address already: naming the draft now would overwrite that one. */
   #isPassing = false;
   #closed = false;
+  /** The entry is on its way into the books. What becomes of it is told at the end, and nothing before. */
+  #isSaving = false;
+  #isLeaving = false;
+  /** Another entry has been opened on this same screen, without a word about this one. */
+  #givesWay = false;
+  #isHeld = false;
+  /** The draft as which the entry was left. */
+  #leftDraft: string | undefined;
   /** The open question whether its user leaves it, though it isn't kept. */
   #leaving: Question | null = null;
   /** Its books went away under it, and the tab comes back to it. */
@@ -63,6 +62,7 @@ export class DraftKeeping {
     readonly keeper: EntryDraftKeeper,
     context: EntryDraftContext,
   ) {
+    this.#toasts = new DraftToasts(keeper);
     this.#context = context;
     this.#adopted = context.loaded?.id;
   }
@@ -86,6 +86,21 @@ export class DraftKeeping {
 
   get typedByHand(): unknown {
     return this.keeper.typedByHand;
+  }
+
+  /** Whether the user is on his way to another screen. */
+  get isLeaving(): boolean {
+    return this.#isLeaving;
+  }
+
+  /** Whose entry it is. */
+  get party(): string {
+    return this.#party.trim();
+  }
+
+  /** Where the entry opens again. */
+  get address(): string {
+    return entryPathWithDraft(this.#context.opener, this.keeper.id);
   }
 
   open(): void {
@@ -128,6 +143,18 @@ export class DraftKeeping {
     return isStored;
   }
 
+  /** Runs all that the save of the entry takes. */
+  async whileSaving<Result>(save: () => Promise<Result>): Promise<Result> {
+    this.#isSaving = true;
+    try {
+      return await save();
+    } finally {
+      this.#isSaving = false;
+      // What was typed last is in the draft only now, if the entry wasn't saved.
+      if (this.#closed) void this.flush();
+    }
+  }
+
   /**
    * Sends the save that finishes the entry, by the headers of the screen's save guard:
    * `send: headers => keeping.send(headers, manner => callBooks(createOutwardInvoice, { body, ...manner }))`
@@ -141,8 +168,10 @@ export class DraftKeeping {
     try {
       return await this.keeper.finishWith(headers, request);
     } catch (error) {
-      if (error instanceof ApiError && error.errorCode === DRAFT_GONE) this.#tellTaken(mayBeSaved);
-      if (error instanceof ApiError && error.errorCode === DOCUMENT_CHANGED) this.#tellConflict(error);
+      // Whoever has left the entry is told by its save.
+      const { errorCode = '' } = error instanceof ApiError && !this.#closed ? error : {};
+      if (errorCode === DRAFT_GONE) this.#tellTaken(mayBeSaved);
+      if (error instanceof Error && errorCode === DOCUMENT_CHANGED) this.#tellConflict(error);
       // The books may have taken the entry without a word: its draft is then gone, and a write would be refused.
       if (this.keeper.dirty && !isUncertainRelayError(error)) this.#flushAfter(AUTOSAVE_AFTER_MS);
       throw error;
@@ -152,13 +181,20 @@ export class DraftKeeping {
   /** After the save: false when the draft is still in Drafts. */
   async complete(end: EntryEnd = 'saved'): Promise<boolean> {
     clearTimeout(this.#timer);
-    toast.close(this.#takenToast);
-    toast.close(LOST_TOAST);
+    this.#toasts.closeAll();
     const isRemoved = await this.keeper.complete(end);
-    if (!isRemoved && this.keeper.error) this.#toastError(this.keeper.error, UNTIL_CLOSED);
+    if (!isRemoved && this.keeper.error) this.#toasts.tellFailure(true);
     reportUnsavedWork();
-    await this.#context.finish();
+    if (!this.#closed) await this.#context.finish(this.#adopted);
+    else if (this.#leftDraft) endReopened(this.#leftDraft);
     return isRemoved;
+  }
+
+  async endSaved(draft: string): Promise<void> {
+    // Whoever has typed on in it decides himself what becomes of that.
+    if (this.keeper.id !== draft || this.keeper.dirty || this.#closed) return;
+    await this.keeper.complete('saved');
+    this.#restart();
   }
 
   /** Before an edit is sent: fails when the saved document has changed since the edit began. */
@@ -178,18 +214,13 @@ export class DraftKeeping {
   /** Puts the entry aside and starts a fresh one; false when this one stays. */
   async hold(): Promise<boolean> {
     if (!this.keeper.dirty && !this.keeper.kept) {
-      toast.info('Nothing is typed to hold.', { id: 'draft-hold' });
+      this.#toasts.tellNothingToHold();
       return false;
     }
     if (!(await this.flush())) return false;
     trackDraftHeld(this.keeper.family);
-    const party = this.#party.trim();
-    if (!this.#warnIfSaved()) {
-      toast.success(`Held in Drafts${party && `: ${party}`}. Open it again from there (1 Z).`, {
-        id: 'draft-hold',
-      });
-    }
-    this.#context.restart();
+    if (!this.keeper.mayBeSaved) this.#toasts.tellHeld(this.party);
+    this.#restart();
     return true;
   }
 
@@ -212,9 +243,9 @@ export class DraftKeeping {
     clearTimeout(this.#timer);
     const isRemoved = await this.keeper.complete('cleared');
     reportUnsavedWork();
-    if (!isRemoved) this.#toastError(this.keeper.error, UNTIL_CLOSED);
+    if (!isRemoved) this.#toasts.tellFailure(true);
     trackDraftCleared(this.keeper.family);
-    this.#context.restart();
+    this.#restart();
     if (this.keeper.isEdit) reloadAccounting();
     return isRemoved;
   }
@@ -222,6 +253,8 @@ export class DraftKeeping {
   /** Whether a move to another screen must not happen. `inHistory`: by the Back or Forward key. */
   async blocksLeaving(inHistory: boolean): Promise<boolean> {
     if (this.keeper.finished) return false;
+    const wasSaving = this.#isSaving;
+    this.#isLeaving = true;
     this.#isPassing = inHistory;
     let isStored = await this.flush();
     // Its user has begun another entry in its place meanwhile, and stays with that one.
@@ -229,10 +262,17 @@ export class DraftKeeping {
     const leaves = isStored || !this.keeper.dirty || (await this.#askToLeave());
     this.#isPassing = false;
     isStored ||= leaves && !this.keeper.dirty && !this.keeper.error;
-    if (isStored && this.keeper.kept && !this.#warnIfSaved()) {
-      toast.info('The unfinished entry is kept in Drafts (1 Z).', { id: 'draft-kept' });
-    }
+    if (isStored && !wasSaving) this.#toasts.tellKept();
+    // By the next frame the address is that of the other screen.
+    void nextFrameDrawn().then(() => {
+      this.#isLeaving = false;
+    });
     return !leaves;
+  }
+
+  /** The user opens another entry on this same screen. */
+  giveWay(): void {
+    this.#givesWay = !this.#isHeld;
   }
 
   /** Asks whoever would lose the entry, unless it is kept after all: then he goes where he meant to. */
@@ -250,13 +290,16 @@ export class DraftKeeping {
   async close(): Promise<void> {
     this.#closed = true;
     this.#leaving?.answer(false);
-    toast.close(this.#conflictToast);
+    this.#toasts.closeConflict();
     const { id, dirty, kept } = this.keeper;
     // The tab comes back to this address, and there to the entry.
     this.#isAddressed = this.keeper.comesBack;
     if (id && this.#isAddressed) void this.#context.adopt(id);
     if (id && (dirty || kept)) rememberLeftEntry(id, this);
+    this.#leftDraft = id;
+    const wasSaving = this.#isSaving;
     const isStored = await this.flush();
+    if (this.#givesWay && isStored && !wasSaving) this.#toasts.tellKept();
     if (isStored || !this.isAway) {
       removeOpenEntry(this);
       const { stored, store } = this.keeper;
@@ -270,20 +313,11 @@ export class DraftKeeping {
     });
   }
 
-  get #conflictToast(): string {
-    return `draft-conflict-${this.keeper.family}`;
-  }
-
-  get #takenToast(): string {
-    return `draft-taken-${this.keeper.family}`;
-  }
-
-  /** The books may have taken an entry whose save had no answer: nobody must look for it in Drafts. */
-  #warnIfSaved(): boolean {
-    const { mayBeSaved, family } = this.keeper;
-    if (mayBeSaved)
-      toast.warning(unconfirmedMessage(family), { id: 'draft-kept', durationMs: SAVED_TOAST_MS });
-    return mayBeSaved;
+  /** Begins a fresh entry, unless the user has done so himself. */
+  #restart(): void {
+    if (this.#closed) return;
+    this.#isHeld = true;
+    this.#context.restart();
   }
 
   #flushAfter(ms: number): void {
@@ -308,53 +342,24 @@ export class DraftKeeping {
   }
 
   #showError(): void {
-    const { error, mayBeSaved, taken } = this.keeper;
+    if (this.#isSaving) return;
+    const { mayBeSaved, taken } = this.keeper;
     if (taken) this.#tellTaken(mayBeSaved);
-    else this.#toastError(error);
+    else this.#toasts.tellFailure();
   }
 
   #tellLoss(): void {
-    const lost = this.keeper.takeLoss();
-    if (!lost) return;
-    const { mayBeSaved, family } = this.keeper;
-    const isInSight = !this.#closed || this.#isAddressed;
-    const sentence = mayBeSaved ? unconfirmedMessage(family) : LOST[isInSight ? lost : 'left'];
-    toast.warning(sentence, { id: isInSight ? LOST_TOAST : 'draft-lost-left', durationMs: UNTIL_CLOSED });
+    if (!this.#isSaving) this.#toasts.tellLoss(!this.#closed || this.#isAddressed);
   }
 
-  /** The saved document is no longer as the edit found it. */
-  #tellConflict({ message }: Error): void {
-    toast.error(message, {
-      id: this.#conflictToast,
-      durationMs: UNTIL_CLOSED,
-      action: { label: 'Discard draft', run: () => void this.#discard() },
-    });
+  #tellConflict(error: Error): void {
+    this.#toasts.tellConflict(error, () => void this.#discard());
   }
 
   #tellTaken(mayBeSaved: boolean): void {
-    const { family } = this.keeper;
-    const id = this.#takenToast;
-    if (mayBeSaved) {
-      // Then it was this entry's own save that finished the draft: a new one would be booked again.
-      toast.warning(unconfirmedMessage(family), { id, durationMs: SAVED_TOAST_MS });
-      return;
-    }
-    const keepAsNew = () => {
-      toast.close(id);
+    this.#toasts.tellTaken(mayBeSaved, () => {
       this.keeper.keepAsNew();
       void this.flush();
-    };
-    toast.error(DRAFT_TAKEN, {
-      id,
-      durationMs: UNTIL_CLOSED,
-      action: { label: 'Keep as a new draft', run: keepAsNew },
-    });
-  }
-
-  #toastError(sentence: string, durationMs?: number): void {
-    toast.error(sentence, {
-      id: `draft-error-${this.keeper.family}`,
-      ...(durationMs !== undefined && { durationMs }),
     });
   }
 }

@@ -40,7 +40,7 @@ export const EntryControls = memo(function EntryControls(props: EntryControlsPro
   // However long it takes to put the entry aside, whoever types on means the next one.
   const putAside = async () => {
     typedBehind.hold();
-    typedBehind.end((await keeping.hold()) ? { kind: 'next' } : { kind: 'refused', why: '' });
+    typedBehind.end((await keeping.hold()) ? 'next' : 'refused');
   };
   useScreenKeys({
     save: { run: () => void submit(), label: 'Save', enabled: canSave, when: focusWhen.anywhere },

@@ -6,7 +6,9 @@ import { deviceFor } from '~/runtime/books/write-headers';
 import { EntryDraftKeeper } from '~/runtime/drafts/draft-keeper';
 import { getDraftPresence } from '~/runtime/drafts/draft-presence';
 import { type EntryDraftFamily, EntryDraftsApi } from '~/runtime/drafts/entry-drafts-api';
+import { stableStringify } from '~/runtime/drafts/stable-json';
 import { tabsBridge } from '~/runtime/host/bridges';
+import { parseDraftSearch } from '~/runtime/search/draft-search';
 import { activeSession } from '~/runtime/session/active-session';
 import type { EntryDraftContext } from './draft-context';
 import { DraftKeeping, type EntrySummary } from './draft-keeping';
@@ -89,7 +91,12 @@ export function useDraftKeeping(
 
   useBlocker({
     shouldBlockFn: async ({ current, next, action }) => {
-      if (current.pathname === next.pathname) return false;
+      if (current.pathname === next.pathname) {
+        const { draft } = parseDraftSearch({ ...next.search });
+        const isSame = stableStringify(current.search) === stableStringify(next.search);
+        if (!isSame && draft !== keeper.id) keeping.giveWay();
+        return false;
+      }
       // However long it takes to keep the entry, whoever types on means the next screen.
       const stay = keysAhead.holdWhileKept();
       const stays = await keeping.blocksLeaving(action === 'BACK' || action === 'FORWARD' || action === 'GO');

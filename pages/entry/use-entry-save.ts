@@ -1,24 +1,20 @@
 import { useRouter } from '@tanstack/react-router';
-import { isRecord } from '@zarvo/values/record';
+import { formatMoney } from '@zarvo/values/format';
 import { useEffect, useRef, useState } from 'react';
 import { refuseUnchosenName } from '~/kit/choose/unchosen-names';
 import { askedDoubts, useDoubts } from '~/kit/form/doubts';
-import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
 import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
 import { useSteady } from '~/kit/keyboard/unchanged';
 import { trackDocumentSaved } from '~/runtime/analytics/screen-visit';
-import { ApiError, errorMessage } from '~/runtime/books/api-error';
 import { refreshAfterAll } from '~/runtime/books/query-cache';
 import type { SaveManner } from '~/runtime/drafts/draft-keeper';
 import type { SavedHow } from '~/runtime/saves/relayed-save';
 import type { SavedKind } from '~/runtime/saves/saved-entries';
 import type { DraftKeeping } from './draft-keeping';
 import type { PrintRequest } from './print-request';
-import { useRefusal } from './refusal';
 import { useSaveOnceRead } from './save-once-read';
 import { showLateSavedToast } from './saved-document';
-import { type SaveEnd, useTypedBehind } from './typed-behind';
-import { useRelayedSave } from './use-relayed-save';
+import { AskedFirst, useSaveRun } from './use-save-run';
 
 /** What looks mistyped, with the field that it is about, as `showRefused` knows it. */
 export interface AskedDoubt {
@@ -33,7 +29,8 @@ interface EntrySaveGiven<Answer> {
   savedKind: SavedKind;
   /** For the count of saves: which entry it is, and how large. */
   facts: { family: string; type: string; edit: boolean; lines: number; amount: number; multi_book?: boolean };
-  keeping: Pick<DraftKeeping, 'send' | 'complete' | 'typedByHand'> & Partial<Pick<DraftKeeping, 'typed'>>;
+  keeping: Pick<DraftKeeping, 'send' | 'complete' | 'typedByHand'> &
+    Partial<Pick<DraftKeeping, 'typed' | 'party' | 'address' | 'isLeaving' | 'whileSaving'>>;
   /** Forgets that something was typed: it is in the books by now. */
   clearTouched: () => void;
   /** Sentences that keep the entry from being sent. */
@@ -91,26 +88,29 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
   forgetProblems: () => void;
 } {
   const { noun, facts, keeping, verify, idsOf, findProblems } = given;
-  const { findDoubts = () => [], findLastDoubts = () => [] } = given;
+  const { findDoubts = () => [], findLastDoubts = () => [], showProblem } = given;
   const { lines, amount, multi_book, ...kind } = facts;
   const { edit } = facts;
   const router = useRouter();
-  const guard = useRelayedSave();
+  const [address] = useState(() => router.latestLocation.href);
   const [newDoubts] = useDoubts();
-  const running = useRef(false);
   /**
    * What was saved after its user had left. If he comes back before the other screen has come, the saved entry still
    * stands here, as if it had yet to be saved.
    */
   const leftBehind = useRef<{ ids: readonly string[]; pathname: string } | null>(null);
-  const [submitting, setSubmitting] = useState(false);
-  const focusAfterSaving = useFocusAfterSaving(submitting);
-  const typedBehind = useTypedBehind();
-  const refusal = useRefusal(kind, () => [...findProblems(), ...findDoubts(), ...findLastDoubts()]);
+  const run = useSaveRun({
+    facts: kind,
+    noun,
+    about: () => [keeping.party, formatMoney(amount)].filter(Boolean).join(' · '),
+    findNow: () => [...findProblems(), ...findDoubts(), ...findLastDoubts()],
+    showRefused: given.showRefused,
+    address: () => keeping.address ?? address,
+    isLeaving: () => keeping.isLeaving ?? false,
+  });
 
   /** Answers whether the next entry comes on this same screen. */
   const finish = async (answer: Answer, saved: SavedHow, { request, pathname }: Submitted) => {
-    typedBehind.see();
     const { late, outdated } = saved;
     const ids = idsOf(answer);
     const warning = given.warningOf?.(answer) ?? '';
@@ -124,8 +124,9 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
     await nextFrameDrawn();
     await keeping.complete();
     given.clearTouched();
-    // Whoever has left for another screen meanwhile stays there.
-    if (router.latestLocation.pathname === pathname) return given.goOn(ids);
+    // Whoever has begun another entry meanwhile, or has left for another screen, goes on there.
+    if (run.isGone()) return false;
+    if (router.latestLocation.pathname === pathname && !keeping.isLeaving) return given.goOn(ids);
     leftBehind.current = { ids, pathname };
     return false;
   };
@@ -137,86 +138,60 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
   });
   useEffect(() => router.subscribe('onResolved', goOnAfterReturn), [router, goOnAfterReturn]);
 
+  /** Stops at doubts that the user hasn't answered yet. */
+  const askFirst = async () => {
+    const asked = await askedDoubts(given.askDoubts, []);
+    const [fresh, ...others] = newDoubts(
+      asked.map(({ text }) => text),
+      keeping.typedByHand,
+    );
+    if (fresh) {
+      const field = asked.find(({ text }) => text === fresh)?.field ?? '';
+      throw new AskedFirst('server', [fresh, ...others], field);
+    }
+    const [last, ...further] = newDoubts(findLastDoubts(), keeping.typedByHand);
+    if (last) throw new AskedFirst('check', [last, ...further], () => showProblem?.(last));
+  };
+
   const submit = useSteady(async (request?: PrintRequest) => {
-    if (running.current || refuseUnchosenName()) return;
+    if (run.isRunning() || refuseUnchosenName()) return;
     const problems = findProblems();
-    const found = problems.length ? problems : newDoubts(findDoubts(), keeping.typedByHand);
-    const [first] = found;
+    const [first, ...others] = problems.length ? problems : newDoubts(findDoubts(), keeping.typedByHand);
     if (first !== undefined) {
-      refusal.refuse('check', found);
-      typedBehind.refuse(first);
-      given.showProblem?.(first);
+      run.refuseFound([first, ...others]);
+      showProblem?.(first);
       return;
     }
-    refusal.forget();
-    const focused = document.activeElement;
     const submitted = { request: given.print && request, pathname: router.latestLocation.pathname };
-    running.current = true;
-    setSubmitting(true);
-    typedBehind.hold();
-    let end: SaveEnd = { kind: 'elsewhere' };
-    const refuse = (problems: readonly [string, ...string[]], by: 'server' | 'check' = 'server') => {
-      refusal.refuse(by, problems);
-      end = { kind: 'refused', why: problems[0] };
-    };
-    let refusedField = '';
-    let lastDoubt = '';
-    const save = () =>
-      guard.save<Answer>({
-        noun,
+    let hasNext = false;
+    const send = () =>
+      run.send<Answer>({
         ...(verify && { prepare: verify }),
         send: headers => keeping.send(headers, given.send),
         entry: () => keeping.typed,
         done: async (answer, saved) => {
-          if (await finish(answer, saved, submitted)) end = { kind: 'next' };
+          hasNext = await finish(answer, saved, submitted);
         },
-        report: refusal.report,
       });
-    try {
-      const asked = await askedDoubts(given.askDoubts, []);
-      const [fresh, ...others] = newDoubts(
-        asked.map(({ text }) => text),
-        keeping.typedByHand,
-      );
-      if (fresh) {
-        refuse([fresh, ...others]);
-        refusedField = asked.find(({ text }) => text === fresh)?.field ?? '';
-        return;
-      }
-      const [last, ...further] = newDoubts(findLastDoubts(), keeping.typedByHand);
-      if (last) {
-        refuse([last, ...further], 'check');
-        lastDoubt = last;
-        return;
-      }
+    const save = async () => {
+      await askFirst();
       // After a new entry the screen starts over, which asks for everything: it isn't asked for twice.
-      await (edit ? save() : refreshAfterAll(save));
-    } catch (error) {
-      refuse([errorMessage(error)]);
-      refusedField = fieldOf(error);
-    } finally {
-      running.current = false;
-      typedBehind.end(end);
-      focusAfterSaving(() => {
-        if (lastDoubt) {
-          given.showProblem?.(lastDoubt);
-          return null;
-        }
-        if (!refusedField) return focused;
-        if (given.showRefused?.(refusedField)) return null;
-        return document.getElementsByName(refusedField)[0] ?? focused;
-      });
-      setSubmitting(false);
-    }
+      await (edit ? send() : refreshAfterAll(send));
+    };
+    await run.run(async () => {
+      await (keeping.whileSaving ? keeping.whileSaving(save) : save());
+      return { end: hasNext ? 'next' : 'elsewhere' };
+    });
   });
-  const { problems, forget } = refusal;
-  const { isUnseen } = typedBehind;
+  const { submitting, isUnseen, forgetProblems } = run;
   const canPrint = given.print !== undefined;
   const submitOnceRead = useSaveOnceRead(noun, given.isReading ?? false, submit);
-  return { submit: submitOnceRead, submitting, problems, isUnseen, canPrint, forgetProblems: forget };
-}
-
-/** The first field that a refusal names; empty where it names none. */
-function fieldOf(error: unknown): string {
-  return error instanceof ApiError && isRecord(error.data) ? (Object.keys(error.data)[0] ?? '') : '';
+  return {
+    submit: submitOnceRead,
+    submitting,
+    problems: run.problems,
+    isUnseen,
+    canPrint,
+    forgetProblems,
+  };
 }

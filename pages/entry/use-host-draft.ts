@@ -65,9 +65,12 @@ export function useHostDraft(family: EntryDraftFamily, document: string | undefi
         setState(before => ({ ...before, known: id }));
         return nameDraft(id);
       },
-      finish: () => {
+      finish: async (draft: string | undefined) => {
+        // By now the address may name the entry that its user has opened in place of the saved one.
+        const named = parseDraftSearch(router.latestLocation.search).draft;
+        if (named !== undefined && named !== draft) return;
         setState(before => ({ ...before, known: undefined, id: undefined }));
-        return nameDraft(undefined);
+        await nameDraft(undefined);
       },
     };
   });

@@ -1,9 +1,8 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { RelayedSave } from '~/runtime/saves/relayed-save';
 
-/** The save guard of the entry on this screen. */
+/** The save guard of the entry on this screen. It sees a save through, also where the screen is gone by then. */
 export function useRelayedSave(): RelayedSave {
   const [guard] = useState(() => new RelayedSave());
-  useEffect(() => () => guard.dispose(), [guard]);
   return guard;
 }

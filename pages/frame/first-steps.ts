@@ -57,11 +57,14 @@ export function useNextFirstStep(key: FirstStepKey): () => Promise<boolean> {
 
   return async () => {
     if (!armed.current) return false;
+    const { pathname } = router.latestLocation;
     try {
       const latest = await queries.fetchQuery({ ...onboardingQuery, staleTime: 0 });
       const next = currentFirstStep(latest);
       if (!next || !isStepDone(latest, key) || placeOf(next.key) <= placeOf(key)) return false;
       armed.current = false;
+      // Whoever has chosen another screen meanwhile stays there.
+      if (router.latestLocation.pathname !== pathname) return true;
       await router.navigate({
         href: firstStepAddress(latest, next.key),
         state: { firstStep: next.key },

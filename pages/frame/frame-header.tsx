@@ -51,7 +51,7 @@ export function FrameHeader({ company, readOnly }: FrameHeaderProps) {
   const managed = useManagedBooks();
   const online = isSnapshotReadonly(useRuntime());
   const picker = online ? onlinePicker : managed ? openBooksPicker : null;
-  const title = company && <CompanyAndYear company={company} />;
+  const title = company ? <CompanyAndYear company={company} /> : <UnknownCompany />;
   useHeaderHeight(header);
   return (
     <header ref={header} className={styles.header}>
@@ -89,6 +89,16 @@ function PhoneMenuPlace({ menu, managed }: { menu: Menu; managed: boolean }) {
   return (
     <span className={styles.phoneMenu}>
       {PhoneMenuSheet && <PhoneMenuSheet pads={menu.pads} entries={menu.screens} account={account} />}
+    </span>
+  );
+}
+
+/** As high as the name and the year that will come: the page below must not move. */
+function UnknownCompany() {
+  return (
+    <span className={styles.title}>
+      <b className={styles.name}>&nbsp;</b>
+      <span className={styles.year}>&nbsp;</span>
     </span>
   );
 }

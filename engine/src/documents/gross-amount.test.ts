@@ -1,3 +1,5 @@
+import { labelledTotals } from '@zarvo/bill-model/document-lines';
+import { linesFromSaved } from '@zarvo/bill-model/saved-bill';
 import { recordsOfDays } from '@zarvo/native-contract/books/columns';
 import type { RatedDocumentRow } from '@zarvo/native-contract/books/documents/document-register';
 import { expect, test } from 'vitest';
@@ -36,10 +38,42 @@ test('a discount off a price with GST leaves the gross as it is everywhere, also
   const period = yearBounds(database);
   const register = documentRegister(database, { period, types: ['SIN'], withRates: true });
   const [row] = recordsOfDays<RatedDocumentRow>(readWritten(register));
-  const amounts = { gross: 10_000, discount: 1000, taxable: 9000 };
-  expect(row).toMatchObject({ ...amounts, rates: [expect.objectContaining(amounts)] });
+  expect(row?.rates).toMatchObject([{ gross: 10_000, discount: 1000, taxable: 9000 }]);
   expect(extraDiscounts(database, period, { party_type: 'customer' })).toMatchObject([
     { gross_amount: 10_000 },
   ]);
   expect(tdsTcs(database, period, 'S')).toMatchObject([{ gross: 10_000 }]);
+});
+
+test('a supplier without a GSTIN has his whole price as gross, on the saved bill and in the list', () => {
+  const { database, masters } = openSample();
+  const [item] = masters.items;
+  const [batch] = item?.batches ?? [];
+  const [supplier] = masters.suppliers;
+  if (!item || !batch || !supplier) throw new Error('The sample has no masters.');
+  const discounts = [{ basis: 'percent' as const, value: 10 }];
+  const id = saveInvoice(new Change(database), masters, {
+    type: 'PIN',
+    date: '2025-06-01',
+    party: { ...supplier, gstin: '' },
+    payment: 'credit',
+    lines: [{ item, batch, units: 10, rate: 1000, gst_rate: 18, discounts }],
+  });
+  const saved = readInvoice(database, id);
+  const register = documentRegister(database, {
+    period: yearBounds(database),
+    types: ['PIN'],
+    withRates: true,
+  });
+  const [row] = recordsOfDays<RatedDocumentRow>(readWritten(register));
+  expect(row?.rates).toMatchObject([{ gross: 11_800, discount: 1180, taxable: 10_620 }]);
+  expect(saved).toMatchObject({ gross_amount: 11_800, taxable_amount: 9000, net_amount: 10_620 });
+  expect(labelledTotals(saved, false, false)).toEqual([
+    { label: 'Gross', amount: 11_800 },
+    { label: 'Discount', amount: -1180 },
+    { label: 'Taxable', amount: 9000, info: true },
+    { label: 'CGST incl.', amount: 810 },
+    { label: 'SGST incl.', amount: 810 },
+  ]);
+  expect(linesFromSaved(saved)).toMatchObject([{ gross_amount: 10_000, taxable_amount: 9000 }]);
 });

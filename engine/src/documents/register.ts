@@ -21,10 +21,7 @@ const RATES = `
 /** Tax that nobody charged was only worked out of the price, and is part of it. */
 const UNCHARGED = 'iif(bill.is_charged, 0, bill.cgst_amount + bill.sgst_amount + bill.igst_amount)';
 const ifCharged = (tax: string) => `iif(bill.is_charged, bill.${tax}_amount, 0) / 100.0`;
-/** Of a price with GST, the bill has its discount with GST, too. */
-const DISCOUNT = `iif(discount_amount = 0, 0, (
-  SELECT total(${CHARGED_DISCOUNT}) FROM invoice_items WHERE invoice = invoice_master.id))`;
-const BILLS = `SELECT *, ${IS_CHARGED} AS is_charged, ${DISCOUNT} AS charged_discount FROM invoice_master`;
+const BILLS = `SELECT *, ${IS_CHARGED} AS is_charged FROM invoice_master`;
 
 /** An item's present category counts; the recorded one only on lines without an item. */
 const CATEGORIES = `
@@ -66,9 +63,10 @@ const FIELDS: Record<keyof DocumentRegisterRow, string> = {
   other_additions: 'bill.other_additions / 100.0',
   other_deductions: 'bill.other_deductions / 100.0',
   net: 'bill.net_amount / 100.0',
-  gross: `(bill.taxable_amount + ${UNCHARGED} + bill.charged_discount) / 100.0`,
-  discount: 'bill.charged_discount / 100.0',
 };
+
+/** Pages of an earlier version ask for these of a document that has no rates. Then there is nothing to discount. */
+const WITHOUT_RATES = { gross: '0', discount: '0' };
 
 const WITH_ALL = `
   CROSS JOIN invoice_party_details party ON party.id = bill.party
@@ -93,7 +91,7 @@ export function documentRegister(
   return writtenDays(
     database,
     'bill.date',
-    { ...FIELDS, categories: LISTED_CATEGORIES, ...(withRates && { rates: RATES }) },
+    { ...FIELDS, categories: LISTED_CATEGORIES, ...(withRates && { ...WITHOUT_RATES, rates: RATES }) },
     // With a limit, even one that lets all pass, the database keeps the order.
     `(${BILLS} ${OF_PERIOD} ORDER BY date, series_number, entry LIMIT -1) bill ${WITH_ALL}`,
     { ...period, types: JSON.stringify(types) },

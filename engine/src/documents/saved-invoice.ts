@@ -1,5 +1,3 @@
-import { addAmounts } from '@zarvo/bill-model/amounts';
-import { discountBeforeGst } from '@zarvo/bill-model/discounts';
 import type { GoodsAllocation } from '@zarvo/native-contract/books/document-fields';
 import type {
   IrnDetails,
@@ -11,6 +9,7 @@ import type {
 import { type BooksDatabase, row, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { rupees, unitPrice, units } from '../figures/amounts';
+import { CHARGED_GROSS } from '../figures/gst-lines';
 import { lineCost } from '../figures/line-cost';
 import type { StoredLine } from './invoice-lines';
 import { readPartyDetails } from './party-details';
@@ -88,11 +87,11 @@ export function readInvoice(database: BooksDatabase, id: string): SavedInvoice {
   const goods = goodsByLine(database, id);
   const godowns = godownsByLine(database, id);
   const totals = Object.fromEntries(TOTALS.map(total => [total, rupees(header[total])]));
-  const discounts = lines.map(discountOf);
+  const taxed = lines.filter(line => !isCharge(line));
   return {
     ...header,
     ...(totals as Pick<SavedInvoice, Total>),
-    gross_amount: discounts.reduce(addAmounts, rupees(header.taxable_amount)),
+    gross_amount: rupees(taxed.reduce((sum, { charged_gross }) => sum + charged_gross, 0)),
     is_igst: is_igst === 1,
     party_has_gstin: party_has_gstin === 1,
     party_details,
@@ -111,24 +110,15 @@ export function readInvoice(database: BooksDatabase, id: string): SavedInvoice {
   };
 }
 
-/** Older lines have a gross of their own that holds a discount with its GST, so it is worked out for all. */
-function discountOf({ discount_amount, taxable_amount, net_amount, ...line }: StoredLine): number {
-  return discountBeforeGst({
-    ...line,
-    discount_amount: rupees(discount_amount),
-    taxable_amount: rupees(taxable_amount),
-    net_amount: rupees(net_amount),
-  });
-}
+type PlacedLine = StoredLine & { invoice: string; position: number; charged_gross: number };
 
-type PlacedLine = StoredLine & { invoice: string; position: number };
+const LINES = `
+  SELECT line.*, ${CHARGED_GROSS} AS charged_gross
+  FROM invoice_items line JOIN (SELECT id AS bill, invoice_type, party_has_gstin FROM invoice_master) ON bill = invoice
+  WHERE invoice = ? ORDER BY position`;
 
 function readLines(database: BooksDatabase, invoice: string): PlacedLine[] {
-  return rows<PlacedLine>(
-    database,
-    'SELECT * FROM invoice_items WHERE invoice = ? ORDER BY position',
-    invoice,
-  );
+  return rows<PlacedLine>(database, LINES, invoice);
 }
 
 const AMOUNTS = [
@@ -156,13 +146,13 @@ function shownLine(
   line: PlacedLine,
   type: string,
 ): Omit<SavedInvoiceLine, 'goods_allocations' | 'stock_locations'> {
-  const { invoice: _, added, added_tax, deducted, ...kept } = line;
+  const { invoice: _, added, added_tax, deducted, charged_gross, ...kept } = line;
   const amounts = Object.fromEntries(AMOUNTS.map(name => [name, rupees(line[name])]));
   const references = Object.fromEntries(REFERENCES.map(name => [name, line[name] ?? '']));
   return {
     ...kept,
     ...(amounts as Record<(typeof AMOUNTS)[number], number>),
-    gross_amount: addAmounts(rupees(line.taxable_amount), discountOf(line)),
+    gross_amount: rupees(charged_gross),
     ...(references as Record<(typeof REFERENCES)[number], string>),
     category: line.category_id ?? '',
     quantity: units(line.quantity),

@@ -63,8 +63,8 @@ export function isNamedBill({ type, account, gstin, name, number, date } = NAMIN
     SELECT 1 FROM invoice_party_details billed
     WHERE billed.id = named.party AND ${account} IS NULL AND ((billed.gstin = ${gstin} AND billed.gstin <> '')
       OR (billed.name = ${name} COLLATE NOCASE AND ${gstin} = ''))))`;
-  // Bills have an index by their type and date, but none by their number.
-  return `named.invoice_type IN ('SIN', 'PIN') AND ${type} <> iif(named.invoice_type = 'SIN', 'PR', 'SR')
+  // Bills have an index by their type and date, but none by their number. A return is of one type of bills alone.
+  return `named.invoice_type IN (iif(${type} = 'PR', 'PIN', 'SIN'), iif(${type} = 'SR', 'SIN', 'PIN'))
     AND named.invoice_date BETWEEN ${date} AND iif(${date} = '', '9', ${date})
     AND ${number} <> '' AND upper(trim(named.invoice_number)) = upper(trim(${number}))
     AND ((named.invoice_type = 'SIN' AND ${date} <> '') OR ${isParty})`;

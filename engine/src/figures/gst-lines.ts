@@ -59,17 +59,20 @@ const WITHOUT_DISCOUNT = '(net_amount + discount_amount)';
 const taxWithin = (rate: string) =>
   `round(${WITHOUT_DISCOUNT} * ${rate} / (100.0 + cgst_rate + sgst_rate + igst_rate))`;
 
-/** A discount is off the total with GST or off the price before it; what a line was charged is one of these. */
-export const CHARGED_DISCOUNT = `
-  CASE
-    WHEN ${IS_CHARGED} = (discount_tax_basis <> 'inclusive') THEN discount_amount
-    WHEN discount_amount = 0 THEN 0
-    -- As \`discountBeforeGst\` of the bills has it.
-    WHEN ${IS_CHARGED} THEN ${WITHOUT_DISCOUNT} - ${['cgst_rate', 'sgst_rate', 'igst_rate'].map(taxWithin).join(' - ')}
-      - taxable_amount
-    ELSE round(discount_amount * (100 + tax_rate) / 100.0)
-  END`;
-export const CHARGED_GROSS = `(${CHARGED.charged_taxable} + ${CHARGED_DISCOUNT})`;
+/** The gross of sales alone, as `discountBeforeGst` of the bills has it: these are charged with GST always. */
+export const SOLD_GROSS = `
+  iif(discount_amount <> 0 AND discount_tax_basis = 'inclusive',
+    ${WITHOUT_DISCOUNT} - ${['cgst_rate', 'sgst_rate', 'igst_rate'].map(taxWithin).join(' - ')},
+    taxable_amount + discount_amount)`;
+
+/**
+ * A line before its discount: that is off the total with GST or off the price before it, and what a line was charged is
+ * one of these.
+ */
+export const CHARGED_GROSS = `
+  iif(${IS_CHARGED}, ${SOLD_GROSS}, net_amount +
+    iif(discount_tax_basis = 'inclusive', discount_amount, round(discount_amount * (100 + tax_rate) / 100.0)))`;
+export const CHARGED_DISCOUNT = `iif(discount_amount = 0, 0, ${CHARGED_GROSS} - ${CHARGED.charged_taxable})`;
 
 /** As `isHsnCode` has it. */
 const isFiled = (code: string) => `(length(${code}) IN (4, 6, 8) AND ${code} NOT GLOB '*[^0-9]*')`;

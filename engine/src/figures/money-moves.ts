@@ -21,10 +21,13 @@ export function postingKey({ entry, position }: { entry: number; position: numbe
 const BANK = (moneySide: OwedSide) => `coalesce((SELECT min(account) FROM ledger
   WHERE entry = row.entry AND ${moneySide} > 0 AND account IN (${accountsOfTypes(...BANK_TYPES)})), '')`;
 
+const isTyped = (row: string) =>
+  `EXISTS (SELECT 1 FROM journal_master WHERE entry = ${row}.entry AND invoice IS NULL)`;
+
 const moved = (side: OwedSide, moneySide: OwedSide) => `
   SELECT account, entry, position, ${cashOfVoucherRow(side, moneySide)}, ${BANK(moneySide)}
   FROM ledger row INDEXED BY ledger_by_account
-  WHERE account IN paid_out AND ${side} > 0 AND entry IN typed`;
+  WHERE account IN paid_out AND ${side} > 0 AND ${isTyped('row')}`;
 
 /**
  * All the money that moved between the shop and those of these parties that got some: a customer by a payment, a
@@ -36,11 +39,10 @@ export function moneyMoves(database: BooksDatabase, accounts: readonly string[],
   const found = tuples<[account: string, entry: number, position: number, paise: number, bank: string]>(
     database,
     `WITH cash AS MATERIALIZED (${accountsOfTypes(...CASH_TYPES, ...BANK_TYPES)}),
-     typed AS MATERIALIZED (SELECT entry FROM journal_master WHERE invoice IS NULL),
      paid_out AS MATERIALIZED (
        SELECT value FROM json_each(@accounts) party WHERE EXISTS (
          SELECT 1 FROM ledger paid INDEXED BY ledger_by_account
-         WHERE account = party.value AND ${side} > 0 AND entry IN typed
+         WHERE account = party.value AND ${side} > 0 AND ${isTyped('paid')}
            AND EXISTS (SELECT 1 FROM ledger WHERE entry = paid.entry AND ${other} > 0 AND account IN cash)))
      ${moved(side, other)} UNION ALL ${moved(other, side)}`,
     { accounts: JSON.stringify(accounts) },

@@ -3,7 +3,7 @@ import { formatBatchDate } from '@zarvo/values/batch-dates';
 import { discountStagesText } from './discounts';
 import { type DocLine, differ, lineAmount, lineTax } from './document-lines';
 import { count, day, money, rate } from './document-text';
-import { CHARGE_TYPE_LABELS, docKind } from './document-types';
+import { CHARGE_TYPE_LABELS, docKind, isCharged } from './document-types';
 import { godownFromSaved, godownsText } from './line-godowns';
 
 export interface DocColumn {
@@ -106,7 +106,7 @@ export function documentCells(context: DocContext, lines: readonly DocLine[]): D
       value: ofItem(line => otherRate(line, line.excluded_unit_price)),
     },
     {
-      ...figure('gross', withGst ? 'Gross excl.' : 'Gross', beforeGstTone),
+      ...figure('gross', withGst && isCharged(type, hasGstin) ? 'Gross excl.' : 'Gross', beforeGstTone),
       help: 'Before discount and GST',
       value: ofItem(line => money(line.gross_amount)),
     },

@@ -1,6 +1,6 @@
 import { type DocColumn, type DocContext, documentCells } from './document-cells';
 import { type DocLine, differ } from './document-lines';
-import { docKind } from './document-types';
+import { docKind, isCharged } from './document-types';
 
 /** Bills to a party with a GSTIN lead with figures before GST, those to others with what was paid. */
 export const DOC_COLUMN_SETS = {
@@ -52,16 +52,16 @@ export function invoiceColumns(context: DocContext, lines: readonly DocLine[]): 
     const column = columns.get(key);
     if (!column) return [];
     const isFilled = lines.some(line => column.value(line) || column.note?.(line));
-    const isShown = always.includes(key) || (isFilled && (key !== 'gross' || grossMatters(lines)));
+    const isShown = always.includes(key) || (isFilled && (key !== 'gross' || grossMatters(context, lines)));
     return isShown ? [{ ...column, yields: YIELDING.findIndex(keys => keys.includes(key)) + 1 }] : [];
   });
 }
 
-/** Gross only says something where discounts or typed totals part it from the taxable value. */
-function grossMatters(lines: readonly DocLine[]): boolean {
+/** Gross only says something where discounts or typed totals part it from what was billed before GST. */
+function grossMatters({ type, hasGstin }: DocContext, lines: readonly DocLine[]): boolean {
+  const billed = isCharged(type, hasGstin) ? 'taxable_amount' : 'net_amount';
   return lines.some(
     ({ kind, line }) =>
-      kind === 'item' &&
-      (differ(line.gross_amount, line.taxable_amount) || line.calculation_mode === 'line_total'),
+      kind === 'item' && (differ(line.gross_amount, line[billed]) || line.calculation_mode === 'line_total'),
   );
 }

@@ -5,7 +5,7 @@ import type {
   SavedInvoiceLine,
 } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { addAmounts, subtractAmounts } from './amounts';
-import { CHARGE_TYPE_LABELS, docKind } from './document-types';
+import { CHARGE_TYPE_LABELS, docKind, isCharged } from './document-types';
 
 /** A line of a saved document in the order of the view. */
 export type DocLine = { id: string; position: number } & (
@@ -80,16 +80,19 @@ export function labelledTotals(saved: SavedInvoice, isIgst: boolean, ratesBefore
   const { gross_amount: gross, taxable_amount: taxable, discount_amount: discount } = saved;
   const { cgst_amount: cgst, sgst_amount: sgst, igst_amount: igst, other_charges: charges } = saved;
   const included = ratesBeforeGst ? '' : ' incl.';
+  const billed = isCharged(saved.invoice_type, saved.party_has_gstin)
+    ? taxable
+    : [cgst, sgst, igst].reduce(addAmounts, taxable);
   const hasCharge = (...types: LineType[]) => charges.some(({ line_type }) => types.includes(line_type));
 
   const totals: (DocTotal | false)[] = [
-    ...(discount !== 0 || differ(gross, taxable || gross)
+    ...(discount !== 0 || differ(gross, billed || gross)
       ? [
           { label: 'Gross', amount: gross },
-          discount !== 0 && { label: 'Discount', amount: subtractAmounts(taxable, gross) },
+          discount !== 0 && { label: 'Discount', amount: subtractAmounts(billed, gross) },
           { label: 'Taxable', amount: taxable, info: true },
         ]
-      : [{ label: 'Taxable', amount: gross }]),
+      : [{ label: 'Taxable', amount: taxable || gross }]),
     (isIgst || igst !== 0) && { label: `IGST${included}`, amount: igst },
     ...(!isIgst || cgst !== 0 || sgst !== 0
       ? [

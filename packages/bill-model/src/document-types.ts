@@ -93,6 +93,11 @@ export function docKind(type: string): DocKind {
   return type === 'OPN' || type === 'OSL' ? 'other' : 'bill';
 }
 
+/** A supplier without a GSTIN charges no tax: what his bill tells of it was only worked out of the price. */
+export function isCharged(type: string, hasGstin: boolean): boolean {
+  return hasGstin || (type !== 'PIN' && type !== 'PR');
+}
+
 export function partyWord(type: string): 'Customer' | 'Supplier' {
   return SUPPLIER_TYPES.includes(type) ? 'Supplier' : 'Customer';
 }

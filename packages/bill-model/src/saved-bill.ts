@@ -3,8 +3,10 @@ import type {
   SavedInvoice,
   SavedInvoiceLine,
 } from '@zarvo/native-contract/books/documents/saved-invoice';
+import { addAmounts } from './amounts';
 import { type BillDraft, blankInvoiceForm } from './bill-draft';
 import { type BillLine, blankBillLine, isBillType } from './bill-line';
+import { discountBeforeGst } from './discounts';
 import type { BillItem } from './item-line';
 import { godownFromSaved } from './line-godowns';
 import { withDatesOnce } from './shared-batches';
@@ -80,7 +82,8 @@ function savedItemLine(item: SavedInvoiceLine, master: SavedLineMaster | undefin
     cgst_amount: item.cgst_amount,
     sgst_amount: item.sgst_amount,
     igst_amount: item.igst_amount,
-    gross_amount: item.gross_amount,
+    // The saved gross is what was charged; an entry works the GST out of any price with GST.
+    gross_amount: addAmounts(item.taxable_amount, discountBeforeGst(item)),
     discount_percentage: item.discount_percent,
     discount_amount: item.discount_amount,
     taxable_amount: item.taxable_amount,

@@ -26,8 +26,8 @@ const MOST_BATCHES = 5;
 
 interface ActiveLineBarProps {
   line: BillLine | undefined;
-  /** The line's own batch may be out of sight, as the grid has no room for all columns. */
-  tellsBatch: boolean;
+  /** The line with the dates that its batch has on others, where the grid has no room for them. */
+  dated: BillLine | undefined;
   /** The line's item or charge. */
   master: StockItem | undefined;
   /** The name of the account that a charge posts to. */
@@ -102,7 +102,7 @@ type ItemFactsProps = ActiveLineBarProps & { line: BillLine; master: StockItem }
 
 /** What grows while the line is typed stands last, so that the eye finds all else where it was. */
 function ItemFacts(props: ItemFactsProps) {
-  const { line, master, tellsBatch, docType, godowns, returnBooks, savedLines } = props;
+  const { line, master, dated, docType, godowns, returnBooks, savedLines } = props;
   const { sku, hsn, gst_rate, discounts, discount_amount, calculation_mode } = line;
   const onHand = master.quantity_on_hand;
   return (
@@ -121,7 +121,7 @@ function ItemFacts(props: ItemFactsProps) {
         {master.company_name && <span className={styles.label}>{master.company_name}</span>}
       </FactRow>
       <FactRow>
-        {tellsBatch && <OwnBatchFacts line={line} docType={docType} />}
+        {dated && <OwnBatchFacts line={dated} batches={master.batches} docType={docType} />}
         {docType === 'PIN' && <NewBatchFact others={otherBatches(line, master.batches, savedLines)} />}
         {isReturnType(docType) && <OriginalFacts line={line} docType={docType} returnBooks={returnBooks} />}
         <BatchFacts batches={master.batches} />
@@ -142,9 +142,16 @@ function ItemFacts(props: ItemFactsProps) {
   );
 }
 
+interface OwnBatchFactsProps {
+  line: BillLine;
+  batches: readonly StockBatch[];
+  docType: BillLinesState['docType'];
+}
+
 /** The batch that goes with the line, always in the same place. */
-function OwnBatchFacts({ line, docType }: { line: BillLine; docType: BillLinesState['docType'] }) {
-  const { batch_number, manufactured, expiry } = line;
+function OwnBatchFacts({ line, batches, docType }: OwnBatchFactsProps) {
+  const { batch_id, batch_number, manufactured, expiry } = line;
+  const known = batches.find(({ id }) => id === batch_id);
   return (
     <>
       <Fact label="Batch" steady>
@@ -152,11 +159,11 @@ function OwnBatchFacts({ line, docType }: { line: BillLine; docType: BillLinesSt
       </Fact>
       {docType === 'PIN' && (
         <Fact label="Mfg." steady>
-          {formatBatchDate(manufactured) || '—'}
+          {formatBatchDate(manufactured || known?.manufacturing_date) || '—'}
         </Fact>
       )}
       <Fact label="Exp." steady>
-        {formatBatchDate(expiry) || '—'}
+        {formatBatchDate(expiry || known?.expiry_date) || '—'}
       </Fact>
     </>
   );

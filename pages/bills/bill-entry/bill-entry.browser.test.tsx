@@ -599,15 +599,21 @@ test('the batch of a purchase whose columns have no room is told below them, whe
   const id = 'bill00000000001';
   const line = sampleSavedLine({
     product_id: 'neem1',
+    batch_id: 'b7',
     batch_number: 'B7',
     manufactured: '2026-01-31',
     expiry: '2028-01-31',
   });
   const { screen, field } = await open(`/transactions/invoices/${id}/edit`, [
-    answered(getInvoice, sampleSavedInvoice({ id, invoice_type: 'PIN', items: [line] })),
+    answered(
+      getInvoice,
+      sampleSavedInvoice({ id, invoice_type: 'PIN', items: [line, { ...line, id: 'free' }] }),
+    ),
   ]);
-  await expect.element(field('Item, line 2')).toHaveFocus();
+  await expect.element(field('Item, line 3')).toHaveFocus();
   const bar = screen.getByRole('status', { name: 'This line' });
+  await userEvent.click(field('Units, line 2'));
+  await expect.element(bar).toHaveTextContent(/Batch B7 ?Mfg\. 31\/01\/2026 ?Exp\. 31\/01\/2028/);
   await userEvent.click(field('Units, line 1'));
   await expect.element(bar).toHaveTextContent(/Batch B7 ?Mfg\. 31\/01\/2026 ?Exp\. 31\/01\/2028/);
   const expiry = bar.getByText('Exp.');

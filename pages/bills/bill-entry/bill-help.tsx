@@ -14,7 +14,7 @@ export const BillHelp = memo(function EntryHelp({ docType }: { docType: BillType
         and pressed once more it leaves the field. In a dropdown a letter chooses, <KeyName job="list" /> or{' '}
         <Kbd>Space</Kbd> opens it. In a lookup type any part of the name or code; <KeyName job="list" />, or{' '}
         <KeyName job="next" /> where it is empty, lists everything, and <KeyName job="stopEdit" /> cancels. On
-        a cash bill the customer is the name you type: saved accounts are listed only when{' '}
+        a cash bill the customer is the name you type. Saved accounts are listed only when{' '}
         <KeyName job="list" /> asks for them, and <KeyName job="next" /> on an empty name bills “Cash”.
       </p>
       <p>
@@ -26,7 +26,7 @@ export const BillHelp = memo(function EntryHelp({ docType }: { docType: BillType
       <p>{isInwardType(docType) ? <InwardBatches docType={docType} /> : <OutwardBatches />}</p>
       <p>
         <KeyName job="save" /> saves and <KeyName job="print" /> saves and prints. The desktop application
-        prints without asking, on this computer's printer chosen in 8 W.
+        prints without asking, on the printer chosen in Print Settings (8 W).
       </p>
       <p>
         <KeyName job="addNew" /> adds an account (Setup Accounts) or an item (Setup Stock 3 C) that is
@@ -36,8 +36,9 @@ export const BillHelp = memo(function EntryHelp({ docType }: { docType: BillType
         The bill is kept in Drafts as you type. <KeyName job="hold" /> puts it aside for another one,{' '}
         <KeyName job="drafts" /> switches between them, and 1 Z lists every draft. A tab opened from this one
         starts a new bill; a draft that is open in another tab opens only there. <KeyName job="clear" /> asks,
-        then clears the bill. To clear the customer alone, erase the name and press <KeyName job="next" />, or
-        use the × at the end of the field.
+        then clears the bill. To clear the customer alone, use the × at the end of the field (or erase the
+        name and press <KeyName job="next" />
+        ).
       </p>
     </ContextHelp>
   );
@@ -50,7 +51,7 @@ function InwardBatches({ docType }: { docType: BillType }) {
       <KeyName job="anotherBatch" /> copies the line below with everything but the batch
       {isPurchase && '; the dates stay'}. <KeyName job="next" /> after the units then goes to its batch
       {isPurchase &&
-        ', and on to Mfg. and Exp., which lines with the same batch number share. Goods that came before this bill are linked in the column D.C., where the arrows go from line to line.'}
+        ', and on to Mfg. and Exp., which lines with the same batch number share. Goods that came before this bill are linked in their D.C. column (the arrows go from line to line).'}
     </>
   );
 }

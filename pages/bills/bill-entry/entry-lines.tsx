@@ -1,5 +1,6 @@
 import { billColumns, defaultBillColumns } from '@zarvo/bill-model/bill-columns';
 import { isChargeLine, isItemLine } from '@zarvo/bill-model/bill-line';
+import { withSharedBatches } from '@zarvo/bill-model/shared-batches';
 import { useCallback, useMemo, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { focusBillCell } from '~/entry/grid-cells';
@@ -109,7 +110,9 @@ export function EntryLines({ bill }: { bill: BillEntryState }) {
       />
       <ActiveLineBar
         line={active}
-        tellsBatch={layout.scrolls}
+        dated={
+          layout.scrolls ? withSharedBatches(lines, docType).find(({ id }) => id === activeId) : undefined
+        }
         master={activeMaster}
         postsTo={
           active && isChargeLine(active) ? accountNames.get(activeMaster?.posting_account ?? '') : undefined

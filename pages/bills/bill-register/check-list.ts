@@ -36,7 +36,9 @@ export interface CheckListLine extends Record<CheckListFigure, number> {
 /** One line for each rate of the bill; what its lines don't explain stands with the largest of them. */
 export function billRateLines(row: RatedDocumentRow): CheckListLine[] {
   const rates = [...row.rates].sort((a, b) => a.rate - b.rate);
-  const parts = rates.length ? rates.map(part => ({ part, rate: part.rate })) : [{ part: row, rate: null }];
+  const parts = rates.length
+    ? rates.map(part => ({ part, rate: part.rate }))
+    : [{ part: undiscounted(row), rate: null }];
   const taxed = parts.reduce((sum, { part }) => sum + withGst(part), 0);
   const rest = roundToPaise(row.net - taxed);
   const most = Math.max(...parts.map(({ part }) => part.taxable));
@@ -63,6 +65,11 @@ export function billRateLines(row: RatedDocumentRow): CheckListLine[] {
       value: roundToPaise(withGst(part) + others),
     };
   });
+}
+
+/** Only what has a rate can have a discount. */
+function undiscounted({ taxable, cgst, sgst, igst }: RatedDocumentRow): Omit<RegisterRate, 'rate'> {
+  return { gross: taxable, discount: 0, taxable, cgst, sgst, igst };
 }
 
 function withGst({ taxable, cgst, sgst, igst }: Omit<RegisterRate, 'rate'>): number {

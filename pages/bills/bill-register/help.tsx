@@ -17,7 +17,7 @@ export function RegisterHelp({ changed }: { changed: boolean }) {
       <p>
         The bills of the period in one list, to view, change, delete and print them. The screen starts in
         Find: type part of a bill number, party name, place, phone or GSTIN and the matching bills of the
-        period (the year so far) are listed as you type; Enter or ↓ moves to the list. A supplier's bill or a
+        period (the year so far) are listed as you type. Enter or ↓ moves to the list. A supplier's bill or a
         return is in the period of the day it was received, which Received shows beside its own date when that
         differs. Enter opens a bill ({keyText('delete')} deletes it there), F4 edits it and F9 starts a new
         one of the kind shown. Show chooses the kind of bill; choose a book, cash or credit or a category to
@@ -26,7 +26,7 @@ export function RegisterHelp({ changed }: { changed: boolean }) {
       </p>
       <p>
         F2 marks bills and F8 marks them all. F10 prints the marked bills (or the bill under the cursor) in
-        the chosen layout; Print list prints the check list of the marked bills, or all: a line per bill, GST
+        the chosen layout. Print list prints the check list of the marked bills, or all: a line per bill, GST
         % wise (a line per bill and rate of GST under each day with its totals) or the summary of each day by
         rate of GST, as chosen beside it. Mode picks cash or credit bills, or both. F12 exports the list to
         Excel. Every choice is kept in the page address.

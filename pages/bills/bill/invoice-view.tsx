@@ -12,7 +12,11 @@ import {
 import { einvoiceActive, einvoiceCancelled, ewayBillActive, ewayBillCancelled } from '@zarvo/bill-model/irp';
 import { listBillReturns } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { removeInvoice } from '@zarvo/native-contract/books/bills/bills';
-import type { AlteredInvoice, SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
+import type {
+  AlteredInvoice,
+  SavedInvoice,
+  SavedParty,
+} from '@zarvo/native-contract/books/documents/saved-invoice';
 import { formatMoney } from '@zarvo/values/format';
 import { useMemo, useState } from 'react';
 import type { PrintRequest } from '~/entry/print-request';
@@ -79,7 +83,7 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
   const companyState = useCompanyInfo().data?.map.get('state_code') ?? '';
   const registered = hasRatesBeforeGst(invoice);
   const isIgst = invoiceIsIgst(invoice, companyState);
-  const accounts = useAccountNames();
+  const accounts = useAccountNames(invoice.party_details);
   const mayHaveReturns = editable && (type === 'SIN' || type === 'PIN');
   const returnsQuery = booksQuery(listBillReturns, { parameters: { id } });
   const returns = useQuery({ ...returnsQuery, enabled: mayHaveReturns }).data?.data ?? [];
@@ -255,8 +259,8 @@ export function InvoiceView({ invoice, onDeleting }: InvoiceViewProps) {
 }
 
 function Facts({ facts }: { facts: readonly DocumentFact[] }) {
-  return facts.map(({ label, value, tone }) => (
-    <DocField key={label} label={label} {...(tone && { tone })}>
+  return facts.map(({ label, value, tone, late }) => (
+    <DocField key={label} label={label} late={late} {...(tone && { tone })}>
       {value}
     </DocField>
   ));
@@ -317,14 +321,20 @@ function ItemName({ line: { kind, line }, name }: { line: DocLine; name: string 
   );
 }
 
-/** Finds the name by which an account is listed; as long as the list isn't there, its id. */
-function useAccountNames() {
+/** Finds the name by which an account is listed; as long as the list isn't there, only the party's is known. */
+function useAccountNames(party: SavedParty) {
   const { data } = useQuery(accountsQuery);
   return useMemo(() => {
     const accounts = new Map(data?.map(account => [account.id, account]));
     return {
-      name: (id: string) => accounts.get(id)?.display_name || accounts.get(id)?.trade_name || id,
-      balance: (id: string) => accountBalanceText(accounts.get(id)),
+      name: (id: string) => {
+        const account = accounts.get(id);
+        const unlisted = data ? id : '…';
+        return (
+          account?.display_name || account?.trade_name || (id === party.account_id ? party.name : unlisted)
+        );
+      },
+      balance: (id: string) => (data || !id ? accountBalanceText(accounts.get(id)) : undefined),
     };
-  }, [data]);
+  }, [data, party]);
 }

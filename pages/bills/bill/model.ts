@@ -17,6 +17,8 @@ export interface DocumentFact {
   /** The fact's text; an empty one is left out. */
   value: string;
   tone?: 'key' | 'muted' | undefined;
+  /** A balance, whose field stands there before it is known. */
+  late?: boolean | undefined;
 }
 
 /** The documents that the party made: they have the party's number, and a day on which they came. */
@@ -79,8 +81,8 @@ function nameOf(account: string, accountName: (id: string) => string): string {
   return account && accountName(account);
 }
 
-/** What is known of the party besides its name; `balance` is that of its account now. */
-export function partyFacts(saved: SavedInvoice, balance: string): DocumentFact[] {
+/** What is known of the party besides its name; `balance` is that of its account now, once it is known. */
+export function partyFacts(saved: SavedInvoice, balance: string | undefined): DocumentFact[] {
   const party = saved.party_details;
   const recipient = saved.ship_to_party_id ? saved.ship_to_party_details : null;
   const address = [party.address_1, party.address_2, party.mandal, party.district, party.state_name];
@@ -92,7 +94,7 @@ export function partyFacts(saved: SavedInvoice, balance: string): DocumentFact[]
       : { label: 'GSTIN', value: 'Unregistered', tone: 'muted' },
     { label: 'State', value: party.state_code },
     { label: 'Mobile', value: party.phone },
-    { label: 'Balance now', value: balance, tone: 'key' },
+    { label: 'Balance now', value: balance ?? '', tone: 'key', late: balance !== '' },
     { label: 'Aadhaar', value: party.aadhaar },
     { label: 'PAN', value: party.pan },
     { label: 'Email', value: party.email },

@@ -124,8 +124,8 @@ function Help() {
       <p>
         The charges a bill adds or deducts below its products: hamali, freight, round off, TCS. Each posts to
         its own account on the bill, so none lands in the sales or purchase account. An Add + GST charge
-        carries GST at its own rate; Add and Less charges carry none. A bill adds a charge with{' '}
-        {keyText('addCharge')} or by typing its name on a line.
+        carries GST at its own rate; Add and Less charges carry none. A bill adds a charge by its name, typed
+        on a line ({keyText('addCharge')} lists them).
       </p>
       <p>
         A purchase's charges are part of what its goods cost, except those that post to an account of the

@@ -34,9 +34,9 @@ export const NoteHelp = memo(function NoteHelp({ type }: { type: NoteDocumentTyp
         )}
         , <KeyName job="new" /> goes to the blank line, <KeyName job="delete" /> removes a line and{' '}
         <Kbd>/</Kbd> goes to the party. <KeyName job="hold" /> holds the entry in Drafts and starts a fresh
-        one, and <KeyName job="drafts" /> switches to another draft; an unfinished entry is kept there anyway
-        when you leave it, and 1 Z lists the drafts. <KeyName job="clear" /> clears the entry instead (it asks
-        first), and it leaves Drafts. <KeyName job="help" /> lists every key.{' '}
+        one, and <KeyName job="drafts" /> switches to another draft. An unfinished entry is kept in Drafts (1
+        Z) anyway when you leave it. <KeyName job="clear" /> clears the entry instead (it asks first), and it
+        leaves Drafts. <KeyName job="help" /> lists every key.{' '}
         <Link to="/transactions/invoices" search={{ invoice_types: isPurchase ? 'OPN' : 'CNI,CNR,DNI,DNR' }}>
           {isPurchase ? 'Saved other purchases' : 'Saved notes'}
         </Link>

@@ -20,10 +20,10 @@ export function PhotoBillHelp() {
         sure match lists the likely items.
       </p>
       <p>
-        Check the lines against the photos; <KeyName job="save" /> saves the bill. <KeyName job="hold" />{' '}
-        keeps it in Drafts, to be finished on the bill screen (menu 1 E N), where a line without an item shows
-        its printed name and takes what was read of it as soon as it has one. A bill is in Drafts from the
-        moment it is read.
+        Check the lines against the photos, and save the bill (<KeyName job="save" />
+        ). Hold (<KeyName job="hold" />) keeps it in Drafts, to be finished on the bill screen (menu 1 E N),
+        where a line without an item shows its printed name and takes what was read of it as soon as it has
+        one. A bill is in Drafts from the moment it is read.
       </p>
     </ContextHelp>
   );

@@ -98,7 +98,10 @@ export function useFinishBill(entry: PhotoBillEntry) {
       complete: completeDraft,
       typedByHand: [bill.fields, bill.party, inwardItemsPayload(lines)],
     },
-    clearTouched: () => setNotDone(''),
+    clearTouched: () => {
+      setNotDone('');
+      flushSync(resetPhotoBill);
+    },
     isReading: awaitsGoods || entry.isHistoryPending,
     findProblems: () => [
       ...problems.map(({ text }) => text),
@@ -118,10 +121,12 @@ export function useFinishBill(entry: PhotoBillEntry) {
       sendBill({ ...made().value, lines }, { docType: 'PIN', savedId: '', multiKey: '' }, manner),
     idsOf: answer => savedDocumentIds('invoice', answer),
     tell: ids => void showBillSavedToast(ids, false, router),
-    goOn: async () => {
+    report: () => {
       const names = { masters: lists.masters, accountNames };
       if (bill.record) reportReadBill(bill.record, { ...made().value, lines }, names);
-      startAfresh();
+    },
+    goOn: async () => {
+      focusMainStart();
       return false;
     },
   });

@@ -198,9 +198,9 @@ function Help() {
         the books, so every phone and computer makes quick bills with it.
       </p>
       <p>
-        Type in Add item and press Enter to add one. {keyText('moveRow')} moves an item, or press Enter on its
-        order and type a new position; {keyText('delete')} takes it off. A bill starts at the item's sale
-        price (3 A Items).
+        Add item adds one by its name (press Enter to take it). {keyText('moveRow')} moves an item, or press
+        Enter on its order and type a new position; {keyText('delete')} takes it off. A bill starts at the
+        item's sale price (3 A Items).
       </p>
       <p>
         Show on opening chooses the fields that show without asking; the rest show on More (

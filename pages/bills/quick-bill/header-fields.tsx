@@ -97,7 +97,7 @@ export function HeaderFields(props: HeaderFieldsProps) {
         />
       )}
       {visible.has('date') && (
-        <Field label="Date" htmlFor="quick-date" width="9.5rem" note={otherDay}>
+        <Field label="Date" htmlFor="quick-date" name="book_date" width="9.5rem" note={otherDay}>
           <DateInput
             required
             when="past"

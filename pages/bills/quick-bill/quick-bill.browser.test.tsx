@@ -10,7 +10,7 @@ import {
   saveQuickBill,
 } from '@zarvo/native-contract/books/quick-bill/quick-bill';
 import { readGodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
-import { Refusal } from '@zarvo/service/refusal';
+import { Refusal, wrongField } from '@zarvo/service/refusal';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
@@ -46,7 +46,7 @@ const BILL = sampleSavedInvoice({
 
 async function openQuickBill(
   address: string,
-  refusals: string[] = [],
+  refusals: (string | Refusal)[] = [],
   books = [SERIES],
   mode?: 'connected_primary',
   itemsCome: Promise<void> = Promise.resolve(),
@@ -71,8 +71,9 @@ async function openQuickBill(
       answered(listPlaces, { data: [{ id: 'p1', name: 'TENALI' }] }),
       answered(createOutwardInvoice, async () => {
         await saving.answer;
-        const message = refusals.pop();
-        return message ? new Refusal(400, message) : { data: { invoiceID: 'n1' }, short_stock: [] };
+        const refusal = refusals.pop();
+        if (refusal) return typeof refusal === 'string' ? new Refusal(400, refusal) : refusal;
+        return { data: { invoiceID: 'n1' }, short_stock: [] };
       }),
       answered(getInvoice, BILL),
       answered(printQuickBill, { path: '/view', printer: '', printed: false }),
@@ -267,6 +268,15 @@ test('a bill whose save is refused takes no key of the next one, until its user 
   await userEvent.keyboard('3{F3}');
   await expect.element(screen.getByText('Bill C-7 saved')).toBeVisible();
   expect(bills()[1]?.body).toMatchObject({ items: [{ quantity: 3 }] });
+});
+
+test('a date that the books refuse gets the focus', async () => {
+  const refusal = wrongField('book_date', '02-01-2027 is not in these books.');
+  const { screen } = await openQuickBill('/transactions/quick-bill', [refusal]);
+  await expect.element(screen.getByLabelText('Neem Oil 500ml units')).toHaveFocus();
+  await userEvent.keyboard('1{F4}{F3}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('is not in these books.');
+  await expect.element(screen.getByLabelText('Date', { exact: true })).toHaveFocus();
 });
 
 test('whoever leaves a bill that is being saved gets to the other screen with its save', async () => {

@@ -232,7 +232,7 @@ function Help() {
         batch, as you would pick them.
       </p>
       <p>
-        Only the fields chosen in the setup show. {keyText('details')} (More) shows the rest, such as the
+        Only the fields chosen in the setup show. More ({keyText('details')}) shows the rest, such as the
         customer, mobile, GSTIN, cash or credit, date and bill book, and each item's stock, batch, GST and
         MRP. A customer left blank on a cash bill is billed as {CASH_PARTY_NAME}.
       </p>

@@ -7,22 +7,18 @@ import { billTotals } from '@zarvo/bill-model/bill-totals';
 import { createOutwardInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { QuickBillLayout } from '@zarvo/native-contract/books/quick-bill/quick-bill';
 import { savedDocumentIds } from '@zarvo/native-contract/saved-documents';
-import { useRef, useState } from 'react';
+import { formatMoney } from '@zarvo/values/format';
 import { focusBillCell } from '~/entry/grid-cells';
 import { focusHeadField } from '~/entry/head-field';
 import type { PrintRequest } from '~/entry/print-request';
-import { useRefusal } from '~/entry/refusal';
 import { showLateSavedToast } from '~/entry/saved-document';
-import { type SaveEnd, useTypedBehind } from '~/entry/typed-behind';
 import type { EntrySaving } from '~/entry/use-entry-save';
-import { useRelayedSave } from '~/entry/use-relayed-save';
+import { useSaveRun } from '~/entry/use-save-run';
 import { refuseUnchosenName } from '~/kit/choose/unchosen-names';
 import { useDoubts } from '~/kit/form/doubts';
-import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
 import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
 import { useSteady } from '~/kit/keyboard/unchanged';
 import { trackDocumentSaved } from '~/runtime/analytics/screen-visit';
-import { errorMessage } from '~/runtime/books/api-error';
 import { callBooks } from '~/runtime/books/call-books';
 import { refreshAfterAll } from '~/runtime/books/query-cache';
 import type { SavedHow } from '~/runtime/saves/relayed-save';
@@ -50,12 +46,7 @@ interface SaveGiven {
 export function useSaveQuickBill(given: SaveGiven): EntrySaving {
   const { bill, selfDetails, layout, throughMainDevice, startOver, firstField } = given;
   const router = useRouter();
-  const guard = useRelayedSave();
   const [newDoubts, forgetDoubts] = useDoubts();
-  const running = useRef(false);
-  const [submitting, setSubmitting] = useState(false);
-  const focusAfterSaving = useFocusAfterSaving(submitting);
-  const typedBehind = useTypedBehind();
 
   const draft = quickBillDraft(bill, selfDetails);
   const findProblems = () => findBillProblems(draft, bill.lines, 'SIN');
@@ -64,12 +55,19 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
     ...findBillDoubts(draft, bill.lines, 'SIN'),
     ...bill.unitsOnRates,
   ];
-  const refusal = useRefusal(KIND, () => [...findProblems(), ...findDoubts()].map(({ text }) => text));
+  const totals = () => billTotals(bill.lines, bill.tax);
+  const run = useSaveRun({
+    facts: KIND,
+    noun: 'bill',
+    about: () => [draft.party.name, formatMoney(totals().net)].filter(Boolean).join(' · '),
+    findNow: () => [...findProblems(), ...findDoubts()].map(({ text }) => text),
+    showRefused: field => focusHeadField(`quick-${field}`),
+  });
 
   const newestTyped = useSteady(() => given.typed);
   const tellSaved = async (answer: SavedBill, { late, outdated }: SavedHow, print: boolean) => {
     const [id = ''] = savedDocumentIds('invoice', answer);
-    const { lines, net } = billTotals(bill.lines, bill.tax);
+    const { lines, net } = totals();
     trackDocumentSaved({ ...KIND, lines, amount: net, count: 1, print, late });
     const warning = shortStockSentence(answer);
     if (late) {
@@ -83,69 +81,51 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
 
   const submit = async (request?: PrintRequest) => {
     const print = request !== undefined;
-    if (running.current || refuseUnchosenName()) return;
+    if (run.isRunning() || refuseUnchosenName()) return;
     const problems = findProblems();
     const found = problems.length ? problems : findDoubts();
     const sentences = found.map(({ text }) => text);
     const untold = problems.length ? sentences : newDoubts(sentences, typedFigures(given.typed));
-    const [first] = untold;
+    const [first, ...others] = untold;
     if (first !== undefined) {
-      refusal.refuse('check', untold);
-      typedBehind.refuse(first);
+      run.refuseFound([first, ...others]);
       goToProblem(
         found.find(({ text }) => text === first),
         bill.lines,
       );
       return;
     }
-    refusal.forget();
     const body = {
       ...billHeaderPayload(draft, false, 'SIN'),
       transaction_type: draft.transaction_type,
       document_series: draft.document_series,
       items: outwardItemsPayload(bill.lines),
     };
-    const focused = document.activeElement;
-    running.current = true;
-    setSubmitting(true);
-    typedBehind.hold();
-    let end: SaveEnd = { kind: 'next' };
     let told: Promise<void> | undefined;
-    const save = guard.save({
-      noun: 'bill',
-      send: headers => callBooks(createOutwardInvoice, { body, headers }),
-      entry: newestTyped,
-      done: async (answer, saved) => {
-        typedBehind.see();
-        told = tellSaved(answer, saved, print);
-        // The customer waits for that sentence. It is drawn first, since it takes longer for the screen to start over.
-        await nextFrameDrawn();
-        forgetDoubts();
-        startOver();
-      },
-      report: refusal.report,
-    });
-    // All that the screen shows is read anew only after the bill's number and its paper, which it would hold up.
-    void refreshAfterAll(async () => {
-      await save.catch(() => undefined);
-      await told;
-    });
-    try {
+    await run.run(async () => {
+      const save = run.send({
+        send: headers => callBooks(createOutwardInvoice, { body, headers }),
+        entry: newestTyped,
+        done: async (answer, saved) => {
+          told = tellSaved(answer, saved, print);
+          // The customer waits for that sentence. It is drawn first, since it takes longer for the screen to start
+          // over.
+          await nextFrameDrawn();
+          forgetDoubts();
+          startOver();
+        },
+      });
+      // All that the screen shows is read anew only after the bill's number and its paper, which it would hold up.
+      void refreshAfterAll(async () => {
+        await save.catch(() => undefined);
+        await told;
+      });
       await save;
-      focusAfterSaving(firstField);
-    } catch (error) {
-      const why = errorMessage(error);
-      end = { kind: 'refused', why };
-      focusAfterSaving(() => focused);
-      refusal.refuse('server', [why]);
-    } finally {
-      typedBehind.end(end);
-      running.current = false;
-      setSubmitting(false);
-    }
+      return { end: 'next', focus: firstField };
+    });
   };
-  const { isUnseen } = typedBehind;
-  return { submitting, problems: refusal.problems, isUnseen, canPrint: true, submit };
+  const { submitting, problems, isUnseen } = run;
+  return { submitting, problems, isUnseen, canPrint: true, submit };
 }
 
 /** What was typed, in lists that can be compared as texts. */

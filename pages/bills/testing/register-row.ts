@@ -26,8 +26,6 @@ export function sampleRegisterRow(fields: Partial<RatedDocumentRow> = {}): Rated
     other_additions: 0,
     other_deductions: 0,
     net: 118,
-    gross: 100,
-    discount: 0,
     rates: [],
     ...fields,
   };

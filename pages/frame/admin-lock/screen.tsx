@@ -212,13 +212,12 @@ function Help() {
         prints, reports and viewing never do.
       </p>
       <p>
-        To change the PIN, type the current one and the new one twice; Enter on the last field or{' '}
-        {keyText('save')} saves. To remove it, type the current PIN, leave the field with Esc and press{' '}
-        {keyText('delete')}.
+        To change the PIN, type the current one and the new one twice, and save ({keyText('save')}). To remove
+        it, type the current PIN and choose Remove PIN ({keyText('delete')} once Esc has left the field).
       </p>
       <p>
-        The PIN unlocks one window until it is left unused for 15 minutes, the app restarts or{' '}
-        {keyText('adminLock')} (Lock in the company band) locks it again.
+        The PIN unlocks one window until it is left unused for 15 minutes, the app restarts or Lock in the
+        company band ({keyText('adminLock')}) locks it again.
       </p>
       <p>
         Setting a PIN shows a recovery code once: keep it on paper away from the counter. It changes or

@@ -31,17 +31,19 @@ export function DocFields({ label, className, children }: DocPartProps) {
 interface DocFieldProps {
   label: string;
   tone?: 'key' | 'normal' | 'muted';
+  /** Its balance comes late: the field stands there without it, with room for it. */
+  late?: boolean | undefined;
   className?: string | undefined;
   children: ReactNode;
 }
 
 /** A label with its value, and nothing at all without one; 0 is a value. */
-export function DocField({ label, tone = 'normal', className, children }: DocFieldProps) {
-  if (isBlank(children)) return null;
+export function DocField({ label, tone = 'normal', late, className, children }: DocFieldProps) {
+  if (isBlank(children) && !late) return null;
   return (
     <div className={classNames(styles.field, className)}>
       <dt>{label}</dt>
-      <dd className={styles[tone]}>{children}</dd>
+      <dd className={classNames(styles[tone], late && styles.late)}>{children}</dd>
     </div>
   );
 }

@@ -124,3 +124,23 @@ test('on a phone a line’s amount stays in sight while a finger moves the other
   box.scrollLeft = 100;
   await expect.poll(() => beyond('Net amt')).toBe(0);
 });
+
+test('what comes late has its room from the start', async () => {
+  const lines = (balance: string) => (
+    <LineTable
+      label="Lines"
+      columns={[
+        { key: 'name', title: 'Account', fill: true, cell: name => name },
+        { key: 'balance', title: 'Balance now', numeric: true, late: true, cell: () => balance },
+      ]}
+      rows={['Ravi']}
+      rowKey={name => name}
+    />
+  );
+  const screen = await render(lines(''));
+  const width = () => screen.getByRole('columnheader', { name: 'Balance now' }).element().clientWidth;
+  const before = width();
+  await screen.rerender(lines('1,43,304.80 Dr'));
+  await expect.element(screen.getByText('1,43,304.80 Dr')).toBeVisible();
+  expect(width()).toBe(before);
+});

@@ -20,6 +20,8 @@ export interface LineColumn<Row> {
   phoneLate?: boolean | undefined;
   /** Above 0, it goes to the end, too, where the column `inSight` has no room otherwise, 1 before 2. */
   yields?: number | undefined;
+  /** Its balances come late, and have their room from the start. */
+  late?: boolean | undefined;
   cell: (row: Row, index: number) => ReactNode;
 }
 
@@ -145,11 +147,12 @@ function heldBeside(place: number, held: number): HeldCell {
   };
 }
 
-function cellClass({ numeric, wrap, fill, tone = 'normal' }: Omit<LineColumn<never>, 'cell'>): string {
+function cellClass({ numeric, wrap, fill, late, tone = 'normal' }: Omit<LineColumn<never>, 'cell'>): string {
   return classNames(
     numeric && styles.numeric,
     wrap && styles.wrap,
     fill && styles.fill,
+    late && styles.late,
     tone !== 'normal' && styles[tone],
   );
 }

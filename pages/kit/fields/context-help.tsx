@@ -4,10 +4,12 @@ import {
   type MouseEvent,
   type ReactNode,
   useId,
+  useLayoutEffect,
   useRef,
   useState,
 } from 'react';
 import { flushSync } from 'react-dom';
+import { useTouchMode } from '~/runtime/appearance/input-mode';
 import { matchesJob } from '~/runtime/keyboard/key-press';
 import { jobIds, jobTable } from '~/runtime/keyboard/shortcut-table';
 import { hasModifier, isPlainEnter } from '../keyboard/key-event';
@@ -15,6 +17,7 @@ import { FOCUSABLE_SELECTOR } from '../keyboard/page-elements';
 import { classNames } from '../theme/class-names';
 import { Button } from './button';
 import styles from './context-help.module.css';
+import { leaveOutKeys } from './help-without-keys';
 import { CloseIcon, HelpIcon } from './icons';
 import { Popover, PopoverClose, PopoverContent, PopoverTrigger } from './popover';
 
@@ -26,6 +29,7 @@ type OpenChange = NonNullable<ComponentProps<typeof Popover>['onOpenChange']>;
  * does its work.
  */
 export function ContextHelp({ label = 'Help', children }: { label?: string; children: ReactNode }) {
+  const touch = useTouchMode();
   const [open, setOpen] = useState(false);
   const triggerId = useId();
   const trigger = useRef<HTMLButtonElement>(null);
@@ -103,10 +107,19 @@ export function ContextHelp({ label = 'Help', children }: { label?: string; chil
         >
           <CloseIcon />
         </PopoverClose>
-        <div ref={content}>{children}</div>
+        <div ref={content}>{touch ? <KeylessHelp>{children}</KeylessHelp> : children}</div>
       </PopoverContent>
     </Popover>
   );
+}
+
+/** Its text is that of a help for all, whose keys are left out once it is drawn. */
+function KeylessHelp({ children }: { children: ReactNode }) {
+  const text = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    if (text.current) leaveOutKeys(text.current);
+  });
+  return <div ref={text}>{children}</div>;
 }
 
 function isForScreen(event: KeyboardEvent): boolean {

@@ -13,7 +13,7 @@ import { focusAndSelect, isFirstInvalid } from '../keyboard/page-elements';
 import { useScreenKeys } from '../keyboard/screen-keys';
 import { findAutofocusTarget, focusLateStart } from '../keyboard/screen-start';
 import { holdNextRecord } from '../keyboard/typed-on';
-import { useEditsBeingSaved, useUnsavedEdits } from '../question/unsaved-edits';
+import { useEditsBeingSaved, useEditsUntilSaved } from '../question/unsaved-edits';
 import { classNames } from '../theme/class-names';
 import { useDoubts } from './doubts';
 import styles from './entry-form.module.css';
@@ -29,12 +29,13 @@ interface EntryFormProps {
    * Saves what was typed. The form calls it once the fields have passed their own checks, and never twice at a time.
    * What it throws is shown: beside the fields that the failure names, else over the buttons. When it changes a saved
    * record, it asks the `withOwnChanges` that it gets: the user is then told what somebody else had set in the same
-   * fields. What only the books doubt, it asks by `askFirst`.
+   * fields. What only the books doubt, it asks by `askFirst`. A save that leads to another screen answers a function
+   * that opens it: whoever has chosen one himself meanwhile gets to that.
    */
   onSave: (withOwnChanges: WithOwnChanges, askFirst: AskFirst) => Promise<unknown>;
   /**
-   * The values that are typed. Whoever leaves the screen while they differ from the first ones is asked; see
-   * `useUnsavedEdits`.
+   * The values that are typed. Whoever leaves the screen while they differ from the first ones is asked, and while they
+   * are being saved he waits for that; see `useUnsavedEdits`.
    */
   values?: unknown;
   /** The names of those choices in the address without which the form wouldn't be on the screen. */
@@ -94,8 +95,8 @@ export function EntryForm(props: EntryFormProps) {
   const [newDoubts] = useDoubts();
   const now = stableStringify(values);
   const [first] = useState(now);
-  // While the form is saved, nothing counts as unsaved: the save may lead on to another screen by itself.
-  useUnsavedEdits(now !== first && !saving, { choices });
+  const isUnsaved = values !== undefined && (saving || now !== first);
+  const goOn = useEditsUntilSaved(isUnsaved, { saving, choices });
   useEditsBeingSaved(saving);
 
   useEffect(() => {
@@ -137,11 +138,12 @@ export function EntryForm(props: EntryFormProps) {
     setFailure('');
     try {
       const { withOwnChanges, overruled } = changesOfForm(element);
-      await onSave(withOwnChanges, doubts => {
+      const open = await onSave(withOwnChanges, doubts => {
         const fresh = freshOf(doubts, found => newDoubts(found, typed));
         if (firstNamed(element, fresh)) throw new DoubtedFields(fresh);
       });
       tellOverruled(overruled);
+      await goOn(open);
       // The save may have taken away the field that had the focus.
       focusAfterSaving(
         () => (startsOver || !focused?.isConnected ? findAutofocusTarget(element) : null) ?? focused,

@@ -81,6 +81,12 @@ class KeysAhead {
       window.addEventListener(type, event => this.#takePointer(event), { signal, capture: true });
     }
     this.#wait();
+    return this.#dropLater();
+  }
+
+  /** Drops the keys that wait now, and those behind them. Keys for a screen that was chosen later stay. */
+  #dropLater(): () => void {
+    const listening = this.#listening;
     return () => {
       if (this.#listening === listening) this.drop();
     };
@@ -124,13 +130,15 @@ class KeysAhead {
 
   /**
    * Holds the keys for a screen that was chosen. Whoever has chosen it by its keys types on at once, and means its
-   * first field. An address may lead on to another one before any screen has come.
+   * first field. An address may lead on to another one before any screen has come. The function that is answered drops
+   * the keys where none comes.
    */
-  holdForRoute(longestMs = LONGEST_WAIT_MS): void {
+  holdForRoute(longestMs = LONGEST_WAIT_MS): () => void {
     if (!this.#isScreenOnItsWay && !this.#isEntryKept) this.hold();
     this.#isEntryKept = false;
     this.#isScreenOnItsWay = true;
     this.#wait(longestMs);
+    return this.#dropLater();
   }
 
   /**
@@ -348,18 +356,25 @@ export function useKeysAhead(isReady: boolean): void {
 }
 
 /**
- * Holds the keys while a save leads to another screen: whoever types on means that one. The save answers false if it
- * leads nowhere; then `onLost` hears of keys that were typed for it.
+ * Holds the keys while a save leads to another screen: whoever types on means that one. The save may answer the
+ * function that opens it. Where either answers false, it leads nowhere, and `onLost` hears of keys that were typed for
+ * it.
  */
-export async function typeAheadOf(save: () => Promise<unknown>, onLost?: () => void): Promise<void> {
-  keysAhead.holdForRoute(LONGEST_KEEPING_MS);
-  let leadsOn = false;
-  try {
-    leadsOn = (await save()) !== false;
-  } finally {
-    if (!leadsOn) {
-      if (keysAhead.hasKeys) onLost?.();
-      keysAhead.drop();
+export async function typeAheadOf(save: () => Promise<unknown>, onLost?: () => void): Promise<unknown> {
+  const drop = keysAhead.holdForRoute(LONGEST_KEEPING_MS);
+  const lose = () => {
+    if (keysAhead.hasKeys) onLost?.();
+    drop();
+  };
+  const follow = async (lead: () => unknown) => {
+    let next: unknown = false;
+    try {
+      next = await lead();
+    } finally {
+      if (next === false) lose();
     }
-  }
+    return next;
+  };
+  const open = await follow(save);
+  return typeof open === 'function' ? () => follow(() => open()) : open;
 }

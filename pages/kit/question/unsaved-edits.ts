@@ -1,8 +1,10 @@
-import { type RefObject, useLayoutEffect, useRef } from 'react';
+import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { ChangeListeners } from '~/runtime/change-listeners';
 import { addWork, removeWork } from '~/runtime/unsaved-work';
 import { keysAhead } from '../keyboard/keys-ahead';
 import { nextFrameDrawn } from '../keyboard/next-frame';
+import { ignoreNextRecord } from '../keyboard/typed-on';
 import { tellNotTaken } from '../toast/tell-not-taken';
 import { askToLeave } from './question';
 
@@ -26,6 +28,8 @@ interface Edits {
 const LONGEST_SAVE_MS = 5_000;
 
 const unsaved = new Set<Edits>();
+/** The move to the screen that was chosen last, while it waits for edits that are being saved. */
+let waitingMove: object | undefined;
 const listeners = new ChangeListeners();
 export const onUnsavedEdits = listeners.subscribe;
 
@@ -46,6 +50,29 @@ export function useUnsavedEdits(isUnsaved: boolean, edits: EditsOfScreen = {}): 
     listeners.tell();
     return () => forget(held);
   }, [isUnsaved]);
+}
+
+/**
+ * The same for edits that go with their save. The function that is answered gets what the save has answered, once the
+ * books have them: nobody is asked about them any more. Where that is a function, it opens what they have become, unless
+ * the user has chosen another screen meanwhile. It answers false if it leads nowhere.
+ */
+export function useEditsUntilSaved(isUnsaved: boolean, edits: EditsOfScreen = {}) {
+  const [isSaved, setSaved] = useState(false);
+  const isGone = useRef(false);
+  useUnsavedEdits(isUnsaved && !isSaved, edits);
+  useLayoutEffect(() => {
+    isGone.current = false;
+    return () => {
+      isGone.current = true;
+    };
+  }, []);
+  return async (open: unknown): Promise<void> => {
+    const isLeft = isGone.current || waitingMove !== undefined;
+    if (!isLeft && typeof open !== 'function') return;
+    flushSync(() => setSaved(true));
+    if (!isLeft && typeof open === 'function' && (await open()) === false) setSaved(false);
+  };
 }
 
 /**
@@ -97,10 +124,17 @@ export async function mayLeaveEdits(isLost = isAny): Promise<boolean> {
   const saved = [...unsaved].filter(({ latest: { current } }) => current.saving && isLost(current));
   if (!saved.length) return mayLoseEdits(isLost);
   keysAhead.holdWhileSaved();
+  const move = {};
+  waitingMove = move;
   while (saved.some(edits => unsaved.has(edits) && edits.latest.current.saving)) await nextFrameDrawn();
+  // He has chosen yet another screen since.
+  if (waitingMove !== move) return false;
+  waitingMove = undefined;
   if (!saved.some(edits => unsaved.has(edits))) return mayLoseEdits(isLost);
-  tellNotTaken(keysAhead.dropTyped());
+  const typed = keysAhead.dropTyped();
+  tellNotTaken(typed);
   keysAhead.drop();
+  if (typed !== 'nothing') ignoreNextRecord();
   return false;
 }
 

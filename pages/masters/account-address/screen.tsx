@@ -97,7 +97,7 @@ function AddressForm({ account, address }: { account: Account; address: AccountA
     await saveAddress(address?.id, { ...withOwnChanges(saved, shown, opened), account: account.id });
     await queries.fetchQuery(accountQuery(account.id));
     toast.success(address ? 'Address updated' : 'Address added');
-    await navigate(page);
+    return () => navigate(page);
   };
   // The account's type tells which fields there are. The form waits for it, so that none goes while it is typed into.
   if (!readOnly && !isFetched) return <LoadingState label="Loading account" />;

@@ -40,7 +40,7 @@ export function OpeningBalanceField(props: OpeningBalanceFieldProps) {
       help={
         <>
           <p>
-            Balance at the start of the financial year{yearStart && ` (${yearStart})`}. Enter zero for a new
+            Balance at the start of the financial year{yearStart && ` (${yearStart})`}. Type zero for a new
             account. Choose the debit or credit side shown in the opening ledger.
           </p>
           {accountId && (

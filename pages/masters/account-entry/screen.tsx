@@ -78,7 +78,7 @@ function EditForm({ loaded }: { loaded: Account }) {
     await callBooks(updateAccount, { parameters: { id }, body });
     await queries.fetchQuery(accountQuery(id));
     toast.success('Account saved');
-    await navigate(page);
+    return () => navigate(page);
   };
   return (
     <>

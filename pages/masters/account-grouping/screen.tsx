@@ -209,7 +209,7 @@ function Help() {
         Show a type or a place, or Find an account. Move with the arrow keys and type over a group,
         representative or area; Enter keeps it and moves on. A group is one of the account groups: its first
         letters are enough. To give every shown account the same value, choose the column beside Set, type the
-        value and press {keyText('change')}. {keyText('save')} saves every change.
+        value and set it ({keyText('change')}). {keyText('save')} saves every change.
       </p>
     </>
   );

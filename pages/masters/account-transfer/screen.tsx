@@ -166,7 +166,7 @@ function Help() {
       <p>
         Two parties merge whatever their types; any other account merges only into an account of its own type.
         Choose the account to remove, then the account to keep (type a few letters, F2 lists all), check what
-        moves, and press {keyText('save')} to merge after confirming. A merge cannot be undone.
+        moves, and merge them ({keyText('save')}). A merge cannot be undone.
       </p>
     </>
   );

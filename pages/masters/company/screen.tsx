@@ -83,9 +83,11 @@ export function Screen() {
       setTyped(NOTHING);
       setTicked([]);
       setSaved(true);
-      if (await goToNextStep()) return true;
-      if (settingUp) await queries.invalidateQueries(onboardingQuery);
-      return false;
+      return async () => {
+        if (await goToNextStep()) return true;
+        if (settingUp) await queries.invalidateQueries(onboardingQuery);
+        return false;
+      };
     } finally {
       setSaving(false);
     }

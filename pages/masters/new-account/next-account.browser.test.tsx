@@ -4,7 +4,7 @@ import { listPlaces } from '@zarvo/native-contract/books/places/places';
 import { wrongField } from '@zarvo/service/refusal';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { answered, recorded } from '~/testing/answered';
+import { answered, lateAnswer, recorded } from '~/testing/answered';
 import { keysArrive } from '~/testing/keys-arrive';
 import { openApp } from '~/testing/open-app';
 import { sampleAccount } from '../testing/sample-account';
@@ -15,9 +15,11 @@ const PAGE = `/accounts/${ID}`;
 /** Books that refuse the ledger name of Sita once. */
 async function openForm() {
   let isTaken = true;
+  const saving = { answer: Promise.resolve() };
   const books = await openApp('/accounts/add', {
     answers: [
-      answered(createAccount, ({ body }) => {
+      answered(createAccount, async ({ body }) => {
+        await saving.answer;
         if (!isTaken || body.legal_name !== 'Sita') return { data: ID };
         isTaken = false;
         return wrongField('display_name', 'Another account already has the ledger name Sita, Guntur.');
@@ -30,7 +32,7 @@ async function openForm() {
   });
   await expect.element(books.screen.getByLabelText('Account name', { exact: true })).toHaveFocus();
   const saved = () => books.sent(createAccount).map(({ body }) => body?.display_name);
-  return { ...books, saved };
+  return { ...books, saved, saving };
 }
 
 test('accounts typed one after the other from a list are all added, and a refused one stays as it was typed', async () => {
@@ -65,4 +67,36 @@ test('letters typed on behind a new account open nothing of it until the hand ha
     .toHaveTextContent('New account');
   await userEvent.keyboard('{Pause}{Pause}r');
   await expect.poll(path).toBe(`/transactions/accounting/new?type=receipt&account=${ID}`);
+});
+
+test('whoever leaves a new account that is being saved gets where he has chosen, and to no account', async () => {
+  const { screen, saved, saving, path } = await openForm();
+  const typed = (name: string) => `${name}{Enter}gun{Enter}{Enter}cust{Enter}`;
+  const leave = async (keys: string, next: string) => {
+    const answer = lateAnswer();
+    saving.answer = answer.promise;
+    await userEvent.keyboard(`${keys}{F3}`);
+    await expect.element(screen.getByRole('button', { name: 'Saving…' })).toBeVisible();
+    await userEvent.keyboard('{Alt>}2{/Alt}');
+    await expect.element(screen.getByRole('menu').first()).toBeVisible();
+    await userEvent.keyboard(`a${next}`);
+    expect(path()).toBe('/accounts/add');
+    answer.resolve();
+  };
+  await leave(typed('Rama'), `{F9}${typed('Lakshmi')}{F3}`);
+  await expect.poll(saved).toEqual(['Rama, Guntur', 'Lakshmi, Guntur']);
+  await expect.poll(path).toBe(PAGE);
+
+  // One that is refused stays, and nothing of what was typed for the other screen gets into it.
+  await userEvent.keyboard('{Pause}{Pause}{F9}');
+  const name = screen.getByLabelText('Account name', { exact: true });
+  await expect.element(name).toHaveFocus();
+  await leave(typed('Sita'), 'ravi');
+  await expect
+    .element(screen.getByLabelText('Ledger name', { exact: true }))
+    .toHaveAccessibleDescription(/^Another account/);
+  await expect.element(screen.getByText("What you typed after the save wasn't taken.").first()).toBeVisible();
+  await userEvent.keyboard('kumar{Enter}');
+  await expect.element(screen.getByLabelText('Ledger name', { exact: true })).toHaveValue('Sita, Guntur');
+  expect(path()).toBe('/accounts/add');
 });

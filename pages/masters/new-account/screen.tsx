@@ -1,10 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
-import { Link, useNavigate, useRouter } from '@tanstack/react-router';
+import { Link, useRouter } from '@tanstack/react-router';
 import { type AccountFields, createAccount } from '@zarvo/native-contract/books/accounts/accounts';
 import { isRegistered } from '@zarvo/values/gstin';
 import { usualOpeningSide } from '@zarvo/values/opening-side';
 import { useState } from 'react';
-import { useFirstStepState, useNextFirstStep } from '~/frame/first-steps';
+import { useFirstStepState } from '~/frame/first-steps';
+import { useOpenAdded } from '~/frame/open-added';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { Button, buttonClass } from '~/kit/fields/button';
 import { Checkbox } from '~/kit/fields/checkbox';
@@ -35,11 +36,10 @@ import styles from './screen.module.css';
 /** Adds an account: from the menu, as a first step, or for a bill, which then gets it as its party. */
 export function Screen() {
   const router = useRouter();
-  const navigate = useNavigate();
   const readOnly = isReadOnlyRuntime(useRuntime());
   const entry = useEntryReturn();
   const firstStep = useFirstStepState() === 'account';
-  const goToNextStep = useNextFirstStep('account');
+  const openAdded = useOpenAdded('account');
   const { data: company } = useCompanyInfo();
   const { data: types = [], isFetched } = useQuery(accountTypesQuery);
   useKeysAhead(isFetched);
@@ -78,14 +78,7 @@ export function Screen() {
     const body = { ...account, addresses: withAddress ? [address] : [] };
     const { data: id } = await callBooks(createAccount, { body });
     toast.success('Account added');
-    if (entry) returnToEntry(router, entry, { account: id });
-    else if (!(await goToNextStep())) {
-      await navigate({
-        to: '/accounts/$accountId',
-        params: { accountId: id },
-        state: { isJustAdded: true },
-      });
-    }
+    return () => openAdded(entry, { account: id }, { href: `/accounts/${id}` });
   };
 
   return (

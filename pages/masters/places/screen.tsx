@@ -129,9 +129,9 @@ function Help() {
     <>
       <p>
         The towns and villages bills and accounts pick their place from. In a bill's Place or an account's
-        City, typing how its name begins highlights the listed place and Enter takes it; similar names stand
-        below, for the arrow keys. A place that is not listed can still be typed. A city typed on an account
-        joins this list when the account is saved.
+        City, typing how its name begins highlights the listed place (Enter takes it), with similar names
+        below it. A place that is not listed can still be typed. A city typed on an account joins this list
+        when the account is saved.
       </p>
       <p>
         Move with the arrow keys, type or press Enter to change a place, Enter again to keep it.{' '}

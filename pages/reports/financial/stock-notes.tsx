@@ -4,6 +4,7 @@ import type {
   UnbookedOpeningStock,
 } from '@zarvo/native-contract/books/reports/financial/final-accounts';
 import { formatBalance, formatFixedAmount } from '~/kit/figures/formats';
+import { KeyedText } from '~/kit/keyboard/key-hint';
 import { unvaluedNotes } from '../stock/unvalued-notes';
 import { StatusAlert } from './status-alert';
 
@@ -49,7 +50,7 @@ export function OpeningStockAlert({ unbooked }: { unbooked: UnbookedOpeningStock
           <OpeningLink account={account_id} balance={opening_balance}>
             {OPENING_STOCK}
           </OpeningLink>{' '}
-          {after}
+          <KeyedText>{after}</KeyedText>
         </>
       )}
     </StatusAlert>

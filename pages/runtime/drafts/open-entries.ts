@@ -10,6 +10,8 @@ interface OpenEntry {
   flush(): Promise<boolean>;
   /** Gives its draft to books that have lost it. */
   recover(): Promise<void>;
+  /** Begins a fresh entry if this one goes on with the draft, which is in the books by now. */
+  endSaved(draft: string): Promise<void>;
 }
 
 /** The entries on the page, and those that wait for their books to come back. */
@@ -49,6 +51,11 @@ export function forgetLeftEntry(draft: string): void {
 /** Whoever comes next on this page has typed none of them. */
 export function forgetLeftEntries(): void {
   leftEntries.clear();
+}
+
+/** A save has ended whose entry was left meanwhile, and may have been opened again from its draft. */
+export function endReopened(draft: string): void {
+  for (const entry of openEntries) void entry.endSaved(draft);
 }
 
 /** The year's books may be others than before, which know nothing of what was typed last. */

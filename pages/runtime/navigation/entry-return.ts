@@ -35,7 +35,7 @@ interface EntryParty {
 }
 
 /** The new record's id. */
-type AddedRecord = { account: string } | { group: string };
+export type AddedRecord = { account: string } | { group: string };
 
 /** `at` is when it was handed back, in milliseconds since 1970. */
 export type EntryAdded = AddedRecord & { target: EntryTarget; at: number };
@@ -78,7 +78,7 @@ export function returnToEntry(
 ): void {
   const history: RouterHistory = router.history;
   const state = added ? { entryAdded: { ...added, target, at: Date.now() } } : {};
-  // The screen still shows what was typed for the record, and would ask about it, though it is saved.
+  // Nobody is asked about what the screen still shows of the record: it is saved.
   const ignoreBlocker = Boolean(added);
   const replaceEntry = () => void router.navigate({ href, state, replace: true, ignoreBlocker });
   if (index === undefined || history.location.state.__TSR_index !== index + 1) {

@@ -22,7 +22,7 @@ export interface SavedHow {
   outdated: boolean;
 }
 
-interface RelayedSaveJob<Answer> {
+export interface RelayedSaveJob<Answer> {
   /** What the messages call the entry: "bill", "note" or "voucher". */
   noun: string;
   /** What the user has typed by now. Where that isn't what went out, the books don't have it. */
@@ -62,6 +62,7 @@ export class RelayedSave {
     return this.#pending;
   }
 
+  /** Follows none of its saves any further. */
   dispose(): void {
     this.#generation += 1;
   }

@@ -45,9 +45,9 @@ function Help() {
     <>
       <p>
         The companies a group is made by. The group form (3 C) picks its company from this list: typing how
-        its name begins highlights the listed company and Enter takes it, similar names stand below, for the
-        arrow keys; a company that is not listed can still be typed and joins this list when the group is
-        saved. Company-wise reports and price lists group items by these names.
+        its name begins highlights the listed company (Enter takes it), with similar names below it. A company
+        that is not listed can still be typed and joins this list when the group is saved. Company-wise
+        reports and price lists group items by these names.
       </p>
       <p>
         Type over a name to rename the company on all its groups. Type the name of another listed company to

@@ -120,7 +120,7 @@ function Help() {
         {keyText('new')} receives goods on the line above the register; Enter changes the entry under the
         cursor; {keyText('details')} opens the bill that took it; {keyText('delete')} deletes an entry no bill
         has taken. Batch is No batch for goods without one, a batch the item has, or New batch… to type a new
-        batch's number with its manufacturing and expiry dates (DD/MM/YYYY). Enter cases and packs per case
+        batch's number with its manufacturing and expiry dates (DD/MM/YYYY). Type cases and packs per case
         when the case count sets the weight or volume.
       </p>
     </>

@@ -5,7 +5,8 @@ import type { StockGroup } from '@zarvo/native-contract/books/stock-groups/stock
 import { compactCode, normalizeStockName } from '@zarvo/values/item-name';
 import { useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { useFirstStepState, useNextFirstStep } from '~/frame/first-steps';
+import { useFirstStepState } from '~/frame/first-steps';
+import { useOpenAdded } from '~/frame/open-added';
 import { ToolButton } from '~/kit/document/tool-button';
 import { editGridKeys } from '~/kit/edit-grid/edit-grid-keys';
 import { useDoubts } from '~/kit/form/doubts';
@@ -17,7 +18,7 @@ import { useScreenKeys } from '~/kit/keyboard/screen-keys';
 import { focusMainStart } from '~/kit/keyboard/screen-start';
 import { holdNextRecord, ignoreNextRecord, useJustAdded } from '~/kit/keyboard/typed-on';
 import { KeyLegend } from '~/kit/legend/key-legend';
-import { useUnsavedEdits } from '~/kit/question/unsaved-edits';
+import { useEditsUntilSaved } from '~/kit/question/unsaved-edits';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { toast } from '~/kit/toast/toast';
 import { errorMessage } from '~/runtime/books/api-error';
@@ -63,7 +64,7 @@ export function GroupEditor(props: GroupEditorProps) {
   const entryReturn = useEntryReturn();
   const entry = group ? undefined : entryReturn;
   const isFirstStep = useFirstStepState() === 'item' && !group;
-  const goToNextStep = useNextFirstStep('item');
+  const openAdded = useOpenAdded('item');
   const isJustAdded = useJustAdded();
 
   const [onlyCategory, ...otherCategories] = categories.sold;
@@ -92,7 +93,7 @@ export function GroupEditor(props: GroupEditorProps) {
   const current = rows.find(({ key }) => key === currentKey) ?? rows[0];
   const beginsInGrid = item !== '' && rows.some(({ key }) => key === item);
 
-  useUnsavedEdits(form.isTouched && !saving);
+  const goOn = useEditsUntilSaved(form.isTouched || saving, { saving });
   // The lists may have come after the screen had looked for its first field, so it looks again.
   useEffect(focusMainStart, []);
 
@@ -121,18 +122,6 @@ export function GroupEditor(props: GroupEditorProps) {
     setWantedKey(first?.row ?? '');
     grid.current?.focus();
   };
-  const openSaved = async (id: string) => {
-    toast.success(`${name} saved.`);
-    if (entry) returnToEntry(router, entry, { group: id });
-    else if (!(await goToNextStep())) {
-      await navigate({
-        to: '/stock/groups/$groupId',
-        params: { groupId: id },
-        state: { isJustAdded: true },
-        replace: true,
-      });
-    }
-  };
   const save = async () => {
     const element = fields.current;
     if (readOnly || saving || !isDirty || !element) return;
@@ -157,6 +146,7 @@ export function GroupEditor(props: GroupEditorProps) {
     beginChange();
     setSaving(true);
     try {
+      let open: unknown;
       if (group) {
         await form.save(element);
         setSavedPacking(compactCode(current?.packing_label ?? ''));
@@ -164,7 +154,14 @@ export function GroupEditor(props: GroupEditorProps) {
         setMessage({
           text: `${name} saved.${isUnsold ? ' No bill offers it until it has a category.' : ''}`,
         });
-      } else await typeAheadOf(async () => openSaved(await form.save(element)), ignoreNextRecord);
+      } else {
+        open = await typeAheadOf(async () => {
+          const id = await form.save(element);
+          toast.success(`${name} saved.`);
+          return () => openAdded(entry, { group: id }, { href: `/stock/groups/${id}`, replace: true });
+        }, ignoreNextRecord);
+      }
+      await goOn(open);
     } catch (error) {
       if (!group) holdNextRecord();
       refuse(`Not saved — ${errorMessage(error)}`);

@@ -1,4 +1,5 @@
 import { listItems } from '@zarvo/native-contract/books/items/items';
+import { listPlaces } from '@zarvo/native-contract/books/places/places';
 import {
   createStockGroup,
   listStockGroups,
@@ -7,13 +8,13 @@ import {
 import { titleCaseItemName } from '@zarvo/values/item-name';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { type Answered, answered } from '~/testing/answered';
+import { type Answered, answered, lateAnswer } from '~/testing/answered';
 import { openApp } from '~/testing/open-app';
 import { PRODUCT_LISTS } from '~/testing/product-lists';
 import { stockItem } from '../testing/stock-item';
 
 /** Books that take every product. */
-function openBooks(): { saved: StockGroupBody[]; answers: Answered[] } {
+function openBooks(answer = Promise.resolve()): { saved: StockGroupBody[]; answers: Answered[] } {
   const saved: StockGroupBody[] = [];
   const shown = (group: StockGroupBody) => ({
     ...group,
@@ -27,7 +28,8 @@ function openBooks(): { saved: StockGroupBody[]; answers: Answered[] } {
       return stockItem({ ...line, id: name, name, group: shown(group).id, product_name: group.name });
     });
   const answers = [
-    answered(createStockGroup, ({ body }) => {
+    answered(createStockGroup, async ({ body }) => {
+      await answer;
       saved.push(body);
       return { data: shown(body) };
     }),
@@ -118,4 +120,21 @@ test('a product that is there already is asked about once, and the next key in a
   expect(saved).toHaveLength(1);
   await userEvent.keyboard('{Pause}{Pause}{F3}');
   await expect.poll(() => saved).toMatchObject([product('NEEM'), product('NEEM')]);
+});
+
+test('whoever leaves a new product that is being saved gets where he has chosen, and stays there', async () => {
+  const answer = lateAnswer();
+  const { saved, answers } = openBooks(answer.promise);
+  const { screen, router, path } = await openApp('/stock/groups/new', {
+    answers: [...answers, answered(listPlaces, { data: [{ id: 'p1', name: 'TENALI' }] })],
+  });
+  await expect.element(screen.getByLabelText('Group name')).toHaveFocus();
+  await userEvent.keyboard(`neem${rest('n')}{F3}`);
+  await expect.element(screen.getByRole('button', { name: 'Saving…' })).toBeVisible();
+  void router.navigate({ to: '/accounts/places' });
+  await userEvent.keyboard('Guntur{Enter}');
+  expect(path()).toBe('/stock/groups/new');
+  answer.resolve();
+  await expect.element(screen.getByRole('gridcell', { name: 'GUNTUR' })).toBeVisible();
+  expect([path(), saved.length]).toEqual(['/accounts/places', 1]);
 });

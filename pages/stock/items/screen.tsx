@@ -262,9 +262,9 @@ function Help() {
       </p>
       <p>
         What a group's packings share — company, technical name, GST rate, HSN and category — belongs to the
-        group and shows here read-only: {keyText('details')} (or Enter on the item's name) opens its group
+        group and shows here read-only. {keyText('details')} (or Enter on the item's name) opens its group
         with all its packings, where it changes for every packing at once. {keyText('new')} adds a group with
-        its packings; a new packing of a group is added in the group. {keyText('alternatives')} lists the
+        its packings. A new packing of a group is added in the group. {keyText('alternatives')} lists the
         item's alternatives: its other packings, groups of the same technical name, and those with the same
         active ingredients. Opening stock is entered in Opening Stock (3 G).
       </p>

@@ -149,13 +149,13 @@ function Help() {
     <>
       <p>
         A bill, note, other purchase, receipt, payment or journal entry is kept here as you type it, until it
-        is saved. Leaving it unfinished keeps it, and {keyText('hold')} on the entry screen holds it here and
-        starts a fresh entry for the next customer. Drafts are kept in the books, so every window and device
-        of this company and year sees them.
+        is saved. Leaving it unfinished keeps it. Hold ({keyText('hold')}) on the entry screen puts it aside
+        and starts a fresh entry for the next customer. Drafts are kept in the books, so every window and
+        device of this company and year sees them.
       </p>
       <p>
-        Enter opens the draft on its own screen to finish and save it; saving removes it from this list. A
-        draft being typed in another tab is opened only there: Enter goes to that tab. {keyText('delete')}{' '}
+        Enter opens the draft on its own screen to finish and save it. Saving removes it from this list. A
+        draft being typed in another tab is opened only there (Enter goes to that tab). {keyText('delete')}{' '}
         deletes the draft under the cursor after asking. Nothing in the accounts changes until an entry is
         saved.
       </p>

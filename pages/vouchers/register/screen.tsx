@@ -189,8 +189,8 @@ const HELP = (
     </p>
     <p>
       F2 marks vouchers and F8 marks them all. F10 prints the marked vouchers (or the one under the cursor) as
-      slips, the oldest first; Print list prints the check list of the marked vouchers, or all, and F12
-      exports it to Excel.
+      slips, the oldest first. Print list prints the check list of the marked vouchers, or all. F12 exports it
+      to Excel.
     </p>
   </>
 );

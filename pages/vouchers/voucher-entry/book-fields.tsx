@@ -12,7 +12,8 @@ interface BookFieldProps {
 /** The field for the voucher's book, where there is more than one to choose from. */
 export function BookField({ entry, label, width }: BookFieldProps) {
   const { edit, typeOptions, type, voucher, sheet } = entry;
-  const isListed = typeOptions.some(({ id }) => id === voucher.transaction_type_id);
+  // Until the books are there, the voucher is taken to be in the only one: most are, and have no field for it.
+  const isListed = !typeOptions.length || typeOptions.some(({ id }) => id === voucher.transaction_type_id);
   if (typeOptions.length < 2 && (!edit || isListed)) return null;
   const saved = label === 'Type' ? `Saved ${voucher.transaction_type} type` : 'Saved book';
   const options = typeOptions.map(({ id, description }) => ({ value: id, label: description }));

@@ -24,9 +24,9 @@ export const VoucherHelp = memo(function VoucherHelp({ kind, type, adjustment }:
           </>
         )}
         . <KeyName job="hold" /> holds the entry in Drafts and starts a fresh one, and{' '}
-        <KeyName job="drafts" /> switches to another draft; an unfinished entry is kept there anyway when you
-        leave it, and 1 Z lists the drafts. <KeyName job="clear" /> clears the entry instead (it asks first),
-        and it leaves Drafts. <KeyName job="help" /> lists every key.{' '}
+        <KeyName job="drafts" /> switches to another draft. An unfinished entry is kept in Drafts (1 Z) anyway
+        when you leave it. <KeyName job="clear" /> clears the entry instead (it asks first), and it leaves
+        Drafts. <KeyName job="help" /> lists every key.{' '}
         <Link
           to="/transactions/accounting/vouchers"
           search={{ voucher_type: voucherListTypes(type, adjustment) }}

@@ -63,6 +63,7 @@ export function VoucherEntries({ entries, purpose }: VoucherEntriesProps) {
         help: 'The account balance today, including later entries',
         numeric: true,
         tone: 'muted',
+        late: true,
         cell: ({ account }) => accountBalanceText(byId.get(account)),
       },
     ];

@@ -42,16 +42,19 @@ export function rateDifference(
   );
 }
 
+/** With `more`, only those for which this SQL holds. */
 export function linesBilled(
   database: BooksDatabase,
   period: Period,
   accounts: readonly string[],
+  more = 'TRUE',
 ): BilledLine[] {
   const found = billLines<StoredRow>(
     database,
     { types: ['PIN', 'PR', 'SIN', 'SR'], period },
     COLUMNS,
     `AND party_account IN (SELECT value FROM json_each(@accounts)) AND units > 0 AND product_id IS NOT NULL
+       AND ${more}
      ORDER BY date, entry, position`,
     { accounts: JSON.stringify(accounts) },
   );

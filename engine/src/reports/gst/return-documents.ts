@@ -63,8 +63,8 @@ export const FILED_GSTIN =
   "iif(invoice IN (SELECT value FROM json_each(@billedWithoutGstin)), '', party_gstin)";
 
 /** The values of these two. */
-export function filingValues(database: BooksDatabase, { period, direction }: GstLineChoice) {
-  const documents = direction === 'input' ? [] : billedWithoutGstin(database, period);
+export function filingValues(database: BooksDatabase, choice: GstLineChoice) {
+  const documents = choice.direction === 'input' ? [] : billedWithoutGstin(database, choice);
   return { state: companyValue(database, 'state_code'), billedWithoutGstin: JSON.stringify(documents) };
 }
 

@@ -3,7 +3,7 @@ import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { compareText } from '@zarvo/values/text-order';
 import { rupees } from '../../figures/amounts';
 import { billLines } from '../../figures/bill-lines';
-import { CHARGED_GROSS } from '../../figures/gst-lines';
+import { CHARGED_GROSS, SOLD_GROSS } from '../../figures/gst-lines';
 import type { Period } from '../../figures/year-bounds';
 
 /** A GSTIN holds its owner's PAN, the same in every state. */
@@ -16,10 +16,11 @@ const PARTIES = `
 
 /** What each party bought or supplied on credit, by city and name. */
 export function tdsTcs(database: BooksDatabase, period: Period, direction: 'S' | 'P'): TdsTcsRow[] {
+  const isSale = direction === 'S';
   const turnovers = billLines<{ account: string | null; gross: number; net: number }>(
     database,
-    { types: [direction === 'S' ? 'SIN' : 'PIN'], period, paymentMode: 'credit' },
-    `party_account AS account, sum(iif(line_type = 'ITEM', ${CHARGED_GROSS}, 0)) AS gross,
+    { types: [isSale ? 'SIN' : 'PIN'], period, paymentMode: 'credit' },
+    `party_account AS account, sum(iif(line_type = 'ITEM', ${isSale ? SOLD_GROSS : CHARGED_GROSS}, 0)) AS gross,
      sum(iif(line_type = 'LESS', -abs(net_amount), net_amount)) AS net`,
     'GROUP BY party_account',
   );

@@ -28,6 +28,8 @@ interface BillNote extends NamingPaper {
 }
 
 const NOTES: readonly InvoiceType[] = ['CNI', 'CNR', 'DNI', 'DNR'];
+/** Only a line of its own agreed price, or one that names the bill that has it, can differ. */
+const MAY_DIFFER = "(agreed_unit_price <> 0 OR original_invoice_number <> '')";
 /** Before any books. */
 const FIRST_DAY = '1900-01-01';
 
@@ -44,7 +46,7 @@ export function rateDifferences(
   const ownYear = { start: yearBounds(database).start, end: day };
   const { lines: earlier, ...last } = lastYearLines(database, ever, [account], linesBilled);
   const notice = isPartySinceLastYear(database, account) ? last.notice : '';
-  const ownLines = linesBilled(database, ownYear, [account]);
+  const ownLines = linesBilled(database, ownYear, [account], MAY_DIFFER);
   const lines = [...earlier, ...ownLines];
   // A return may have come to this account, and the agreed price stand on a bill of another one.
   if (!lines.some(line => line.agreed_rate || line.original_invoice_number)) return { open: [], notice };

@@ -1,9 +1,9 @@
 import {
   type RegisterEntry,
   type RegisterItem,
+  type RegisterPart,
   stockAfter,
   THIRDS,
-  type Third,
 } from '@zarvo/native-contract/books/reports/stock/stock-registers';
 import { expect, test } from 'vitest';
 import { sampleShop } from '../../../testing/sample-shop';
@@ -111,12 +111,17 @@ test('each register has its own rows for the same days, and a reason for all tha
   expect(damaged).toMatchObject({ account_name: 'Damage' });
 });
 
-test('the thirds of a register are the whole, in its order', () => {
+test('the thirds of a register are the whole, in its order, and its beginning comes alone', () => {
   const { database } = openSample();
   const days = { start_date: '2025-04-01', end_date: '2026-03-31' };
-  const rows = (third?: Third) => [...stockRegister(database, REGISTERS.appendixB, { ...days, third })];
+  const rows = (third?: RegisterPart) => [
+    ...stockRegister(database, REGISTERS.appendixB, { ...days, third }),
+  ];
   expect(rows('first').length).toBeGreaterThan(0);
   expect(THIRDS.flatMap(third => rows(third))).toEqual(rows());
+  const beginning = rows('beginning');
+  expect(beginning.length).toBeGreaterThan(0);
+  expect(beginning).toEqual(rows().slice(0, beginning.length));
 });
 
 test('the retail register is of the retail pool: what was placed there, sold there and moved in or out', async () => {

@@ -1,8 +1,8 @@
 import {
   type RegisterEntry,
   type RegisterItem,
+  type RegisterPart,
   THIRDS,
-  type Third,
 } from '@zarvo/native-contract/books/reports/stock/stock-registers';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
@@ -17,7 +17,7 @@ interface RegisterChoice {
   start_date: string;
   end_date: string;
   category?: string | undefined;
-  third?: Third | undefined;
+  third?: RegisterPart | undefined;
   summary?: boolean;
   with_technical?: boolean;
 }
@@ -63,7 +63,7 @@ export function* stockRegister(
   const all = itemsByName(database).filter(
     item => (!category || item.category === category) && (!with_technical || item.technical_name !== ''),
   );
-  const items = third ? thirdOf(all, third) : all;
+  const items = third ? partOf(all, third) : all;
   const choice: MoveChoice = {
     period: askedPeriod(days),
     items: items.map(({ id }) => id),
@@ -82,9 +82,13 @@ export function* stockRegister(
   }
 }
 
-function thirdOf<Item>(items: readonly Item[], third: Third): Item[] {
+/** Some of them may not have moved, and a screen has room for some thirty lines. */
+const FIRST_ITEMS = 20;
+
+function partOf<Item>(items: readonly Item[], part: RegisterPart): Item[] {
+  if (part === 'beginning') return items.slice(0, FIRST_ITEMS);
   const length = Math.ceil(items.length / THIRDS.length);
-  const start = THIRDS.indexOf(third) * length;
+  const start = THIRDS.indexOf(part) * length;
   return items.slice(start, start + length);
 }
 

@@ -180,7 +180,7 @@ function Help() {
   return (
     <>
       <p>
-        Printer is where Save & print and F10 send bills, notes and voucher slips on this computer, with no
+        Printer is where Save & print (F10) sends bills, notes and voucher slips on this computer, with no
         print dialog: its default printer or the one chosen. Ask each time shows the dialog instead. It is
         kept on this computer at once (other computers and phones keep their own), and the arrow beside Save &
         print on a bill still prints one bill on another printer or as a PDF.

@@ -155,7 +155,7 @@ const HELP = (
     <p>
       Closing stock comes from the stock valuation unless an amount is typed. Enter opens an account's ledger,
       a group's accounts, the stock valuation or the profit & loss statement. Account groups and schedules are
-      set up in 2 A, Show A/c groups.
+      set up under Show A/c groups in Head of Accounts (2 A).
     </p>
   </>
 );

@@ -122,7 +122,7 @@ const HELP = (
   <>
     <p>
       B2B sale lines of the period for the government e-invoice worksheet. Export worksheet writes the
-      worksheet with all its columns as an Excel workbook; F12 exports the lines as they print.
+      worksheet with all its columns as an Excel workbook. F12 exports the lines as they print.
     </p>
     <p>
       A buyer without a pincode or state stops the export: open the bill (Enter) and set them on the party

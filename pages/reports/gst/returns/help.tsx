@@ -21,7 +21,7 @@ export function GstReturnHelp({ type }: { type: GstReturnType }) {
         </p>
       )}
       <p>
-        F12 exports the table as it prints; Portal CSV writes it in the portal's layout, with its fixed
+        F12 exports the table as it prints. Portal CSV writes it in the portal's layout, with its fixed
         columns.{' '}
         {isSales &&
           'For a whole month, Filing JSON and Filing Excel hold all tables, with exempted sales only in their own table and hamali included. Their taxes are worked out of each taxable value, as the portal does it, and may be some paise off the books. They are refused, with what to correct, when the tables and the HSN summary disagree. What the portal would refuse for its number alone is left out, and named with all else to look at once the file is saved. '}

@@ -187,8 +187,8 @@ const HELP = (
       counting both days.
     </p>
     <p>
-      What you pay a customer settles first what you owe him, and makes his old bills no younger. Enter a
-      cheque that came back as a payment of its amount out of the same bank, within 30 days: its bills are
+      What you pay a customer settles first what you owe him, and makes his old bills no younger. A cheque
+      that came back is entered as a payment of its amount out of the same bank, within 30 days: its bills are
       then open again.
     </p>
     <p>

@@ -175,8 +175,8 @@ const HELP = (
       per part and its unpaid rest as "Pend.". The discount is only worked out here; nothing is posted.
     </p>
     <p>
-      Enter a cheque that came back as a payment of its amount out of the same bank, within 30 days: the bills
-      that it had paid are open again, from their own dates, and earn nothing.
+      A cheque that came back is entered as a payment of its amount out of the same bank, within 30 days: the
+      bills that it had paid are open again, from their own dates, and earn nothing.
     </p>
     <p>
       Type the four day boundaries and the five discount rates, one per range; a zero boundary leaves its

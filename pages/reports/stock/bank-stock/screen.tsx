@@ -115,8 +115,8 @@ const HELP = (
   <>
     <p>
       The stock held as on the date, valued for the bank. Report By value lists every item with stock at its
-      purchase price, or what it last cost before GST where none is set, largest value first; type the Print
-      amount the bank asked for and F8 marks items from the top up to it (F2 marks or unmarks one, never
+      purchase price, or what it last cost before GST where none is set, largest value first. Type the Print
+      amount the bank asked for, and F8 marks items from the top up to it (F2 marks or unmarks one, never
       passing it). F10 prints the marked items with the declaration and signature line.
     </p>
     <p>

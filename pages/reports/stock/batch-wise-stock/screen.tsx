@@ -144,7 +144,7 @@ const HELP = (
     <p>
       Closing stock of each batch with its manufacturing and expiry dates; an item's stock without a batch is
       its No batch line, which has no dates. The expiry range lists the batches that expire on a day within
-      it. Batches below zero are left out; F5 lists only them. Closing from and To keep the batches whose
+      it. Batches below zero are left out (F5 lists only them). Closing from and To keep the batches whose
       closing stock, in units, is within that range (either may be left blank).
     </p>
     <p>

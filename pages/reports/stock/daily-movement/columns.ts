@@ -29,7 +29,8 @@ export function dailyMovementColumns({
     page: textColumn('Page', '3.25rem', { phone: 'late', paper: { kind: 'code' } }),
     item: {
       title: 'Item',
-      width: 'minmax(18rem, 1fr)',
+      // With a large text, too, the dates of a receipt are to be read to their end.
+      width: sources ? 'minmax(23rem, 1fr)' : 'minmax(18rem, 1fr)',
       fill: true,
       text: line => line.name,
       cellClass: partClass,
@@ -52,7 +53,7 @@ export function dailyMovementColumns({
       figure: line => line.figures.inward ?? 0,
       paper: { title: 'Receipt', exportOnly: true },
     },
-    technical: textColumn('Technical', '12rem', {
+    technical: textColumn('Technical', sources ? 'minmax(7rem, 12rem)' : '12rem', {
       shown: group !== 'technical',
       muted: true,
       phone: 'late',

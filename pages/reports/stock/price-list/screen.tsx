@@ -68,7 +68,7 @@ const HELP = (
     <p>
       Company, Category and Group narrow the list; Find narrows it further. Click a column title to sort
       within the companies; the page address keeps every choice. F2 marks items; F10 then prints only the
-      marked items. Enter opens the item's group; prices are changed quickest in 3 A Items.
+      marked items. Enter opens the item's group. Prices are changed quickest in Items (3 A).
     </p>
   </>
 );

@@ -4,7 +4,7 @@ import {
   getRetailStockRegister,
   getStockRegister,
   type RegisterItem as ItemInBooks,
-  type Third,
+  type RegisterPart,
 } from '@zarvo/native-contract/books/reports/stock/stock-registers';
 import type { ShownQuery } from '~/kit/report/report-answer';
 import { booksQuery } from '~/runtime/books/call-books';
@@ -18,7 +18,7 @@ interface RegisterQuery {
   start_date: string;
   end_date: string;
   category?: string;
-  third: Third;
+  third: RegisterPart;
 }
 
 type Titles<Key extends string> = Partial<Record<Key, readonly [screen: string, paper: string]>>;

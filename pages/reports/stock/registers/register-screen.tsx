@@ -1,13 +1,13 @@
 import { useQuery } from '@tanstack/react-query';
 import { useNavigate } from '@tanstack/react-router';
 import { getStockOutsidePools } from '@zarvo/native-contract/books/reports/goods/stock-pool-report';
-import type { RegisterItem } from '@zarvo/native-contract/books/reports/stock/stock-registers';
+import type { RegisterItem, RegisterPart } from '@zarvo/native-contract/books/reports/stock/stock-registers';
 import { counted } from '@zarvo/values/format';
-import { useMemo } from 'react';
+import { useMemo, useState } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
 import { usePaperWaits } from '~/kit/report/paper-waits';
-import { useReportAnswer } from '~/kit/report/report-answer';
+import { useLongReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
@@ -54,9 +54,14 @@ export function StockRegisterScreen({ config, search }: StockRegisterScreenProps
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const query = { start_date: start, end_date: end, ...(category && { category }) };
-  const { answer, state } = useReportAnswer(
-    inThirds(third => config.ask({ ...query, third }, search)),
+  const ask = (third: RegisterPart) => config.ask({ ...query, third }, search);
+  // Whoever comes back to a line may have left it anywhere, and only the order by name begins with the first items.
+  const [beginsAtTop] = useState(!search.at);
+  const hasBeginning = beginsAtTop && order === 'item' && !technical && !q;
+  const { answer, state } = useLongReportAnswer(
+    inThirds(ask),
     isKnown && Boolean(start && end),
+    hasBeginning ? ask('beginning') : undefined,
   );
 
   const outside = useQuery({

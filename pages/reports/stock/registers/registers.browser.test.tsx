@@ -27,6 +27,27 @@ test('a mark on any line is its item’s, and Enter leads to the line’s bill',
   await expect.poll(() => router.state.location.pathname).toBe('/transactions/invoices/bill1');
 });
 
+test('the first items of a register stand there while the rest is read', async () => {
+  let sendRest = () => {};
+  const rest = new Promise<void>(resolve => {
+    sendRest = resolve;
+  });
+  await openApp('/reports/stock-reports/form-n', {
+    answers: [
+      answered(getFormN, ({ query: { third } }) => {
+        if (third === 'beginning') return { data: { rows: [neem] } };
+        const zinc = { ...neem, item_id: 'zinc', item_name: 'Zinc' };
+        return rest.then(() => ({ data: { rows: third === 'first' ? [neem, zinc] : [] } }));
+      }),
+    ],
+  });
+  await expect.element(page.getByRole('grid').getByText('01-06-2026')).toBeVisible();
+  await expect.element(page.getByText('Loading the rest…')).toBeVisible();
+  await expect.element(page.getByText('1 item', { exact: true })).not.toBeInTheDocument();
+  sendRest();
+  await expect.element(page.getByText('2 items', { exact: true })).toBeVisible();
+});
+
 test('what was typed for Form X is kept for the company by key, and the keys go on', async () => {
   const { sent } = await openApp('/reports/stock-reports/form-x', {
     answers: [answered(changeCompanyParticulars, undefined)],

@@ -47,8 +47,6 @@ export interface DocumentRegisterRow {
   other_additions: number;
   other_deductions: number;
   net: number;
-  gross: number;
-  discount: number;
 }
 
 export interface RatedDocumentRow extends DocumentRegisterRow {

@@ -63,11 +63,17 @@ export function stockAfter(
 
 export const THIRDS = ['first', 'second', 'last'] as const;
 export type Third = (typeof THIRDS)[number];
+export type RegisterPart = Third | 'beginning';
 
 /** Of the items by name, all without it. */
 export const third = z.optional(z.enum(THIRDS));
 
-const registerQuery = { ...periodQuery, third, category: z.optional(z.string()) };
+const registerQuery = {
+  ...periodQuery,
+  /** In place of a third, the first items alone, which are there at once. */
+  third: z.optional(z.enum([...THIRDS, 'beginning'])),
+  category: z.optional(z.string()),
+};
 
 export const getAppendixB = endpoint('GET', '/api/zarvo/stock-reports/extended?variant=appendix_b', {
   query: z.object({
