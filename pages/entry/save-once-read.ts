@@ -13,6 +13,7 @@ export function useSaveOnceRead<Given extends unknown[]>(
   noun: string,
   isReading: boolean,
   save: (...given: Given) => Promise<void>,
+  isLeaving: () => boolean,
 ): (...given: Given) => Promise<void> {
   const goOn = useRef<(isHere: boolean) => void>(undefined);
   useLayoutEffect(() => {
@@ -23,6 +24,7 @@ export function useSaveOnceRead<Given extends unknown[]>(
   return useSteady(async (...given) => {
     if (goOn.current) return;
     if (!isReading) return save(...given);
+    const { pathname } = location;
     const behind = keysAhead.holdForSave();
     const isRead = new Promise<boolean>(resolve => {
       goOn.current = resolve;
@@ -33,6 +35,7 @@ export function useSaveOnceRead<Given extends unknown[]>(
     // The save takes the keys over while they are on their way into their fields.
     behind.release();
     void keysAhead.play();
-    if (isHere) await save(...given);
+    const isLeft = !isHere || isLeaving() || location.pathname !== pathname;
+    if (!isLeft) await save(...given);
   });
 }

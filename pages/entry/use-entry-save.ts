@@ -99,6 +99,7 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
    * stands here, as if it had yet to be saved.
    */
   const leftBehind = useRef<{ ids: readonly string[]; pathname: string } | null>(null);
+  const isLeaving = () => keeping.isLeaving ?? false;
   const run = useSaveRun({
     facts: kind,
     noun,
@@ -106,7 +107,7 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
     findNow: () => [...findProblems(), ...findDoubts(), ...findLastDoubts()],
     showRefused: given.showRefused,
     address: () => keeping.address ?? address,
-    isLeaving: () => keeping.isLeaving ?? false,
+    isLeaving,
   });
 
   /** Answers whether the next entry comes on this same screen. */
@@ -185,7 +186,7 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
   });
   const { submitting, isUnseen, forgetProblems } = run;
   const canPrint = given.print !== undefined;
-  const submitOnceRead = useSaveOnceRead(noun, given.isReading ?? false, submit);
+  const submitOnceRead = useSaveOnceRead(noun, given.isReading ?? false, submit, isLeaving);
   return {
     submit: submitOnceRead,
     submitting,

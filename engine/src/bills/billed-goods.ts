@@ -123,13 +123,17 @@ function moveOpening(change: Change, { movement, item, from, batch }: BilledGood
   change.insert('inventory_opening_lots', lot);
   moveStock(change, { kind: 'opening_balance', id: item });
   const whole = lots.reduce((sum, { quantity }) => sum + quantity, 0);
-  if (whole === units) run(change.database, FOLLOWS_GOODS, { from, batch });
+  run(change.database, FOLLOWS_GOODS, { from, batch, isWhole: Number(whole === units) });
 }
 
-/** What last year still changes of these goods is changed where they are now. */
+/**
+ * What last year still changes of these goods is changed where they are now. Goods that get the batch back with which they
+ * came may leave others behind that had joined them.
+ */
 const FOLLOWS_GOODS = `
   UPDATE carried_records SET batch = @batch
-  WHERE kind = 'stock' AND batch = @from AND closed ->> '$.cost_exclusive' = 0`;
+  WHERE kind = 'stock' AND batch = @from AND closed ->> '$.cost_exclusive' = 0
+    AND (@isWhole OR closed ->> '$.batch' = @batch)`;
 
 /** The line takes these units from the entry that has them now. */
 function takeFrom(change: Change, goods: BilledGoods, movement: string, quantity: number): void {

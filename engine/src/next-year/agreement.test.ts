@@ -302,8 +302,8 @@ test('what came last year and is billed in the new one stays as much, whatever l
     {
       numRuns: Number.MAX_SAFE_INTEGER,
       interruptAfterTimeLimit: SECONDS * 1000,
-      // The units of a batch once came to the old year's by chance.
-      examples: [[1395006929]],
+      // The units of a batch once came to the old year's by chance, and goods got the batch back that they had come with.
+      examples: [[1395006929], [393636218]],
     },
   );
 });

@@ -293,6 +293,18 @@ test.each([
   },
 );
 
+test('whoever leaves before a bill could be checked is told that it waits in Drafts', async () => {
+  const places = lateAnswer<{ data: [] }>();
+  const { screen, sold, router } = await openSale([answered(listPlaces, () => places.promise)]);
+  await userEvent.keyboard('{F9}neem{Enter}3{F3}');
+  await expect.element(screen.getByText('Looking up what the bill is checked against…')).toBeVisible();
+  void router.navigate({ to: '/transactions' });
+  await expect.element(screen.getByText(/^The unfinished entry is kept in Drafts/)).toBeVisible();
+  places.resolve({ data: [] });
+  await expect.element(screen.getByText('Looking up what the bill')).not.toBeInTheDocument();
+  expect(sold()).toEqual([]);
+});
+
 test('whoever leaves while a bill is saved stays where he went', async () => {
   const saved = lateAnswer<typeof SAVED>();
   const { screen, field, asked, router } = await openSale([

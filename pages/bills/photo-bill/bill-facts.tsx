@@ -13,6 +13,9 @@ export function BillFacts({ header }: { header: BillReadHeader }) {
   return (
     <DocFields label="What was read">
       <DocField label="From">{source === 'qr' ? photos : 'Photos'}</DocField>
+      <DocField label="Paper" className={styles.wrong}>
+        {read?.result.other_paper}
+      </DocField>
       <DocField label="GSTIN" className={gstinProblem(supplierGstin) && styles.wrong}>
         {supplierGstin || '—'}
       </DocField>

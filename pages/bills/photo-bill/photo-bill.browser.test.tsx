@@ -47,7 +47,10 @@ const KAVERI = sampleAccount({
 });
 const ITEMS = [
   stockItem({ id: 'freight', name: 'Freight', entry_type: 'ADD', gst_rate: 0 }),
-  stockItem({ id: 'urea', name: 'Urea 45kg', gst_rate: 5, purchase_price: 90 }),
+  stockItem({
+    ...{ id: 'urea', name: 'Urea 45kg', gst_rate: 5, purchase_price: 90 },
+    ...{ quantity_conversion_factor: 45, converted_unit: 'kg' },
+  }),
   stockItem({ id: 'neem', name: 'Neem Oil 1ltr', purchase_price: 200 }),
 ];
 const SHOP = [
@@ -181,6 +184,30 @@ test('a read bill whose goods came before it is saved by the second key alone, h
   expect(sent(createInwardInvoice)).toEqual([]);
   await userEvent.keyboard('{F3}');
   await expect.poll(() => sent(createInwardInvoice)).toHaveLength(1);
+});
+
+test('a credit note is saved as a purchase only by a second key, and a part of a pack is marked on its line', async () => {
+  const says = "This says CREDIT NOTE: it's no purchase bill.";
+  const line = sampleReadLine({ item_id: 'urea', units: 4.25, gross: 425, taxable: 425 });
+  const read = sampleRead({ lines: [line], other_paper: 'CREDIT NOTE', checks: [says] });
+  const { screen, field, sent } = await openRead(read);
+  await expect.element(screen.getByText('CREDIT NOTE', { exact: true })).toBeVisible();
+  await expect.element(screen.getByText(/^4\.25 packs of 45 KG aren't whole ones/)).toBeVisible();
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent(`${says} Save again to take it as one.`);
+  await expect.element(field('Bill no.')).toHaveFocus();
+  expect(sent(createInwardInvoice)).toEqual([]);
+  await userEvent.keyboard('{F3}');
+  await expect.poll(() => sent(createInwardInvoice)).toHaveLength(1);
+});
+
+test('the focus goes to the field of a read bill that is wrong', async () => {
+  const { screen, field } = await openRead(
+    sampleRead({ invoice_number: '', lines: [sampleReadLine({ item_id: 'urea' })] }),
+  );
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent(/bill number/i);
+  await expect.element(field('Bill no.')).toHaveFocus();
 });
 
 test('a bill that is entered already is stopped before it is read', async () => {

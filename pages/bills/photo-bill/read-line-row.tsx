@@ -1,6 +1,8 @@
+import { packsProblem } from '@zarvo/bill-model/bill-read/read-checks';
 import type { ReadLineEntry } from '@zarvo/bill-model/bill-read/read-entries';
 import { lineFromRead, printedName } from '@zarvo/bill-model/bill-read/read-lines';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
+import { capitalised } from '@zarvo/values/format';
 import { memo } from 'react';
 import { flushSync } from 'react-dom';
 import { focusBillCell } from '~/entry/grid-cells';
@@ -41,7 +43,7 @@ export const ReadLineRow = memo(function ReadLineRow({ entry, number, context }:
       mark={String(number)}
       name={printedName(read)}
       facts={printedFacts(entry)}
-      note={read.note}
+      note={[read.note, line && capitalised(packsProblem(read, line))].filter(Boolean).join(' ')}
       tag={<MatchTag entry={entry} />}
     >
       <div className={styles.item}>

@@ -1,5 +1,5 @@
 import { useRouter } from '@tanstack/react-router';
-import { type BillProblem, billProblems, findBillDoubts } from '@zarvo/bill-model/bill-checks';
+import { type BillProblem, findBillDoubts, findBillProblems } from '@zarvo/bill-model/bill-checks';
 import { datedAheadDoubts } from '@zarvo/bill-model/bill-dates';
 import { lineUnits } from '@zarvo/bill-model/bill-line';
 import { inwardItemsPayload } from '@zarvo/bill-model/bill-payload';
@@ -63,8 +63,15 @@ export function useFinishBill(entry: PhotoBillEntry) {
   };
 
   const invoice = draft?.value.invoice;
+  const problems = invoice ? findBillProblems(invoice, lines, 'PIN') : [];
+  const { other_paper = '', checks: [firstCheck = ''] = [] } = bill.read?.result ?? {};
+  const otherPaper = other_paper && { text: `${firstCheck} Save again to take it as one.`, at: 'number' };
   const doubts: BillProblem[] = invoice
-    ? [...datedAheadDoubts(invoice, true, workingDate()), ...findBillDoubts(invoice, lines, 'PIN')]
+    ? [
+        ...(otherPaper ? [otherPaper] : []),
+        ...datedAheadDoubts(invoice, true, workingDate()),
+        ...findBillDoubts(invoice, lines, 'PIN'),
+      ]
     : [];
 
   const { waitingGoods, isReading: awaitsGoods } = useWaitingGoods('PIN', invoice, '');
@@ -97,16 +104,18 @@ export function useFinishBill(entry: PhotoBillEntry) {
     },
     isReading: awaitsGoods || entry.isHistoryPending,
     findProblems: () => [
-      ...(draft ? billProblems(draft.value.invoice, lines, 'PIN') : []),
+      ...problems.map(({ text }) => text),
       ...(stray.summary ? [stray.summary] : []),
       ...checks.filter(({ level }) => level === 'stop').map(({ text }) => text),
     ],
     findDoubts: () => doubts.map(({ text }) => text),
     findLastDoubts: () => goodsDoubts.map(({ text }) => text),
     showProblem: sentence => {
-      const doubt = [...doubts, ...goodsDoubts].find(({ text }) => text === sentence);
-      if (doubt?.line) focusBillCell(doubt.line, doubt.at);
-      else if (!doubt || !focusHeadField(`read-${doubt.at}`)) showMissing(bill);
+      const found = [...problems, ...doubts, ...goodsDoubts].find(({ text }) => text === sentence);
+      const isShown = found?.line
+        ? focusBillCell(found.line, found.at)
+        : found && focusHeadField(`read-${found.at}`);
+      if (!isShown) showMissing(bill);
     },
     send: manner =>
       sendBill({ ...made().value, lines }, { docType: 'PIN', savedId: '', multiKey: '' }, manner),

@@ -101,7 +101,7 @@ function checksOfLine(
   const units = lineUnits(line);
   if (!(units > 0)) return [...checks, stop(`${name}: no units were read; enter them.`)];
 
-  const packs = packProblem(read, line, units) || partProblem(line, units);
+  const packs = packsProblem(read, line);
   if (packs) checks.push(check(`${name}: ${packs}`));
   const key = [line.product_id, line.batch_number, units].join('|');
   const earlier = seen.get(key);
@@ -151,6 +151,12 @@ function packOf({ quantity_conversion_factor, converted_unit }: BillLine): Measu
 
 /** Loose goods are sold in any part of a kilogram or litre; of other packs nobody buys a part. */
 const LOOSE_PACK = 1000;
+
+/** Says why the line's units can't be the packs that came; empty where they can. */
+export function packsProblem(read: ReadLine, line: BillLine): string {
+  const units = lineUnits(line);
+  return units > 0 ? packProblem(read, line, units) || partProblem(line, units) : '';
+}
 
 function partProblem(line: BillLine, units: number): string {
   const pack = packOf(line);
