@@ -59,7 +59,7 @@ const WITHOUT_DISCOUNT = '(net_amount + discount_amount)';
 const taxWithin = (rate: string) =>
   `round(${WITHOUT_DISCOUNT} * ${rate} / (100.0 + cgst_rate + sgst_rate + igst_rate))`;
 
-/** The gross of sales alone, as `discountBeforeGst` of the bills has it: these are charged with GST always. */
+/** As `discountBeforeGst` of the bills has it. For sales and their returns alone, which are charged with GST always. */
 export const SOLD_GROSS = `
   iif(discount_amount <> 0 AND discount_tax_basis = 'inclusive',
     ${WITHOUT_DISCOUNT} - ${['cgst_rate', 'sgst_rate', 'igst_rate'].map(taxWithin).join(' - ')},

@@ -53,6 +53,19 @@ const POOLS = `
   FROM ${POOL_MOVES}
   WHERE date <= @end AND item IN (SELECT value FROM json_each(@items)) GROUP BY item, pool`;
 
+/** What is in neither pool at the close of a day, of all items: choosing some would take longer. */
+export function outsidePools(
+  database: BooksDatabase,
+  day: string,
+): Pick<PoolFigures, 'item' | 'pool' | 'closing'>[] {
+  return rows(
+    database,
+    `SELECT item, pool, sum(quantity) AS closing FROM ${POOL_MOVES}
+     WHERE pool = '' AND date <= @day GROUP BY item`,
+    { day },
+  );
+}
+
 /** The way of these items through both pools over a period, and of what is in neither. */
 export function poolPeriod(database: BooksDatabase, period: Period, items: readonly string[]): PoolFigures[] {
   return rows<PoolFigures>(database, POOLS, { ...period, items: JSON.stringify(items) });

@@ -1,6 +1,6 @@
 import { parseBatchDate } from '@zarvo/values/batch-dates';
 import { type Steps, visitEach } from '@zarvo/values/steps';
-import { type PlaceComparison, placeComparisonInSteps } from '@zarvo/values/text-order';
+import { compareText, type PlaceComparison, placeComparisonInSteps } from '@zarvo/values/text-order';
 import type { SortKey } from '~/runtime/search/sort-keys';
 import type { ColumnTable, ListColumn } from './list-columns';
 import type { ReportLine } from './report-view';
@@ -33,6 +33,19 @@ export function comparisonAt<Item>(
     const [left, right] = [items[a], items[b]];
     return left === undefined || right === undefined ? 0 : compare(left, right);
   };
+}
+
+/** Compares texts of a list by their places in it, where thousands share a few of them: only these are compared. */
+export function sharedTextComparison(texts: readonly string[]): PlaceComparison {
+  const ranks = new Map<string, number>();
+  let last = '';
+  for (const text of [...new Set(texts)].sort(compareText)) {
+    // Texts that the order doesn't tell apart have one rank.
+    ranks.set(text, ranks.size && compareText(last, text) === 0 ? (ranks.get(last) ?? 0) : ranks.size);
+    last = text;
+  }
+  const rankAt = Float64Array.from(texts, text => ranks.get(text) ?? 0);
+  return (a, b) => (rankAt[a] ?? 0) - (rankAt[b] ?? 0);
 }
 
 /**

@@ -4,7 +4,7 @@ import { guardCopies, withChanges } from '@zarvo/values/with-changes';
 import { parseSortSpec, type SortKey } from '~/runtime/search/sort-keys';
 import { sumFiguresInSteps } from '../figures/sum-figures';
 import { ColumnSums, sumColumnsInSteps, summedKeys } from './column-sums';
-import { comparisonAt, placesInOrder, sortedPlaces } from './line-order';
+import { comparisonAt, placesInOrder, sharedTextComparison, sortedPlaces } from './line-order';
 import type { ColumnTable } from './list-columns';
 import {
   isGroupRow,
@@ -35,7 +35,9 @@ export interface VariantGrouping<Line extends ReportLine = ReportLine> {
   note?: (value: string, first: Line) => string;
   /** Without it groups stand by their labels, the one without a value last. */
   compare?: (a: ReportGroup, b: ReportGroup) => number;
-  /** Groups that `compare` doesn't tell apart stand by their labels; without it they stay as found. */
+  /** Groups that `compare` doesn't tell apart stand by their notes, of which many are the same. */
+  thenByNote?: boolean;
+  /** Groups that nothing else tells apart stand by their labels; without it they stay as found. */
   thenByLabel?: boolean;
   /** The summed figures that go before `compare`; without it the sort's first key, when it is a summed figure. */
   sort?: readonly SortKey[];
@@ -63,9 +65,9 @@ export function* variantViewInSteps<Line extends ReportLine>(
   const { table, fallback, group, summary = false } = options;
   guardCopies(lines);
   const sort = parseSortSpec(options.sort, options.sortKeys);
-  const places = yield* sortedPlaces(lines, sort, table, fallback);
+  const places = sort.length || fallback ? yield* sortedPlaces(lines, sort, table, fallback) : undefined;
   if (!group) {
-    const sorted = linesAt(lines, places);
+    const sorted = places ? linesAt(lines, places) : [...lines];
     return {
       rows: sorted,
       lines: sorted,
@@ -79,8 +81,9 @@ export function* variantViewInSteps<Line extends ReportLine>(
   const groups = sections.map(section => section.group);
   const { compare = compareNamed, thenByLabel = !group.compare } = group;
   const order = yield* placesInOrder(sections.length, [
-    comparisonAt(groups, (a, b) => compareFigures(a, b, groupSort)),
+    ...(groupSort.length ? [comparisonAt(groups, (a, b) => compareFigures(a, b, groupSort))] : []),
     comparisonAt(groups, compare),
+    ...(group.thenByNote ? [sharedTextComparison(groups.map(({ note }) => note))] : []),
     ...(thenByLabel ? [yield* placeComparisonInSteps(groups.map(({ label }) => label))] : []),
   ]);
   const rows: ReportRow<Line>[] = [];
@@ -116,12 +119,12 @@ function* innerView<Line extends ReportLine>(
 }
 
 /**
- * Reads and sums the lines in the order in which they were given, and only places them in the sorted one: lines next to
- * each other lie next to each other in memory, and 100,000 of them are read several times as fast.
+ * Reads and sums the lines in the order in which they were given, and only places them in the sorted one, if there is
+ * any: lines next to each other lie next to each other in memory, and 100,000 of them are read several times as fast.
  */
 function* groupLines<Line extends ReportLine>(
   lines: readonly Line[],
-  places: Uint32Array,
+  places: Uint32Array | undefined,
   { of, label, note }: VariantGrouping<Line>,
   table: ColumnTable<Line>,
 ): Steps<Section<Line>[]> {
@@ -135,9 +138,10 @@ function* groupLines<Line extends ReportLine>(
       groups.set(value, group);
     }
     group.sums.add(line);
-    groupAt.push(group);
+    if (places) groupAt.push(group);
+    else group.sorted.push(line);
   });
-  for (const place of places) {
+  for (const place of places ?? []) {
     const line = lines[place];
     if (line !== undefined) groupAt[place]?.sorted.push(line);
   }

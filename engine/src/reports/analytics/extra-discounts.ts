@@ -4,7 +4,7 @@ import { CUSTOMER_TYPES, SUPPLIER_TYPES } from '@zarvo/values/party-types';
 import { accountsOfTypes } from '../../figures/accounts-of-types';
 import { rupees } from '../../figures/amounts';
 import { billLines } from '../../figures/bill-lines';
-import { CHARGED_GROSS } from '../../figures/gst-lines';
+import { CHARGED_GROSS, SOLD_GROSS } from '../../figures/gst-lines';
 import type { Period } from '../../figures/year-bounds';
 
 interface DiscountChoice {
@@ -14,14 +14,16 @@ interface DiscountChoice {
 
 /** For each side its kinds of document and its types of account. Both are needed, since some parties buy and sell. */
 const SIDES = {
-  customer: { types: ['SIN', 'SR'], accounts: CUSTOMER_TYPES },
-  supplier: { types: ['PIN', 'PR'], accounts: SUPPLIER_TYPES },
+  customer: { types: ['SIN', 'SR'], accounts: CUSTOMER_TYPES, gross: SOLD_GROSS },
+  supplier: { types: ['PIN', 'PR'], accounts: SUPPLIER_TYPES, gross: CHARGED_GROSS },
 } as const;
 
 const SECOND_STAGE = `coalesce(json_extract(discounts, '$[1].applied_amount'), 0)`;
 
-const COLUMNS = `invoice AS invoice_id, invoice_type AS kind, party_account AS party_id, party_name, date,
-  invoice_number, party_place AS place, sum(${CHARGED_GROSS}) AS gross, sum(net_amount) AS net,
+const columnsWith = (
+  gross: string,
+) => `invoice AS invoice_id, invoice_type AS kind, party_account AS party_id, party_name, date,
+  invoice_number, party_place AS place, sum(${gross}) AS gross, sum(net_amount) AS net,
   sum(discount_amount) AS discount, sum(CAST(round(100 * ${SECOND_STAGE}) AS INTEGER)) AS extra`;
 
 /** The bill's own discount leaves out the others before their lines are read. */
@@ -40,7 +42,7 @@ export function extraDiscounts(
   period: Period,
   { party_type, registration }: DiscountChoice,
 ): ExtraDiscountRow[] {
-  const { types, accounts } = SIDES[party_type];
+  const { types, accounts, gross } = SIDES[party_type];
   const choice = {
     types,
     period,
@@ -49,13 +51,13 @@ export function extraDiscounts(
   };
   // Most bills are wanted: by date they are read three times as fast as party after party.
   const ofParties = `AND line_type = 'ITEM' AND +party_account IN (${accountsOfTypes(...accounts)})`;
-  const bills = billLines<SummedBill>(database, choice, COLUMNS, `${ofParties} ${DISCOUNTED}`);
-  return bills.map(({ gross, net, discount, extra, ...bill }) => {
+  const bills = billLines<SummedBill>(database, choice, columnsWith(gross), `${ofParties} ${DISCOUNTED}`);
+  return bills.map(({ gross: whole, net, discount, extra, ...bill }) => {
     const sign = bill.kind === 'SR' || bill.kind === 'PR' ? -1 : 1;
     const signed = (paise: number) => rupees(sign * paise) || 0;
     return {
       ...bill,
-      gross_amount: signed(gross),
+      gross_amount: signed(whole),
       net_amount: signed(net),
       discount_amount: signed(discount - extra),
       extra_discount: signed(extra),

@@ -2,7 +2,7 @@ import type { BooksDatabase } from '@zarvo/service/database';
 import { counted, firstNames } from '@zarvo/values/format';
 import { units } from '../../figures/amounts';
 import { itemsByName, type NamedItem } from '../../figures/items-by-name';
-import { type PoolFigures, poolPeriod } from '../../figures/pool-period';
+import { outsidePools, type PoolFigures } from '../../figures/pool-period';
 import type { Period } from '../../figures/year-bounds';
 
 /** What registers of one pool leave out of a category, or of all goods. */
@@ -12,15 +12,17 @@ export function stockOutsidePools(
   category: string | undefined,
 ): string[] {
   const items = itemsByName(database).filter(item => !category || item.category === category);
-  const ids = items.map(({ id }) => id);
-  return notInPools(items, poolPeriod(database, period, ids));
+  return notInPools(items, outsidePools(database, period.end));
 }
 
 /**
  * The names of items with stock in no pool: without this remark, that stock would be missing from both statements
  * unnoticed.
  */
-export function notInPools(items: readonly Readonly<NamedItem>[], pools: readonly PoolFigures[]): string[] {
+export function notInPools(
+  items: readonly Readonly<NamedItem>[],
+  pools: readonly Pick<PoolFigures, 'item' | 'pool' | 'closing'>[],
+): string[] {
   const left = new Map(pools.flatMap(row => (row.pool === '' ? [[row.item, row.closing]] : [])));
   const named = items.flatMap(({ id, name }) => {
     const quantity = left.get(id);

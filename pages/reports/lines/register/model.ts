@@ -7,7 +7,6 @@ import type {
 import { partyKey } from '@zarvo/values/party-key';
 import { roundToPaise } from '@zarvo/values/rounding';
 import { keepEach, type Steps, visitEach } from '@zarvo/values/steps';
-import { compareText } from '@zarvo/values/text-order';
 import { wholeUnits } from '@zarvo/values/thousandths';
 import { bestMatchInSteps } from '~/kit/choose/best-match';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
@@ -232,9 +231,8 @@ const BY_PARTY: VariantGrouping<RegisterLine> = {
   label: (_, first) => first.text.party || '(No name)',
   note: (_, first) => first.text.area ?? '',
   sort: [],
-  compare: (a, b) =>
-    Number(a.value.startsWith('1')) - Number(b.value.startsWith('1')) ||
-    (a.note === b.note ? 0 : compareText(a.note, b.note)),
+  compare: (a, b) => Number(a.value.startsWith('1')) - Number(b.value.startsWith('1')),
+  thenByNote: true,
   thenByLabel: true,
 };
 
