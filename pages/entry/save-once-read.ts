@@ -7,13 +7,13 @@ import { tellWhenSlow } from '~/kit/toast/tell-when-slow';
 /**
  * The save of an entry, which waits until the lists are there that the entry is checked against: a quick hand presses its
  * key before them. What is typed behind that key waits, too. Nobody waits longer than for what the books doubt, and whoever
- * leaves meanwhile finds the entry in Drafts.
+ * leaves meanwhile is told that the entry lies in Drafts, unsaved.
  */
 export function useSaveOnceRead<Given extends unknown[]>(
   noun: string,
   isReading: boolean,
   save: (...given: Given) => Promise<void>,
-  isLeaving: () => boolean,
+  { isLeaving, tellLeft }: { isLeaving: () => boolean; tellLeft: () => void },
 ): (...given: Given) => Promise<void> {
   const goOn = useRef<(isHere: boolean) => void>(undefined);
   useLayoutEffect(() => {
@@ -36,6 +36,7 @@ export function useSaveOnceRead<Given extends unknown[]>(
     behind.release();
     void keysAhead.play();
     const isLeft = !isHere || isLeaving() || location.pathname !== pathname;
-    if (!isLeft) await save(...given);
+    if (isLeft) tellLeft();
+    else await save(...given);
   });
 }

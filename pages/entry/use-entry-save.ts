@@ -82,6 +82,8 @@ export interface EntrySaving {
   submit: (print?: PrintRequest) => Promise<void>;
 }
 
+const LEFT_UNCHECKED = 'You went on before it could be checked. Open it and save it again.';
+
 /** Takes an entry into the books, once, and on from there: to the printer and to the next one. */
 export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving & {
   /** Takes these sentences off a screen that begins another entry without a save. */
@@ -186,7 +188,10 @@ export function useEntrySave<Answer>(given: EntrySaveGiven<Answer>): EntrySaving
   });
   const { submitting, isUnseen, forgetProblems } = run;
   const canPrint = given.print !== undefined;
-  const submitOnceRead = useSaveOnceRead(noun, given.isReading ?? false, submit, isLeaving);
+  const submitOnceRead = useSaveOnceRead(noun, given.isReading ?? false, submit, {
+    isLeaving,
+    tellLeft: () => run.tellUnsent(LEFT_UNCHECKED),
+  });
   return {
     submit: submitOnceRead,
     submitting,

@@ -124,6 +124,11 @@ export function useSaveRun(given: SaveRunGiven) {
       refusal.refuse('check', problems);
       typedBehind.refuse();
     },
+    /** Tells whoever has gone on before the entry was sent that it isn't saved. */
+    tellUnsent: (why: string) => {
+      noteFailure(why);
+      tellElsewhere('nothing', false);
+    },
     /** Sends the entry, once. What is heard of it later is told wherever its user is by then. */
     send: <Answer>(job: Omit<RelayedSaveJob<Answer>, 'noun' | 'report'>): Promise<void> =>
       guard.save({

@@ -293,7 +293,7 @@ test.each([
   },
 );
 
-test('whoever leaves before a bill could be checked is told that it waits in Drafts', async () => {
+test('whoever leaves before a bill could be checked is told that it isn’t saved and waits in Drafts', async () => {
   const places = lateAnswer<{ data: [] }>();
   const { screen, sold, router } = await openSale([answered(listPlaces, () => places.promise)]);
   await userEvent.keyboard('{F9}neem{Enter}3{F3}');
@@ -302,6 +302,7 @@ test('whoever leaves before a bill could be checked is told that it waits in Dra
   await expect.element(screen.getByText(/^The unfinished entry is kept in Drafts/)).toBeVisible();
   places.resolve({ data: [] });
   await expect.element(screen.getByText('Looking up what the bill')).not.toBeInTheDocument();
+  await expect.element(screen.getByRole('heading', { name: /^Bill not saved/ })).toBeVisible();
   expect(sold()).toEqual([]);
 });
 
