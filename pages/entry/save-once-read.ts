@@ -1,3 +1,4 @@
+import { useRouter } from '@tanstack/react-router';
 import { useLayoutEffect, useRef } from 'react';
 import { DOUBT_ANSWER_MS } from '~/kit/form/doubts';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
@@ -15,6 +16,7 @@ export function useSaveOnceRead<Given extends unknown[]>(
   save: (...given: Given) => Promise<void>,
   { isLeaving, tellLeft }: { isLeaving: () => boolean; tellLeft: () => void },
 ): (...given: Given) => Promise<void> {
+  const router = useRouter();
   const goOn = useRef<(isHere: boolean) => void>(undefined);
   useLayoutEffect(() => {
     if (!isReading) goOn.current?.(true);
@@ -24,7 +26,7 @@ export function useSaveOnceRead<Given extends unknown[]>(
   return useSteady(async (...given) => {
     if (goOn.current) return;
     if (!isReading) return save(...given);
-    const { pathname } = location;
+    const { pathname } = router.latestLocation;
     const behind = keysAhead.holdForSave();
     const isRead = new Promise<boolean>(resolve => {
       goOn.current = resolve;
@@ -35,7 +37,7 @@ export function useSaveOnceRead<Given extends unknown[]>(
     // The save takes the keys over while they are on their way into their fields.
     behind.release();
     void keysAhead.play();
-    const isLeft = !isHere || isLeaving() || location.pathname !== pathname;
+    const isLeft = !isHere || isLeaving() || router.latestLocation.pathname !== pathname;
     if (isLeft) tellLeft();
     else await save(...given);
   });

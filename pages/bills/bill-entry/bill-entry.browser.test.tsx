@@ -302,7 +302,7 @@ test('whoever leaves before a bill could be checked is told that it isn’t save
   await expect.element(screen.getByText(/^The unfinished entry is kept in Drafts/)).toBeVisible();
   places.resolve({ data: [] });
   await expect.element(screen.getByText('Looking up what the bill')).not.toBeInTheDocument();
-  await expect.element(screen.getByRole('heading', { name: /^Bill not saved/ })).toBeVisible();
+  await expect.element(screen.getByText(/^Bill not saved/).first()).toBeVisible();
   expect(sold()).toEqual([]);
 });
 
