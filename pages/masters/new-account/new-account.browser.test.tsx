@@ -7,7 +7,7 @@ import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import type { EntryReturn } from '~/runtime/navigation/entry-return';
 import { accessibilityFaults } from '~/testing/accessibility';
-import { type Answered, answered, recorded } from '~/testing/answered';
+import { type Answered, answered, lateAnswer, recorded } from '~/testing/answered';
 import { openApp } from '~/testing/open-app';
 import { sampleAccount } from '../testing/sample-account';
 
@@ -73,6 +73,19 @@ test('an account is added by keys alone; what is wrong stands beside its field a
     opening_balance_type: 'debit',
     addresses: [{ place: 'Guntur', state_code: '37' }],
   });
+});
+
+test('what is typed behind a town waits for the list of towns', async () => {
+  const places = lateAnswer<{ data: { id: string; name: string }[] }>();
+  const { screen } = await openApp('/accounts/add', {
+    answers: [answered(listPlaces, () => places.promise), ...BOOKS],
+  });
+  const named = (label: string) => screen.getByLabelText(label, { exact: true });
+  await expect.element(named('Account name')).toHaveFocus();
+  await userEvent.keyboard('Rama Rao{Enter}gun{Enter}{Enter}cust{Enter}');
+  places.resolve({ data: [{ id: 'p', name: 'GUNTUR' }] });
+  await expect.element(named('Account type')).toHaveTextContent('Customer');
+  await expect.element(named('City / town')).toHaveValue('Guntur');
 });
 
 test('all that a GST number needs is marked at once, with the reason', async () => {
