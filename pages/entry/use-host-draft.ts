@@ -180,11 +180,13 @@ function openerOf(router: AnyRouter): EntryDraftContext['opener'] {
  */
 async function writeDraft(router: AnyRouter, path: string, draft: string | undefined): Promise<void> {
   void queryClient.invalidateQueries({ queryKey: SWITCHER_KEY });
-  if (router.latestLocation.pathname !== path) return;
+  const { pathname, search, state } = router.latestLocation;
+  if (pathname !== path) return;
   await router.navigate({
-    to: '.',
-    search: (before: object) => ({ ...before, draft }),
-    state: true,
+    // Left out, all three would be those of the screen for which the user is leaving the entry right now.
+    to: path,
+    search: { ...search, draft },
+    state,
     replace: true,
     resetScroll: false,
   });

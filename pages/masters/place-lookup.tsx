@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { type KeyboardEvent, useMemo } from 'react';
 import type { PickOption } from '~/kit/choose/fuzzy-search';
 import { Lookup } from '~/kit/choose/lookup';
+import { useKeysAhead } from '~/kit/keyboard/keys-ahead';
 import { placesQuery } from './places';
 
 interface PlaceLookupProps {
@@ -29,6 +30,9 @@ const COLUMNS = [
 export function PlaceLookup(props: PlaceLookupProps) {
   const { value, onChange, toText = place => place, label, disabled = false, ...rest } = props;
   const { data: places, isPending } = useQuery({ ...placesQuery, enabled: !disabled });
+  const isLoading = isPending && !disabled;
+  // Enter needs the list: typed before it, a place and the next field's text would become one.
+  useKeysAhead(!isLoading);
   const options = useMemo(() => (places ?? []).map(({ name }) => ({ value: name, label: name })), [places]);
   const listed = value.trim().toUpperCase();
   return (
@@ -39,7 +43,7 @@ export function PlaceLookup(props: PlaceLookupProps) {
       options={options}
       columns={COLUMNS}
       panelWidth={340}
-      loading={isPending && !disabled}
+      loading={isLoading}
       suggestBest
       value={options.some(option => option.value === listed) ? listed : ''}
       label={value}

@@ -75,6 +75,16 @@ async function saveReceipt(
   return { ...app, drafts, party, choose, end: coming.resolve };
 }
 
+test('the draft of a refused receipt is named in no address but its own', async () => {
+  const { screen, choose, end, path } = await saveReceipt(new Refusal(400, TAKEN), 'sent', false);
+  end();
+  await expect.element(screen.getByText(TAKEN)).toBeVisible();
+  await choose('1', 'fn');
+  await expect.poll(path).toMatch(/^\/transactions\/invoice-outward\/new/);
+  await keysArrive();
+  expect(path()).not.toContain('draft=');
+});
+
 test('whoever has begun the next receipt by the menu goes on with it, whatever becomes of the last one', async () => {
   const { screen, party, choose, end, path } = await saveReceipt({ data: ['v1'] });
   await choose('1', 'bn');

@@ -98,7 +98,8 @@ export function Screen() {
       onToggleDelete={({ id }) => change({ items: setup.items.filter(other => other !== id) })}
       removeLabel="Take off"
       isChanged={({ id, position }, key) => key === 'position' && loaded.items[position - 1] !== id}
-      emptyText={isLoading ? 'Loading…' : 'No items yet: add the items the quick bill sells.'}
+      loading={isLoading}
+      emptyText="No items yet: add the items the quick bill sells."
       count={`${rows.length} of up to ${MOST_QUICK_BILL_ITEMS} items`}
       changedText="Changed"
       legend={{ change: 'Type order', remove: 'Take off', reorder: 'Move item' }}

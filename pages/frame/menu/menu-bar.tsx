@@ -22,7 +22,7 @@ import { SteadyText } from './steady-text';
 export function MenuBar({ pads, isLoading }: Pick<Menu, 'pads' | 'isLoading'>) {
   const router = useRouter();
   const path = useRouterState({ select: state => state.location.pathname });
-  const { place, show, close } = useMenuPlace(pads, path, () => router.latestLocation.pathname);
+  const { place, show, close } = useMenuPlace(pads);
   const bar = useRef<HTMLElement>(null);
   const copy = useRef<HTMLDivElement>(null);
   const compact = useCompactTitles(bar, copy);
@@ -70,6 +70,7 @@ export function MenuBar({ pads, isLoading }: Pick<Menu, 'pads' | 'isLoading'>) {
         via="menu"
         aria-current={path === DAY_STATUS_ENTRY.to ? 'page' : undefined}
         className={styles.pad}
+        onFollow={() => close({ focusBack: false })}
         {...shortcutProps('dayStatus')}
       >
         <b>{DAY_STATUS_ENTRY.key}</b> <SteadyText text={DAY_STATUS_ENTRY.title} />

@@ -25,24 +25,20 @@ export function startOfActions(entry: MenuEntry | undefined): number | null {
 }
 
 /**
- * The open menu. It closes whenever the screen changes, however that came about; one that was opened while the next
- * screen (`nextPath`) was still loading stays open over that.
+ * The open menu. It closes when the user goes back or forward. Where a save leads to another screen by itself, the menu
+ * stays open over that: the next key is meant for it.
  */
-export function useMenuPlace(pads: readonly MenuPad[], path: string, nextPath: () => string) {
+export function useMenuPlace(pads: readonly MenuPad[]) {
   const [place, setPlace] = useState<MenuPlace | null>(null);
-  const [shownPath, setShownPath] = useState(path);
-  const [openedFor, setOpenedFor] = useState(path);
   const cameFrom = useRef<FocusPlace>([]);
-  if (path !== shownPath) {
-    setShownPath(path);
-    if (path !== openedFor) setPlace(null);
-  }
+  useEffect(() => {
+    const listener = () => setPlace(null);
+    window.addEventListener('popstate', listener);
+    return () => window.removeEventListener('popstate', listener);
+  }, []);
 
   const show = (next: MenuPlace) => {
-    if (!place) {
-      cameFrom.current = focusedPlace();
-      setOpenedFor(nextPath());
-    }
+    if (!place) cameFrom.current = focusedPlace();
     setPlace(next);
   };
   const close = ({ focusBack }: { focusBack: boolean }) => {

@@ -92,7 +92,7 @@ function ignoreTypedOn(isIgnored: (event: KeyboardEvent) => boolean): () => void
       return false;
     }
     before = Math.max(before, event.timeStamp);
-    return isIgnored(event);
+    return !isScreenCovered() && isIgnored(event);
   });
 }
 

@@ -1,5 +1,10 @@
 import { listAccountGroups } from '@zarvo/native-contract/books/account-groups/account-groups';
-import { createAccount, getAccount } from '@zarvo/native-contract/books/accounts/accounts';
+import {
+  type Account,
+  createAccount,
+  getAccount,
+  listAccounts,
+} from '@zarvo/native-contract/books/accounts/accounts';
 import { listPlaces } from '@zarvo/native-contract/books/places/places';
 import { Refusal, wrongField } from '@zarvo/service/refusal';
 import { expect, test } from 'vitest';
@@ -7,7 +12,7 @@ import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import type { EntryReturn } from '~/runtime/navigation/entry-return';
 import { accessibilityFaults } from '~/testing/accessibility';
-import { type Answered, answered, recorded } from '~/testing/answered';
+import { type Answered, answered, lateAnswer, recorded } from '~/testing/answered';
 import { openApp } from '~/testing/open-app';
 import { sampleAccount } from '../testing/sample-account';
 
@@ -73,6 +78,34 @@ test('an account is added by keys alone; what is wrong stands beside its field a
     opening_balance_type: 'debit',
     addresses: [{ place: 'Guntur', state_code: '37' }],
   });
+});
+
+test('what is typed behind a town waits for the list of towns', async () => {
+  const places = lateAnswer<{ data: { id: string; name: string }[] }>();
+  const { screen } = await openApp('/accounts/add', {
+    answers: [answered(listPlaces, () => places.promise), ...BOOKS],
+  });
+  const named = (label: string) => screen.getByLabelText(label, { exact: true });
+  await expect.element(named('Account name')).toHaveFocus();
+  await userEvent.keyboard('Rama Rao{Enter}gun{Enter}{Enter}cust{Enter}');
+  places.resolve({ data: [{ id: 'p', name: 'GUNTUR' }] });
+  await expect.element(named('Account type')).toHaveTextContent('Customer');
+  await expect.element(named('City / town')).toHaveValue('Guntur');
+});
+
+test('a new account is in the list at once, before that has come anew', async () => {
+  const lists = [Promise.resolve([sampleAccount({ id: 'account00000002', display_name: 'Sita' })])];
+  const { screen } = await openApp('/accounts', {
+    answers: [answered(listAccounts, () => lists.pop() ?? lateAnswer<Account[]>().promise), ...BOOKS],
+  });
+  await expect.element(screen.getByText('Sita').first()).toBeVisible();
+  await userEvent.keyboard('{F9}');
+  await expect.element(screen.getByLabelText('Account name', { exact: true })).toHaveFocus();
+  await userEvent.keyboard('Rama Rao{Enter}gun{Enter}{Enter}cust{Enter}{F3}');
+  await expect.element(screen.getByRole('heading', { name: 'Rama Rao' })).toHaveFocus();
+  await userEvent.keyboard('{Alt>}2{/Alt}a');
+  await expect.element(screen.getByText('Sita').first()).toBeVisible();
+  await expect.element(screen.getByText('Rama Rao').first()).toBeVisible();
 });
 
 test('all that a GST number needs is marked at once, with the reason', async () => {

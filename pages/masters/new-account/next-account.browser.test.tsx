@@ -69,6 +69,27 @@ test('letters typed on behind a new account open nothing of it until the hand ha
   await expect.poll(path).toBe(`/transactions/accounting/new?type=receipt&account=${ID}`);
 });
 
+test('the menu has its letters at once on the page of an account that was just added', async () => {
+  const { screen, path } = await openForm();
+  await userEvent.keyboard('Rama{Enter}gun{Enter}{Enter}cust{Enter}{F3}');
+  await expect.element(screen.getByRole('heading', { name: 'Rama' })).toHaveFocus();
+  await userEvent.keyboard('{Alt>}2{/Alt}a');
+  await expect.poll(path).toBe('/accounts');
+});
+
+test('a menu that was opened while an account is saved stays open over its page', async () => {
+  const { screen, saving, path } = await openForm();
+  const answer = lateAnswer();
+  saving.answer = answer.promise;
+  await userEvent.keyboard('Rama{Enter}gun{Enter}{Enter}cust{Enter}{F3}');
+  await expect.element(screen.getByRole('button', { name: 'Saving…' })).toBeVisible();
+  await userEvent.keyboard('{Alt>}2{/Alt}');
+  answer.resolve();
+  await expect.element(screen.getByRole('heading', { name: 'Rama' })).toBeVisible();
+  await userEvent.keyboard('a');
+  await expect.poll(path).toBe('/accounts');
+});
+
 test('whoever leaves a new account that is being saved gets where he has chosen, and to no account', async () => {
   const { screen, saved, saving, path } = await openForm();
   const typed = (name: string) => `${name}{Enter}gun{Enter}{Enter}cust{Enter}`;

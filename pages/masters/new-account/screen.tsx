@@ -29,7 +29,7 @@ import { useRuntime } from '~/runtime/session/runtime-provider';
 import { AccountAddressFields } from '../account-address/address-fields';
 import { withUsualState } from '../account-addresses';
 import { AccountFormFields } from '../account-entry/account-fields';
-import { accountTypesQuery } from '../account-queries';
+import { accountTypesQuery, showAddedAccount } from '../account-queries';
 import { changeNewAccount, chooseType, startNewAccount } from './model';
 import styles from './screen.module.css';
 
@@ -78,6 +78,7 @@ export function Screen() {
     const body = { ...account, addresses: withAddress ? [address] : [] };
     const { data: id } = await callBooks(createAccount, { body });
     toast.success('Account added');
+    await showAddedAccount(id);
     return () => openAdded(entry, { account: id }, { href: `/accounts/${id}` });
   };
 

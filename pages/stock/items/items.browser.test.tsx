@@ -9,7 +9,7 @@ import { afterEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { accessibilityFaults } from '~/testing/accessibility';
-import { answered } from '~/testing/answered';
+import { answered, lateAnswer } from '~/testing/answered';
 import { closeApp, openApp } from '~/testing/open-app';
 import { stockItem } from '../testing/stock-item';
 
@@ -51,6 +51,22 @@ const active = () => {
   const grid = document.querySelector('[role$=grid]');
   return document.getElementById(grid?.getAttribute('aria-activedescendant') ?? '')?.textContent;
 };
+
+test('a price that is typed before the items have come gets to its item', async () => {
+  const items = lateAnswer<StockItem[]>();
+  const { screen, sent } = await openApp('/stock/items', {
+    answers: [answered(listItems, () => items.promise), answered(saveItem, undefined)],
+  });
+  await expect.element(screen.getByRole('grid', { name: 'Items' })).toHaveFocus();
+  await userEvent.keyboard(`{F2}karanj{Enter}${'{ArrowRight}'.repeat(5)}175{Enter}{F3}`);
+  items.resolve([
+    stockItem({ ...neem, id: 'a', name: 'Neem Oil 1ltr', sku: 'N1' }),
+    stockItem({ ...neem, id: 'b', name: 'Karanj Oil 1ltr', sku: 'K1' }),
+  ]);
+  await expect
+    .poll(() => sent(saveItem).map(({ parameters, body }) => [parameters.id, body?.sale_price]))
+    .toEqual([['b', 175]]);
+});
 
 test('the list takes all the room down to the keys at the window’s foot', async () => {
   const { screen } = await openItems();

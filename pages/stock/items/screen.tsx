@@ -187,6 +187,7 @@ export function Screen() {
           />
         }
         error={error}
+        loading={isPending}
         columns={phone ? itemCardColumns : itemColumns}
         pinned={PINNED}
         fills
@@ -208,9 +209,7 @@ export function Screen() {
           if (row && row.item.id !== wanted) setWanted('');
         }}
         emptyText={
-          isPending ? (
-            'Loading…'
-          ) : loaded.length > 0 ? (
+          loaded.length > 0 ? (
             'No item matches. Change the search.'
           ) : (
             <>
@@ -219,14 +218,10 @@ export function Screen() {
           )
         }
         count={
-          isPending ? (
-            'Loading…'
-          ) : (
-            <>
-              <SimilarNote things="items" rows={found ?? NO_ITEMS} find={q} />
-              {counted(shown.length, 'item')}
-            </>
-          )
+          <>
+            <SimilarNote things="items" rows={found ?? NO_ITEMS} find={q} />
+            {counted(shown.length, 'item')}
+          </>
         }
         changedText={`${formatCount(edits.unsaved.size)} changed`}
       />
