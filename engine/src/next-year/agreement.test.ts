@@ -271,7 +271,12 @@ test('every year opens as the one before it closed, whatever both have seen', {
       expectToOpenAsClosed(third, second);
       expectToOpenAsClosed(makeNext(second), second);
     }),
-    { numRuns: Number.MAX_SAFE_INTEGER, interruptAfterTimeLimit: SECONDS * 1000 },
+    {
+      numRuns: Number.MAX_SAFE_INTEGER,
+      interruptAfterTimeLimit: SECONDS * 1000,
+      // A batch that had opened with nothing got stock only after it was corrected.
+      examples: [[2032989493]],
+    },
   );
 });
 

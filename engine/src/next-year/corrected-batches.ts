@@ -56,7 +56,7 @@ export function followBatches<Lot extends BatchUnits>(
     if (!next) break;
     const { batch, own, details, isPart } = next;
     const to = (isPart ? openOtherBatch : renameBatch)(change, batch, own.item, details);
-    for (const lot of carried) if ((lot.batch ?? lot.before?.batch) === batch) lot.batch = to;
+    for (const lot of carried) if ((lot.batch ?? (lot.before ?? lot.now)?.batch) === batch) lot.batch = to;
     corrected.add(to);
     restocked.add(own.item);
     if (value(database, 'SELECT 1 FROM stock_batches WHERE id = ?', batch)) emptied.add(batch);
@@ -76,16 +76,20 @@ function corrections<Lot extends BatchUnits>(
   old: BooksDatabase,
 ): Correction[] {
   const closed = new Map(carried.flatMap(({ now }) => (now ? [[now.batch, now]] : [])));
-  const changed = carried.filter(({ isChanged, before }) => isChanged && before);
+  // A batch that had nothing left came over, too, and may get stock only once it is called otherwise.
+  const opened = new Set(carried.flatMap(({ before }) => before?.batch ?? []));
+  const changed = carried.filter(
+    ({ isChanged, before, now }) => isChanged && (before || !opened.has(now?.batch ?? '')),
+  );
   const found = new Map<string, Correction>();
-  for (const [oldBatch, [lot]] of groupBy(changed, ({ before }) => before?.batch ?? '')) {
+  for (const [oldBatch, [lot]] of groupBy(changed, ({ before, now }) => (before ?? now)?.batch ?? '')) {
     const before = lot?.before;
     const batch = lot?.batch ?? oldBatch;
     const details = closed.get(oldBatch) ?? takenInto(oldBatch, carried, old);
     const own = row<Correction['own']>(change.database, OWN_BATCH, batch);
-    if (!own || !before || details?.number === undefined || isSame(own, details)) continue;
+    if (!own || details?.number === undefined || isSame(own, details)) continue;
     const isCorrectedHere =
-      before.number === undefined
+      before?.number === undefined
         ? loggedRecords(change.database, 'stock_batches', 'changed').has(batch)
         : !isSame(own, before);
     if (isCorrectedHere) continue;

@@ -57,13 +57,20 @@ const DEEDS = {
     if (!goods || !item) return;
     const pending = Math.abs(goods.pending) / 1000;
     const quantity = random.between(1, pending);
-    const taken = [{ movement_id: goods.movement, quantity, reference: '', movement_date: '' }];
+    // Free goods stand on a line of their own, and are of the same batch.
+    const free = random.between(0, quantity - 1);
+    const batch = random.pick(item.batches);
+    const lines = [quantity - free, ...(free ? [free] : [])].map((units, place) => ({
+      item,
+      batch,
+      units: units + (place ? 0 : random.between(0, 3)),
+      taken: [{ movement_id: goods.movement, quantity: units, reference: '', movement_date: '' }],
+    }));
     const [type, party] =
       goods.pending > 0
         ? (['PIN', random.pick(masters.suppliers)] as const)
         : (['SIN', random.pick(masters.customers)] as const);
-    const line = { item, units: quantity + random.between(0, 3), batch: random.pick(item.batches), taken };
-    saveInvoice(change, masters, { type, date, party, payment: 'credit', lines: [line] });
+    saveInvoice(change, masters, { type, date, party, payment: 'credit', lines });
   },
   /** Schemes give goods for free, on lines of their own. */
   receiveFreeGoods(change, masters, random, date) {
