@@ -34,7 +34,8 @@ interface BilledGoods {
 /**
  * The bill says which batch the goods of a delivery note are: those that it takes go there, and what was sold of them
  * goes along. What no bill has taken yet stays as it was, in an entry of its own. An entry of last year can't be
- * divided, since that year's books go on telling of it: its goods keep their batch until one bill takes them all as one batch, on one line or on several.
+ * divided, since that year's books go on telling of it: its goods keep their batch until one bill takes them all as one
+ * batch, on one line or on several.
  */
 export function nameBilledGoods(change: Change, invoice: string, saved?: SavedInvoice): void {
   const known = new Set(saved?.items.flatMap(takenKeys));
