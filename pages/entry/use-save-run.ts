@@ -7,7 +7,7 @@ import { toast } from '~/kit/toast/toast';
 import { ApiError, errorMessage } from '~/runtime/books/api-error';
 import { isUncertainRelayError } from '~/runtime/saves/relay-errors';
 import { unconfirmedMessage } from '~/runtime/saves/relay-outcome';
-import type { RelayedSaveJob } from '~/runtime/saves/relayed-save';
+import { type RelayedSaveJob, UnsavedError } from '~/runtime/saves/relayed-save';
 import { tellLeftSave } from './left-save';
 import { useRefusal } from './refusal';
 import { type SaveEnd, useTypedBehind } from './typed-behind';
@@ -50,6 +50,7 @@ interface Ended {
 
 /** Why the entry isn't saved, as was heard last. */
 interface Unsaved {
+  /** For whoever has gone on. */
   why: string;
   /** Nobody knows yet whether the books have taken it. */
   mayBeSaved: boolean;
@@ -97,7 +98,7 @@ export function useSaveRun(given: SaveRunGiven) {
   };
   const refuse = (error: unknown) => {
     const why = errorMessage(error);
-    noteFailure(why, error);
+    noteFailure(error instanceof UnsavedError ? error.elsewhere : why, error);
     if (error instanceof AskedFirst) refusal.refuse(error.by, error.problems);
     else refusal.refuse('server', [why]);
   };
@@ -140,9 +141,9 @@ export function useSaveRun(given: SaveRunGiven) {
           typedBehind.seeSaved();
           return job.done(answer, saved);
         },
-        report: message => {
+        report: (message, elsewhere) => {
           refusal.report(message);
-          noteFailure(message);
+          noteFailure(elsewhere);
           if (typedBehind.isGone()) tellElsewhere('nothing', false);
         },
       }),

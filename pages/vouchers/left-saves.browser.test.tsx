@@ -141,6 +141,13 @@ test('whoever leaves a receipt right after its save hears that it is saved, and 
 test.each([
   ['refused', new Refusal(400, TAKEN), 'Voucher not saved · Lakshmi · ₹101.00', TAKEN],
   ['lost', new Refusal(502, 'The line is cut.'), 'Voucher not confirmed · Lakshmi · ₹101.00', LOOK],
+  // On his own entry he is told to press the save key, which is another entry's here.
+  [
+    'not delivered',
+    new Refusal(503, 'Not delivered.', 'PRIMARY_NOT_DELIVERED'),
+    'Voucher not saved · Lakshmi · ₹101.00',
+    'Open it and save it again.',
+  ],
 ])(
   'whoever is on another screen hears that his save was %s, and before that nothing',
   async (_, answer, told, why) => {

@@ -17,8 +17,9 @@ import { useEditsBeingSaved, useEditsUntilSaved } from '../question/unsaved-edit
 import { classNames } from '../theme/class-names';
 import { useDoubts } from './doubts';
 import styles from './entry-form.module.css';
-import { useFocusAfterSaving, useFocusKept } from './focus-after-saving';
+import { useFocusAfterSaving } from './focus-after-saving';
 import { changesOfForm, tellOverruled } from './overruled';
+import { usePausedFields } from './paused-fields';
 
 interface EntryFormProps {
   /** The form's id, for a button elsewhere that saves it in place of its own: `<Button type="submit" form={id}>`. */
@@ -91,7 +92,7 @@ export function EntryForm(props: EntryFormProps) {
   const [errors, setErrors] = useState<FieldErrors>({});
   const [failure, setFailure] = useState('');
   const focusAfterSaving = useFocusAfterSaving(saving);
-  useFocusKept(readOnly);
+  usePausedFields(readOnly, saving);
   const [newDoubts] = useDoubts();
   const now = stableStringify(values);
   const [first] = useState(now);
