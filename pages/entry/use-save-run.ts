@@ -68,7 +68,10 @@ export function useSaveRun(given: SaveRunGiven) {
   const { noun, about, address, showRefused } = given;
   const router = useRouter();
   const guard = useRelayedSave();
-  const toastId = useId();
+  const screenId = useId();
+  /** Names the toast of an entry that was left: it goes once the entry is saved, however that was opened again. */
+  const toastId = () => address?.() ?? screenId;
+  const savedAs = useRef('');
   const running = useRef(false);
   const unsaved = useRef<Unsaved>(undefined);
   const [submitting, setSubmitting] = useState(false);
@@ -83,7 +86,7 @@ export function useSaveRun(given: SaveRunGiven) {
     if (mayBeRead && !end.mayBeSaved && performance.now() - heardAt > READ_MS) return;
     const href = address?.();
     const open = href === undefined ? undefined : () => void router.navigate({ href });
-    tellLeftSave({ ...end, toast: toastId, noun, about: about(), typed, open });
+    tellLeftSave({ ...end, toast: toastId(), noun, about: about(), typed, open });
   };
   const typedBehind = useTypedBehind({ isLeaving, tellElsewhere });
 
@@ -137,7 +140,7 @@ export function useSaveRun(given: SaveRunGiven) {
         noun,
         done: (answer, saved) => {
           unsaved.current = undefined;
-          toast.close(toastId);
+          toast.close(savedAs.current);
           typedBehind.seeSaved();
           return job.done(answer, saved);
         },
@@ -152,6 +155,7 @@ export function useSaveRun(given: SaveRunGiven) {
       const focused = document.activeElement;
       let ended: Ended = { end: 'elsewhere' };
       savedOn.current = router.latestLocation.pathname;
+      savedAs.current = toastId();
       refusal.forget();
       unsaved.current = undefined;
       running.current = true;

@@ -32,7 +32,10 @@ async function saveReceipt(
   answer: { data: string[] } | Refusal,
   waits: 'sent' | 'unsent' = 'sent',
   isDraft = true,
+  /** What the books say of it when it is saved again. */
+  later = answer,
 ) {
+  const answers = [answer, later];
   const drafts = new DraftBooks();
   const coming = lateAnswer();
   const build = { product: 'desktop', version: '1.4.2', commit: '', schema: '' };
@@ -55,7 +58,7 @@ async function saveReceipt(
       }),
       answered(createAccountingVoucher, async () => {
         await coming.promise;
-        return answer;
+        return answers.shift() ?? answer;
       }),
       answered(listIssuedCheques, { data: [] }),
       answered(getAccountingVoucher, new Refusal(404, 'Gone')),
@@ -113,6 +116,26 @@ test('a receipt that is refused after its user has begun the next one says why, 
   await userEvent.click(screen.getByRole('button', { name: 'Open', includeHidden: true }));
   await expect.element(party).toHaveValue('Lakshmi');
   await expect.element(screen.getByText('The unfinished entry is kept in Drafts (1 Z).')).toBeVisible();
+});
+
+test('what was said of a receipt that was left unsaved goes once it is saved', async () => {
+  const { screen, choose, end, path, router, party } = await saveReceipt(
+    new Refusal(400, TAKEN),
+    'sent',
+    true,
+    { data: ['v1'] },
+  );
+  const address = path();
+  await choose('2', 'd');
+  end();
+  const told = screen.getByText('Voucher not saved · Lakshmi · ₹101.00').first();
+  await expect.element(told).toBeVisible();
+  await expect.element(party).not.toBeInTheDocument();
+  await router.navigate({ href: address });
+  await expect.element(party).toHaveValue('Lakshmi');
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByText('1 receipt saved')).toBeVisible();
+  await expect.element(told).not.toBeInTheDocument();
 });
 
 test('a receipt that is taken out of Drafts while the last one is being saved stays, and so does its address', async () => {

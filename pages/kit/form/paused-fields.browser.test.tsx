@@ -49,7 +49,8 @@ test('who has typed on through a longer pause is told, and the form takes nothin
   await expect.element(name).toHaveFocus();
   await userEvent.keyboard('mesh{Enter}');
   await expect.element(name).toHaveValue('Ra');
-  await userEvent.keyboard('{Pause}{Escape}ma');
+  await userEvent.click(name);
+  await userEvent.keyboard('{End}ma');
   await expect.element(name).toHaveValue('Rama');
   await expect.element(told).not.toBeInTheDocument();
 });

@@ -1,6 +1,6 @@
-import { useLayoutEffect, useRef } from 'react';
+import { useLayoutEffect, useReducer, useRef } from 'react';
 import { isEditingPaused } from '~/runtime/session/runtime-config';
-import { isTypedKey } from '../keyboard/held-key';
+import { isTypedKey, type TypedAhead } from '../keyboard/held-key';
 import { keysAhead } from '../keyboard/keys-ahead';
 import { ignoreUntilSeen } from '../keyboard/typed-on';
 import { toast } from '../toast/toast';
@@ -17,12 +17,23 @@ const TOAST = 'typed-while-paused';
  */
 export function usePausedFields(areShut: boolean, isSaving: boolean): void {
   useFocusKept(areShut, typeOnIn);
-  const unseen = useRef<() => void>(undefined);
   const mayType = areShut && !isSaving;
+  /** Counts how often keys were held. */
+  const [round, holdAgain] = useReducer((count: number) => count + 1, 0);
+  /** Called where somebody leaves the fields before he has read it. */
+  const leaveUnseen = useRef<() => void>(undefined);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: after each round the next one begins.
   useLayoutEffect(() => {
-    return mayType && isEditingPaused() ? holdTyped(unseen) : undefined;
-  }, [mayType]);
-  useLayoutEffect(() => () => unseen.current?.(), []);
+    if (!mayType || !isEditingPaused() || leaveUnseen.current) return undefined;
+    return holdTyped(typed => {
+      if (typed === 'nothing') return holdAgain();
+      leaveUnseen.current = tellGone(() => {
+        leaveUnseen.current = undefined;
+        holdAgain();
+      });
+    });
+  }, [mayType, round]);
+  useLayoutEffect(() => () => leaveUnseen.current?.(), []);
 }
 
 /** The caret stands there still where it was, in the middle of a word or a figure. */
@@ -30,31 +41,26 @@ function typeOnIn(field: HTMLElement): void {
   field.focus();
 }
 
-function holdTyped(unseen: { current: (() => void) | undefined }): () => void {
-  if (unseen.current) return () => undefined;
+/** Holds keys until the function that is answered is called. `onLost` hears of those that have waited too long. */
+function holdTyped(onLost: (typed: TypedAhead) => void): () => void {
   // Keys wait for the lists of the entry, too.
   if (keysAhead.isHolding && !keysAhead.isPlaying) return keysAhead.holdForScreen();
-  const listening = new AbortController();
   let timer: ReturnType<typeof setTimeout> | undefined;
   const noteFirst = (event: KeyboardEvent) => {
-    if (isTypedKey(event)) timer ??= setTimeout(giveUp, LONGEST_WAIT_MS);
+    if (isTypedKey(event)) timer ??= setTimeout(() => onLost(behind.drop()), LONGEST_WAIT_MS);
   };
   // It has to hear the key before those who hold it.
-  window.addEventListener('keydown', noteFirst, { capture: true, signal: listening.signal });
+  window.addEventListener('keydown', noteFirst, { capture: true });
   const behind = keysAhead.holdForSave();
-  const giveUp = () => {
-    listening.abort();
-    if (behind.drop() !== 'nothing') unseen.current = tellGone(unseen);
-  };
   return () => {
+    window.removeEventListener('keydown', noteFirst, { capture: true });
     clearTimeout(timer);
-    if (!listening.signal.aborted && behind.release()) void keysAhead.play();
-    listening.abort();
+    if (behind.release()) void keysAhead.play();
   };
 }
 
-/** Answers how to end it for somebody who has left the fields. */
-function tellGone(unseen: { current: (() => void) | undefined }): () => void {
+/** Answers how to end it for somebody who leaves the fields. */
+function tellGone(onSeen: () => void): () => void {
   const tell = (detail?: string) =>
     toast.warning("What you typed while editing was paused wasn't taken.", {
       id: TOAST,
@@ -63,11 +69,11 @@ function tellGone(unseen: { current: (() => void) | undefined }): () => void {
     });
   tell('Escape goes on.');
   const stop = ignoreUntilSeen(() => {
-    unseen.current = undefined;
+    stop();
     toast.close(TOAST);
+    onSeen();
   });
   return () => {
-    unseen.current = undefined;
     stop();
     tell();
   };
