@@ -304,14 +304,16 @@ test('whoever leaves a bill that is being saved gets to the other screen with it
   await expect.element(screen.getByRole('gridcell', { name: 'GUNTUR' })).toBeVisible();
 });
 
-test('what is typed for a screen that a refused save doesn’t lead to stays out of the bill', async () => {
-  const { screen, bills, saving, router } = await openQuickBill('/transactions/quick-bill', ['Busy.']);
+test.each([
+  ['cash receipts', 'bn'],
+  ['the next quick bill', 'qn'],
+])('what is typed for %s stays out of a bill whose save was refused meanwhile', async (_, chosen) => {
+  const { screen, bills, saving } = await openQuickBill('/transactions/quick-bill', ['Busy.']);
   const neem = screen.getByLabelText('Neem Oil 500ml units');
   await expect.element(neem).toHaveFocus();
   const answer = lateAnswer();
   saving.answer = answer.promise;
-  await userEvent.keyboard('2{F3}');
-  void router.navigate({ to: '/accounts/places' });
+  await userEvent.keyboard(`2{F3}{Alt>}1{/Alt}${chosen}`);
   answer.resolve();
   await expect.element(screen.getByRole('alert').first()).toHaveTextContent('Busy.');
   await userEvent.keyboard('777{Enter}{F3}{Pause}5{Enter}{F3}');

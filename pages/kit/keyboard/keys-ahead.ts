@@ -1,7 +1,15 @@
 import { useEffect, useLayoutEffect } from 'react';
 import type { HeldPress } from '~/runtime/keyboard/key-press';
 import { focusedElement } from './focus-context';
-import { heldPress, isShortcut, isTypedKey, letterTypedNow, type TypedAhead, typedAmong } from './held-key';
+import {
+  heldPress,
+  isMenuKey,
+  isShortcut,
+  isTypedKey,
+  letterTypedNow,
+  type TypedAhead,
+  typedAmong,
+} from './held-key';
 import { type HeldPointer, holdPointer, POINTER_EVENTS, pressAgain, pressedButton } from './held-pointer';
 import { isComposing } from './key-event';
 import { nextFrameDrawn } from './next-frame';
@@ -99,6 +107,12 @@ class KeysAhead {
     this.#isSaving = true;
     const listening = this.#listening;
     let behind = this.#held;
+    /** Whoever opens a menu goes on to something else, and be it to the same screen again. */
+    let goesOn = false;
+    const hearMenu = (event: KeyboardEvent) => {
+      goesOn ||= isMenuKey(event);
+    };
+    if (listening) window.addEventListener('keydown', hearMenu, { signal: listening.signal, capture: true });
     /** Whether the keys still wait for this save: its user may have gone elsewhere. */
     const end = () => {
       const areHere = this.#isSaving && this.#listening === listening;
@@ -115,10 +129,10 @@ class KeysAhead {
       },
       drop: () => {
         const typed = typedAmong(behind);
-        const hasChosenScreen = this.#isEntryKept;
+        goesOn ||= this.#isEntryKept;
         if (!end()) return typed;
         this.drop();
-        return typed === 'nothing' && hasChosenScreen ? 'moves' : typed;
+        return typed === 'nothing' && goesOn ? 'moves' : typed;
       },
     };
   }
