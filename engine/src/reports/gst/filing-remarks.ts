@@ -39,7 +39,7 @@ export function filingRemarks(database: BooksDatabase, gstr1: Gstr1): FilingRema
     ),
     about(
       leftOut.filter(hasNumber),
-      'Not in the file, since an earlier document of this year bears the same number, and the GST portal takes it only once. Enter each on the portal under a number of its own, and give books that number alike different series (8 C). An other sale can get another number here.',
+      'Not in the file, since an earlier document of this year bears the same number, and the GST portal takes it only once. Enter each on the portal under a number of its own, and give books that number alike different series (8 C). An other sale can be deleted and entered anew with another number.',
     ),
     about(
       documents.filter(({ gstin }) => gstin && !isPossibleGstin(gstin)),

@@ -1,5 +1,5 @@
 import type { InvoiceSeriesEntry } from '@zarvo/native-contract/books/reports/gst/invoice-series-status';
-import { rows, run, values } from '@zarvo/service/database';
+import { rows, run, value, values } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { expect, onTestFinished, test } from 'vitest';
 import { portalFile } from '../../../testing/portal-file';
@@ -238,6 +238,34 @@ test('only deleted documents are cancelled: other numbers end a range', async ()
     ['1', expect.stringMatching(/1002$/), 2],
     ['7', 'MY/7', 1],
   ]);
+});
+
+test('the number of an other sale that is entered anew, or bears the number of a bill, is not told as cancelled', async () => {
+  const shop = sampleShop();
+  const { database, masters } = shop;
+  const [party] = masters.customers;
+  if (!party) throw new Error('The sample has no customer.');
+  const amounts = [{ name: 'Empty drums', amount: 100, tax_rate: 18 }];
+  const enter = (number: string) =>
+    saveInvoice(new Change(database), masters, { type: 'OSL', date: '2025-07-10', party, number, amounts });
+  const remove = (id: string) => shop.books.write('DELETE', `invoice/${id}`);
+  const told = () =>
+    issuedRanges(database, JULY)
+      .map(({ from, to, cancelled }) => `${from} to ${to}, ${cancelled} cancelled`)
+      .sort();
+  const bill = await sale(shop, '2025-07-10');
+  const number = String(value(database, 'SELECT invoice_number FROM invoice_master WHERE id = ?', bill));
+  const billed = `${number} to ${number}, 0 cancelled`;
+
+  await remove(enter('S/7'));
+  await remove(enter('S/7'));
+  await remove(enter(number));
+  expect(told()).toEqual([billed, 'S/7 to S/7, 1 cancelled']);
+  enter('s/7');
+  expect(told()).toEqual([billed, 's/7 to s/7, 0 cancelled']);
+  await remove(bill);
+  enter(number);
+  expect(told()).toEqual([billed, 's/7 to s/7, 0 cancelled']);
 });
 
 test('a month is filed once every product has its HSN code', async () => {
