@@ -91,6 +91,33 @@ test('goods of a customer who has a GSTIN only since their bill come back where 
   expect(await tables()).toEqual(['cdnr', 'hsn_b2b']);
 });
 
+test('a note that tells a number without its date is about a bill of its own party', async () => {
+  const shop = sampleShop();
+  const { database, masters } = shop;
+  const [dealer, farmer] = masters.customers;
+  if (!dealer || !farmer) throw new Error('The sample has too few customers.');
+  const bill = await sale(shop, '2025-07-10');
+  const number = String(value(database, 'SELECT invoice_number FROM invoice_master WHERE id = ?', bill));
+  const amounts = [{ name: 'Price', amount: 100, tax_rate: 18, original_invoice_number: number }];
+  const note = saveInvoice(new Change(database), masters, {
+    ...{ type: 'CNI', date: '2025-07-20', party: dealer, amounts },
+  });
+  moveParties(shop, '37');
+  run(database, 'UPDATE invoice_master SET party_has_gstin = (id = ?)', note);
+  run(
+    database,
+    "UPDATE invoice_party_details SET gstin = '37AAAPL1111A1ZP' WHERE id = (SELECT party FROM invoice_master WHERE id = ?)",
+    note,
+  );
+  const sectionBilledTo = (account: string) => {
+    run(database, 'UPDATE invoice_master SET party_account = ? WHERE id = ?', account, bill);
+    return returnDocuments(database, july).find(({ invoice_id }) => invoice_id === note)?.section;
+  };
+  expect(sectionBilledTo(dealer.account)).toBe('b2cs');
+  // Last year's bill of this number was the dealer's; this year's is a farmer's.
+  expect(sectionBilledTo(farmer.account)).toBe('cdnr');
+});
+
 test('goods that come back count on the day on which they came, with the customer’s older paper', async () => {
   const shop = sampleShop();
   const { database, page, books } = shop;
