@@ -285,7 +285,7 @@ test('the number of an other sale that is entered anew, or bears the number of a
   const billed = `${number} to ${number}, 0 cancelled`;
 
   await remove(enter('S/7'));
-  await remove(enter('S/7'));
+  await remove(enter('s/7'));
   await remove(enter(number));
   expect(told()).toEqual([billed, 'S/7 to S/7, 1 cancelled']);
   enter('s/7');

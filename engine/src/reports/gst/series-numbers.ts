@@ -120,7 +120,8 @@ function isToldFirst(
   place: number,
   typed: readonly NumberedDocument[],
 ): boolean {
-  return !is_deleted || typed.findIndex(other => other.typed_number === typed_number) === place;
+  const number = typed_number.toUpperCase();
+  return !is_deleted || typed.findIndex(other => other.typed_number.toUpperCase() === number) === place;
 }
 
 type Numbered = Omit<NumberedDocument, 'typed_number'>;
