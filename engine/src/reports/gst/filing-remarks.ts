@@ -43,7 +43,7 @@ export function filingRemarks(database: BooksDatabase, gstr1: Gstr1): FilingRema
     ),
     about(
       documents.filter(({ gstin }) => gstin && !isPossibleGstin(gstin)),
-      'In the file with a GSTIN that cannot exist: its last sign does not fit the others. Ask the party for the right one and correct its account; then choose that again on each of these, and save.',
+      'In the file with a GSTIN that cannot exist: a sign of it is wrong or missing. Ask the party for the right one and correct its account; then choose that again on each of these, and save.',
     ),
     about(
       documents.filter(({ gstin }) => gstin === own),
@@ -67,7 +67,7 @@ export function filingRemarks(database: BooksDatabase, gstr1: Gstr1): FilingRema
     ),
     about(
       registeredSince(database, bought),
-      'Purchases without input tax: their suppliers had no GSTIN when these were entered, and their accounts have one by now. Where a supplier had his on that day, choose him again on the bill, and save.',
+      "Purchases without a GSTIN, and so without input tax unless that was typed. Their suppliers' accounts have one by now: where a supplier had his on that day, choose him again on the bill, and save.",
     ),
     about(
       [...documents, ...summed].filter(({ invoice_id }) => einvoices.get(invoice_id) === 'cancelled'),
