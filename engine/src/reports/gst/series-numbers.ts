@@ -38,7 +38,6 @@ const PRESENT = `
   SELECT id, invoice_type, document_series, series, series_number, invoice_number, date, invoice_date, 0 AS is_deleted
   FROM invoice_master`;
 const IS_ASKED = `${GST_DATE} BETWEEN @start AND @end`;
-const ASKED_TYPE = "document ->> 'invoice_type'";
 /**
  * A deleted number that is given again was not cancelled. Somebody may set a series back; the number of an other sale
  * is typed, and may be that of a bill.
@@ -51,10 +50,12 @@ const DELETED = `
   FROM altered_invoices WHERE status = 'D' AND NOT EXISTS (
     SELECT 1 FROM invoice_master given
     WHERE given.document_series = document ->> 'document_series' AND given.series_number = document ->> 'series_number')
-  AND NOT EXISTS (
-    SELECT 1 FROM invoice_master given
-    WHERE given.invoice_type IN (iif(${ASKED_TYPE} IN ('SIN', 'OSL'), 'OSL', ''), iif(${ASKED_TYPE} = 'OSL', 'SIN', ''))
-      AND upper(given.invoice_number) = upper(document ->> 'invoice_number'))`;
+  AND CASE document ->> 'invoice_type'
+    WHEN 'SIN' THEN upper(document ->> 'invoice_number') NOT IN (
+      SELECT upper(invoice_number) FROM invoice_master WHERE invoice_type = 'OSL')
+    WHEN 'OSL' THEN NOT EXISTS (
+      SELECT 1 FROM invoice_master WHERE invoice_type IN ('SIN', 'OSL') AND upper(invoice_number) = upper(document ->> 'invoice_number'))
+    ELSE true END`;
 
 const DOCUMENTS = `${PRESENT} UNION ALL ${DELETED}`;
 
