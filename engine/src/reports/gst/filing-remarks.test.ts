@@ -130,6 +130,17 @@ test('whoever files a month is told of parties that have a GSTIN by now, and of 
     documents: [{ invoice_id: toRenamed }],
   });
 
+  run(
+    database,
+    `UPDATE invoice_party_details SET gstin = '37AAAPL1111A1Z1'
+     WHERE id = (SELECT party FROM invoice_master WHERE id = ?)`,
+    purchase,
+  );
+  expect((await remarks()).slice(2)).toMatchObject([
+    { text: expect.stringMatching(/^Purchases .* cannot exist/), documents: [{ invoice_id: purchase }] },
+    { text: expect.stringContaining('buyers without a GSTIN') },
+  ]);
+
   run(database, "UPDATE company_info SET value = '37AAAPL1111A1Z1' WHERE key = 'gstin'");
   expect((await remarks())[0]).toEqual({
     text: expect.stringContaining("the shop's own GSTIN"),

@@ -58,6 +58,10 @@ export function filingRemarks(database: BooksDatabase, gstr1: Gstr1): FilingRema
       'In the file, as in their e-invoices, with another GSTIN than the account has now, so that somebody else may get the credit. Where the account is right, take each of these back by a credit note, and enter it anew.',
     ),
     about(
+      bought.filter(({ gstin }) => gstin && !isPossibleGstin(gstin)),
+      "Purchases with a GSTIN that cannot exist: a sign of it is wrong or missing, and the tax office has them under the supplier's own. Ask the supplier for it and correct his account; then choose that again on each of these, and save.",
+    ),
+    about(
       renumberedSince(database, bought.filter(isUsable)),
       "Purchases with another GSTIN than the supplier's account has now: the tax office has them under his own. Where the account is right, choose it again on each of these, and save.",
     ),
