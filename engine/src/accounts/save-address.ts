@@ -33,6 +33,20 @@ export function updateAddress(change: Change, id: string, account: string, addre
   leadPan(change, account, gstins);
 }
 
+/** Corrects the GSTIN of an address by itself, with all that follows from it. */
+export function correctPartyGstin(change: Change, id: string, gstin: string): void {
+  const saved = row<Pick<AddressFields, 'gstin' | 'state_code' | 'pan'> & { account: string }>(
+    change.database,
+    'SELECT account, gstin, state_code, pan FROM accounts_addresses WHERE id = ?',
+    id,
+  );
+  if (!saved) return;
+  const gstins = { before: saved.gstin, now: gstin };
+  const state_code = gstinStateCode(gstin) || saved.state_code;
+  change.update('accounts_addresses', id, { gstin, state_code, pan: correctedPan(saved.pan, gstins) });
+  leadPan(change, saved.account, gstins);
+}
+
 /** The account has the PAN of its GSTIN, and statements tell that of the account first. */
 function leadPan(change: Change, account: string, gstins: Parameters<typeof correctedPan>[1]): void {
   const pan = value<string>(change.database, 'SELECT pan FROM accounts_master WHERE id = ?', account) ?? '';
