@@ -8,6 +8,8 @@ import { paise, rupees } from '../../figures/amounts';
 import { gstLines } from '../../figures/gst-lines';
 import { registeredParty } from '../../figures/registered';
 import { yearBounds } from '../../figures/year-bounds';
+import { findNextYear } from '../../other-books/last-year';
+import { readOtherBooks } from '../../other-books/other-books';
 import { groupRows } from './group-rows';
 import { type Gstr1, listed } from './gstr-1';
 import { type ReturnDocument, returnDocuments, sumOf } from './return-documents';
@@ -74,6 +76,10 @@ export function filingRemarks(database: BooksDatabase, gstr1: Gstr1): FilingRema
       "Purchases without a GSTIN, and so without input tax unless that was typed. Their suppliers' accounts have one by now: where a supplier had his on that day, choose him again on the bill, and save.",
     ),
     about(
+      registeredNextYear(database, [...documents, ...summed, ...bought]),
+      'The accounts of these have another GSTIN in the books of the next year. Where that held on the day of the bill, type it into the account here, too; then choose it again on each of these, and save.',
+    ),
+    about(
       [...documents, ...summed].filter(({ invoice_id }) => einvoices.get(invoice_id) === 'cancelled'),
       'In the file though their e-invoices are cancelled. Delete each that was entered anew, or it counts twice.',
     ),
@@ -117,11 +123,33 @@ function renumberedSince(
   );
 }
 
-/** `condition`: SQL over `party`, as the document has it. */
+const GSTINS = "SELECT id, gstin FROM accounts_addresses WHERE gstin <> ''";
+
+/** March is filed in April, when parties bring their GSTINs to the new year's books. */
+function registeredNextYear(
+  database: BooksDatabase,
+  documents: readonly ReturnDocument[],
+): readonly ReturnDocument[] {
+  const next = findNextYear(database);
+  if (!next || next.error) return [];
+  const own = new Map(tuples<[address: string, gstin: string]>(database, GSTINS));
+  const later = readOtherBooks(next.file, books => tuples<[address: string, gstin: string]>(books, GSTINS));
+  return ofParties(
+    database,
+    documents,
+    `EXISTS (SELECT 1 FROM json_each(?) later JOIN accounts_addresses home ON home.id = later.key
+       WHERE home.account = party.account_id AND home.id = coalesce(party.address_id, home.id)
+         AND later.value <> party.gstin)`,
+    JSON.stringify(Object.fromEntries(later.filter(([address, gstin]) => own.get(address) !== gstin))),
+  );
+}
+
+/** `condition`: SQL over `party`, as the document has it, with a place for each of the `asked` values. */
 function ofParties(
   database: BooksDatabase,
   documents: readonly ReturnDocument[],
   condition: string,
+  ...asked: readonly string[]
 ): readonly ReturnDocument[] {
   const found = new Set(
     values<string>(
@@ -129,6 +157,7 @@ function ofParties(
       `SELECT bill.id FROM invoice_master bill JOIN invoice_party_details party ON party.id = bill.party
        WHERE bill.id IN (SELECT value FROM json_each(?)) AND ${condition}`,
       JSON.stringify(documents.map(({ invoice_id }) => invoice_id)),
+      ...asked,
     ),
   );
   return documents.filter(({ invoice_id }) => found.has(invoice_id));
