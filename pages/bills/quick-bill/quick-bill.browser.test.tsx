@@ -304,6 +304,24 @@ test('whoever leaves a bill that is being saved gets to the other screen with it
   await expect.element(screen.getByRole('gridcell', { name: 'GUNTUR' })).toBeVisible();
 });
 
+test('what is typed for a screen that a refused save doesn’t lead to stays out of the bill', async () => {
+  const { screen, bills, saving, router } = await openQuickBill('/transactions/quick-bill', ['Busy.']);
+  const neem = screen.getByLabelText('Neem Oil 500ml units');
+  await expect.element(neem).toHaveFocus();
+  const answer = lateAnswer();
+  saving.answer = answer.promise;
+  await userEvent.keyboard('2{F3}');
+  void router.navigate({ to: '/accounts/places' });
+  answer.resolve();
+  await expect.element(screen.getByRole('alert').first()).toHaveTextContent('Busy.');
+  await userEvent.keyboard('777{Enter}{F3}{Pause}5{Enter}{F3}');
+  await expect.element(screen.getByText('Escape goes on with this one.')).toBeVisible();
+  await expect.element(neem).toHaveValue('2');
+  expect(bills()).toHaveLength(1);
+  await userEvent.keyboard('{Pause}{Escape}4');
+  await expect.element(neem).toHaveValue('4');
+});
+
 test('items that can’t be read anew take no bill from the screen', async () => {
   const { screen, reading } = await openQuickBill('/transactions/quick-bill');
   const neem = screen.getByLabelText('Neem Oil 500ml units');

@@ -115,8 +115,10 @@ class KeysAhead {
       },
       drop: () => {
         const typed = typedAmong(behind);
-        if (end()) this.drop();
-        return typed;
+        const hasChosenScreen = this.#isEntryKept;
+        if (!end()) return typed;
+        this.drop();
+        return typed === 'nothing' && hasChosenScreen ? 'moves' : typed;
       },
     };
   }
