@@ -37,13 +37,16 @@ test('a GSTIN that is corrected in the old year is the new year’s, unless that
   expect(gstins()[0]).toBe(OTHER);
 });
 
-test('HSN codes that March needed to be filed are there in April', () => {
+test('HSN codes and states that March needed to be filed are there in April', () => {
   const { database: old, masters } = openSample();
   const next = nextBooks(old);
   const { freight } = masters.charges;
   run(old, "UPDATE stock_groups SET hsn = '38089340'");
   run(old, "UPDATE stock SET hsn = '996791' WHERE id = ?", freight.id);
+  run(old, "UPDATE accounts_addresses SET state_code = '29' WHERE gstin = ''");
   followYear(next, old);
   expect(tuples(next, 'SELECT DISTINCT hsn FROM stock_groups')).toEqual([['38089340']]);
   expect(value(next, 'SELECT hsn FROM stock WHERE id = ?', freight.id)).toBe('996791');
+  const states = "SELECT DISTINCT state_code FROM accounts_addresses WHERE gstin = ''";
+  expect(tuples(next, states)).toEqual([['29']]);
 });

@@ -8,7 +8,7 @@ interface FollowedCode {
   /** The name by which the books keep the kind. */
   name: string;
   table: 'accounts_addresses' | 'stock_groups' | 'stock';
-  field: 'gstin' | 'hsn';
+  field: 'gstin' | 'state_code' | 'hsn';
   correct(change: Change, id: string, code: string): void;
 }
 
@@ -20,6 +20,10 @@ export const carriedCodes: readonly CarriedKind[] = [
   followedCode({
     ...{ name: 'gstin', table: 'accounts_addresses', field: 'gstin' },
     correct: correctPartyGstin,
+  }),
+  followedCode({
+    ...{ name: 'party state', table: 'accounts_addresses', field: 'state_code' },
+    correct: (change, id, state_code) => change.update('accounts_addresses', id, { state_code }),
   }),
   followedCode({
     ...{ name: 'product hsn', table: 'stock_groups', field: 'hsn' },
