@@ -49,18 +49,22 @@ test('a rate that the books never post is asked about, on lines with GST', () =>
 });
 
 test.each([
-  ['CNI', '37', true, 'own state, which makes it CGST and SGST'],
-  ['OSL', '36', false, 'another state, which makes it IGST'],
-  ['CNI', '36', true, ''],
-  ['DNI', '', false, ''],
-  // A supplier may bill from another state than that of his address.
-  ['CNR', '37', true, ''],
-] as const)('a %s for the state "%s" with IGST %s is %s', (invoice_type, state_code, is_igst, asked) => {
-  const note = noteFromSaved(sampleSavedInvoice({ invoice_type }));
-  const typed = { ...note, is_igst, party: { ...BLANK_PARTY, name: 'Ravi', state_code } };
-  const texts = findStateDoubts(typed, '37').map(({ text }) => text);
-  expect(texts).toEqual(asked ? [expect.stringContaining(asked)] : []);
-});
+  ['CNI', '37', '', true, 'own state, which makes it CGST and SGST. GSTR-1 cannot be filed'],
+  ['OSL', '36', '', false, 'another state, which makes it IGST'],
+  ['CNI', '36', '', true, ''],
+  ['DNI', '', '', false, ''],
+  ['CNR', '37', '37AAAPL1111A1ZP', true, 'Save again if the paper has it otherwise'],
+  // Of such a supplier nobody knows where he bills from.
+  ['CNR', '37', '', true, ''],
+] as const)(
+  'a %s for the state "%s" and the GSTIN "%s" with IGST %s is %s',
+  (invoice_type, state_code, gstin, is_igst, asked) => {
+    const note = noteFromSaved(sampleSavedInvoice({ invoice_type }));
+    const typed = { ...note, is_igst, party: { ...BLANK_PARTY, name: 'Ravi', state_code, gstin } };
+    const texts = findStateDoubts(typed, '37').map(({ text }) => text);
+    expect(texts).toEqual(asked ? [expect.stringContaining(asked)] : []);
+  },
+);
 
 test('a note to a registered party is asked about where one of its rates comes to less than nothing', () => {
   const line = (key: string, tax_rate: number, taxable_amount: number) => ({

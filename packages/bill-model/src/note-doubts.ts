@@ -50,20 +50,24 @@ export function findNoteDoubts(
 }
 
 /**
- * GST that doesn't fit the party's state, on a note that the shop issues: the tax office takes no GSTR-1 with it, and the
- * whole month waits.
+ * GST that doesn't fit the party's state. On a note that the shop issues, it keeps the whole month's GSTR-1 from being
+ * filed; on one that came, the input tax is claimed as another one than the supplier has paid.
  */
 export function findStateDoubts(
   { invoice_type: type, party, is_igst }: NoteDocument,
   companyState: string,
 ): NoteDoubt[] {
-  const { isIgst } = billTaxFor(party, companyState, is_igst);
-  if (isReceivedNoteType(type) || isIgst === is_igst) return [];
+  const { isIgst, hasGstin } = billTaxFor(party, companyState, is_igst);
+  const isReceived = isReceivedNoteType(type);
+  if (isIgst === is_igst || (isReceived && !hasGstin)) return [];
   const name = nameWithoutPlace(party.name, party.place);
-  const text = isIgst
+  const meant = isIgst
     ? `${name} is in another state, which makes it IGST.`
     : `${name} is in the shop's own state, which makes it CGST and SGST.`;
-  return [{ at: 'gst', text: `${text} GSTR-1 cannot be filed otherwise. Save again to leave it for later.` }];
+  const answer = isReceived
+    ? 'Save again if the paper has it otherwise.'
+    : 'GSTR-1 cannot be filed otherwise. Save again to leave it for later.';
+  return [{ at: 'gst', text: `${meant} ${answer}` }];
 }
 
 interface KeyedLine {
