@@ -8,6 +8,7 @@ import type { Change } from '../writing/change';
 import { carriedAccounts } from './carried-accounts';
 import { carriedBills } from './carried-bills';
 import { carriedCheques } from './carried-cheques';
+import { carriedCodes } from './carried-codes';
 import { carriedGoods } from './carried-goods';
 import { carriedGroups } from './carried-groups';
 import { carriedItems } from './carried-items';
@@ -29,6 +30,7 @@ import { followedYear, noteFollowedYear } from './followed-year';
 const KINDS: readonly CarriedKind[] = [
   carriedGroups,
   carriedAccounts,
+  ...carriedCodes,
   carriedItems,
   carriedStock,
   carriedPlaces,
