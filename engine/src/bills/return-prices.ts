@@ -1,5 +1,5 @@
 import { priceForTotal } from '@zarvo/bill-model/amounts';
-import { amountWithGst, MOST_GST_ROUNDED, taxableWithin } from '@zarvo/bill-model/line-figures';
+import { taxableLeft } from '@zarvo/bill-model/line-figures';
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { paise, rupees, units } from '../figures/amounts';
 
@@ -64,8 +64,13 @@ function takeBack(open: readonly OpenGoods[], goods: BilledGoods): void {
   for (const line of nearest) {
     const taken = Math.min(line.quantity, quantity);
     if (taken === 0) continue;
-    const part = taken / quantity;
-    const [taxablePart, netPart] = [Math.round(taxable * part), Math.round(net * part)];
+    // A line that is back whole took all that was left of it: what is rounded here would be lacking on the next one.
+    const isWhole = taken === line.quantity && taken < quantity;
+    const partOf = (amount: number, open: number) => {
+      const part = Math.round((amount * taken) / quantity);
+      return isWhole && Math.abs(open - part) <= (line.parts + 1) * ROUNDED_PAISE ? open : part;
+    };
+    const [taxablePart, netPart] = [partOf(taxable, line.taxable), partOf(net, line.net)];
     line.quantity -= taken;
     line.taxable -= taxablePart;
     line.net -= netPart;
@@ -91,25 +96,13 @@ function priceLeft({ billed, ...open }: OpenGoods): ReturnPrices {
     return Math.max(0, openPaise - share > open.parts * ROUNDED_PAISE ? Math.round(share) : openPaise);
   };
   const net = left(net_amount, open.net);
-  const taxable = taxableLeft(net, left(taxable_amount, open.taxable), billed);
+  const openTaxable = rupees(left(taxable_amount, open.taxable));
+  const taxable = paise(taxableLeft(rupees(net), openTaxable, billed.tax_rate, billed.is_igst === 1));
   return {
     left: units(open.quantity),
     unit_price: priceForAll(taxable, open.quantity),
     included_unit_price: priceForAll(net, open.quantity),
   };
-}
-
-/**
- * What is left of the taxable value, so that the rest is the GST that is left. That has two equal halves within the state,
- * and is never another one than its rate makes of the value, but for what was rounded.
- */
-function taxableLeft(net: number, taxable: number, { tax_rate, is_igst }: OriginalGoods): number {
-  const isIgst = is_igst === 1;
-  const rounded = net - paise(amountWithGst(rupees(taxable), tax_rate, isIgst));
-  if (Math.abs(rounded) > paise(MOST_GST_ROUNDED)) {
-    return paise(taxableWithin(rupees(net), rupees(taxable), tax_rate, isIgst));
-  }
-  return isIgst || (net - taxable) % 2 === 0 ? taxable : taxable + 1;
 }
 
 /** All of the goods together come back at the amount to the paisa. */

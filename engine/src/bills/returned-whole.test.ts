@@ -54,8 +54,13 @@ async function bringBack(
   const left = original.bill_quantity - original.returned;
   if (!line || !left) return;
   const named = chooseOriginalBill(line, original.key, bill.tax);
-  const whole = setLineUnits(named, isLast ? left : random.between(1, left), bill.tax);
-  await page.save({ ...bill, lines: [...dividedReturn([whole], bill.tax)] });
+  const lines: BillLine[] = [];
+  for (let units = isLast ? left : random.between(1, left); units > 0; ) {
+    const quantity = random.chance(0.7) ? units : random.between(1, units);
+    lines.push(setLineUnits({ ...named, id: String(lines.length + 1) }, quantity, bill.tax));
+    units -= quantity;
+  }
+  await page.save({ ...bill, lines: [...dividedReturn(lines, bill.tax)] });
 }
 
 test('all that was billed comes back whole, in any number of returns and on any line of the bill', async () => {
