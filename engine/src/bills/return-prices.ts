@@ -64,13 +64,8 @@ function takeBack(open: readonly OpenGoods[], goods: BilledGoods): void {
   for (const line of nearest) {
     const taken = Math.min(line.quantity, quantity);
     if (taken === 0) continue;
-    // A line that is back whole took all that was left of it: what is rounded here would be lacking on the next one.
-    const isWhole = taken === line.quantity && taken < quantity;
-    const partOf = (amount: number, open: number) => {
-      const part = Math.round((amount * taken) / quantity);
-      return isWhole && Math.abs(open - part) <= (line.parts + 1) * ROUNDED_PAISE ? open : part;
-    };
-    const [taxablePart, netPart] = [partOf(taxable, line.taxable), partOf(net, line.net)];
+    const part = taken / quantity;
+    const [taxablePart, netPart] = [Math.round(taxable * part), Math.round(net * part)];
     line.quantity -= taken;
     line.taxable -= taxablePart;
     line.net -= netPart;
@@ -78,7 +73,28 @@ function takeBack(open: readonly OpenGoods[], goods: BilledGoods): void {
     quantity -= taken;
     taxable -= taxablePart;
     net -= netPart;
+    if (line.quantity === 0) passRoundedOn(line, nearest);
   }
+}
+
+/**
+ * Which of several lines at one price goods came back from isn't known. What was rounded on one of them that is back whole
+ * belongs to the next: so they all give back what was billed.
+ */
+function passRoundedOn(whole: OpenGoods, lines: readonly OpenGoods[]): void {
+  const unitPrice = ({ billed }: OpenGoods) => billed.net_amount / billed.quantity;
+  const isRounded = [whole.taxable, whole.net].every(rest => Math.abs(rest) <= whole.parts * ROUNDED_PAISE);
+  const next = lines.find(
+    line =>
+      line.quantity > 0 &&
+      line.billed.batch_id === whole.billed.batch_id &&
+      Math.abs(unitPrice(line) - unitPrice(whole)) * 1000 < 1,
+  );
+  if (!isRounded || !next) return;
+  next.taxable += whole.taxable;
+  next.net += whole.net;
+  whole.taxable = 0;
+  whole.net = 0;
 }
 
 function priceLeft({ billed, ...open }: OpenGoods): ReturnPrices {
