@@ -14,6 +14,7 @@ import { carriedGroups } from './carried-groups';
 import { carriedItems } from './carried-items';
 import type { CarriedKind, CarryingOver, ClosedRecords, ClosedYear } from './carried-kind';
 import { carriedPlaces } from './carried-places';
+import { carriedPrices } from './carried-prices';
 import { carriedStock } from './carried-stock';
 import { closedStock } from './closed-stock';
 import {
@@ -37,6 +38,7 @@ const KINDS: readonly CarriedKind[] = [
   carriedGoods,
   carriedCheques,
   carriedBills,
+  carriedPrices,
 ];
 
 /** The closed records of each kind, by its name. */
