@@ -12,3 +12,8 @@ export function roundToPaise(rupees: number): number {
 export function roundSixDecimals(figure: number): number {
   return Math.round(figure * 1_000_000) / 1_000_000;
 }
+
+/** Tonnes to the kilogram, as paper prints them: an inspector adds up what he reads. */
+export function roundToKilograms(tonnes: number): number {
+  return Math.round(roundSixDecimals(tonnes * 1000)) / 1000;
+}
