@@ -77,6 +77,25 @@ test('a ledger tells the receipts of a day before its sales, and these before da
   );
 });
 
+test('goods that no bill has taken yet are told by the number of their delivery note', async () => {
+  const { books, masters, item, read, ofItem } = shelf();
+  const goods = goodsReceipt({ masters }, '2025-06-01');
+  await books.write('POST', 'inventory-movements', goods);
+  await books.write('POST', 'inventory-movements', {
+    ...goods,
+    document_reference: '',
+    reference: 'Lorry 4',
+  });
+  const days = 'start_date=2025-06-01&end_date=2025-06-01';
+  const numbers = [await read(`ledger?item=${item.id}&${days}`)].flat();
+  expect(numbers.map(({ invoice_number, invoice_id }) => [invoice_number, invoice_id])).toEqual([
+    ['DC 7', ''],
+    ['Lorry 4', ''],
+  ]);
+  const statement = await ofItem(`extended?variant=daily_sources&${days}`);
+  expect(statement.map(({ reference }) => reference)).toEqual(['DC 7', 'Lorry 4']);
+});
+
 test('the board shows the shelf before the first bill of the day', async () => {
   const { save, ofItem } = shelf();
   await save('SIN', '2025-04-01', 4);
