@@ -14,7 +14,7 @@ interface StatementStatusProps {
 }
 
 export function StatementStatus({ kind, view, search: { group, unit } }: StatementStatusProps) {
-  const { lines, totals, unknown, missingSize, filled } = view;
+  const { lines, totals, missingSize, filled } = view;
   const average = (which: 'rate' | 'price') => formatBillLineMoney(billLineAverageRate(totals, which)) || '—';
   const { rateTitle, priceTitle, valueTitle, amountTitle } = kind;
   return (
@@ -40,12 +40,6 @@ export function StatementStatus({ kind, view, search: { group, unit } }: Stateme
             {amountTitle} {formatBillLineMoney(totals.amount ?? 0)}
           </span>
         </>
-      )}
-      {unknown > 0 && (
-        <span>
-          {counted(unknown, 'line without a recorded cost is', 'lines without a recorded cost are')} left out
-          of values
-        </span>
       )}
       <span>{stockUnitNotes[unit]}</span>
       {missingSize > 0 && (
