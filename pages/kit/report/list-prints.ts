@@ -25,6 +25,8 @@ export interface PrintedList<Line extends ListLine> {
   rows: readonly ReportRow<Line>[];
   /** The rows without those in folded groups: paper prints the list as it stands on the screen. */
   shown: readonly ReportRow<Line>[];
+  /** The lines alone, also where a summary shows none of them. */
+  lines: readonly Line[];
   /** The columns that are there only where some line fills them, for a paper with columns of its own. */
   filled: FilledColumns | undefined;
   /** The sums of the printed lines. */
@@ -110,6 +112,7 @@ export function printedReports<Line extends ListLine>(
   const printed: PrintedList<Line> = {
     rows: kept.rows,
     shown,
+    lines: kept.lines,
     filled: view.filled,
     totals: kept.totals,
     count,

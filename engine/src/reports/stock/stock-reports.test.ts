@@ -202,7 +202,7 @@ test('goods that nobody sold show no profit, and damaged ones a loss', async () 
 });
 
 test('what was bought before the period is its opening, whatever was sold of it', async () => {
-  const { item, save, read } = shelf();
+  const { database, item, save, read } = shelf();
   await save('PIN', '2025-05-01', 5);
   await save('PR', '2025-05-02', 2);
   await save('SIN', '2025-05-03', 9);
@@ -226,6 +226,10 @@ test('what was bought before the period is its opening, whatever was sold of it'
     }, 0);
   expect(all.opening_stock).toBeCloseTo(others + 13 * own.packing_factor, 5);
   expect(await bought(['Nobody'])).toBeUndefined();
+
+  new Change(database).update('stock', item.id, { packing: null });
+  const { rows } = await read(`extended?variant=net_purchases&${june}&companies=[]`);
+  expect(rows.flatMap(({ without_size }: { without_size: string[] }) => without_size)).toHaveLength(1);
 });
 
 test('sales of a period are told by how they were paid and by party, those of the year beside them', async () => {

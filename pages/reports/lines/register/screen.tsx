@@ -138,7 +138,7 @@ function PartyRegisterScreen({ kind, search }: PartyRegisterScreenProps) {
         count: view.unpriced,
         countOf: line => line.unpriced,
         text: count =>
-          `${counted(count, 'undelivered line without a price is', 'undelivered lines without a price are')} left out of values`,
+          `${counted(count, 'unbilled line without a price is', 'unbilled lines without a price are')} left out of values`,
       }}
       onOpen={open}
       openLabel={kind === 'sales' ? 'Open bill' : 'Stock ledger'}

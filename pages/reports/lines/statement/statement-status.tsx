@@ -3,7 +3,7 @@ import { formatStockQuantity, stockUnitNotes } from '~/reports/stock/stock-figur
 import { formatBillLineMoney } from '../line-formats';
 import { groupLabel } from './columns';
 import type { BillLineStatementKind } from './kinds';
-import { type BillStatementView, billLineAverageRate } from './model';
+import { type BillStatementView, billLineAverageRate, missingSizeText } from './model';
 import type { BillLineStatementSearch } from './search';
 import styles from './statement-status.module.css';
 
@@ -42,12 +42,7 @@ export function StatementStatus({ kind, view, search: { group, unit } }: Stateme
         </>
       )}
       <span>{stockUnitNotes[unit]}</span>
-      {missingSize > 0 && (
-        <span className={styles.alert}>
-          {counted(missingSize, 'line has', 'lines have')} no litres/kg size and{' '}
-          {missingSize === 1 ? 'shows' : 'show'} zero
-        </span>
-      )}
+      {missingSize > 0 && <span className={styles.alert}>{missingSizeText(missingSize)}</span>}
     </>
   );
 }
