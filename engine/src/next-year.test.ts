@@ -246,7 +246,7 @@ test('late entries of March reach the new year, whose own entries stay', () => {
 });
 
 test.each([
-  ['old', ['merged or deleted', 'merged or deleted']],
+  ['old', ['If it was merged or deleted there', 'If it was merged or deleted there']],
   ['new', []],
   ['old and new', []],
 ])('what was merged in the %s year opens once, with what came late', async (years, told) => {
