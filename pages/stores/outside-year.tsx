@@ -33,12 +33,16 @@ function Ended({ end, isEntry }: { end: string; isEntry: boolean }) {
     todayIst(now),
   );
   const touch = useTouchMode();
+  // Only the service makes a year, and it doesn't trust a clock that is a month ahead of what it saw last.
+  const made = useActiveSession()?.offline
+    ? 'once the internet is back'
+    : 'by itself within minutes, after a break of a month within a day';
   return (
     <Band label="This year has ended" isEntry={isEntry}>
       <strong>This year ended on {formatDate(end)}.</strong>{' '}
       {newer
         ? `Today’s work belongs in ${yearLabel(newer)}: open it with ${pickerName(touch)}.`
-        : `The next one is made by itself, and then stands among the company’s years${touch ? '' : ` (${pickerName(touch)})`}.`}
+        : `The next one is made ${made}, and then stands among the company’s years${touch ? '' : ` (${pickerName(touch)})`}.`}
       {isEntry && newer && ` What is entered here late, ${yearLabel(newer)} takes over.`}
     </Band>
   );

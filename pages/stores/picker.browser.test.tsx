@@ -133,6 +133,15 @@ test('an entry in a year that has ended names the newer one, and says that it fo
   setWorkingYear('', '', '');
 });
 
+test('a year that has ended tells that the next one waits for the internet', async () => {
+  setWorkingYear('Sri Lakshmi Traders', '2025-04-01', '2026-03-31');
+  const session = { apiBaseUrl: '', headers: {}, mode: 'managed_primary', storeId: 'lakshmi' } as const;
+  setActiveSession({ ...session, ledgerId: 'year-25', offline: true });
+  const { screen } = await showInPage(<OutsideYear />);
+  await expect.element(screen.getByText(/made once the internet is back/)).toBeVisible();
+  setWorkingYear('', '', '');
+});
+
 test('an entry in a year that has yet to begin tells the device’s date, which may be wrong', async () => {
   setWorkingYear('Sri Lakshmi Traders', '2999-04-01', '3000-03-31');
   const { screen } = await showInPage(<OutsideYear isEntry />);
