@@ -86,7 +86,14 @@ function QuickBillEntry({ entry }: { entry: ReturnType<typeof useQuickBill> }) {
       tags={<MoreFields more={more} hidden={hidden} onToggle={() => setMore(!more)} />}
       notices={{
         'The number of this bill': book ? numberNotices('SIN', [book]) : [],
-        'The buyer of this bill': buyerNotices('SIN', bill.party, billTotals(bill.lines, bill.tax).net),
+        'The buyer of this bill': buyerNotices(
+          'SIN',
+          bill.party,
+          billTotals(bill.lines, bill.tax).net,
+          visible.has('party') && visible.has('place')
+            ? undefined
+            : `More (${keyText('details')}) shows their fields.`,
+        ),
       }}
       totals={<Totals bill={bill} />}
       controls={
