@@ -28,8 +28,11 @@ export function useFillHeight(element: RefObject<HTMLElement | null>, belowRem: 
       if (document.documentElement.clientWidth < window.innerWidth) filled.style.height = `${least}px`;
       const top = filled.getBoundingClientRect().top + window.scrollY;
       const below = Math.max(belowRem * 16 * textScale(), spaceBelow(filled));
+      const fitting = Math.max(least, Math.floor(viewportHeight() - top - below));
       filled.style.height = shown;
-      setHeight(Math.max(least, Math.floor(viewportHeight() - top - below)));
+      // It counts at once. Drawn a frame later, it would leave the page a scrollbar until then, beside which lines wrap.
+      filled.style[shown ? 'height' : 'maxHeight'] = `${fitting}px`;
+      setHeight(fitting);
     };
     measure();
     const leave = watchAround(filled, measure);
