@@ -144,7 +144,14 @@ export function Screen() {
             <b>Net {formatReportAmount(totals.net)}</b>
           </span>
           {charges > 0 && (
-            <span>{charges} bill charges without a product basis are left out of the lines</span>
+            <span>
+              {counted(
+                charges,
+                'bill charge without a product basis is',
+                'bill charges without a product basis are',
+              )}{' '}
+              left out of the lines
+            </span>
           )}
         </>
       }
