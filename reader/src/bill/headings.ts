@@ -33,8 +33,10 @@ const HEADINGS: [ColumnKind, RegExp][] = [
   ['hsn', /hsn|\bsac\b/],
   ['maker', /^\W*(mfg?r|mkt|make|maker|comp|company|co|division)\b\W*$/],
   ['made', /mfg|mfd|manuf/],
-  ['expiry', /\bexp/],
+  ['expiry', /\bexp|\bvalid/],
   ['batch', /batch|\blot\b|\bb\. ?no/],
+  // "20+2"
+  ['quantity', /[qo]ty\W*[+&]\W*free/],
   ['free', /\bfree\b|bonus|\bf\.?o\.?c\b|^\W*sch[^\w%]*$|(sch|scheme)\W*[qo]ty/],
   ['discount', /\bdis\b|disc|scheme|\bsch\W*%|\bless\b|\b([cts]?d|spl) ?%|^\W*[ct]\.? ?d\W*$/],
   ['taxable', /taxable|assess/],

@@ -11,7 +11,7 @@ export const DATE = /\b(?:invoice|inv|bill)? ?(?:d ?ate|d ?ated|dt)\b[.: -]*/i;
 const ONLY_DATE = /^\W*\d{1,2}([-/. ]?[a-z]{3,9}[-/. ]?|[-/. ]\d{1,2}[-/. ])\d{2,4}\W*$/i;
 const OTHER_DATE = /due|ack|order|challan|expiry|l\.?r|delivery|supply|e-?way/i;
 /** Web services print "# INV-0042" under the word invoice. */
-const BEHIND_HASH = /^#\s*([\w/-]*\d[\w/-]*)$/;
+const BEHIND_HASH = /^#[\s:]*([\w/-]*\d[\w/-]*)$/;
 /** Behind a number, or the label of the next cell in its place. */
 const NEXT_DATE = /(^|\s)\w*\W*(dated?|dt)\b.*$/i;
 

@@ -11,6 +11,7 @@ import { type ReadRate, rateInRow } from './gst-rates';
 import { clearCodes } from './hsn-codes';
 import { joinFreeLines } from './join-free-lines';
 import { withLostUnits } from './lost-units';
+import { withMeasuredUnits } from './measured-units';
 import { unitOf } from './quantity-unit';
 import { withRatesOfPacks } from './rates-of-packs';
 import { findRoles, type Roles } from './roles';
@@ -109,7 +110,8 @@ export function readItems({ table, lines }: PrintedPage, sides: TaxSides): ReadI
     const unit = unitOf(solved, roles, table.columns);
     return { ...solved, roles, texts, unit, gst: inRow.rate === null ? told : inRow };
   });
-  return markHiddenFree(joinFreeLines(withLostUnits(items)), table.freeAt);
+  const counted = withMeasuredUnits(withLostUnits(items), table.columns);
+  return markHiddenFree(joinFreeLines(counted), table.freeAt);
 }
 
 /** What is said of free goods belongs to the row above, also where its words or its number were lost. */
@@ -129,7 +131,7 @@ function markHiddenFree(items: ReadItem[], freeAt: number[]): ReadItem[] {
 function shippedFree({ row, figures, state }: SolvedRow, { columns }: ItemTable): number {
   const column = columns.find(({ kind }) => kind === 'shipped');
   const shipped = (column && row.figures.get(column)?.value) ?? 0;
-  return state === 'open' ? 0 : Math.max(0, shipped - figures.quantity);
+  return state === 'open' || !shipped ? 0 : Math.max(0, shipped - figures.quantity);
 }
 
 /** A scheme is a discount or goods that come free: a number that isn't taken off is the latter. */

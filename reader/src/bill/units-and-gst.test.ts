@@ -113,6 +113,18 @@ test.each([
   expect(lines.map(({ printed_unit, note }) => note || printed_unit)).toEqual(found);
 });
 
+test('quantities that the packs beside them make up are litres and kilograms, though nothing says so', () => {
+  const heading = ['Sr', 'Description', 'Nos.', 'Qty', 'Rate', 'Amount'];
+  const lines = [
+    ['1', 'Imidacloprid 17.8% SL 250 ML', '40', '10.000', '1,274.56', '12,745.60'],
+    ['2', 'Acetamiprid 20% SP 100 GM', '50', '5.000', '966.10', '4,830.50'],
+  ];
+  const unitsOf = (bill: TypedBill) =>
+    read({ heading, sums: [], ...bill }).lines.map(line => line.printed_unit);
+  expect(unitsOf({ lines })).toEqual(['L/KG', 'L/KG']);
+  expect(unitsOf({ lines: lines.map(line => line.with(2, '7')) })).toEqual(['', '']);
+});
+
 test('bags at a rate for the tonne stay bags', () => {
   const heading = ['Sr', 'Description', 'HSN', 'Bags', 'Rate/MT', 'Amount'];
   const lines = [

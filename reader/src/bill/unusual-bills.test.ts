@@ -102,6 +102,26 @@ test('a scheme in percent is a discount, and brings no free goods', () => {
   );
 });
 
+test('what is taken off each unit is a discount of the line', () => {
+  const amounts = ['2,940.00', '4,155.00', '7,326.00', '5,250.00'];
+  const lines = LINES.map((line, index) => line.with(2, '5.00').with(5, amounts[index] ?? ''));
+  const bill = read({
+    heading: HEADING.with(2, 'Disc/Unit'),
+    lines,
+    sums: [['', '', '', '', 'Total', '19,671.00']],
+  });
+  expect(bill.lines.map(({ discounts, note }) => [discounts, note])).toEqual(
+    FIGURES.map(([quantity = 0]) => [[{ type: 'amount', value: 5 * quantity }], '']),
+  );
+});
+
+test('free goods behind a plus are found, however many lines have some', () => {
+  const lines = LINES.map((line, index) => line.with(3, index ? `${line[3]}+2` : (line[3] ?? '')));
+  const bill = read({ heading: HEADING.with(3, 'Qty+Free'), lines });
+  expect(figuresOf(bill)).toEqual(FIGURES);
+  expect(bill.lines.map(({ printed_free }) => printed_free)).toEqual([0, 2, 2, 2]);
+});
+
 test('names on lines of their own, over the columns with the figures, are whole', () => {
   const lines = LINES.flatMap(([, name = '', ...figures]) => [
     ['', '', name],

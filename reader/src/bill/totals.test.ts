@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest';
+import { FIGURES, figuresOf, LINES, read, SUMS, type TypedBill } from '../../testing/typed-bill';
+
+// Where the taxes and the total stand at the foot of a bill, and what else stands there.
+
+const total = (...cells: string[]) => ['', '', '', '', ...cells];
+const WITH_TAX = ['Sr', 'Description', 'Qty', 'Rate', 'Taxable', 'IGST'];
+const TAXED = LINES.map(([number = '', name = '', , quantity = '', rate = '', amount = '']) => {
+  const tax = (Number(amount.replace(',', '')) * 0.05).toFixed(2);
+  return [number, name, quantity, rate, amount, tax];
+});
+
+test.each<[string, TypedBill, number]>([
+  [
+    'behind their rates, and the total behind the number of units',
+    {
+      sums: [
+        total('', '20,051.00'),
+        total('Add : CGST', '@ 2.50 % 501.28'),
+        total('Add : SGST', '@ 2.50 % 501.28'),
+        ['', 'Grand Total', '', '76.00 Units', '', '21,053.56'],
+      ],
+    },
+    21053.56,
+  ],
+  [
+    'under columns of their own',
+    {
+      heading: WITH_TAX,
+      lines: TAXED,
+      sums: [['', 'Total', '76', '', '20,051.00', '1,002.55'], total('Invoice Value', '21,053.55')],
+    },
+    21053.55,
+  ],
+  [
+    'there without their word, which stands higher',
+    {
+      heading: WITH_TAX,
+      lines: TAXED,
+      sums: [['', 'Total', '76'], total('20,051.00', '1,002.55'), total('Invoice Value', '21,053.55')],
+    },
+    21053.55,
+  ],
+])('taxes are found %s', (_, foot, net) => {
+  const { totals, charges, checks } = read(foot);
+  const tax = totals.cgst + totals.sgst + totals.igst;
+  expect([totals.taxable, tax.toFixed(2), totals.net]).toEqual([20051, (net - 20051).toFixed(2), net]);
+  expect([charges, checks]).toEqual([[], []]);
+});
+
+test('a row of totals with its amount in words under it is all that a bill without taxes needs', () => {
+  const row = ['', 'Total', '', '76', '20,951.00', '20,051.00'];
+  const isRead = (...below: string[]) => read({ sums: [row, ['', ...below]] }).totals.net;
+  expect([isRead('Rupees Twenty Thousand Fifty One Only'), isRead()]).toEqual([20051, 0]);
+});
+
+test('what a form says of nothing is no charge', () => {
+  const sums = [...SUMS.slice(0, 1), total('Discount', '0.00'), ...SUMS.slice(1)];
+  expect(read({ sums })).toMatchObject({ charges: [], checks: [] });
+});
+
+test('what the page before came to is no part of the first name', () => {
+  const first = { lines: LINES.slice(0, 2), sums: [total('Carried Over', '7,205.00')] };
+  const second = {
+    lines: [['', 'Brought Forward', '', '', '', '7,205.00'], ...LINES.slice(2)],
+    sums: [total('Grand Total', '20,051.00')],
+  };
+  const bill = read(first, second);
+  expect(figuresOf(bill)).toEqual(FIGURES);
+  expect(bill.lines.map(({ description }) => description)).toEqual(LINES.map(([, name]) => name));
+  expect(bill.checks).toEqual([]);
+});
