@@ -384,6 +384,49 @@ test('charges are found by name, or as the only one that the supplier billed bef
   expect((await found())[1]?.charge_id).toBe(hamali.id);
 });
 
+test.each<[string, number, number, ReadLine['discounts'][], number[]]>([
+  [
+    'in percent',
+    60,
+    1940,
+    [
+      [{ type: 'percent', value: 3 }],
+      [
+        { type: 'amount', value: 500 },
+        { type: 'percent', value: 3 },
+      ],
+    ],
+    [1455, 485],
+  ],
+  [
+    'in rupees',
+    53.21,
+    1946.79,
+    [
+      [{ type: 'amount', value: 39.91 }],
+      [
+        { type: 'amount', value: 500 },
+        { type: 'amount', value: 13.3 },
+      ],
+    ],
+    [1460.09, 486.7],
+  ],
+  ['after the taxes', 60, 2000, [[], [{ type: 'amount', value: 500 }]], [1500, 500]],
+])('what is taken off the whole bill, %s', async (_, amount, taxable, discounts, values) => {
+  const { read } = openShop();
+  const bill = await read({
+    ...lines(
+      { gross: 1500, taxable: 1500 },
+      { gross: 1000, discounts: [{ type: 'amount', value: 500 }], taxable: 500 },
+    ),
+    charges: [sampleReadCharge({ label: 'Cash Discount', kind: 'LESS', amount })],
+    totals: { taxable, cgst: 50, sgst: 50, igst: 0, net: 0 },
+  });
+  expect(bill.lines.map(line => line.discounts)).toEqual(discounts);
+  expect(bill.lines.map(line => line.taxable)).toEqual(values);
+  expect(bill.charges).toHaveLength(taxable === 2000 ? 1 : 0);
+});
+
 test('other saves go on while a bill is read, and no answer is told apart from a refusal', async () => {
   const { database, service, books, read } = openShop();
   service.whileReading = async () => {

@@ -13,6 +13,7 @@ import { joinItems, joinSums } from './join-pages';
 import { otherPaper } from './paper-title';
 import { printedLine } from './printed-line';
 import { type PrintedPage, type ReadItem, type ReadPage, readItems, readPage } from './read-page';
+import { withRoundingByHand } from './rounded-by-hand';
 import { hidesTax, settleTaxes, withRatesByHsn } from './settle-taxes';
 import { type PrintedSum, withHalvesOfTax } from './sums';
 import { settleTaxSides } from './tax-sides';
@@ -38,7 +39,8 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
     shopGstin,
   );
   const [seller = '', buyer = ''] = [header.supplier_gstin, header.buyer_gstin].map(gstinStateCode);
-  const sums = withHalvesOfTax(joinSums(shown), seller !== buyer && seller !== '' && buyer !== '');
+  const isOtherState = seller !== buyer && seller !== '' && buyer !== '';
+  const sums = withRoundingByHand(withHalvesOfTax(joinSums(shown), isOtherState));
   const taxes = [...taxesIn(sums), groups.reduce((sum, { tax }) => sum + tax, 0)];
   const sides = settleTaxSides(
     shown.flatMap(({ table }) => table ?? []),
@@ -87,7 +89,12 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
     ],
     submissions: agreed.tries,
     retake: retakesOf(pages, items, sound),
-    notes: qr?.number ? '' : headerNotes(header, above),
+    notes: qr?.number
+      ? ''
+      : headerNotes(
+          header,
+          shown.map(page => page.above),
+        ),
   };
 }
 

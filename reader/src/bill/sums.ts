@@ -251,7 +251,8 @@ function sumsIn(printed: TextLine, isLineAmount: (word: PlacedWord) => boolean):
       const named =
         KINDS.find(([, pattern]) => pattern.test(letters)) ??
         KINDS.find(([, pattern]) => pattern.test(letters.replaceAll(' ', '')));
-      const kind = named ? named[0] : own ? 'other' : MONEY.test(word.text) ? 'unnamed' : null;
+      const isWhole = /\/[-=]?$/.test(word.text);
+      const kind = named ? named[0] : own ? 'other' : MONEY.test(word.text) || isWhole ? 'unnamed' : null;
       const isMinus = figure.value < 0 || /\(-\)|-$/.test(own);
       // "CR/DR NOTE 0.00" stands on forms for what this bill has none of.
       if (kind && figure.value !== 0) {

@@ -59,6 +59,18 @@ test('what a form says of nothing is no charge', () => {
   expect(read({ sums })).toMatchObject({ charges: [], checks: [] });
 });
 
+test.each([[total('Less', '3.55')], [['', '', '', '', '', '21,050/-']]])(
+  'a few rupees that are taken off by hand, as by %j, are a round off',
+  written => {
+    const sums = [...SUMS.slice(0, 2), total('Grand Total', '21,053.55'), written];
+    expect(read({ sums })).toMatchObject({
+      charges: [{ label: 'Round off', kind: 'LESS', amount: 3.55 }],
+      totals: { net: 21050 },
+      checks: [],
+    });
+  },
+);
+
 test('what the page before came to is no part of the first name', () => {
   const first = { lines: LINES.slice(0, 2), sums: [total('Carried Over', '7,205.00')] };
   const second = {

@@ -233,3 +233,8 @@ test.each<[string, string, Partial<ReadCharacter>, string]>([
   const { notes } = readBill([pieces], { shopGstin: SHOP ?? '' });
   expect(notes.slice(0, note.length || undefined)).toBe(note);
 });
+
+test('two photos that show the number of a bill differently leave it in doubt', () => {
+  const { notes } = read({ number: 'KA/2627/12', sums: [] }, { number: 'KA/2627112' });
+  expect(notes).toMatch(/^The bill's number was hard to read/);
+});
