@@ -134,6 +134,30 @@ test('names on lines of their own, over the columns with the figures, are whole'
   );
 });
 
+test('names that are numbers are whole, whatever stands over them', () => {
+  const grades = ['20:20:0:13 50 KG', '00:52:34 1 KG', '12:61:00 25 KG', '13:00:45 1 KG'];
+  const lines = LINES.map((line, index) => line.with(1, `NPK ${grades[index]}`));
+  const bill = read({ heading: HEADING.with(1, '         Grade'), lines });
+  expect(bill.lines.map(({ description }) => description)).toEqual(lines.map(([, name]) => name));
+});
+
+test('the name of a lone line is whole, though its heading stands over its end', () => {
+  const [first = []] = LINES;
+  const name = 'Baldev Pendimethalin 30% EC 5 LTR';
+  const [line] = read({
+    places: [30, 80, 250, 330, 410, 490, 590],
+    heading: HEADING.toSpliced(1, 0, ''),
+    lines: [first.with(1, name).toSpliced(2, 0, '')],
+    sums: [['', '', '', '', '', 'Total', '3,000.00']],
+  }).lines;
+  expect(line?.description).toBe(name);
+});
+
+test('2x6 in the column of quantities are twelve', () => {
+  const lines = LINES.map((line, index) => line.with(3, ['2x6', '1x10', '4x6', '3x10'][index] ?? ''));
+  expect(figuresOf(read({ lines }))).toEqual(FIGURES);
+});
+
 test('how many packs there are says nothing of their size', () => {
   const heading = ['Sr', 'Description', 'Pkg', 'Packs', 'Qty', 'Rate', 'Amount'];
   const lines = LINES.map(line => line.toSpliced(2, 1, '500 ML', '24'));
