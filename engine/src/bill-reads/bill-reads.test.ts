@@ -388,7 +388,7 @@ test.each<[string, number, number, ReadLine['discounts'][], number[]]>([
   [
     'in percent',
     60,
-    1940,
+    18,
     [
       [{ type: 'percent', value: 3 }],
       [
@@ -401,7 +401,7 @@ test.each<[string, number, number, ReadLine['discounts'][], number[]]>([
   [
     'in rupees',
     53.21,
-    1946.79,
+    18,
     [
       [{ type: 'amount', value: 39.91 }],
       [
@@ -411,20 +411,19 @@ test.each<[string, number, number, ReadLine['discounts'][], number[]]>([
     ],
     [1460.09, 486.7],
   ],
-  ['after the taxes', 60, 2000, [[], [{ type: 'amount', value: 500 }]], [1500, 500]],
-])('what is taken off the whole bill, %s', async (_, amount, taxable, discounts, values) => {
+  ['after the taxes', 60, 0, [[], [{ type: 'amount', value: 500 }]], [1500, 500]],
+])('what is taken off the whole bill, %s', async (_, amount, gst_rate, discounts, values) => {
   const { read } = openShop();
   const bill = await read({
     ...lines(
       { gross: 1500, taxable: 1500 },
       { gross: 1000, discounts: [{ type: 'amount', value: 500 }], taxable: 500 },
     ),
-    charges: [sampleReadCharge({ label: 'Cash Discount', kind: 'LESS', amount })],
-    totals: { taxable, cgst: 50, sgst: 50, igst: 0, net: 0 },
+    charges: [sampleReadCharge({ label: 'Cash Discount', kind: 'LESS', amount, gst_rate })],
   });
   expect(bill.lines.map(line => line.discounts)).toEqual(discounts);
   expect(bill.lines.map(line => line.taxable)).toEqual(values);
-  expect(bill.charges).toHaveLength(taxable === 2000 ? 1 : 0);
+  expect(bill.charges).toHaveLength(gst_rate ? 0 : 1);
 });
 
 test('other saves go on while a bill is read, and no answer is told apart from a refusal', async () => {

@@ -1,5 +1,5 @@
 import { addAmounts, mulDivAmount, roundAmount, subtractAmounts } from '@zarvo/bill-model/amounts';
-import type { PrintedBill, PrintedCharge, PrintedLine } from '@zarvo/native-contract/control/bill-reads';
+import type { PrintedBill, PrintedLine } from '@zarvo/native-contract/control/bill-reads';
 import { formatMoney } from '@zarvo/values/format';
 
 /** The books take so many off a line, one after the other. */
@@ -11,24 +11,18 @@ const MOST_DISCOUNTS = 3;
  */
 export function withDiscountOnLines(bill: PrintedBill): PrintedBill {
   const { lines, charges, notes } = bill;
-  const [discount, other] = charges.filter(({ kind }) => kind === 'LESS');
+  const discounts = charges.filter(({ kind, gst_rate }) => kind === 'LESS' && gst_rate > 0);
   const hasRoom = lines.every(line => !line.rate_includes_tax && line.discounts.length < MOST_DISCOUNTS);
-  if (!discount || other || !hasRoom || !isBeforeTaxes(bill, discount)) return bill;
+  const amount = sum(discounts.map(charge => charge.amount));
   const goods = sum(lines.map(({ taxable }) => taxable));
+  if (!amount || !hasRoom || amount >= goods) return bill;
   return {
     ...bill,
-    lines: takenOff(lines, discount.amount, goods),
-    charges: charges.filter(charge => charge !== discount),
+    lines: takenOff(lines, amount, goods),
+    charges: charges.filter(charge => !discounts.includes(charge)),
     notes:
-      `${notes} The bill's discount of ${formatMoney(discount.amount)} is taken off its lines, as their GST is counted after it.`.trim(),
+      `${notes} The bill's discount of ${formatMoney(amount)} is taken off its lines, as their GST is counted after it.`.trim(),
   };
-}
-
-/** The printed taxable value says so. */
-function isBeforeTaxes({ lines, charges, totals }: PrintedBill, discount: PrintedCharge): boolean {
-  const added = charges.filter(({ kind }) => kind === 'ADDG').map(({ amount }) => amount);
-  const all = sum([...lines.map(({ taxable }) => taxable), ...added]);
-  return totals.cgst + totals.igst > 0 && totals.taxable === subtractAmounts(all, discount.amount);
 }
 
 function sum(amounts: number[]): number {

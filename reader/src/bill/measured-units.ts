@@ -1,8 +1,10 @@
+import { countsCases } from '@zarvo/bill-model/bill-read/count-packs';
 import { measureInText } from '@zarvo/bill-model/bill-read/measures';
 import type { Column } from './column';
 import type { RowTexts } from './describe-row';
 import type { ColumnKind } from './headings';
 import type { SolvedRow } from './solve-row';
+import { unitInHeading } from './units';
 
 // Makers bill pesticides by the litre, and some headings say so nowhere: "Nos. 40", "Qty 10.000" and "Rate 1,274.56" of
 // bottles of 250 ML.
@@ -21,7 +23,12 @@ const COUNTS: readonly (ColumnKind | '')[] = ['quantity', 'shipped', 'unit', '']
 /** The unit of quantities that another column's packs make up, where the paper names none. */
 export function withMeasuredUnits<Row extends MeasuredRow>(rows: Row[], columns: Column[]): Row[] {
   if (rows.some(({ unit }) => unit)) return rows;
-  const isMeasured = columns.some(column => COUNTS.includes(column.kind) && makesQuantities(rows, column));
+  const isMeasured = columns.some(
+    column =>
+      COUNTS.includes(column.kind) &&
+      !countsCases(unitInHeading(column.heading)) &&
+      makesQuantities(rows, column),
+  );
   return isMeasured ? rows.map(row => ({ ...row, unit: LITRES_OR_KILOGRAMS })) : rows;
 }
 

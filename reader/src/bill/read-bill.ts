@@ -8,6 +8,7 @@ import { type Agreed, agreeWithSums } from './agree-with-sums';
 import { type Balance, taxesIn } from './balance';
 import { withSettledBatches } from './batches';
 import { MONEY } from './figures';
+import { withFootDiscounts } from './foot-discounts';
 import { headerNotes, photoOfOtherBill, readHeader } from './header';
 import { joinItems, joinSums } from './join-pages';
 import { otherPaper } from './paper-title';
@@ -28,19 +29,20 @@ export interface KnownFacts {
 
 /** Makes a bill of the text on its photos, each amount checked against the others and the printed sums. */
 export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): PrintedBill {
-  const shown: PrintedPage[] = [];
-  for (const pieces of photos) shown.push(readPage(pieces, shown.at(-1)));
-  const below = shown.flatMap(page => page.below);
+  const printed: PrintedPage[] = [];
+  for (const pieces of photos) printed.push(readPage(pieces, printed.at(-1)));
+  const below = printed.flatMap(page => page.below);
   const groups = taxGroups(below);
-  const above = shown.flatMap(page => page.above);
+  const above = printed.flatMap(page => page.above);
   const header = readHeader(
-    shown.flatMap(({ lines }) => lines),
+    printed.flatMap(({ lines }) => lines),
     above,
     shopGstin,
   );
   const [seller = '', buyer = ''] = [header.supplier_gstin, header.buyer_gstin].map(gstinStateCode);
   const isOtherState = seller !== buyer && seller !== '' && buyer !== '';
-  const sums = withRoundingByHand(withHalvesOfTax(joinSums(shown), isOtherState));
+  const sums = withRoundingByHand(withHalvesOfTax(joinSums(printed), isOtherState));
+  const shown = withFootDiscounts(printed, sums);
   const taxes = [...taxesIn(sums), groups.reduce((sum, { tax }) => sum + tax, 0)];
   const sides = settleTaxSides(
     shown.flatMap(({ table }) => table ?? []),
@@ -51,9 +53,9 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
     pages.map(({ lines }) => lines),
     shopGstin,
   );
-  const printed = other ? [] : withKnownTotal(sums, qr);
+  const known = other ? [] : withKnownTotal(sums, qr);
   const read = withSettledBatches(withRatesByHsn(joinItems(pages), pages));
-  const agreed = agreeWithSums(read, printed, groups, sides);
+  const agreed = agreeWithSums(read, known, groups, sides);
   const { items, sound } = agreed;
   const isHidden = hidesTax(items, sound, below);
   const { rates, charges, taxable, agree: ratesAgree } = settleTaxes(items, sound, groups, isHidden);

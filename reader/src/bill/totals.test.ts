@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { FIGURES, figuresOf, LINES, read, SUMS, type TypedBill } from '../../testing/typed-bill';
+import { FIGURES, figuresOf, HEADING, LINES, read, SUMS, type TypedBill } from '../../testing/typed-bill';
 
 // Where the taxes and the total stand at the foot of a bill, and what else stands there.
 
@@ -52,6 +52,43 @@ test('a row of totals with its amount in words under it is all that a bill witho
   const row = ['', 'Total', '', '76', '20,951.00', '20,051.00'];
   const isRead = (...below: string[]) => read({ sums: [row, ['', ...below]] }).totals.net;
   expect([isRead('Rupees Twenty Thousand Fifty One Only'), isRead()]).toEqual([20051, 0]);
+});
+
+test.each([
+  ['before', '922.30', '19,368.20', 5],
+  ['after', '1,002.55', '19,448.45', 0],
+])('what is taken off the whole bill, or added, is known to be so %s its taxes', (_, igst, net, rate) => {
+  const sums = [
+    total('Less : Trade Discount', '2,005.10'),
+    total('Freight', '400.00'),
+    total('IGST', igst),
+    total('Grand Total', net),
+  ];
+  const lines = LINES.map(line => line.with(2, '5'));
+  const { charges, checks } = read({ heading: HEADING.with(2, 'GST %'), lines, sums });
+  expect(charges.map(({ kind, gst_rate }) => [kind, gst_rate])).toEqual([
+    ['LESS', rate],
+    [rate ? 'ADDG' : 'ADD', rate],
+  ]);
+  expect(checks).toEqual([]);
+});
+
+test('discounts of the lines may be taken off at the foot alone', () => {
+  const percents = ['4', '0', '5', '10'];
+  const lines = LINES.map((line, index) => line.with(2, percents[index] ?? ''));
+  const sums = [
+    total('Sub Total', '20,051.00'),
+    total('Less Discount', '1,032.30'),
+    total('Net Amount', '19,018.70'),
+  ];
+  const bill = read({ heading: HEADING.with(2, 'Dis%'), lines, sums });
+  expect(bill.lines.map(({ gross, taxable }) => [gross, taxable])).toEqual([
+    [3000, 2880],
+    [4205, 4205],
+    [7446, 7073.7],
+    [5400, 4860],
+  ]);
+  expect(bill).toMatchObject({ charges: [], totals: { net: 19018.7 }, checks: [] });
 });
 
 test('what a form says of nothing is no charge', () => {
