@@ -312,6 +312,16 @@ test('an item at half of what it cost last time is asked for, whatever the line 
   expect(await found(0.5)).toEqual([true, 'low', expect.stringMatching(/cost ₹[\d,.]+ last time/)]);
 });
 
+test.each([
+  [101, 'high', ''],
+  [99, 'low', 'Costs ₹100.00, more than its MRP of ₹99.00.'],
+])('an item that was never bought, with an MRP of %s', async (mrp, confidence, note) => {
+  const { database, read } = openShop();
+  database.prepare('UPDATE stock SET mrp = ?').run(mrp);
+  const [line] = (await read(lines({ description: 'TEJAS 250 ML' }))).lines;
+  expect(line).toMatchObject({ confidence, note });
+});
+
 test('a supplier whose bills print no GSTIN is known by his name', async () => {
   const { database, masters, books, read, nameOf } = openShop();
   const { hamali } = masters.charges;

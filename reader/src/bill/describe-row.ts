@@ -32,6 +32,8 @@ export interface RowTexts {
 }
 
 const CLEAR_BATCH = 0.65;
+/** Makers print theirs over the name. */
+const MATERIAL_CODE = /^(\d{5,}) +(?=[a-z]{2})(.*)$/i;
 
 export function describeRow(
   row: TableRow,
@@ -47,6 +49,8 @@ export function describeRow(
       .map(({ text }) => text)
       .join('');
   const { rest, remarks } = takeRemarks(row.name.map(lineText).join(' '));
+  const batches = new Set(row.name.flatMap(line => takeRemarks(lineText(line)).remarks.batch ?? []));
+  const [, ownCode = '', name = rest] = MATERIAL_CODE.exec(rest) ?? [];
   const gstRate = Number(/^\d{1,2}(\.\d+)?(?=%|$)/.exec(remarks.gst ?? '')?.[0] ?? Number.NaN);
 
   const ownHsn = readCode(wordsOf('hsn'), codes);
@@ -60,12 +64,13 @@ export function describeRow(
   const unclear = [
     ...(hsn === null ? ['HSN code'] : []),
     ...(isClear ? [] : ['batch']),
+    ...(batches.size > 1 ? ['how many are of each batch'] : []),
     ...(dates.made && !made ? ['manufacturing date'] : []),
     ...(dates.expiry && !expiry ? ['expiry date'] : []),
   ];
   return {
-    description: cleanName(rest),
-    product_code: cell('code'),
+    description: cleanName(name),
+    product_code: cell('code') || ownCode,
     hsn: hsn ?? '',
     printed_pack: mendUnits(packIn(row, columns)),
     batch: isClear ? inCapitals(batch) : '',

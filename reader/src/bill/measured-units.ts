@@ -20,27 +20,47 @@ const WHOLE = 1000;
 const ROUNDING = 0.006;
 const COUNTS: readonly (ColumnKind | '')[] = ['quantity', 'shipped', 'unit', ''];
 
-/** The unit of quantities that another column's packs make up, where the paper names none. */
+/**
+ * The unit of quantities where the paper names none, but another column's packs make them up, or a pack would cost more
+ * than its MRP.
+ */
 export function withMeasuredUnits<Row extends MeasuredRow>(rows: Row[], columns: Column[]): Row[] {
   if (rows.some(({ unit }) => unit)) return rows;
-  const isMeasured = columns.some(
-    column =>
-      COUNTS.includes(column.kind) &&
-      !countsCases(unitInHeading(column.heading)) &&
-      makesQuantities(rows, column),
-  );
+  const isMeasured = columns.some(column => {
+    if (column.kind === 'list price') return isOverPrice(rows, column);
+    const isCount = COUNTS.includes(column.kind) && !countsCases(unitInHeading(column.heading));
+    return isCount && makesQuantities(rows, column);
+  });
   return isMeasured ? rows.map(row => ({ ...row, unit: LITRES_OR_KILOGRAMS })) : rows;
 }
 
 function makesQuantities(rows: MeasuredRow[], column: Column): boolean {
-  const counted = rows.flatMap(({ row, figures, texts }) => {
-    const pack = measureInText(texts.printed_pack) ?? measureInText(texts.description);
-    const packs = row.figures.get(column)?.value;
-    return pack && packs ? [{ size: pack.amount, packs, quantity: figures.quantity }] : [];
-  });
+  const packs = packsWith(rows, column);
   return (
-    counted.length * 2 > rows.length &&
-    counted.some(({ size }) => size !== WHOLE) &&
-    counted.every(({ size, packs, quantity }) => Math.abs((packs * size) / WHOLE - quantity) < ROUNDING)
+    packs.some(({ size }) => size !== 1) &&
+    packs.every(({ size, figure, quantity }) => Math.abs(figure * size - quantity) < ROUNDING)
   );
+}
+
+/** One price alone may be misread. */
+const FEWEST_OVER = 2;
+
+function isOverPrice(rows: MeasuredRow[], column: Column): boolean {
+  const packs = packsWith(rows, column);
+  const over = packs.filter(({ figure, rate }) => rate > figure);
+  return (
+    over.length >= FEWEST_OVER &&
+    over.length * 2 > packs.filter(({ size }) => size < 1).length &&
+    packs.every(({ size, figure, rate }) => rate * size <= figure)
+  );
+}
+
+/** What a pack holds, in litres or kilograms, and the column's figure; none where few rows tell both. */
+function packsWith(rows: MeasuredRow[], column: Column) {
+  const packs = rows.flatMap(({ row, figures: { quantity, rate }, texts }) => {
+    const pack = measureInText(texts.printed_pack) ?? measureInText(texts.description);
+    const figure = row.figures.get(column)?.value;
+    return pack && figure ? [{ size: pack.amount / WHOLE, figure, quantity, rate }] : [];
+  });
+  return packs.length * 2 > rows.length ? packs : [];
 }

@@ -15,6 +15,7 @@ import { otherPaper } from './paper-title';
 import { printedLine } from './printed-line';
 import { type PrintedPage, type ReadItem, type ReadPage, readItems, readPage } from './read-page';
 import { withRoundingByHand } from './rounded-by-hand';
+import { sortServices } from './service-lines';
 import { hidesTax, settleTaxes, withRatesByHsn } from './settle-taxes';
 import { type PrintedSum, withHalvesOfTax } from './sums';
 import { settleTaxSides } from './tax-sides';
@@ -58,8 +59,9 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
   const agreed = agreeWithSums(read, known, groups, sides);
   const { items, sound } = agreed;
   const isHidden = hidesTax(items, sound, below);
-  const { rates, charges, taxable, agree: ratesAgree } = settleTaxes(items, sound, groups, isHidden);
+  const taxed = settleTaxes(items, sound, groups, isHidden);
   const includesTax = sound.includesTax || (isHidden && sides === 'same');
+  const { goods, charges } = sortServices(items, taxed, includesTax);
   const paper = otherPaper(above);
   return {
     ...header,
@@ -69,14 +71,14 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
       invoice_number: qr.number || header.invoice_number,
       invoice_date: qr.date || header.invoice_date,
     }),
-    lines: items.map((item, index) => printedLine(item, rates[index] ?? null, { ...sound, includesTax })),
+    lines: goods.map(({ item, rate }) => printedLine(item, rate, { ...sound, includesTax })),
     charges: charges.map(charge => ({
       ...charge,
       amount: charge.amount / 100,
       note: sound.reachesNet ? '' : 'Compare this amount: the sums of the bill, as they were read, disagree.',
     })),
     totals: {
-      taxable: taxable / 100,
+      taxable: taxed.taxable / 100,
       cgst: sound.cgst / 100,
       sgst: sound.sgst / 100,
       igst: sound.igst / 100,
@@ -87,7 +89,7 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
     checks: [
       ...(paper ? [`This says ${paper}: it's no purchase bill.`] : []),
       ...(other ? [otherBill(other)] : checksOf(agreed, pages)),
-      ...(ratesAgree ? [] : ["The lines' GST rates, as they were read, don't make the bill's GST."]),
+      ...(taxed.agree ? [] : ["The lines' GST rates, as they were read, don't make the bill's GST."]),
     ],
     submissions: agreed.tries,
     retake: retakesOf(pages, items, sound),

@@ -153,6 +153,41 @@ test('the name of a lone line is whole, though its heading stands over its end',
   expect(line?.description).toBe(name);
 });
 
+test('a number over a name is the code of the goods', () => {
+  const [line = []] = LINES;
+  const sums = [['', '', '', '', 'Total', '3,000.00']];
+  const [goods] = read({ lines: [['', '3000451'], line], sums }).lines;
+  expect([goods?.product_code, goods?.description]).toEqual(['3000451', line[1]]);
+});
+
+test('goods of several batches say so', () => {
+  const lines = LINES.flatMap((line, index) => [
+    line,
+    ['', `Batch : KA24${index}7`],
+    ...(index ? [] : [['', 'Batch : KA2999']]),
+  ]);
+  const [first, second] = read({ lines }).lines;
+  expect([first?.note, second?.note]).toEqual(['Unclear on the photo: how many are of each batch.', '']);
+});
+
+test('freight among the goods of an e-invoice is a charge', () => {
+  const lines = [...LINES, ['5', 'Transport Charges', '996791', '1', '850.00', '850.00']];
+  const bill = read({
+    lines: lines.map(line => [...line, '5']),
+    heading: [...HEADING, 'GST%'],
+    places: [30, 80, 330, 410, 490, 590, 690],
+    sums: [
+      ['', '', '', '', 'IGST', '1,045.05'],
+      ['', '', '', '', 'Total', '21,946.05'],
+    ],
+  });
+  expect(figuresOf(bill)).toEqual(FIGURES);
+  expect(bill).toMatchObject({
+    charges: [{ label: 'Transport Charges', kind: 'ADDG', amount: 850, gst_rate: 5 }],
+    checks: [],
+  });
+});
+
 test('2x6 in the column of quantities are twelve', () => {
   const lines = LINES.map((line, index) => line.with(3, ['2x6', '1x10', '4x6', '3x10'][index] ?? ''));
   expect(figuresOf(read({ lines }))).toEqual(FIGURES);
