@@ -15,6 +15,7 @@ import { withMeasuredUnits } from './measured-units';
 import { unitOf } from './quantity-unit';
 import { withRatesOfPacks } from './rates-of-packs';
 import { findRoles, type Roles } from './roles';
+import { withoutStrokes } from './ruled-strokes';
 import { segments } from './segments';
 import { type SolvedRow, solveRow } from './solve-row';
 import { type PrintedSum, printedSums, sumsAlone } from './sums';
@@ -54,7 +55,7 @@ const FEWEST_PIECES = 8;
 const READABLE_FROM = 0.75;
 
 export function readPage(pieces: TextPiece[], before?: PrintedPage): PrintedPage {
-  const lines = textLines(flatten(placeWords(findWords(pieces))));
+  const lines = withoutStrokes(textLines(flatten(placeWords(findWords(pieces)))));
   const isReadable = pieces.length >= FEWEST_PIECES && certaintyOf(pieces) >= READABLE_FROM;
   const goesOn = lines.some(saysItGoesOn);
   const table = isReadable ? findItemTable(lines, before?.columns) : null;

@@ -173,6 +173,10 @@ function hasAmount({ words }: TextLine, columns: Column[]): boolean {
 
 /** Where the heading of the quantities stands over another column, they are those that nearly each line has. */
 function nameQuantities(columns: Column[], inside: TextLine[], lines: number): void {
+  const billed = columns.findIndex(({ kind, heading }) => kind === 'quantity' && /qty\w*free/i.test(heading));
+  const beside = columns[billed + 1];
+  // "QTY|FREE|" is read as one word.
+  if (billed >= 0 && beside?.heading === '') beside.kind = 'free';
   if (columns.some(({ kind }) => kind === 'quantity')) return;
   const countIn = (column: Column) =>
     inside.filter(({ words }) => words.some(word => columnAt(columns, word) === column && readFigure(word)))

@@ -188,6 +188,11 @@ test('freight among the goods of an e-invoice is a charge', () => {
   });
 });
 
+test('strokes between the columns that are read as ones are no digits', () => {
+  const lines = LINES.map(line => line.map((cell, column) => (column > 2 ? `${cell}1` : cell)));
+  expect(figuresOf(read({ lines }))).toEqual(FIGURES);
+});
+
 test('2x6 in the column of quantities are twelve', () => {
   const lines = LINES.map((line, index) => line.with(3, ['2x6', '1x10', '4x6', '3x10'][index] ?? ''));
   expect(figuresOf(read({ lines }))).toEqual(FIGURES);
