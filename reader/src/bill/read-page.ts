@@ -21,6 +21,7 @@ import { type SolvedRow, solveRow } from './solve-row';
 import { type PrintedSum, printedSums, sumsAlone } from './sums';
 import { findItemTable, type ItemTable } from './table';
 import { rateBetween, type TaxSides, withTaxFactor } from './tax-sides';
+import { unitInHeading } from './units';
 
 /** One line of the bill as one photo shows it. */
 export interface ReadItem extends SolvedRow {
@@ -101,9 +102,10 @@ export function readItems({ table, lines }: PrintedPage, sides: TaxSides): ReadI
     const found = solveRow(printed, roles);
     const free = printed.free || read.free || shippedFree(found, table) || schemeFree(found, table, roles);
     const solved = { ...found, row: { ...printed, free } };
-    const texts = hidesFreeGoods(solved, table)
-      ? { ...read, unclear: [...read.unclear, 'free goods'] }
-      : read;
+    const texts =
+      hidesFreeGoods(solved, table) || mayBeFree(solved, table, roles)
+        ? { ...read, unclear: [...read.unclear, 'free goods'] }
+        : read;
     const between = rateBetween(printed, sides);
     const inRow =
       between === null ? rateInRow(printed, others, solved.figures.amount) : { rate: between, certainty: 1 };
@@ -144,6 +146,15 @@ function schemeFree({ row }: SolvedRow, { columns }: ItemTable, { discounts }: R
   const scheme = columns.find(isFree);
   const figure = scheme && row.figures.get(scheme);
   return figure?.decimals === 0 && !figure.unit ? figure.value : 0;
+}
+
+/** Behind the quantity, a smaller number under a heading that says nothing known could count the free goods. */
+function mayBeFree({ row, figures }: SolvedRow, { columns }: ItemTable, { quantity }: Roles): boolean {
+  const column = columns[columns.indexOf(quantity) + 1];
+  const isUnknown = column?.kind === '' && column.heading !== '' && !unitInHeading(column.heading);
+  const figure = isUnknown && !row.free ? row.figures.get(column) : undefined;
+  const isCount = figure?.decimals === 0 && !figure.unit;
+  return isCount && figure.value > 0 && figure.value < figures.quantity;
 }
 
 /** No sum tells of free goods, and a lone digit is read as a letter at times, or as the first one of the rate beside it. */

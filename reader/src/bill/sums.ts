@@ -61,7 +61,7 @@ const KINDS: [SumKind | null, RegExp][] = [
   [null, /paid|received|balance|previous|outstanding|advance|saving|you save|due\b|credit limit/],
   // From one page to the next.
   [null, /carried|brought|\b[cb] ?\/ ?f\b/],
-  ['round off', /round|r\/? ?off|\br ?\/ ?o\b/],
+  ['round off', /round|\brnd|r\/? ?off|\br ?\/ ?o\b/],
   ['igst', /igst|integrated/],
   ['cgst', /cgst|central/],
   ['sgst', /sgst|utgst|state/],
@@ -69,7 +69,7 @@ const KINDS: [SumKind | null, RegExp][] = [
   ['taxable', /taxable|assess|before ?tax|sub ?-?total|gross|basic|value ?of ?goods|goods ?value/],
   [
     'net',
-    /grand|\bnet\b|net ?(am|total|pay)|payable|to ?pay\b|after ?tax|invoice ?(total|value|am)|bill ?(total|value|am)|^\W*(total|amount|rs)\W*(amount|value|credit|rs|inr)?\W*$/,
+    /grand|\bg\W*total|total\W*incl|\bnet\b|net ?(am|total|pay)|payable|to ?pay\b|after ?tax|invoice ?(total|value|am)|bill ?(total|value|am)|^\W*(total|amount|rs)\W*(amount|amt|value|credit|rs|inr)?\W*$/,
   ],
   ['less', /less|disc|rebate|scheme/],
   [
@@ -143,7 +143,7 @@ function withGoodsTotal(sum: PrintedSum, index: number, sums: PrintedSum[]): Pri
   const behind = sums.slice(index + 1).map(({ kind }) => kind);
   const isOfGoods =
     sum.kind === 'net' &&
-    /^\W*total\W*(amount|value|rs)?\W*$/i.test(sum.label) &&
+    /^\W*total\W*(amount|amt|value|rs)?\W*$/i.test(sum.label) &&
     behind.some(kind => TAXES.includes(kind)) &&
     behind.lastIndexOf('net') > behind.findIndex(kind => TAXES.includes(kind));
   return isOfGoods ? { ...sum, kind: 'taxable' } : sum;
@@ -239,9 +239,11 @@ function sumsIn(printed: TextLine, isLineAmount: (word: PlacedWord) => boolean):
       const isLast =
         word === line.words.at(-1) && /\d[.,]\d$|^(\d{1,3}(,\d\d)*,)?\d{3,}(\/[-=]?)?$/.test(word.text);
       const isAmount = figure && (MONEY.test(word.text) || isLast);
-      // "@ 2.50 %" and "235.00 Units" are none.
-      const next = line.words[line.words.indexOf(word) + 1]?.text ?? '';
-      if (!isAmount || figure.unit || /^(%|units?\b)/i.test(next) || isUnit(next)) {
+      // "@ 2.50 %", "235.00 Units" and "CGST 9% on 9,508.56" are none.
+      const place = line.words.indexOf(word);
+      const [before = '', next = ''] = [place - 1, place + 1].map(at => line.words[at]?.text);
+      const isOther = /^[o0]n$/i.test(before) || /^(%|units?\b)/i.test(next) || isUnit(next);
+      if (!isAmount || figure.unit || isOther) {
         words.push(word.text);
         continue;
       }

@@ -151,7 +151,8 @@ function nameColumns(columns: Column[], lines: TextLine[]): Column[] {
   );
   const end = next < 0 ? start + 1 : next;
   // Centred names begin left of their heading, and each word of a lone one looks like a column.
-  for (let index = start - 1; columns[index]?.heading === ''; index--)
+  const mayBegin = ({ heading, kind }: Column) => heading === '' || kind === 'name';
+  for (let index = start - 1; index >= 0 && columns.slice(index, start).every(mayBegin); index--)
     if (countOf(columns[index])) start = index;
   return columns.slice(start, end);
 }

@@ -24,6 +24,18 @@ test.each<[string, TypedBill, number]>([
     21053.56,
   ],
   [
+    'behind what they are counted on, under a total that has none of them',
+    {
+      sums: [
+        total('Total Amt', '20,051.00'),
+        ['', 'CGST 2.5% on 20,051.00', '', '', '', '501.28'],
+        ['', 'SGST 2.5% on 20,051.00', '', '', '', '501.28'],
+        total('G.Total', '21,053.56'),
+      ],
+    },
+    21053.56,
+  ],
+  [
     'under columns of their own',
     {
       heading: WITH_TAX,
