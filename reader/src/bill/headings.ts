@@ -38,7 +38,7 @@ const HEADINGS: [ColumnKind, RegExp][] = [
   // "20+2"
   ['quantity', /[qo]ty\W*[+&]\W*free/],
   ['free', /\bfree\b|^\W*fr\W*$|bonus|\bf\.?o\.?c\b|^\W*sch[^\w%]*$|(sch|scheme)\W*[qo]ty/],
-  ['discount', /\bdis\b|disc|scheme|\bsch\W*%|\bless\b|\b([cts]?d|spl) ?%|^\W*[ct]\.? ?d\W*$/],
+  ['discount', /\bdis\d?\b|disc|scheme|\bsch\W*%|\bless\b|\b([cts]?d|spl) ?%|^\W*[ct]\.? ?d\W*$/],
   ['taxable', /taxable|assess/],
   ['rate', WITH_TAX],
   ['gst rate', /(gst|tax|vat).*(%|rate)|(%|rate).*(gst|tax)/],

@@ -138,7 +138,8 @@ function discountChoices(columns: Column[]): Roles['discounts'][] {
   const each = headed.flatMap(([choice]) =>
     choice?.type === 'amount' ? [[{ ...choice, type: 'each' as const }]] : [],
   );
-  return [[], ...single, ...pairs, ...each];
+  const percents = headed.flatMap(([choice]) => (choice?.type === 'percent' ? [choice] : []));
+  return [[], ...single, ...pairs, ...each, ...(percents.length > 2 ? [percents] : [])];
 }
 
 /** What adds up only with GST between rate and amount speaks a little less for its columns. */

@@ -247,12 +247,13 @@ function sumsIn(printed: TextLine, isLineAmount: (word: PlacedWord) => boolean):
         words.push(word.text);
         continue;
       }
-      const own = mendLabel(isLabel(words) ? words.join(' ') : label);
+      const isCurrency = label !== '' && /^\W*(rs|inr)\W*$/i.test(words.join(' '));
+      const own = mendLabel(isLabel(words) && !isCurrency ? words.join(' ') : label);
       const letters = asLetters(own).toLowerCase();
-      // Blanks come and go: "Gran d Total".
+      // Blanks and points come and go: "Gran d Total", "C.GST".
       const named =
         KINDS.find(([, pattern]) => pattern.test(letters)) ??
-        KINDS.find(([, pattern]) => pattern.test(letters.replaceAll(' ', '')));
+        KINDS.find(([, pattern]) => pattern.test(letters.replace(/[ .]/g, '')));
       const isWhole = /\/[-=]?$/.test(word.text);
       const kind = named ? named[0] : own ? 'other' : MONEY.test(word.text) || isWhole ? 'unnamed' : null;
       const isMinus = figure.value < 0 || /\(-\)|-$/.test(own);

@@ -24,6 +24,18 @@ test.each<[string, TypedBill, number]>([
     21053.56,
   ],
   [
+    'by other spellings, with the currency before each amount',
+    {
+      sums: [
+        total('Sub Total', 'Rs. 20,051.00'),
+        total('C.GST', 'Rs. 501.28'),
+        total('S.GST', 'Rs. 501.28'),
+        total('Total', 'Rs. 21,053.56'),
+      ],
+    },
+    21053.56,
+  ],
+  [
     'behind what they are counted on, under a total that has none of them',
     {
       sums: [

@@ -125,6 +125,23 @@ test.each([
   expect([line?.printed_free, line?.note]).toEqual([free, note]);
 });
 
+test('three discounts are taken off one after the other', () => {
+  const percents = ['5', '3', '2'];
+  const amounts = ['2,709.21', '3,797.41', '6,724.26', '4,876.58'];
+  const lines = LINES.map((line, index) => [
+    ...line.slice(0, 2),
+    ...line.slice(3, 5),
+    ...percents,
+    amounts[index] ?? '',
+  ]);
+  const heading = ['Sr', 'Description', 'Qty', 'Rate', 'Dis1%', 'Dis2%', 'Dis3%', 'Amount'];
+  const sums = [['', '', '', '', '', '', 'Total', '18,107.46']];
+  const bill = read({ heading, lines, sums, places: [30, 80, 330, 380, 450, 510, 570, 640] });
+  expect(bill.lines.map(({ discounts, note }) => [discounts.map(({ value }) => value), note])).toEqual(
+    LINES.map(() => [[5, 3, 2], '']),
+  );
+});
+
 test('free goods behind a plus are found, however many lines have some', () => {
   const lines = LINES.map((line, index) => line.with(3, index ? `${line[3]}+2` : (line[3] ?? '')));
   const bill = read({ heading: HEADING.with(3, 'Qty+Free'), lines });
