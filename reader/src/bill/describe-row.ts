@@ -58,7 +58,8 @@ export function describeRow(
   const batch = cell('batch').replace(/^\W+|\W+$/g, '') || (remarks.batch ?? '');
   const batchSigns = signsOf(batch, [...wordsOf('batch'), ...row.name.flatMap(({ words }) => words)]);
   // Whether an O is a 0 is another question.
-  const isClear = batchSigns.every(({ certainty, twin }) => certainty + twin >= CLEAR_BATCH);
+  const isClear =
+    batchSigns.every(({ certainty, twin }) => certainty + twin >= CLEAR_BATCH) && !hasGap(wordsOf('batch'));
   const dates = { made: cell('made') || remarks.made, expiry: cell('expiry') || remarks.expiry };
   const [made, expiry] = [readMonthOrDay(dates.made ?? ''), readMonthOrDay(dates.expiry ?? '')];
   const unclear = [
@@ -100,6 +101,17 @@ function packIn({ cells }: TableRow, columns: Column[]): string {
     return next && !next.heading ? [textOf(column), textOf(column, next)] : textOf(column);
   });
   return texts.find(text => measureInText(text)) ?? texts.find(Boolean) ?? '';
+}
+
+/** In heights of the letters: between words that stand so far apart some signs were overlooked. */
+const GAP = 1;
+
+function hasGap(words: PlacedWord[]): boolean {
+  return words.some((word, index) => {
+    const before = words[index - 1];
+    const isBeside = before && Math.abs(word.y - before.y) < word.height / 2;
+    return isBeside && word.left - before.right > GAP * word.height;
+  });
 }
 
 /** The characters of a text that stands in these words. */

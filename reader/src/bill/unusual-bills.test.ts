@@ -89,6 +89,21 @@ test('a column that counts the lines holds no batches', () => {
   expect(lines.map(({ batch }) => batch)).toEqual(['', '', '', '']);
 });
 
+test('a batch of which the middle was overlooked is left out, and the others are whole', () => {
+  const parts = [['KA241107'], ['KA', '1174'], ['KA241138'], ['KA241146']];
+  const lines = LINES.map((line, index) =>
+    line.toSpliced(2, 1, parts[index]?.[0] ?? '', parts[index]?.[1] ?? ''),
+  );
+  const heading = ['Sr', 'Description', 'Lot No.', '', 'Qty', 'Rate', 'Amount'];
+  const bill = read({ heading, lines, places: [30, 80, 320, 356, 440, 490, 590] });
+  expect(bill.lines.map(({ batch, note }) => batch || note)).toEqual([
+    'KA241107',
+    'Unclear on the photo: batch.',
+    'KA241138',
+    'KA241146',
+  ]);
+});
+
 test('a scheme in percent is a discount, and brings no free goods', () => {
   const amounts = ['2,880.00', '4,036.80', '7,148.16', '5,184.00'];
   const lines = LINES.map((line, index) => line.with(2, '4').with(5, amounts[index] ?? ''));
