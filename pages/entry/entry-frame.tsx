@@ -13,7 +13,7 @@ import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { PageTitle } from '~/runtime/page-title';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
-import { EndedYear } from '~/stores/ended-year';
+import { OutsideYear } from '~/stores/outside-year';
 import styles from './entry-frame.module.css';
 import { GOES_ON } from './typed-behind';
 import type { EntrySaving } from './use-entry-save';
@@ -91,7 +91,7 @@ export function EntryFrame(props: EntryFrameProps) {
       onKeyDown={pressKey}
     >
       <TitleRow {...props} />
-      <EndedYear isEntry />
+      <OutsideYear isEntry />
       <fieldset
         disabled={submitting || readOnly}
         data-edited={edited && !loading ? '' : undefined}

@@ -18,6 +18,7 @@ import { classNames } from '../theme/class-names';
 import { useDoubts } from './doubts';
 import styles from './entry-form.module.css';
 import { useFocusAfterSaving } from './focus-after-saving';
+import { useForgottenAfterSignIn } from './forgotten-after-sign-in';
 import { changesOfForm, tellOverruled } from './overruled';
 import { usePausedFields } from './paused-fields';
 
@@ -91,6 +92,7 @@ export function EntryForm(props: EntryFormProps) {
   const [saving, setSaving] = useState(false);
   const [errors, setErrors] = useState<FieldErrors>({});
   const [failure, setFailure] = useState('');
+  const noteReason = useForgottenAfterSignIn(() => setFailure(''));
   const focusAfterSaving = useFocusAfterSaving(saving);
   usePausedFields(readOnly, saving);
   const [newDoubts] = useDoubts();
@@ -153,6 +155,7 @@ export function EntryForm(props: EntryFormProps) {
       const wrong = errorsByField(error, element);
       setErrors(wrong.fields);
       setFailure(wrong.sentence);
+      noteReason(error);
       holdNextRecord();
       focusAfterSaving(() => firstNamed(element, wrong.fields) ?? focused);
     }
