@@ -26,7 +26,7 @@ export function usePausedFields(areShut: boolean, isSaving: boolean): void {
   useLayoutEffect(() => {
     if (!mayType || !isEditingPaused() || leaveUnseen.current) return undefined;
     return holdTyped(typed => {
-      if (typed === 'nothing') return holdAgain();
+      if (typed === 'nothing' || typed === 'menu') return holdAgain();
       leaveUnseen.current = tellGone(() => {
         leaveUnseen.current = undefined;
         holdAgain();
