@@ -249,6 +249,7 @@ test('every year opens as the one before it closed, whatever both have seen', {
       expectSameToWait(second, first);
       expect(issuedCheques(second, {})).toEqual(issuedCheques(first, { status: 'pending' }));
 
+      const backup = second.serialize();
       const isKept = random.chance(0.7);
       if (!isKept) forgetCarried(second);
       else if (random.chance(0.3)) forgetPlaces(second);
@@ -263,6 +264,10 @@ test('every year opens as the one before it closed, whatever both have seen', {
       expectToOpenAsClosed(second, first);
       expectSameToWait(second, first);
       expectBooksToAgree(second, yearBounds(second).start);
+      // Books that are restored get in one step what came over in many.
+      const restored = new Database(backup);
+      followYear(restored, first);
+      expectToOpenAsClosed(restored, first);
 
       if (random.chance(0.5)) moveAccount(third, random);
       audit(second, random);
