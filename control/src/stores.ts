@@ -2,7 +2,7 @@ import type { Authority, AuthorityStatus } from '@zarvo/native-contract/authorit
 import type { ControlDevice, ControlLedger, ControlStore } from '@zarvo/native-contract/control/stores';
 import { rows, run, tuples } from '@zarvo/service/database';
 import type { SignIn } from './accounts/tokens';
-import { type Control, inOneStep, timeText } from './control';
+import { type Control, inOneStep } from './control';
 
 /** A store with all that its authority is made of. */
 export interface Store {
@@ -92,7 +92,7 @@ export function authorityOf(control: Control, store: Store): Authority {
     status: store.status,
     lease_expires_at: store.leaseExpiresAt,
     lease_valid: holdsLease(control, store),
-    ...(store.leaseExpiresAt && { lease_left_ms: Date.parse(store.leaseExpiresAt) - control.now() }),
+    ...(store.leaseExpiresAt && { lease_left_ms: leaseLeftMs(control, store) }),
     has_closed: control.relay.hasClosed(
       store.id,
       store.ledgers.map(({ ledger_id }) => ledger_id),
@@ -126,7 +126,16 @@ export function authorityOf(control: Control, store: Store): Authority {
 }
 
 export function holdsLease(control: Control, store: Store): boolean {
-  return store.leaseExpiresAt > timeText(control);
+  return leaseLeftMs(control, store) > 0;
+}
+
+/**
+ * How long the lease still lasts, below zero once it is over. One that would last much longer than any is given for was
+ * given before this clock was put back, and nobody waits for it: a main device at work has a new one in a moment.
+ */
+function leaseLeftMs(control: Control, { leaseExpiresAt }: Store): number {
+  const left = Date.parse(leaseExpiresAt) - control.now();
+  return left > 2 * control.leaseMs ? 0 : left;
 }
 
 function latestBackupId(store: Store): string {
