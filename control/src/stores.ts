@@ -1,6 +1,7 @@
 import type { Authority, AuthorityStatus } from '@zarvo/native-contract/authority';
 import type { ControlDevice, ControlLedger, ControlStore } from '@zarvo/native-contract/control/stores';
 import { rows, run, tuples } from '@zarvo/service/database';
+import { timeLeftMs } from '@zarvo/values/time-left';
 import type { SignIn } from './accounts/tokens';
 import { type Control, inOneStep } from './control';
 
@@ -129,13 +130,9 @@ export function holdsLease(control: Control, store: Store): boolean {
   return leaseLeftMs(control, store) > 0;
 }
 
-/**
- * How long the lease still lasts, below zero once it is over. One that would last much longer than any is given for was
- * given before this clock was put back, and nobody waits for it: a main device at work has a new one in a moment.
- */
-function leaseLeftMs(control: Control, { leaseExpiresAt }: Store): number {
-  const left = Date.parse(leaseExpiresAt) - control.now();
-  return left > 2 * control.leaseMs ? 0 : left;
+/** A main device at work has a new lease in a moment where its last one was given by a clock that ran ahead. */
+function leaseLeftMs({ now, leaseMs }: Control, { leaseExpiresAt }: Store): number {
+  return timeLeftMs(Date.parse(leaseExpiresAt), now(), 2 * leaseMs);
 }
 
 function latestBackupId(store: Store): string {
