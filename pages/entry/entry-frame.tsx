@@ -1,6 +1,6 @@
 import { type FormEvent, type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { keepsNames } from '~/kit/choose/unchosen-names';
-import { useFocusKept } from '~/kit/form/focus-after-saving';
+import { usePausedFields } from '~/kit/form/paused-fields';
 import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
 import { focusedElement } from '~/kit/keyboard/focus-context';
 import { KeyedText } from '~/kit/keyboard/key-hint';
@@ -67,7 +67,7 @@ export function EntryFrame(props: EntryFrameProps) {
     const timer = hasFailed && setInterval(askAgain, ASK_AGAIN_AFTER_MS);
     return () => clearInterval(timer || undefined);
   }, [hasFailed, askAgain]);
-  useFocusKept(readOnly);
+  usePausedFields(readOnly, submitting);
   if (loadError) return <ErrorLine error={loadError} onRetry={askAgain} />;
   const save = (event: FormEvent) => {
     event.preventDefault();

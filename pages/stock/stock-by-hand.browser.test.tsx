@@ -253,7 +253,9 @@ test('goods that went stay out, billed ones stay, and a new batch needs its numb
   await keys('{F3}');
   await expect.element(screen.getByRole('alert')).toHaveTextContent("Batch: enter the new batch's number");
   await screen.getByLabelText('Batch no').fill('n8');
-  await screen.getByLabelText('Exp').fill('30/06/2027');
+  await screen.getByLabelText('Exp').fill('30062027');
+  await screen.getByLabelText('Batch no').click();
+  await expect.element(screen.getByLabelText('Exp')).toHaveValue('30/06/2027');
   await keys('{F3}');
   await expect
     .poll(() => sent(createInventoryMovement))

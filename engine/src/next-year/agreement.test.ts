@@ -213,13 +213,12 @@ test('a shop that sells nothing has no profit on any day of three years, whateve
         else first.live();
         first.expectNoProfit();
       }
-      let { books } = first;
-      const merged = new IdleShop(new Database(books.serialize()), idle.masters, random);
+      const merged = new IdleShop(new Database(first.books.serialize()), idle.masters, random);
       merged.mergeItems();
       merged.expectNoProfit();
+      let shop = first;
       for (const _year of ['second', 'third']) {
-        books = makeNext(books);
-        const shop = new IdleShop(books, idle.masters, random);
+        shop = new IdleShop(makeNext(shop.books), idle.masters, random, shop);
         for (let time = 0; time < 20; time++) {
           shop.live();
           shop.expectNoProfit();

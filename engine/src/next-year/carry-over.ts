@@ -9,11 +9,13 @@ import type { Change } from '../writing/change';
 import { carriedAccounts } from './carried-accounts';
 import { carriedBills } from './carried-bills';
 import { carriedCheques } from './carried-cheques';
+import { carriedCodes } from './carried-codes';
 import { carriedGoods } from './carried-goods';
 import { carriedGroups } from './carried-groups';
 import { carriedItems } from './carried-items';
 import type { CarriedKind, CarryingOver, ClosedRecords, ClosedYear } from './carried-kind';
 import { carriedPlaces } from './carried-places';
+import { carriedPrices } from './carried-prices';
 import { carriedStock } from './carried-stock';
 import { goneNotice } from './carry-records';
 import { closedStock } from './closed-stock';
@@ -31,12 +33,14 @@ import { followedYear, noteFollowedYear } from './followed-year';
 const KINDS: readonly CarriedKind[] = [
   carriedGroups,
   carriedAccounts,
+  ...carriedCodes,
   carriedItems,
   carriedStock,
   carriedPlaces,
   carriedGoods,
   carriedCheques,
   carriedBills,
+  carriedPrices,
 ];
 
 /** The closed records of each kind, by its name. */

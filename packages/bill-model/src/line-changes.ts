@@ -101,7 +101,7 @@ function shownPrices(price: number, gstRate: number, tax: BillTax): PricePair {
 }
 
 function unitPrices({ included, excluded }: PricePair) {
-  return { unit_price: excluded, included_unit_price: included };
+  return { unit_price: excluded, included_unit_price: included, takes_gst_left: undefined };
 }
 
 export function setLineDiscounts(line: BillLine, discounts: DiscountStage[], tax: BillTax): BillLine {

@@ -104,18 +104,14 @@ function PriceAnalysisScreen({ report, search }: PriceAnalysisScreenProps) {
             <b>Amount {formatReportAmount(totals.amount)}</b>
           </span>
           {filled?.agreed?.found && <span>Difference {formatReportAmount(totals.diff)}</span>}
-          {unpriced > 0 && (
-            <span>
-              {counted(
-                unpriced,
-                'received line without a recorded price is',
-                'received lines without a recorded price are',
-              )}{' '}
-              left out of the amounts
-            </span>
-          )}
         </>
       }
+      unvalued={{
+        count: unpriced,
+        countOf: line => Number(!line.isPriced),
+        text: count =>
+          `${counted(count, 'received line without a recorded price is', 'received lines without a recorded price are')} left out of the amounts`,
+      }}
       rowClass={returnClass}
       onOpen={row => {
         if (!isGroupRow(row) && row.billId) openBill(row.billId);

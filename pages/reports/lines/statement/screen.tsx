@@ -1,4 +1,5 @@
 import { useNavigate } from '@tanstack/react-router';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
 import { useFirstDays, useLongReportAnswer } from '~/kit/report/report-answer';
@@ -149,6 +150,16 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
       emptyText={emptyText(needsAccount, rows.lines.length > 0)}
       printable={!needsAccount}
       status={<StatementStatus kind={report} view={view} search={{ group, unit }} />}
+      unvalued={
+        report.key === 'movement'
+          ? undefined
+          : {
+              count: view.unknown,
+              countOf: line => Number(!line.amountKnown),
+              text: count =>
+                `${counted(count, 'line without a recorded cost is', 'lines without a recorded cost are')} left out of values`,
+            }
+      }
       onOpen={open}
       openLabel={summary ? 'List bills' : 'Open bill'}
       jumpText={line => (group === 'item' ? (line.text.party ?? '') : line.name)}
