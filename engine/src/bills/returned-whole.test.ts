@@ -68,6 +68,24 @@ async function bringBack(
   await page.save({ ...bill, lines: [...dividedReturn(lines, bill.tax)] });
 }
 
+/** Somebody opens the latest return again: he saves it as it is, counts anew or deletes it. */
+async function correctReturn({ database, books, page }: SampleShop, random: Random): Promise<void> {
+  const latest = "SELECT id FROM invoice_master WHERE invoice_type IN ('SR', 'PR') ORDER BY entry DESC";
+  const id = value<string>(database, latest) ?? '';
+  if (random.chance(0.3)) return void (await books.write('DELETE', `invoice/${id}`));
+  const bill = await page.openBill(id);
+  const before = await books.read(`invoice/${id}`);
+  const counted = random.chance(0.5) ? random.pick(bill.lines) : undefined;
+  const lines = bill.lines.map(line =>
+    line === counted ? setLineUnits(line, random.between(1, line.quantity), bill.tax) : line,
+  );
+  const changed = { ...bill, lines: [...dividedReturn(lines, bill.tax, bill.saved?.items)] };
+  await page.save(changed);
+  const after = await books.read(`invoice/${id}`);
+  if (counted) expect(after.net_amount).toBe(page.net(changed));
+  else expect(after).toEqual(before);
+}
+
 const taxes = (database: BooksDatabase) =>
   value<number>(
     database,
@@ -100,6 +118,7 @@ test('all that was billed comes back whole, in any number of returns and on any 
     const returns = random.between(1, 3);
     for (let count = 1; count <= returns; count++) {
       await bringBack(shop, random, type === 'SIN' ? 'SR' : 'PR', invoice_number, count === returns);
+      if (count < returns && random.chance(0.4)) await correctReturn(shop, random);
     }
     expect({ money: balance(account), taxes: taxes(database), goods: goods(item) }, `seed ${seed}`).toEqual(
       before,

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useReducer, useRef } from 'react';
 import { isEditingPaused } from '~/runtime/session/runtime-config';
-import { isTypedKey } from '../keyboard/held-key';
+import { isTypedKey, type TypedAhead } from '../keyboard/held-key';
 import { keysAhead } from '../keyboard/keys-ahead';
 import { isTextField } from '../keyboard/page-elements';
 import { ignoreUntilSeen } from '../keyboard/typed-on';
@@ -26,8 +26,8 @@ export function usePausedFields(areShut: boolean, isSaving: boolean): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: after each round the next one begins.
   useLayoutEffect(() => {
     if (!mayType || !isEditingPaused() || leaveUnseen.current) return undefined;
-    return holdTyped(isTyped => {
-      if (!isTyped) return holdAgain();
+    return holdTyped(typed => {
+      if (typed === 'nothing' || typed === 'menu') return holdAgain();
       leaveUnseen.current = tellGone(() => {
         leaveUnseen.current = undefined;
         holdAgain();
@@ -44,18 +44,13 @@ function typeOnIn(field: HTMLElement): void {
   if (isTextField(field) && selectionStart !== null) field.setSelectionRange(selectionStart, selectionEnd);
 }
 
-/** Holds keys until the function that is answered is called. `onLost` hears whether some have waited too long. */
-function holdTyped(onLost: (isTyped: boolean) => void): () => void {
+/** Holds keys until the function that is answered is called. `onLost` hears of those that have waited too long. */
+function holdTyped(onLost: (typed: TypedAhead) => void): () => void {
   // Keys wait for the lists of the entry, too.
   if (keysAhead.isHolding && !keysAhead.isPlaying) return keysAhead.holdForScreen();
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const lose = () => {
-    const isTyped = keysAhead.hasKeys;
-    behind.drop();
-    onLost(isTyped);
-  };
   const noteFirst = (event: KeyboardEvent) => {
-    if (isTypedKey(event)) timer ??= setTimeout(lose, LONGEST_WAIT_MS);
+    if (isTypedKey(event)) timer ??= setTimeout(() => onLost(behind.drop()), LONGEST_WAIT_MS);
   };
   // It has to hear the key before those who hold it.
   window.addEventListener('keydown', noteFirst, { capture: true });

@@ -124,7 +124,7 @@ class KeysAhead {
         goesOn ||= this.#awaited.has('leaving');
         if (!end()) return typed;
         this.drop();
-        return typed === 'nothing' && goesOn ? 'moves' : typed;
+        return typed === 'nothing' && goesOn ? 'menu' : typed;
       },
     };
   }

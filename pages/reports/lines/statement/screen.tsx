@@ -64,6 +64,7 @@ interface BillLineStatementProps {
 function BillLineStatement({ report, search }: BillLineStatementProps) {
   const { account, category, item, party, place, mfr, billed, unit, match, sort, q, hide, at } = search;
   const isMovement = report.key === 'movement';
+  const known = report.key.startsWith('sales') ? 'price' : 'cost';
   const patch = useSearchPatch(raw => parseBillLineStatementSearch(report, raw));
   const navigate = useNavigate();
   const openLedger = useOpenStockLedger();
@@ -157,7 +158,7 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
               count: view.unknown,
               countOf: line => Number(!line.amountKnown),
               text: count =>
-                `${counted(count, 'line without a recorded cost is', 'lines without a recorded cost are')} left out of values`,
+                `${counted(count, `line without a recorded ${known} is`, `lines without a recorded ${known} are`)} left out of values`,
             }
       }
       onOpen={open}
