@@ -9,12 +9,14 @@ import { useFocusKept } from './focus-after-saving';
 
 /** A main device that is started anew is back sooner. Nobody means what he typed much earlier. */
 const LONGEST_WAIT_MS = 15_000;
-const TOAST = 'typed-while-paused';
+const TOAST = 'typed-too-early';
+const PAUSED = "What you typed while editing was paused wasn't taken.";
+const LATE = "What you typed before this screen had its lists wasn't taken.";
 
 /**
  * Sees to fields that are shut while editing is paused: they get the focus back, and what was typed meanwhile, where the
  * main device is soon there again. Where that takes longer, they take no key until their user has read that it is gone:
- * what he types on would be written behind what stands there.
+ * what he types on would be written behind what stands there. So it is with lists that come too late.
  */
 export function usePausedFields(areShut: boolean, isSaving: boolean): void {
   useFocusKept(areShut, typeOnIn);
@@ -28,12 +30,21 @@ export function usePausedFields(areShut: boolean, isSaving: boolean): void {
     if (!mayType || !isEditingPaused() || leaveUnseen.current) return undefined;
     return holdTyped(typed => {
       if (typed === 'nothing' || typed === 'menu') return holdAgain();
-      leaveUnseen.current = tellGone(() => {
+      leaveUnseen.current = tellGone(PAUSED, () => {
         leaveUnseen.current = undefined;
         holdAgain();
       });
     });
   }, [mayType, round]);
+  useLayoutEffect(
+    () =>
+      keysAhead.hearLate(() => {
+        leaveUnseen.current ??= tellGone(LATE, () => {
+          leaveUnseen.current = undefined;
+        });
+      }),
+    [],
+  );
   useLayoutEffect(() => () => leaveUnseen.current?.(), []);
 }
 
@@ -63,9 +74,9 @@ function holdTyped(onLost: (typed: TypedAhead) => void): () => void {
 }
 
 /** Answers how to end it for somebody who leaves the fields. */
-function tellGone(onSeen: () => void): () => void {
+function tellGone(sentence: string, onSeen: () => void): () => void {
   const tell = (detail?: string) =>
-    toast.warning("What you typed while editing was paused wasn't taken.", {
+    toast.warning(sentence, {
       id: TOAST,
       durationMs: 0,
       ...(detail && { detail }),

@@ -65,7 +65,18 @@ class KeysAhead {
   /** Keys of an open menu that are being pressed, whatever the others wait for. */
   #forMenu: HeldPress[] = [];
 
+  /** Hears that what was typed for a screen has waited too long for it. */
+  #onLate: (() => void) | undefined;
+
   readonly press = pressAsTyped;
+
+  /** Has the screen that stands there tell of keys that waited too long for it. Answers how to end that. */
+  hearLate(onLate: () => void): () => void {
+    this.#onLate = onLate;
+    return () => {
+      if (this.#onLate === onLate) this.#onLate = undefined;
+    };
+  }
 
   /**
    * Holds the keys for what comes next. Where a held key has itself led there, the keys behind that one go on waiting.
@@ -295,7 +306,11 @@ class KeysAhead {
 
   #wait(longestMs = LONGEST_WAIT_MS): void {
     clearTimeout(this.#givingUp);
-    this.#givingUp = setTimeout(() => this.drop(), longestMs);
+    this.#givingUp = setTimeout(() => {
+      const isTyped = typedAmong(this.#held) !== 'nothing';
+      this.drop();
+      if (isTyped) this.#onLate?.();
+    }, longestMs);
   }
 
   #take(event: KeyboardEvent): void {
