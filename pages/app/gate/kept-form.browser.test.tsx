@@ -38,9 +38,11 @@ test('a form stays also where the engine ends over its save', async () => {
   await expect.poll(() => sent(createAccount)).toHaveLength(1);
   changeSession(null);
   save.resolve(new Refusal(500, 'The engine has ended.'));
-  changeSession({ apiBaseUrl: 'http://127.0.0.1:4200' });
   await expect.element(screen.getByText('The engine has ended.')).toBeVisible();
+  changeSession({ apiBaseUrl: 'http://127.0.0.1:4200' });
   await expect.element(name).toHaveValue('Rama');
+  // The keys go on where they were.
+  await expect.element(screen.getByLabelText('Opening balance', { exact: true })).toHaveFocus();
 });
 
 test('whoever leaves a form whose books are away chooses books anew', async () => {

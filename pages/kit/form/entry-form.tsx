@@ -93,7 +93,7 @@ export function EntryForm(props: EntryFormProps) {
   const [errors, setErrors] = useState<FieldErrors>({});
   const [failure, setFailure] = useState('');
   const noteReason = useForgottenAfterSignIn(() => setFailure(''));
-  const focusAfterSaving = useFocusAfterSaving(saving);
+  const focusAfterSaving = useFocusAfterSaving(saving || readOnly);
   usePausedFields(readOnly, saving);
   const [newDoubts] = useDoubts();
   const now = stableStringify(values);
