@@ -95,6 +95,11 @@ test.each<[string, Partial<SavedInvoice>, string[]]>([
   ],
   ['an other sale with tax is an invoice too', { invoice_type: 'OSL' }, ['TAX INVOICE']],
   [
+    'a bill whose e-invoice is cancelled says so, and names no IRN',
+    { irn_details: { irn: 'f'.repeat(64), einvoice_status: 'CNL' } },
+    ['TAX INVOICE\nE-invoice cancelled\nOriginal for recipient\nTo: '],
+  ],
+  [
     'goods free of tax that go to another state are under IGST, too',
     {
       ...{ is_igst: true, cgst_amount: 0, sgst_amount: 0, net_amount: 1000 },
@@ -147,8 +152,11 @@ test('goods go along with totals that have no room under them', () => {
   const items = (count: number) => Array.from({ length: count }, () => sampleSavedLine({}));
   const pagesOf = (count: number) => printed({ items: items(count) }, { page_size: 'half' });
   const most = [...Array(30).keys()].findLast(count => pagesOf(count).length === 1) ?? 0;
-  const itemsOn = pagesOf(most + 1).map(page => page.split('10 Nos').length - 1);
-  expect(itemsOn).toEqual([most - 1, 2]);
+  const itemsOn = (pages: string[]) => pages.map(page => page.split('10 Nos').length - 1);
+  expect(itemsOn(pagesOf(most + 1))).toEqual([most - 1, 2]);
+  // So do long texts of two lines: one of them stays.
+  const long = sampleSavedLine({ name: 'Imidacloprid 17.8% SL '.repeat(20) });
+  expect(itemsOn(printed({ items: [long, long] }, { page_size: 'half' }))).toEqual([1, 1]);
 });
 
 test('terms that no page holds beside the totals go on from page to page', () => {

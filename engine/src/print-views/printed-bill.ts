@@ -14,7 +14,7 @@ import {
   paymentLabel,
   printsAsBill,
 } from '@zarvo/bill-model/document-types';
-import { einvoiceActive, formatIrpTime } from '@zarvo/bill-model/irp';
+import { einvoiceActive, einvoiceCancelled, formatIrpTime } from '@zarvo/bill-model/irp';
 import type { SavedInvoice, SavedParty } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { nameWithoutPlace } from '@zarvo/values/ledger-name';
 import { licenceFieldLabel } from '@zarvo/values/licences';
@@ -80,7 +80,9 @@ export function printedBill(saved: SavedInvoice, paper: BillPaper): PrintedDocum
   const companyState = company.get('state_code') ?? '';
   const isIgst = invoiceIsIgst(saved, companyState);
   const title = billTitle(saved);
-  const notes = (page: number, pages: number) => [copy, pageNote(page, pages)].filter(Boolean);
+  // The portal has withdrawn such a bill: nobody may take its paper for a valid one.
+  const cancelled = einvoiceCancelled(saved.irn_details) ? 'E-invoice cancelled' : '';
+  const notes = (page: number, pages: number) => [cancelled, copy, pageNote(page, pages)].filter(Boolean);
   const particulars = stack([parties(saved, companyState), RULE]);
   const lines = invoiceLines(saved).filter(({ kind }) => kind === 'item');
   const columns = invoiceColumns(

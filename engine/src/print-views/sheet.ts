@@ -96,15 +96,16 @@ function sharedTables({ size, heading, tables, closing }: PrintedDocument): Tabl
   return pages;
 }
 
-const ROWS_ALONG = 2;
+const MOST_ROWS_ALONG = 2;
 
-/** Takes a page's last rows for the one after it: totals don't stand alone there. */
+/** Takes a page's last rows, but never all, for the one after it: totals don't stand alone there. */
 function takeLastRows(page: readonly TablePart[], room: number): TablePart[] {
   const part = page.at(-1);
-  if (!part || part.whole || part.rows.length <= ROWS_ALONG) return [];
-  const rows = part.rows.slice(-ROWS_ALONG);
-  if (stack([part.titles, ...rows]).lines > room) return [];
-  part.rows.splice(-ROWS_ALONG);
+  if (!part || part.whole) return [];
+  const first = Math.max(1, part.rows.length - MOST_ROWS_ALONG);
+  const rows = part.rows.slice(first);
+  if (!rows.length || stack([part.titles, ...rows]).lines > room) return [];
+  part.rows.splice(first);
   return [{ ...part, rows }];
 }
 
