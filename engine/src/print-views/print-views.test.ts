@@ -213,6 +213,14 @@ test('a note on paper has each of its particulars, also a line that stands twice
   expect([line, 'Urea 45 kg'].map(said => paper.split(said).length - 1)).toEqual([2, 1]);
 });
 
+test('each page of a long journal says that there are others', () => {
+  const entries = Array.from({ length: 20 }, () => sampleVoucher('JV').entries).flat();
+  const journal = { ...sampleVoucher('JV'), entries };
+  const { database } = sampleShop();
+  const paper = printSlips(database, [journal], { number_of_copies: 1 }, findFont('narrow'));
+  expect(paper.match(/Page \d of \d/g)).toEqual(['Page 1 of 2', 'Page 2 of 2']);
+});
+
 test.each([
   [0.5, 'Rupees Zero and Fifty Paise Only'],
   [110, 'Rupees One Hundred Ten Only'],

@@ -21,7 +21,7 @@ import { licenceFieldLabel } from '@zarvo/values/licences';
 import { stateName } from '@zarvo/values/states';
 import type { Company } from '../company/particulars';
 import { amountInWords } from './amount-words';
-import { labelled, letterhead, shortHeading, signature } from './letterhead';
+import { labelled, letterhead, pageNote, shortHeading, signature } from './letterhead';
 import { qrBlock } from './qr-code';
 import { fitsPage, type PageSize, type PrintedDocument } from './sheet';
 import { summaryTable } from './tax-summary';
@@ -147,10 +147,6 @@ function termLines(footer: readonly string[]): Block[] {
 function withUnit({ line }: DocLine, quantity: string): string {
   if (line.line_type !== 'ITEM') return '';
   return /\d/.test(quantity) ? `${quantity} Nos` : quantity;
-}
-
-function pageNote(page: number, pages: number): string {
-  return pages > 1 ? `Page ${page} of ${pages}` : '';
 }
 
 /** A sale without any tax is no tax invoice; goods that come back are a credit note of the shop's. */
