@@ -18,8 +18,10 @@ type SheetRow = (CellObject | null)[];
 const LEAST_WIDTH = 6;
 const MOST_WIDTH = 60;
 const MOST_NAME_LENGTH = 31;
-/** In points: not every program makes room for the second line by itself. */
-const TWO_LINES = 30;
+/** In points: not every program makes room for further lines by itself. */
+const LINE_HEIGHT = 15;
+const USUAL_SIZE = 11;
+const COMPANY_SIZE = 13;
 const BOLD = { fontWeight: 'bold' } as const;
 
 /** All reports of a screen on one sheet, one below the other. */
@@ -27,13 +29,13 @@ export function reportSheet(reports: readonly ReportExportModel[]): WorkbookShee
   const rows: SheetRow[] = [];
   const columnCount = Math.max(1, ...reports.map(({ columns }) => columns.length));
   const widths = Array.from({ length: columnCount }, () => LEAST_WIDTH);
+  for (const report of reports) widenColumns(widths, report);
   let frozenRows = 0;
   for (const [index, report] of reports.entries()) {
     if (index > 0) rows.push([]);
-    rows.push(...headingRows(report), titlesRow(report));
+    rows.push(...headingRows(report, widths), titlesRow(report));
     if (index === 0) frozenRows = rows.length;
     for (const row of tableRows(report)) rows.push(row);
-    widenColumns(widths, report);
   }
   const [first, second] = reports;
   const repeatedRows = second ? 0 : frozenRows;
@@ -48,22 +50,47 @@ export function sheetName(text: string): string {
   return cleaned.slice(0, MOST_NAME_LENGTH).trim() || 'Report';
 }
 
-function headingRows(report: ReportExportModel): SheetRow[] {
+function headingRows(report: ReportExportModel, widths: readonly number[]): SheetRow[] {
   const span = Math.max(1, report.columns.length);
-  const wide = (value: string, look: Partial<CellObject> = {}): SheetRow[] =>
-    value ? [[{ value, type: String, ...look, ...(span > 1 && { columnSpan: span }) }]] : [];
+  const width = widths.slice(0, span).reduce((sum, each) => sum + each, 0);
+  const wide = (value: string, look: Partial<CellObject> = {}): SheetRow[] => {
+    if (!value) return [];
+    const size = (look.fontSize ?? USUAL_SIZE) / USUAL_SIZE;
+    const lines = linesOf(value, width / size);
+    // A cell over several columns shows nothing of what is longer than these.
+    const wrapped = lines > 1 && { wrap: true, height: Math.ceil(lines * LINE_HEIGHT * size) };
+    return [[{ value, type: String, ...look, ...wrapped, ...(span > 1 && { columnSpan: span }) }]];
+  };
   return [
-    ...wide(report.company, { ...BOLD, fontSize: 13 }),
+    ...wide(report.company, { ...BOLD, fontSize: COMPANY_SIZE }),
     ...wide(report.address),
     ...wide(report.title, BOLD),
     ...report.subtitles.flatMap(subtitle => wide(subtitle)),
     ...report.lines.flatMap(({ label, value }): SheetRow[] => {
       if (!value || span === 1) return wide([label, value].filter(Boolean).join('    '));
+      // Each runs over the empty cells between them, as far as the other one's own cell.
+      const [first = 0] = widths;
+      const room = Math.min(width - value.length, width - (widths[span - 1] ?? 0));
+      if (label.length > room || value.length > width - first) return [...wide(label), ...wide(value)];
       const between = Array.from({ length: span - 2 }, () => null);
       return [[{ value: label, type: String }, ...between, { value, type: String, align: 'right' }]];
     }),
     ...wide(report.choices.join(' · ')),
   ];
+}
+
+/** How many lines a text takes that breaks between its words. */
+function linesOf(text: string, width: number): number {
+  let lines = 1;
+  let used = 0;
+  for (const word of text.split(' ')) {
+    if (used > 0 && used + word.length > width) {
+      lines += 1;
+      used = 0;
+    }
+    used += word.length + 1;
+  }
+  return lines;
 }
 
 function titlesRow({ columns }: ReportExportModel): SheetRow {
@@ -93,7 +120,8 @@ function* tableRows(report: ReportExportModel): Generator<SheetRow> {
 }
 
 function lineCell(value: string, detail: string, kind: string): CellObject | null {
-  if (detail.trim()) return { value: `${value}\n${detail}`, type: String, wrap: true, height: TWO_LINES };
+  if (detail.trim())
+    return { value: `${value}\n${detail}`, type: String, wrap: true, height: 2 * LINE_HEIGHT };
   return kind === 'figure' ? figureCell(value) : textCell(value);
 }
 
