@@ -100,6 +100,27 @@ test('headings that are longer than their table is wide go on in further lines',
   ]);
 });
 
+test('long names and narrations are seen whole in their cells', () => {
+  const name = 'Chakra Imidacloprid 17.8% SL Confidence Super Gold Formulation 5LTR';
+  const columns = ledger.columns.map(column => {
+    return column.key === 'name' ? { ...column, detail: () => '' } : column;
+  });
+  const rows = [{ name, amount: '5.00' }];
+  const long = runAtOnce(toExportModel({ ...ledger, columns, rows }, undefined));
+  expect(reportSheet([long]).rows.at(-2)?.[1]).toEqual({ value: name, type: String, wrap: true, height: 30 });
+
+  const paid = { name: 'Ravi', amount: '5.00' };
+  const narrated = runAtOnce(toExportModel({ ...ledger, rows: [paid, { ...paid, name }] }, undefined));
+  expect(
+    reportSheet([narrated])
+      .rows.slice(-3, -1)
+      .map(([, cell]) => cell),
+  ).toMatchObject([
+    { value: 'Ravi\nof Ravi', height: 30 },
+    { value: `${name}\nof ${name}`, height: 60 },
+  ]);
+});
+
 test('a file is named after its report and period', () => {
   const lines = [{ label: 'Date Range : 01-04-2024  To : 30-06-2024', value: '' }];
   const named = { about: '', title: '', lines };
