@@ -129,8 +129,10 @@ function* tableRows(report: ReportExportModel, widths: readonly number[]): Gener
 }
 
 function lineCell(value: string, detail: string, kind: string, width = MOST_WIDTH): CellObject | null {
-  const text = `${value}\n${detail}`;
-  if (detail.trim()) return { value: text, type: String, ...wrapped(text, width) };
+  if (detail.trim()) {
+    const text = `${value}\n${detail}`;
+    return { value: text, type: String, ...wrapped(text, width) };
+  }
   return kind === 'figure' ? figureCell(value) : longCell(textCell(value), value, width);
 }
 
