@@ -86,13 +86,16 @@ function wrapped(text: string, width: number, fontSize = USUAL_SIZE): Partial<Ce
   return lines > 1 ? { wrap: true, height } : {};
 }
 
+/** Columns are measured in figures, and capitals are so much wider. */
+const CAPITALS = 0.2;
+
 /** How many lines a text takes that breaks between its words. */
 function linesOf(text: string, width: number): number {
+  if (text.length * (1 + CAPITALS) <= width) return 1;
   let lines = 1;
   let used = 0;
   for (const word of text.split(' ')) {
-    // Columns are measured in figures, and capitals are wider.
-    const own = word.length + (word.match(/\p{Lu}/gu)?.length ?? 0) / 5;
+    const own = word.length + CAPITALS * (word.match(/\p{Lu}/gu)?.length ?? 0);
     if (used > 0 && used + own > width) {
       lines += 1;
       used = 0;
