@@ -93,6 +93,11 @@ test.each<[string, Partial<SavedInvoice>, string[]]>([
     },
     ['CREDIT NOTE', 'No.\nCNI-4', 'Date\n01/06/2025', 'A45 · 01/06/2025', '18\n1,000.00\n90.00\n90.00\n'],
   ],
+  [
+    'goods go back to a supplier without a GSTIN at their price, which had no tax in it',
+    { invoice_type: 'PR', party_has_gstin: false, gross_amount: 1180 },
+    ['3102\n0\n1,180.00\n0.00\nTaxable\n1,180.00\nIGST incl.\n0.00\n', 'Date\n01/06/2025\nPayment'],
+  ],
   ['an other sale with tax is an invoice too', { invoice_type: 'OSL' }, ['TAX INVOICE']],
   [
     'a bill whose e-invoice is cancelled says so, and names no IRN',

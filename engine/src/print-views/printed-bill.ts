@@ -10,6 +10,7 @@ import { day, money } from '@zarvo/bill-model/document-text';
 import {
   docKind,
   documentTypeWords,
+  isCharged,
   partyNumberLabel,
   paymentLabel,
   printsAsBill,
@@ -24,7 +25,7 @@ import { amountInWords } from './amount-words';
 import { labelled, letterhead, pageNote, shortHeading, signature } from './letterhead';
 import { qrBlock } from './qr-code';
 import { fitsPage, type PageSize, type PrintedDocument } from './sheet';
-import { summaryTable } from './tax-summary';
+import { summaryTable, withoutTax } from './tax-summary';
 import {
   type Block,
   beside,
@@ -75,7 +76,8 @@ const CODE_WIDTH = 31;
 /** A tax summary of more rows than this stands under the goods instead of beside the totals. */
 const MOST_BESIDE = 10;
 
-export function printedBill(saved: SavedInvoice, paper: BillPaper): PrintedDocument {
+export function printedBill(stored: SavedInvoice, paper: BillPaper): PrintedDocument {
+  const saved = isCharged(stored.invoice_type, stored.party_has_gstin) ? stored : withoutTax(stored);
   const { company, copy, size } = paper;
   const companyState = company.get('state_code') ?? '';
   const isIgst = invoiceIsIgst(saved, companyState);
