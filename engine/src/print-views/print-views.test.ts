@@ -186,13 +186,14 @@ test('letters that the print fonts lack move no column', () => {
     [
       ['Urea', '9.00'],
       ['యూరియా', '9.00'],
+      ['Urea ½ kg', '9.00'],
     ],
     30,
   );
-  const [plain, telugu] = table.rows;
+  const [plain, ...others] = table.rows;
   expect(linesOf(plain)).toEqual(['Urea                      9.00']);
   // Its cells stand in a grid, each measured by itself.
-  expect(telugu?.markup.html).toContain('grid-template-columns:25ch 4ch');
+  for (const { markup } of others) expect(markup.html).toContain('grid-template-columns:25ch 4ch');
 });
 
 function linesOf(row: Block | undefined): string[] {
