@@ -164,6 +164,15 @@ test('units that one Enter too many has brought onto a rate are told before the 
   await expect.poll(bills).toHaveLength(1);
 });
 
+test('a large bill leads to the fields for its buyer, also while they are hidden', async () => {
+  const { screen } = await openQuickBill('/transactions/quick-bill');
+  await expect.element(screen.getByLabelText('Neem Oil 500ml units')).toHaveFocus();
+  await userEvent.keyboard('500');
+  await expect.element(screen.getByText('More (F4) shows their fields.')).toBeVisible();
+  await userEvent.keyboard('{F4}');
+  await expect.element(screen.getByText('Type them above.')).toBeVisible();
+});
+
 test('a name typed one step too far back is the customer’s, whom no silent save leaves to the next bill', async () => {
   const { screen } = await openQuickBill('/transactions/quick-bill');
   await expect.element(screen.getByLabelText('Neem Oil 500ml units')).toHaveFocus();

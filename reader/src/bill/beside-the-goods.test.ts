@@ -6,6 +6,8 @@ test.each([
   ['Doc. No. GHS/BOS/2361', 'GHS/BOS/2361'],
   ['Bill C-3745', 'C-3745'],
   ['Invoice No. & Date: KA/118 dt 14.10.2026', 'KA/118'],
+  ['Invoice No. / Date : PCS/26/871 / 30-07-2026', 'PCS/26/871'],
+  ['Invoice No. : DC No : 5512', ''],
   ['No. 45, Market Yard', ''],
   ['Bill to 45', ''],
 ])('the cell "%s" tells the number "%s"', (address, number) => {

@@ -11,14 +11,17 @@ import { type ReadRate, rateInRow } from './gst-rates';
 import { clearCodes } from './hsn-codes';
 import { joinFreeLines } from './join-free-lines';
 import { withLostUnits } from './lost-units';
+import { withMeasuredUnits } from './measured-units';
 import { unitOf } from './quantity-unit';
 import { withRatesOfPacks } from './rates-of-packs';
 import { findRoles, type Roles } from './roles';
+import { withoutStrokes } from './ruled-strokes';
 import { segments } from './segments';
 import { type SolvedRow, solveRow } from './solve-row';
 import { type PrintedSum, printedSums, sumsAlone } from './sums';
 import { findItemTable, type ItemTable } from './table';
 import { rateBetween, type TaxSides, withTaxFactor } from './tax-sides';
+import { unitInHeading } from './units';
 
 /** One line of the bill as one photo shows it. */
 export interface ReadItem extends SolvedRow {
@@ -53,7 +56,7 @@ const FEWEST_PIECES = 8;
 const READABLE_FROM = 0.75;
 
 export function readPage(pieces: TextPiece[], before?: PrintedPage): PrintedPage {
-  const lines = textLines(flatten(placeWords(findWords(pieces))));
+  const lines = withoutStrokes(textLines(flatten(placeWords(findWords(pieces)))));
   const isReadable = pieces.length >= FEWEST_PIECES && certaintyOf(pieces) >= READABLE_FROM;
   const goesOn = lines.some(saysItGoesOn);
   const table = isReadable ? findItemTable(lines, before?.columns) : null;
@@ -99,9 +102,10 @@ export function readItems({ table, lines }: PrintedPage, sides: TaxSides): ReadI
     const found = solveRow(printed, roles);
     const free = printed.free || read.free || shippedFree(found, table) || schemeFree(found, table, roles);
     const solved = { ...found, row: { ...printed, free } };
-    const texts = hidesFreeGoods(solved, table)
-      ? { ...read, unclear: [...read.unclear, 'free goods'] }
-      : read;
+    const texts =
+      hidesFreeGoods(solved, table) || mayBeFree(solved, table, roles)
+        ? { ...read, unclear: [...read.unclear, 'free goods'] }
+        : read;
     const between = rateBetween(printed, sides);
     const inRow =
       between === null ? rateInRow(printed, others, solved.figures.amount) : { rate: between, certainty: 1 };
@@ -109,7 +113,8 @@ export function readItems({ table, lines }: PrintedPage, sides: TaxSides): ReadI
     const unit = unitOf(solved, roles, table.columns);
     return { ...solved, roles, texts, unit, gst: inRow.rate === null ? told : inRow };
   });
-  return markHiddenFree(joinFreeLines(withLostUnits(items)), table.freeAt);
+  const counted = withMeasuredUnits(withLostUnits(items), table.columns);
+  return markHiddenFree(joinFreeLines(counted), table.freeAt);
 }
 
 /** What is said of free goods belongs to the row above, also where its words or its number were lost. */
@@ -129,7 +134,7 @@ function markHiddenFree(items: ReadItem[], freeAt: number[]): ReadItem[] {
 function shippedFree({ row, figures, state }: SolvedRow, { columns }: ItemTable): number {
   const column = columns.find(({ kind }) => kind === 'shipped');
   const shipped = (column && row.figures.get(column)?.value) ?? 0;
-  return state === 'open' ? 0 : Math.max(0, shipped - figures.quantity);
+  return state === 'open' || !shipped ? 0 : Math.max(0, shipped - figures.quantity);
 }
 
 /** A scheme is a discount or goods that come free: a number that isn't taken off is the latter. */
@@ -141,6 +146,15 @@ function schemeFree({ row }: SolvedRow, { columns }: ItemTable, { discounts }: R
   const scheme = columns.find(isFree);
   const figure = scheme && row.figures.get(scheme);
   return figure?.decimals === 0 && !figure.unit ? figure.value : 0;
+}
+
+/** Behind the quantity, a smaller number under a heading that says nothing known could count the free goods. */
+function mayBeFree({ row, figures }: SolvedRow, { columns }: ItemTable, { quantity }: Roles): boolean {
+  const column = columns[columns.indexOf(quantity) + 1];
+  const isUnknown = column?.kind === '' && column.heading !== '' && !unitInHeading(column.heading);
+  const figure = isUnknown && !row.free ? row.figures.get(column) : undefined;
+  const isCount = figure?.decimals === 0 && !figure.unit;
+  return isCount && figure.value > 0 && figure.value < figures.quantity;
 }
 
 /** No sum tells of free goods, and a lone digit is read as a letter at times, or as the first one of the rate beside it. */

@@ -141,13 +141,19 @@ function nameColumns(columns: Column[], lines: TextLine[]): Column[] {
   let start = columns.findIndex(({ kind }) => kind === 'name');
   // The heading may say something unusual, or stand over the ends of a few long names alone.
   if (most && 2 * countOf(columns[start]) < countOf(most)) start = columns.indexOf(most);
+  // An unknown heading is that of the names where none stands over their beginning: "NPK" and "20:20:0:13" under "Grade".
+  const isHeaded = (index: number) => columns.slice(start, index).some(({ heading }) => heading !== '');
   const next = columns.findIndex(
     ({ kind, heading }, index) =>
-      index > start && kind !== 'name' && (kind !== '' || (heading !== '' && !countOf(columns[index]))),
+      index > start &&
+      kind !== 'name' &&
+      (kind !== '' || (heading !== '' && !countOf(columns[index]) && isHeaded(index))),
   );
   const end = next < 0 ? start + 1 : next;
-  // Centred names begin left of their heading.
-  while (columns[start - 1]?.heading === '' && countOf(columns[start - 1])) start--;
+  // Centred names begin left of their heading, and each word of a lone one looks like a column.
+  const mayBegin = ({ heading, kind }: Column) => heading === '' || kind === 'name';
+  for (let index = start - 1; index >= 0 && columns.slice(index, start).every(mayBegin); index--)
+    if (countOf(columns[index])) start = index;
   return columns.slice(start, end);
 }
 
@@ -157,6 +163,8 @@ function isName({ text }: PlacedWord): boolean {
 
 /** "20+2": twenty to be paid for, and two free. */
 const WITH_FREE = /^(\d+(?:\.\d+)?)\+(\d+(?:\.\d+)?)/;
+/** "2x40": two cases of forty. */
+const IN_CASES = /^(\d+) ?[x*×] ?(\d+)$/i;
 
 function figuresIn(cells: Map<Column, PlacedWord[]>): Pick<TableRow, 'figures' | 'free'> {
   const figures = new Map<Column, Figure>();
@@ -164,7 +172,10 @@ function figuresIn(cells: Map<Column, PlacedWord[]>): Pick<TableRow, 'figures' |
   for (const [column, words] of cells) {
     const [first] = words;
     const isQuantity = column.kind === 'quantity' || column.kind === '';
-    const [, paid, given] = (isQuantity && WITH_FREE.exec(words.map(({ text }) => text).join(''))) || [];
+    const text = words.map(word => word.text).join('');
+    const [, cases = '', pieces = ''] = (column.kind === 'quantity' && IN_CASES.exec(text)) || [];
+    const [, paid = cases && `${Number(cases) * Number(pieces)}`, given] =
+      (isQuantity && WITH_FREE.exec(text)) || [];
     const figure = first && paid ? readFigure({ ...first, text: paid, characters: [] }) : figureIn(words);
     if (figure) figures.set(column, figure);
     if (given) free = Number(given);

@@ -113,6 +113,24 @@ test.each([
   expect(lines.map(({ printed_unit, note }) => note || printed_unit)).toEqual(found);
 });
 
+test.each([
+  ['Nos.', ['40', '50'], 'L/KG'],
+  ['Nos.', ['7', '7'], ''],
+  ['MRP', ['560.00', '170.00'], 'L/KG'],
+  ['MRP', ['1,990.00', '170.00'], ''],
+])('quantities are litres and kilograms where %s %j says so', (title, cells, unit) => {
+  const lines = [
+    ['1', 'Imidacloprid 17.8% SL 250 ML', '', '10.000', '1,274.56', '12,745.60'],
+    ['2', 'Acetamiprid 20% SP 100 GM', '', '5.000', '966.10', '4,830.50'],
+  ];
+  const bill = read({
+    heading: ['Sr', 'Description', title, 'Qty', 'Rate', 'Amount'],
+    lines: lines.map((line, index) => line.with(2, cells[index] ?? '')),
+    sums: [],
+  });
+  expect(bill.lines.map(line => line.printed_unit)).toEqual([unit, unit]);
+});
+
 test('bags at a rate for the tonne stay bags', () => {
   const heading = ['Sr', 'Description', 'HSN', 'Bags', 'Rate/MT', 'Amount'];
   const lines = [

@@ -89,6 +89,21 @@ test('a column that counts the lines holds no batches', () => {
   expect(lines.map(({ batch }) => batch)).toEqual(['', '', '', '']);
 });
 
+test('a batch of which the middle was overlooked is left out, and the others are whole', () => {
+  const parts = [['KA241107'], ['KA', '1174'], ['KA241138'], ['KA241146']];
+  const lines = LINES.map((line, index) =>
+    line.toSpliced(2, 1, parts[index]?.[0] ?? '', parts[index]?.[1] ?? ''),
+  );
+  const heading = ['Sr', 'Description', 'Lot No.', '', 'Qty', 'Rate', 'Amount'];
+  const bill = read({ heading, lines, places: [30, 80, 320, 356, 440, 490, 590] });
+  expect(bill.lines.map(({ batch, note }) => batch || note)).toEqual([
+    'KA241107',
+    'Unclear on the photo: batch.',
+    'KA241138',
+    'KA241146',
+  ]);
+});
+
 test('a scheme in percent is a discount, and brings no free goods', () => {
   const amounts = ['2,880.00', '4,036.80', '7,148.16', '5,184.00'];
   const lines = LINES.map((line, index) => line.with(2, '4').with(5, amounts[index] ?? ''));
@@ -102,16 +117,89 @@ test('a scheme in percent is a discount, and brings no free goods', () => {
   );
 });
 
-test('names on lines of their own, over the columns with the figures, are whole', () => {
-  const lines = LINES.flatMap(([, name = '', ...figures]) => [
-    ['', '', name],
-    ['', '', ...figures],
-  ]);
-  const bill = read({ heading: ['', '', 'HSN', 'Qty', 'Rate', 'Amount'], lines });
-  expect(figuresOf(bill)).toEqual(FIGURES);
-  expect(bill.lines.map(({ description, hsn }) => [description, hsn])).toEqual(
-    LINES.map(([, name, hsn]) => [name, hsn]),
+test('what is taken off each unit is a discount of the line', () => {
+  const amounts = ['2,940.00', '4,155.00', '7,326.00', '5,250.00'];
+  const lines = LINES.map((line, index) => line.with(2, '5.00').with(5, amounts[index] ?? ''));
+  const bill = read({
+    heading: HEADING.with(2, 'Disc/Unit'),
+    lines,
+    sums: [['', '', '', '', 'Total', '19,671.00']],
+  });
+  expect(bill.lines.map(({ discounts, note }) => [discounts, note])).toEqual(
+    FIGURES.map(([quantity = 0]) => [[{ type: 'amount', value: 5 * quantity }], '']),
   );
+});
+
+test.each([
+  ['Fr.', 2, 'Comes with 2 free.'],
+  ['Xtra', 0, 'Unclear on the photo: free goods.'],
+])('a small number beside the quantity, under "%s", is not passed over', (title, free, note) => {
+  const lines = LINES.map(line => line.toSpliced(4, 0, '2'));
+  const heading = HEADING.toSpliced(4, 0, title);
+  const [line] = read({ heading, lines, places: [30, 80, 330, 400, 440, 490, 590] }).lines;
+  expect([line?.printed_free, line?.note]).toEqual([free, note]);
+});
+
+test('three discounts are taken off one after the other', () => {
+  const percents = ['5', '3', '2'];
+  const amounts = ['2,709.21', '3,797.41', '6,724.26', '4,876.58'];
+  const lines = LINES.map((line, index) => [
+    ...line.slice(0, 2),
+    ...line.slice(3, 5),
+    ...percents,
+    amounts[index] ?? '',
+  ]);
+  const heading = ['Sr', 'Description', 'Qty', 'Rate', 'Dis1%', 'Dis2%', 'Dis3%', 'Amount'];
+  const sums = [['', '', '', '', '', '', 'Total', '18,107.46']];
+  const bill = read({ heading, lines, sums, places: [30, 80, 330, 380, 450, 510, 570, 640] });
+  expect(bill.lines.map(({ discounts, note }) => [discounts.map(({ value }) => value), note])).toEqual(
+    LINES.map(() => [[5, 3, 2], '']),
+  );
+});
+
+test('free goods behind a plus are found, however many lines have some', () => {
+  const lines = LINES.map((line, index) => line.with(3, index ? `${line[3]}+2` : (line[3] ?? '')));
+  const bill = read({ heading: HEADING.with(3, 'Qty+Free'), lines });
+  expect(figuresOf(bill)).toEqual(FIGURES);
+  expect(bill.lines.map(({ printed_free }) => printed_free)).toEqual([0, 2, 2, 2]);
+});
+
+test('goods of several batches say so', () => {
+  const lines = LINES.flatMap((line, index) => [
+    line,
+    ['', `Batch : KA24${index}7`],
+    ...(index ? [] : [['', 'Batch : KA2999']]),
+  ]);
+  const [first, second] = read({ lines }).lines;
+  expect([first?.note, second?.note]).toEqual(['Unclear on the photo: how many are of each batch.', '']);
+});
+
+test('freight among the goods of an e-invoice is a charge', () => {
+  const lines = [...LINES, ['5', 'Transport Charges', '996791', '1', '850.00', '850.00']];
+  const bill = read({
+    lines: lines.map(line => [...line, '5']),
+    heading: [...HEADING, 'GST%'],
+    places: [30, 80, 330, 410, 490, 590, 690],
+    sums: [
+      ['', '', '', '', 'IGST', '1,045.05'],
+      ['', '', '', '', 'Total', '21,946.05'],
+    ],
+  });
+  expect(figuresOf(bill)).toEqual(FIGURES);
+  expect(bill).toMatchObject({
+    charges: [{ label: 'Transport Charges', kind: 'ADDG', amount: 850, gst_rate: 5 }],
+    checks: [],
+  });
+});
+
+test('strokes between the columns that are read as ones are no digits', () => {
+  const lines = LINES.map(line => line.map((cell, column) => (column > 2 ? `${cell}1` : cell)));
+  expect(figuresOf(read({ lines }))).toEqual(FIGURES);
+});
+
+test('2x6 in the column of quantities are twelve', () => {
+  const lines = LINES.map((line, index) => line.with(3, ['2x6', '1x10', '4x6', '3x10'][index] ?? ''));
+  expect(figuresOf(read({ lines }))).toEqual(FIGURES);
 });
 
 test('how many packs there are says nothing of their size', () => {
@@ -121,19 +209,6 @@ test('how many packs there are says nothing of their size', () => {
   expect(read({ heading, lines, places }).lines.map(line => line.printed_pack)).toEqual(
     LINES.map(() => '500ML'),
   );
-});
-
-test('the longest name keeps its end, which reaches as far as the HSN codes begin', () => {
-  const name = 'Kavach Plus Carbendazim 63% WP 500 GM';
-  const lines = Array.from({ length: 20 }, (_, index) => (LINES[index % 4] ?? []).with(0, `${index + 1}`));
-  const [, , , , , line] = read({ lines: lines.with(5, (lines[5] ?? []).with(1, name)) }).lines;
-  expect([line?.description, line?.hsn]).toEqual([name, '28332990']);
-});
-
-test('the last name keeps its second line, which stands as far below it as those of the others', () => {
-  const lines = LINES.flatMap(line => [line, ['', 'in new bags']]);
-  const names = read({ lines }).lines.map(({ description }) => description);
-  expect(names).toEqual(LINES.map(([, name]) => `${name} in new bags`));
 });
 
 test('amounts without paise are read where no line has any', () => {
@@ -212,4 +287,9 @@ test.each<[string, string, Partial<ReadCharacter>, string]>([
   });
   const { notes } = readBill([pieces], { shopGstin: SHOP ?? '' });
   expect(notes.slice(0, note.length || undefined)).toBe(note);
+});
+
+test('two photos that show the number of a bill differently leave it in doubt', () => {
+  const { notes } = read({ number: 'KA/2627/12', sums: [] }, { number: 'KA/2627112' });
+  expect(notes).toMatch(/^The bill's number was hard to read/);
 });

@@ -1,0 +1,145 @@
+import { expect, test } from 'vitest';
+import { FIGURES, figuresOf, HEADING, LINES, read, SUMS, type TypedBill } from '../../testing/typed-bill';
+
+// Where the taxes and the total stand at the foot of a bill, and what else stands there.
+
+const total = (...cells: string[]) => ['', '', '', '', ...cells];
+const WITH_TAX = ['Sr', 'Description', 'Qty', 'Rate', 'Taxable', 'IGST'];
+const TAXED = LINES.map(([number = '', name = '', , quantity = '', rate = '', amount = '']) => {
+  const tax = (Number(amount.replace(',', '')) * 0.05).toFixed(2);
+  return [number, name, quantity, rate, amount, tax];
+});
+
+test.each<[string, TypedBill, number]>([
+  [
+    'behind their rates, and the total behind the number of units',
+    {
+      sums: [
+        total('', '20,051.00'),
+        total('Add : CGST', '@ 2.50 % 501.28'),
+        total('Add : SGST', '@ 2.50 % 501.28'),
+        ['', 'Grand Total', '', '76.00 Units', '', '21,053.56'],
+      ],
+    },
+    21053.56,
+  ],
+  [
+    'by other spellings, with the currency before each amount',
+    {
+      sums: [
+        total('Sub Total', 'Rs. 20,051.00'),
+        total('C.GST', 'Rs. 501.28'),
+        total('S.GST', 'Rs. 501.28'),
+        total('Total', 'Rs. 21,053.56'),
+      ],
+    },
+    21053.56,
+  ],
+  [
+    'behind what they are counted on, under a total that has none of them',
+    {
+      sums: [
+        total('Total Amt', '20,051.00'),
+        ['', 'CGST 2.5% on 20,051.00', '', '', '', '501.28'],
+        ['', 'SGST 2.5% on 20,051.00', '', '', '', '501.28'],
+        total('G.Total', '21,053.56'),
+      ],
+    },
+    21053.56,
+  ],
+  [
+    'under columns of their own',
+    {
+      heading: WITH_TAX,
+      lines: TAXED,
+      sums: [['', 'Total', '76', '', '20,051.00', '1,002.55'], total('Invoice Value', '21,053.55')],
+    },
+    21053.55,
+  ],
+  [
+    'there without their word, which stands higher',
+    {
+      heading: WITH_TAX,
+      lines: TAXED,
+      sums: [['', 'Total', '76'], total('20,051.00', '1,002.55'), total('Invoice Value', '21,053.55')],
+    },
+    21053.55,
+  ],
+])('taxes are found %s', (_, foot, net) => {
+  const { totals, charges, checks } = read(foot);
+  const tax = totals.cgst + totals.sgst + totals.igst;
+  expect([totals.taxable, tax.toFixed(2), totals.net]).toEqual([20051, (net - 20051).toFixed(2), net]);
+  expect([charges, checks]).toEqual([[], []]);
+});
+
+test('a row of totals with its amount in words under it is all that a bill without taxes needs', () => {
+  const row = ['', 'Total', '', '76', '20,951.00', '20,051.00'];
+  const isRead = (...below: string[]) => read({ sums: [row, ['', ...below]] }).totals.net;
+  expect([isRead('Rupees Twenty Thousand Fifty One Only'), isRead()]).toEqual([20051, 0]);
+});
+
+test.each([
+  ['before', '922.30', '19,368.20', 5],
+  ['after', '1,002.55', '19,448.45', 0],
+])('what is taken off the whole bill, or added, is known to be so %s its taxes', (_, igst, net, rate) => {
+  const sums = [
+    total('Less : Trade Discount', '2,005.10'),
+    total('Freight', '400.00'),
+    total('IGST', igst),
+    total('Grand Total', net),
+  ];
+  const lines = LINES.map(line => line.with(2, '5'));
+  const { charges, checks } = read({ heading: HEADING.with(2, 'GST %'), lines, sums });
+  expect(charges.map(({ kind, gst_rate }) => [kind, gst_rate])).toEqual([
+    ['LESS', rate],
+    [rate ? 'ADDG' : 'ADD', rate],
+  ]);
+  expect(checks).toEqual([]);
+});
+
+test('discounts of the lines may be taken off at the foot alone', () => {
+  const percents = ['4', '0', '5', '10'];
+  const lines = LINES.map((line, index) => line.with(2, percents[index] ?? ''));
+  const sums = [
+    total('Sub Total', '20,051.00'),
+    total('Less Discount', '1,032.30'),
+    total('Net Amount', '19,018.70'),
+  ];
+  const bill = read({ heading: HEADING.with(2, 'Dis%'), lines, sums });
+  expect(bill.lines.map(({ gross, taxable }) => [gross, taxable])).toEqual([
+    [3000, 2880],
+    [4205, 4205],
+    [7446, 7073.7],
+    [5400, 4860],
+  ]);
+  expect(bill).toMatchObject({ charges: [], totals: { net: 19018.7 }, checks: [] });
+});
+
+test('what a form says of nothing is no charge', () => {
+  const sums = [...SUMS.slice(0, 1), total('Discount', '0.00'), ...SUMS.slice(1)];
+  expect(read({ sums })).toMatchObject({ charges: [], checks: [] });
+});
+
+test.each([[total('Less', '3.55')], [['', '', '', '', '', '21,050/-']]])(
+  'a few rupees that are taken off by hand, as by %j, are a round off',
+  written => {
+    const sums = [...SUMS.slice(0, 2), total('Grand Total', '21,053.55'), written];
+    expect(read({ sums })).toMatchObject({
+      charges: [{ label: 'Round off', kind: 'LESS', amount: 3.55 }],
+      totals: { net: 21050 },
+      checks: [],
+    });
+  },
+);
+
+test('what the page before came to is no part of the first name', () => {
+  const first = { lines: LINES.slice(0, 2), sums: [total('Carried Over', '7,205.00')] };
+  const second = {
+    lines: [['', 'Brought Forward', '', '', '', '7,205.00'], ...LINES.slice(2)],
+    sums: [total('Grand Total', '20,051.00')],
+  };
+  const bill = read(first, second);
+  expect(figuresOf(bill)).toEqual(FIGURES);
+  expect(bill.lines.map(({ description }) => description)).toEqual(LINES.map(([, name]) => name));
+  expect(bill.checks).toEqual([]);
+});
