@@ -81,17 +81,33 @@ function betweenWhite(rows: TextLine[], lines: TextLine[]): Column[] {
   return columns;
 }
 
-/** Gives columns without headings those of the same table on another photo, which may be nearer or further away. */
+/**
+ * Gives columns without headings those of the same table on another photo, which may be nearer or further away. A page
+ * that isn't quite flat shifts them more and more, so each is looked for beside the one to its right.
+ */
 export function nameAlike(columns: Column[], named: Column[]): void {
   const [start, end] = [columns[0]?.left ?? 0, columns.at(-1)?.right ?? 0];
   const [from, to] = [named[0]?.left ?? 0, named.at(-1)?.right ?? 0];
   const placeThere = (x: number) => from + ((x - start) / (end - start)) * (to - from);
-  const taken = new Set<Column>();
-  for (const column of columns) {
-    const other = columnAt(named, { left: placeThere(column.left), right: placeThere(column.right) });
-    // The words of long names look like columns of their own.
-    if (!other || taken.has(other)) continue;
-    taken.add(other);
+  let left = named;
+  let shift = 0;
+  let last: Column | undefined;
+  for (const column of columns.toReversed()) {
+    const there = { left: placeThere(column.left) + shift, right: placeThere(column.right) + shift };
+    const other = columnAt(left, there);
+    if (!other || (other !== left.at(-1) && !touches(other, there))) continue;
+    // The words of long names look like columns of their own: the first has the heading.
+    const isName = other.kind === 'name';
+    if (isName && last?.kind === 'name') Object.assign(last, { heading: '', kind: '' });
+    left = left.slice(0, left.indexOf(other) + Number(isName));
     Object.assign(column, { heading: other.heading, kind: other.kind });
+    last = column;
+    if (isName) continue;
+    const [atLeft, atRight] = [other.left - there.left, other.right - there.right];
+    shift += Math.abs(atLeft) < Math.abs(atRight) ? atLeft : atRight;
   }
+}
+
+function touches(a: Pick<Column, 'left' | 'right'>, b: Pick<Column, 'left' | 'right'>): boolean {
+  return a.left < b.right && a.right > b.left;
 }

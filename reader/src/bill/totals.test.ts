@@ -143,3 +143,16 @@ test('what the page before came to is no part of the first name', () => {
   expect(bill.lines.map(({ description }) => description)).toEqual(LINES.map(([, name]) => name));
   expect(bill.checks).toEqual([]);
 });
+
+test('the columns of a photo without headings are those of the one before, though its page is curled', () => {
+  const heading = ['Sr', 'Description', 'GST%', 'Qty', 'Rate', 'Amount'];
+  const lines = LINES.map(line => line.with(2, '5'));
+  const places = [30, 80, 330, 370, 410, 590];
+  const curled = [30, 80, 368, 408, 448, 590];
+  const sums = [total('Grand Total', '20,051.00')];
+  const bill = read(
+    { heading, lines: lines.slice(0, 2), sums: [], places },
+    { heading: [], lines: lines.slice(2), sums, places: curled, number: '' },
+  );
+  expect(figuresOf(bill)).toEqual(FIGURES);
+});
