@@ -81,6 +81,21 @@ function betweenWhite(rows: TextLine[], lines: TextLine[]): Column[] {
   return columns;
 }
 
+/** Of the letters' height: nearer than two columns stand to each other. */
+const BLANK = 0.8;
+
+/** Where "2 Ctn 5 Nos" has its words under each other in all rows, they look like columns without headings. */
+export function withWholeQuantities(columns: Column[], height: number): Column[] {
+  const joined: Column[] = [];
+  for (const column of columns) {
+    const last = joined.at(-1);
+    const goesOn = last?.kind === 'quantity' && !column.heading && column.left - last.right < BLANK * height;
+    if (goesOn) joined[joined.length - 1] = { ...last, right: column.right };
+    else joined.push(column);
+  }
+  return joined;
+}
+
 /**
  * Gives columns without headings those of the same table on another photo, which may be nearer or further away. A page
  * that isn't quite flat shifts them more and more, so each is looked for beside the one to its right.

@@ -5,6 +5,7 @@ import { asLetters, lineText, type TextLine, textLines } from '../page/text-line
 import { findWords } from '../page/words';
 import type { TextPiece } from '../text/read-text';
 import { certaintyOf } from '../text/upright';
+import { withPieces } from './cases-and-pieces';
 import type { Column } from './column';
 import { describeRow, type RowTexts } from './describe-row';
 import { type ReadRate, rateInRow } from './gst-rates';
@@ -67,7 +68,7 @@ export function readPage(pieces: TextPiece[], before?: PrintedPage): PrintedPage
     return { table: null, sums, columns: [], lines, above, below, isReadable, goesOn };
   }
   return {
-    table: { ...table, roles, rows: withRatesOfPacks(table.rows, roles, table.columns) },
+    table: { ...table, roles, rows: withPieces(withRatesOfPacks(table.rows, roles, table.columns), roles) },
     sums: goesOn ? [] : printedSums(table, roles),
     columns: table.columns,
     lines,
