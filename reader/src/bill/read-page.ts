@@ -1,10 +1,11 @@
 import { median } from '../median';
 import { flatten } from '../page/flatten';
 import { placeWords } from '../page/level';
+import { type PlacedMark, placeMarks } from '../page/place-marks';
 import { asLetters, lineText, type TextLine, textLines } from '../page/text-lines';
 import { findWords } from '../page/words';
 import type { TextPiece } from '../text/read-text';
-import { certaintyOf } from '../text/upright';
+import { certaintyOf, isPenMark } from '../text/upright';
 import { withPieces } from './cases-and-pieces';
 import type { Column } from './column';
 import { describeRow, type RowTexts } from './describe-row';
@@ -56,8 +57,11 @@ export interface ReadPage extends PrintedPage {
 const FEWEST_PIECES = 8;
 const READABLE_FROM = 0.75;
 
-export function readPage(pieces: TextPiece[], before?: PrintedPage): PrintedPage {
-  const lines = withoutStrokes(textLines(flatten(placeWords(findWords(pieces)))));
+export function readPage(found: TextPiece[], before?: PrintedPage): PrintedPage {
+  const pieces = found.filter(piece => !isPenMark(piece));
+  const words = findWords(pieces);
+  const placed = flatten(placeWords(words));
+  const lines = withoutStrokes(textLines(placed));
   const isReadable = pieces.length >= FEWEST_PIECES && certaintyOf(pieces) >= READABLE_FROM;
   const goesOn = lines.some(saysItGoesOn);
   const table = isReadable ? findItemTable(lines, before?.columns) : null;
@@ -67,8 +71,14 @@ export function readPage(pieces: TextPiece[], before?: PrintedPage): PrintedPage
     const [above, below] = sums.length ? [[], lines] : [lines, []];
     return { table: null, sums, columns: [], lines, above, below, isReadable, goesOn };
   }
+  const marks = placeMarks(found.filter(isPenMark), words, placed);
   return {
-    table: { ...table, roles, rows: withPieces(withRatesOfPacks(table.rows, roles, table.columns), roles) },
+    table: {
+      ...table,
+      roles,
+      rows: withPieces(withRatesOfPacks(table.rows, roles, table.columns), roles),
+      freeAt: [...table.freeAt, ...marksOnFreeGoods(marks, table)],
+    },
     sums: goesOn ? [] : printedSums(table, roles),
     columns: table.columns,
     lines,
@@ -77,6 +87,13 @@ export function readPage(pieces: TextPiece[], before?: PrintedPage): PrintedPage
     isReadable,
     goesOn,
   };
+}
+
+/** Whoever unpacks the goods ticks them off, over a lone digit at times. */
+function marksOnFreeGoods(marks: PlacedMark[], { columns }: ItemTable): number[] {
+  const column = columns.find(({ kind }) => kind === 'free');
+  const isOver = ({ x }: PlacedMark) => column && x >= column.left && x <= column.right;
+  return marks.filter(isOver).map(({ y }) => y);
 }
 
 /** "Continued on page 2"; the page after it says "continued from". */

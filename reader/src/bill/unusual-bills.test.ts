@@ -11,7 +11,8 @@ import {
   SUPPLIER,
   type TypedBill,
 } from '../../testing/typed-bill';
-import type { ReadCharacter } from '../text/read-text';
+import type { ReadCharacter, TextPiece } from '../text/read-text';
+import { PEN_MARK } from '../text/upright';
 import { readBill } from './read-bill';
 
 // Bills of which one thing alone is unusual; each cost a supplier's bills all their lines.
@@ -199,6 +200,21 @@ test('free goods that were read as a part of the name beside them are told as un
     [2, 'Comes with 2 free.'],
     [2, 'Comes with 2 free.'],
   ]);
+});
+
+test('a tick over free goods leaves these unclear, and elsewhere it says nothing', () => {
+  const lines = LINES.map((line, index) => line.with(2, index ? '' : '2'));
+  const pieces = photograph({ lines, heading: HEADING.with(2, 'Free') });
+  const second = pieces.find(({ characters }) => characters.map(({ text }) => text).join('') === '420.50');
+  const tickAt = (x: number): TextPiece => ({
+    at: { centre: { x, y: second?.at.centre.y ?? 0 }, width: 12, height: 12, angle: 0 },
+    characters: [PEN_MARK],
+  });
+  const notesWith = (...ticks: TextPiece[]) =>
+    readBill([[...pieces, ...ticks]], { shopGstin: SHOP ?? '' }).lines.map(({ note }) => note);
+  const notes = ['Comes with 2 free.', '', '', ''];
+  expect(notesWith(tickAt(500))).toEqual(notes);
+  expect(notesWith(tickAt(334))).toEqual(notes.with(1, 'Unclear on the photo: free goods.'));
 });
 
 test.each<[string, string, Partial<ReadCharacter>, string]>([
