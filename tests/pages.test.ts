@@ -84,5 +84,5 @@ test('a page signs in, shows the open year, and changes it under the admin PIN f
   await first.getByRole('button', { name: 'Move' }).click();
   await expect
     .poll(() => first.getByRole('status').textContent())
-    .toBe("Zarvo doesn't answer. Close it and open it again.");
+    .toBe("Zarvo doesn't answer. Close it, open it again and look whether this was saved.");
 });

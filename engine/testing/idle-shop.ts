@@ -21,6 +21,8 @@ import { billedLine } from './billed-line';
 import { registerParty } from './register-party';
 
 interface BoughtGoods {
+  /** The year that has their bill. */
+  books: BooksDatabase;
   date: string;
   number: string;
   party: Party;
@@ -38,7 +40,7 @@ interface BoughtGoods {
  * where nothing is left, a paisa that a return was rounded by is a loss.
  */
 export class IdleShop {
-  readonly #bought: BoughtGoods[] = [];
+  readonly #bought: BoughtGoods[];
   /** Some bring their GSTIN later. */
   readonly #suppliers: Party[];
   #bills = 0;
@@ -47,7 +49,10 @@ export class IdleShop {
     readonly books: BooksDatabase,
     readonly masters: Masters,
     readonly random: Random,
+    lastYear?: IdleShop,
   ) {
+    this.#bought = lastYear ? [...lastYear.#bought] : [];
+    this.#bills = this.#bought.length;
     this.#suppliers = masters.suppliers.map(party => ({
       ...party,
       gstin: random.chance(0.5) ? party.gstin : '',
@@ -145,7 +150,7 @@ export class IdleShop {
     const number = `B${this.#bills}`;
     const rate = (this.#bills * 1000 + random.between(1, 999)) / 100;
     const bought = [rate, rate + 5000, 0].map(rate => ({
-      ...{ date, number, party, item, rate, isTaxed: party.gstin !== '' },
+      ...{ books: this.books, date, number, party, item, rate, isTaxed: party.gstin !== '' },
       batch: random.pick(item.batches),
       units: random.between(1, 20),
     }));
@@ -180,12 +185,13 @@ export class IdleShop {
     const { item, party, number, rate, batch, isTaxed } = goods;
     const units = random.between(1, goods.units - 1);
     const billed = { party, item: item.id, number, batch: batch.number, rate };
-    const isNamed = !isTaxed || random.chance(0.5);
+    const isOfThisYear = goods.books === books;
+    const isNamed = !isTaxed || !isOfThisYear || random.chance(0.5);
     const line = isNamed
-      ? { item, units, original: billedLine(books, billed) }
+      ? { item, units, original: billedLine(goods.books, billed) }
       : { item, units, batch, rate };
     saveInvoice(change, masters, {
-      ...{ type: 'PR', date: this.#day(goods.date), party, payment: 'credit' },
+      ...{ type: 'PR', date: this.#day(isOfThisYear ? goods.date : undefined), party, payment: 'credit' },
       lines: [line],
     });
     goods.units -= units;

@@ -7,7 +7,7 @@ import { toast } from '~/kit/toast/toast';
 import { ApiError, errorMessage } from '~/runtime/books/api-error';
 import { isUncertainRelayError } from '~/runtime/saves/relay-errors';
 import { unconfirmedMessage } from '~/runtime/saves/relay-outcome';
-import type { RelayedSaveJob } from '~/runtime/saves/relayed-save';
+import { type RelayedSaveJob, UnsavedError } from '~/runtime/saves/relayed-save';
 import { tellLeftSave } from './left-save';
 import { useRefusal } from './refusal';
 import { type SaveEnd, useTypedBehind } from './typed-behind';
@@ -50,6 +50,7 @@ interface Ended {
 
 /** Why the entry isn't saved, as was heard last. */
 interface Unsaved {
+  /** For whoever has gone on. */
   why: string;
   /** Nobody knows yet whether the books have taken it. */
   mayBeSaved: boolean;
@@ -67,7 +68,10 @@ export function useSaveRun(given: SaveRunGiven) {
   const { noun, about, address, showRefused } = given;
   const router = useRouter();
   const guard = useRelayedSave();
-  const toastId = useId();
+  const screenId = useId();
+  /** Names the toast of an entry that was left: it goes once the entry is saved, however that was opened again. */
+  const toastId = () => address?.() ?? screenId;
+  const savedAs = useRef('');
   const running = useRef(false);
   const unsaved = useRef<Unsaved>(undefined);
   const [submitting, setSubmitting] = useState(false);
@@ -82,7 +86,7 @@ export function useSaveRun(given: SaveRunGiven) {
     if (mayBeRead && !end.mayBeSaved && performance.now() - heardAt > READ_MS) return;
     const href = address?.();
     const open = href === undefined ? undefined : () => void router.navigate({ href });
-    tellLeftSave({ ...end, toast: toastId, noun, about: about(), typed, open });
+    tellLeftSave({ ...end, toast: toastId(), noun, about: about(), typed, open });
   };
   const typedBehind = useTypedBehind({ isLeaving, tellElsewhere });
 
@@ -97,7 +101,7 @@ export function useSaveRun(given: SaveRunGiven) {
   };
   const refuse = (error: unknown) => {
     const why = errorMessage(error);
-    noteFailure(why, error);
+    noteFailure(error instanceof UnsavedError ? error.elsewhere : why, error);
     if (error instanceof AskedFirst) refusal.refuse(error.by, error.problems);
     else refusal.refuse('server', [why]);
   };
@@ -136,13 +140,13 @@ export function useSaveRun(given: SaveRunGiven) {
         noun,
         done: (answer, saved) => {
           unsaved.current = undefined;
-          toast.close(toastId);
+          toast.close(savedAs.current);
           typedBehind.seeSaved();
           return job.done(answer, saved);
         },
-        report: message => {
+        report: (message, elsewhere) => {
           refusal.report(message);
-          noteFailure(message);
+          noteFailure(elsewhere);
           if (typedBehind.isGone()) tellElsewhere('nothing', false);
         },
       }),
@@ -151,6 +155,7 @@ export function useSaveRun(given: SaveRunGiven) {
       const focused = document.activeElement;
       let ended: Ended = { end: 'elsewhere' };
       savedOn.current = router.latestLocation.pathname;
+      savedAs.current = toastId();
       refusal.forget();
       unsaved.current = undefined;
       running.current = true;

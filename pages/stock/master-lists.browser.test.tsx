@@ -41,7 +41,7 @@ test('companies are renamed, merged, deleted and added in one save, which is ask
   await expect.element(screen.getByRole('button', { name: 'Cancel' })).toHaveFocus();
   await expect
     .element(screen.getByRole('dialog', { name: 'Merge this company?' }))
-    .toHaveTextContent('ACME AGRO into ACME: 1 group move with their items, and ACME AGRO leaves the list.');
+    .toHaveTextContent('ACME AGRO into ACME: 1 group moves with its items, and ACME AGRO leaves the list.');
   expect(sent(saveItemCompanies)).toEqual([]);
   await userEvent.keyboard('{Tab}{Enter}');
   await expect.element(screen.getByText('Companies saved.')).toBeVisible();

@@ -32,7 +32,10 @@ async function saveReceipt(
   answer: { data: string[] } | Refusal,
   waits: 'sent' | 'unsent' = 'sent',
   isDraft = true,
+  /** What the books say of it when it is saved again. */
+  later = answer,
 ) {
+  const answers = [answer, later];
   const drafts = new DraftBooks();
   const coming = lateAnswer();
   const build = { product: 'desktop', version: '1.4.2', commit: '', schema: '' };
@@ -55,7 +58,7 @@ async function saveReceipt(
       }),
       answered(createAccountingVoucher, async () => {
         await coming.promise;
-        return answer;
+        return answers.shift() ?? answer;
       }),
       answered(listIssuedCheques, { data: [] }),
       answered(getAccountingVoucher, new Refusal(404, 'Gone')),
@@ -115,6 +118,26 @@ test('a receipt that is refused after its user has begun the next one says why, 
   await expect.element(screen.getByText('The unfinished entry is kept in Drafts (1 Z).')).toBeVisible();
 });
 
+test('what was said of a receipt that was left unsaved goes once it is saved', async () => {
+  const { screen, choose, end, path, router, party } = await saveReceipt(
+    new Refusal(400, TAKEN),
+    'sent',
+    true,
+    { data: ['v1'] },
+  );
+  const address = path();
+  await choose('2', 'd');
+  end();
+  const told = screen.getByText('Voucher not saved · Lakshmi · ₹101.00').first();
+  await expect.element(told).toBeVisible();
+  await expect.element(party).not.toBeInTheDocument();
+  await router.navigate({ href: address });
+  await expect.element(party).toHaveValue('Lakshmi');
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByText('1 receipt saved')).toBeVisible();
+  await expect.element(told).not.toBeInTheDocument();
+});
+
 test('a receipt that is taken out of Drafts while the last one is being saved stays, and so does its address', async () => {
   const { screen, drafts, router, party, end, path } = await saveReceipt({ data: ['v1'] });
   const [draft] = drafts.drafts.values();
@@ -141,6 +164,13 @@ test('whoever leaves a receipt right after its save hears that it is saved, and 
 test.each([
   ['refused', new Refusal(400, TAKEN), 'Voucher not saved · Lakshmi · ₹101.00', TAKEN],
   ['lost', new Refusal(502, 'The line is cut.'), 'Voucher not confirmed · Lakshmi · ₹101.00', LOOK],
+  // On his own entry he is told to press the save key, which is another entry's here.
+  [
+    'not delivered',
+    new Refusal(503, 'Not delivered.', 'PRIMARY_NOT_DELIVERED'),
+    'Voucher not saved · Lakshmi · ₹101.00',
+    'Open it and save it again.',
+  ],
 ])(
   'whoever is on another screen hears that his save was %s, and before that nothing',
   async (_, answer, told, why) => {

@@ -4,6 +4,7 @@ import { isNamedBill, NAMING_LINES } from './bill-party';
 import { billedCost, type TaxMode } from './line-cost';
 import type { PurchaseReceipt, Receipts } from './purchase-receipts';
 import type { TaxAccounts, TaxAmounts } from './taxed-line';
+import { yearBounds } from './year-bounds';
 
 /** What went back of one purchase's line. */
 export interface ReturnedUnits {
@@ -12,6 +13,16 @@ export interface ReturnedUnits {
   parts: number;
   /** In paise: what the line was billed at for these units, less what was credited, as far as that comes from rounding. */
   rounded: Record<TaxMode, number>;
+}
+
+/** What went back of an item's opening stock, in paise as it was credited. */
+export type ReturnedOpening = { quantity: number } & Record<TaxMode, number>;
+
+export interface ReturnedGoods {
+  /** Of this year's purchases, by their lines. */
+  bought: ReadonlyMap<string, ReturnedUnits>;
+  /** Of last year's, by item: these books have no cost of each, and a return credits what its bill had. */
+  opened: ReadonlyMap<string, ReturnedOpening>;
 }
 
 /** Units that came together at one cost: a purchase's line, or an opening lot. */
@@ -25,11 +36,14 @@ interface StoredReturn extends TaxAmounts, TaxAccounts {
   net_amount: number;
   /** The purchases that it can mean: suppliers' numbers aren't always unique. */
   bills: string | null;
+  /** The day of the bill that it names. */
+  billed: string;
 }
 
 const RETURNS = `
   SELECT line.product_id AS item, line.batch_id AS batch, back.date, line.quantity, line.net_amount,
     line.cgst_amount, line.sgst_amount, line.igst_amount, line.cgst_account, line.sgst_account, line.igst_account,
+    line.original_invoice_date AS billed,
     (SELECT group_concat(named.id) FROM invoice_master named WHERE ${isNamedBill()}) AS bills
   FROM ${NAMING_LINES}
   WHERE back.invoice_type = 'PR' AND back.date <= ? AND line.line_type = 'ITEM' AND line.calculation_mode <> 'amount'
@@ -48,13 +62,12 @@ const OPENING_LOTS = `
 const ROUNDED_PAISE = 2;
 const NOTHING_RETURNED: ReturnedUnits = { quantity: 0, parts: 0, rounded: { exclusive: 0, inclusive: 0 } };
 
-/** What had gone back of these purchases by the close of a day, by their lines. */
-export function returnedGoods(
-  database: BooksDatabase,
-  day: string,
-  bought: Receipts,
-): ReadonlyMap<string, ReturnedUnits> {
-  const all = rows<StoredReturn>(database, RETURNS, day);
+/** What had gone back by the close of a day, of these purchases and of what was there before them. */
+export function returnedGoods(database: BooksDatabase, day: string, bought: Receipts): ReturnedGoods {
+  const { start } = yearBounds(database);
+  const found = rows<StoredReturn>(database, RETURNS, day);
+  const isOpened = ({ bills, billed }: StoredReturn) => !bills && billed !== '' && billed < start;
+  const all = found.filter(back => !isOpened(back));
   // Those that name their bill come first: the others leave them what only these can have taken.
   const backs = [...all.filter(({ bills }) => bills), ...all.filter(({ bills }) => !bills)];
   const opened = openedGoods(
@@ -72,6 +85,20 @@ export function returnedGoods(
       returned.set(source.line, withReturned(before, source, back, taken));
       left -= taken;
     }
+  }
+  return { bought: returned, opened: returnedOpenings(found.filter(isOpened)) };
+}
+
+function returnedOpenings(backs: readonly StoredReturn[]): ReadonlyMap<string, ReturnedOpening> {
+  const returned = new Map<string, ReturnedOpening>();
+  for (const back of backs) {
+    const { quantity = 0, exclusive = 0, inclusive = 0 } = returned.get(back.item) ?? {};
+    const credited = billedCost(back);
+    returned.set(back.item, {
+      quantity: quantity + back.quantity,
+      exclusive: exclusive + credited.exclusive,
+      inclusive: inclusive + credited.inclusive,
+    });
   }
   return returned;
 }

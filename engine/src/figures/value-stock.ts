@@ -2,7 +2,7 @@ import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { keptFigure } from './kept-figures';
 import type { TaxMode } from './line-cost';
 import { type PurchaseReceipt, purchaseReceipts, type Receipts, worthAt } from './purchase-receipts';
-import { type ReturnedUnits, returnedGoods } from './returned-goods';
+import { type ReturnedOpening, type ReturnedUnits, returnedGoods } from './returned-goods';
 import { type WaitingGoods, waitingGoods } from './waiting-goods';
 
 /** Units that cost the same, in thousandths, and their value in paise. */
@@ -84,7 +84,9 @@ function valueAsBilled(
   const returned = returnedGoods(database, day, bought);
   return valuedItems(database, day, taxMode, bought, items).map(item =>
     stockValue(item, quantity =>
-      layersOf(item, quantity, receipt => leftOf(receipt, returned.get(receipt.line), taxMode)),
+      layersOf(item, quantity, openingLeft(item, returned.opened.get(item.item), taxMode), receipt =>
+        leftOf(receipt, returned.bought.get(receipt.line), taxMode),
+      ),
     ),
   );
 }
@@ -149,6 +151,7 @@ function leftOf(
 function layersOf(
   item: ValuedItem,
   stock: number,
+  opening: StockLayer,
   leftOfReceipt: (receipt: Readonly<PurchaseReceipt>) => StockLayer,
 ): StockLayer[] {
   const layers: StockLayer[] = [];
@@ -163,10 +166,18 @@ function layersOf(
     if (left <= 0) break;
     cover(leftOfReceipt(receipt));
   }
-  cover(openingLayer(item));
+  cover(opening);
   // Goods of an earlier year's sales have come back, or were found: they cost what the opening stock does.
   if (left > 0) layers.push(atOpeningPrice(item, left));
   return layers;
+}
+
+/** What went back of it takes along what was credited: so nobody has a profit by sending goods back. */
+function openingLeft(item: ValuedItem, returned: ReturnedOpening | undefined, taxMode: TaxMode): StockLayer {
+  const opening = openingLayer(item);
+  if (!returned) return opening;
+  const quantity = Math.max(0, opening.quantity - returned.quantity);
+  return { ...opening, quantity, value: Math.max(0, opening.value - returned[taxMode]) };
 }
 
 /** All opening stock together, whichever part has a cost of its own; what has no price at all stays out. */

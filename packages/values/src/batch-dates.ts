@@ -46,6 +46,11 @@ export function parseBatchDate(text: MaybeText): string {
   return calendarDate(Number(year.length === 2 ? `20${year}` : year), Number(month), Number(day));
 }
 
+/** A typed date as its field shows it once it is left; a text that is none stays as it is. */
+export function tidyBatchDate(typed: string): string {
+  return formatBatchDate(parseBatchDate(typed)) || typed;
+}
+
 function calendarDate(year: number, month: number, day: number): string {
   if (year < FIRST_YEAR || year > LAST_YEAR) return '';
   const date = new Date(Date.UTC(year, month - 1, day));

@@ -24,6 +24,7 @@ import { useAskAgain } from '~/kit/screen/ask-again';
 import { ErrorLine } from '~/kit/screen/error-line';
 import { LoadingState } from '~/kit/screen/view-states';
 import { numberNotices } from '~/masters/document-books';
+import { useTouchMode } from '~/runtime/appearance/input-mode';
 import { keyText } from '~/runtime/keyboard/key-text';
 import { useRuntime } from '~/runtime/session/runtime-provider';
 import { buyerNotices } from '../buyer-notices';
@@ -50,6 +51,7 @@ export function Screen() {
 function QuickBillEntry({ entry }: { entry: ReturnType<typeof useQuickBill> }) {
   const { typed, bill, setup, masters, books, companyState, selfDetails } = entry;
   const throughMainDevice = useRuntime().mode === 'connected_primary';
+  const touch = useTouchMode();
   const [more, setMore] = useState(false);
   const items = useRef<HTMLUListElement>(null);
   const saving = useSaveQuickBill({
@@ -86,7 +88,14 @@ function QuickBillEntry({ entry }: { entry: ReturnType<typeof useQuickBill> }) {
       tags={<MoreFields more={more} hidden={hidden} onToggle={() => setMore(!more)} />}
       notices={{
         'The number of this bill': book ? numberNotices('SIN', [book]) : [],
-        'The buyer of this bill': buyerNotices('SIN', bill.party, billTotals(bill.lines, bill.tax).net),
+        'The buyer of this bill': buyerNotices(
+          'SIN',
+          bill.party,
+          billTotals(bill.lines, bill.tax).net,
+          visible.has('party') && visible.has('place')
+            ? undefined
+            : `${touch ? 'More' : `More (${keyText('details')})`} shows their fields.`,
+        ),
       }}
       totals={<Totals bill={bill} />}
       controls={

@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '~/app/page.css';
 import { ApiError } from '~/runtime/books/api-error';
+import { setControlSession } from '~/runtime/control/control-account';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { ExampleForm, type Order } from '~/testing/example-form';
 import { TextField } from '../fields/text-field';
@@ -80,6 +81,22 @@ test('what is missing and what the books refuse stands beside the field, and the
   await userEvent.keyboard('{F3}');
   await expect.element(screen.getByText('The order is incomplete')).not.toBeInTheDocument();
   expect(onSave).toHaveBeenCalledTimes(2);
+});
+
+test('a new sign-in ends what it mended, and nothing else', async () => {
+  const { screen, onSave } = await open();
+  await userEvent.keyboard('sita{Enter}5{Enter}');
+  const ended = new ApiError(401, 'Your sign-in has run out.', { save: 'not-saved' });
+  for (const [refusal, isOver] of [
+    [ended, true],
+    [new ApiError(400, 'The order is incomplete'), false],
+  ] as const) {
+    onSave.mockRejectedValueOnce(refusal);
+    await userEvent.keyboard('{F3}');
+    await expect.element(screen.getByText(refusal.message)).toBeVisible();
+    setControlSession(null);
+    await expect.poll(() => screen.getByText(refusal.message).query() === null).toBe(isOver);
+  }
 });
 
 test('a save runs once, however often the key is pressed', async () => {

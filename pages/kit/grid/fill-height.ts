@@ -28,8 +28,11 @@ export function useFillHeight(element: RefObject<HTMLElement | null>, belowRem: 
       if (document.documentElement.clientWidth < window.innerWidth) filled.style.height = `${least}px`;
       const top = filled.getBoundingClientRect().top + window.scrollY;
       const below = Math.max(belowRem * 16 * textScale(), spaceBelow(filled));
+      const fitting = Math.max(least, Math.floor(viewportHeight() - top - below));
       filled.style.height = shown;
-      setHeight(Math.max(least, Math.floor(viewportHeight() - top - below)));
+      // It counts at once. Drawn a frame later, it would leave the page a scrollbar until then, beside which lines wrap.
+      filled.style[shown ? 'height' : 'maxHeight'] = `${fitting}px`;
+      setHeight(fitting);
     };
     measure();
     const leave = watchAround(filled, measure);
@@ -88,10 +91,16 @@ function spaceBelow(element: HTMLElement): number {
   // soon as the page is too high.
   const lowest = main.getBoundingClientRect().bottom;
   main.style.removeProperty('flex-grow');
-  const spare = [...main.querySelectorAll<HTMLElement>(`[${FILL_MIN_ATTR}]`)]
-    .filter(other => !element.contains(other) && other.getBoundingClientRect().top >= bottom)
-    .map(other =>
-      Math.max(0, other.getBoundingClientRect().height - Number(other.getAttribute(FILL_MIN_ATTR))),
-    );
-  return lowest - bottom - spare.reduce((sum, height) => sum + height, 0);
+  const others = [...main.querySelectorAll<HTMLElement>(`[${FILL_MIN_ATTR}]`)]
+    .filter(other => !element.contains(other))
+    .map(other => ({
+      least: Number(other.getAttribute(FILL_MIN_ATTR)),
+      place: other.getBoundingClientRect(),
+    }));
+  const spare = others
+    .filter(({ place }) => place.top >= bottom)
+    .reduce((sum, { least, place }) => sum + Math.max(0, place.height - least), 0);
+  // One beside this element may have got its new height already: what follows stands below both.
+  const beside = others.filter(({ place }) => place.top < bottom).map(({ place }) => place.bottom);
+  return lowest - Math.max(bottom, ...beside) - spare;
 }

@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react';
 import { setTextSize } from '~/runtime/appearance/text-size';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { holdPhone } from '~/testing/hold-phone';
+import { nextFrameDrawn } from '../keyboard/next-frame';
 import { useScreenKeys } from '../keyboard/screen-keys';
 import '../theme/font.css';
 import '../theme/tokens.css';
@@ -203,6 +204,20 @@ test('a list that had a scrollbar keeps its room when Find leaves a few rows', a
   const box = screen.getByRole('grid').element().parentElement as HTMLElement;
   await screen.rerender(<List rows={many.slice(0, 1)} />);
   expect(getComputedStyle(box).overflowY).toBe('scroll');
+});
+
+test('a list gives way to what grows below it before that is drawn', async () => {
+  const many = Array.from({ length: 200 }, (_, place) => ({ key: `Party ${place}` }));
+  const screen = await render(<List rows={many} />);
+  const box = screen.getByRole('grid').element().parentElement as HTMLElement;
+  const sentence = document.createElement('div');
+  document.querySelector('main')?.append(sentence);
+  sentence.style.height = '5rem';
+  await nextFrameDrawn();
+  const before = box.offsetHeight;
+  sentence.style.height = '8rem';
+  await nextFrameDrawn();
+  expect(box.offsetHeight).toBe(before - 48);
 });
 
 test('the pointer over a name that is cut tells the whole of it', async () => {

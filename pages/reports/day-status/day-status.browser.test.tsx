@@ -38,3 +38,13 @@ test('what can’t be read says so in place of zeros; an alert folds away and op
   await expect.poll(() => router.state.location.search).toMatchObject({ at: `negative:${ITEM.id}` });
   await expect.element(alerts).toHaveFocus();
 });
+
+test('both lists reach down to the window’s foot, whichever of them gets its height first', async () => {
+  await page.viewport(1600, 1000);
+  await openApp('/status', { answers: [answered(listItems, [ITEM])] });
+  await expect.element(page.getByText('Zinc')).toBeVisible();
+  const lists = [page.getByRole('grid', { name: 'Bills today' }), page.getByRole('treegrid')];
+  const ends = () =>
+    lists.map(list => Math.round(list.element().parentElement?.getBoundingClientRect().bottom ?? 0));
+  await expect.poll(() => ends().every(end => end > 900 && end <= 1000)).toBe(true);
+});

@@ -146,17 +146,21 @@ test('a read-only copy refuses changes without asking the engine', async () => {
 test('an engine that is gone, or answers what is no JSON, gives a sentence', async () => {
   engine.mockImplementation(() => Promise.reject(new TypeError('Failed to fetch')));
   const engineGone = "Zarvo doesn't answer. Close it and open it again.";
+  const change = () => apiFetch('/x', { method: 'POST' });
   await expect(apiFetch('/x')).rejects.toMatchObject({ status: 0, message: engineGone });
+  await expect(change()).rejects.toThrow('look whether this was saved');
   setActiveSession({ ...SESSION, mode: 'connected_primary' });
   await expect(apiFetch('/x')).rejects.toMatchObject({ status: 0, message: 'No internet. Try again.' });
+  await expect(change()).rejects.toThrow('could not confirm whether this was saved');
   for (const status of [200, 500]) {
     engine.mockImplementation(() => new Response('<html>', { status }));
     await expect(apiFetch('/x')).rejects.toMatchObject({
       message: `Request failed (${status})`,
       unexplained: true,
     });
+    await expect(change()).rejects.toThrow('could not confirm whether this was saved');
   }
-  expect(events).toEqual(Array(3).fill('request_failed'));
+  expect(events).toEqual(Array(6).fill('request_failed'));
 });
 
 test('a connection to the main device that has died ends a save, and never one on this computer', async () => {

@@ -18,7 +18,7 @@ import { announceDataChanged, DATA_CHANGED } from './data-changes';
 import type { LastAnswer } from './last-answer';
 import { noAnswerSentence } from './no-answer';
 import { type BooksAccess, openBooks } from './open-books';
-import { noteAnswer, unansweredRequestId } from './unanswered-writes';
+import { noteAnswer, unansweredRequestId, unansweredWrite } from './unanswered-writes';
 import { forgetDevice, writeHeaders } from './write-headers';
 
 export interface BooksRequest {
@@ -101,7 +101,7 @@ export async function apiFetch<Answer = unknown>(path: string, request: BooksReq
     if (!reading && !quiet && OVERTAKEN.includes(answer.error.status)) {
       window.dispatchEvent(new Event(DATA_CHANGED));
     }
-    throw answer.error;
+    throw reading || quiet ? answer.error : unansweredWrite(answer.error, session);
   }
 
   if (!reading && unlock) renewAdminUnlock(base, unlock);

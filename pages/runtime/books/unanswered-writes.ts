@@ -1,4 +1,6 @@
-import type { ApiError } from './api-error';
+import type { ActiveSession } from '../session/active-session';
+import { ApiError } from './api-error';
+import { isKeptHere } from './no-answer';
 
 // Whoever gets no answer saves once more. The books may have taken the first one, and know it by its id.
 
@@ -30,4 +32,13 @@ export function noteAnswer(write: string, requestId: string, error?: ApiError): 
   unanswered.set(write, { requestId, at: performance.now() });
   const [oldest] = unanswered.keys();
   if (unanswered.size > MOST_KEPT && oldest !== undefined) unanswered.delete(oldest);
+}
+
+/** What to tell of a change that nobody answered. The books may have taken it, also where the line is cut by now. */
+export function unansweredWrite(error: ApiError, session: Pick<ActiveSession, 'mode'> | null): ApiError {
+  if (error.save !== 'unknown' || (error.status !== 0 && !error.unexplained)) return error;
+  const sentence = isKeptHere(session)
+    ? "Zarvo doesn't answer. Close it, open it again and look whether this was saved."
+    : `Zarvo could not confirm whether this was saved. Try again within ${KEPT_MS / 60_000} minutes, or look for it first.`;
+  return new ApiError(error.status, sentence, { unexplained: error.unexplained });
 }

@@ -69,3 +69,9 @@ export function isReadOnlyRuntime(config: RuntimeConfig): boolean {
       return false;
   }
 }
+
+/** Whether the books can be changed here as soon as their main device is back. */
+export function isEditingPaused(config = runtimeConfig()): boolean {
+  const { mode } = config;
+  return (mode === 'managed_primary' || mode === 'connected_primary') && isReadOnlyRuntime(config);
+}

@@ -31,7 +31,10 @@ export function usageClient(receiver: string): AnalyticsClient {
     add('$exception', { ...properties, name, message, stack }, new Date());
   };
   // What the browser itself complains of comes as a message without an error.
-  window.addEventListener('error', ({ error, message }) => exception(error ?? message, {}));
+  window.addEventListener('error', ({ error, message }) => {
+    // A list that gives way to what grows around it brings this one, and nothing is wrong.
+    if (!message.startsWith('ResizeObserver loop')) exception(error ?? message, {});
+  });
   window.addEventListener('unhandledrejection', ({ reason }) => exception(reason, {}));
   window.addEventListener('pagehide', send);
   return {

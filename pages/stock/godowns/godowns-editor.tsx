@@ -107,7 +107,7 @@ export function GodownsEditor({ search, patch }: PoolViewProps) {
           No godowns. <AddHint />
         </>
       }
-      count={counted(godowns.length, 'godown')}
+      count={counted(rows.length, 'godown')}
       changedText="Changed"
       legend={{ add: 'Add', remove: 'Delete / keep' }}
     />

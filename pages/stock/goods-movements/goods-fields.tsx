@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { formatBatchDate, parseBatchDate, splitBatches } from '@zarvo/values/batch-dates';
+import { formatBatchDate, parseBatchDate, splitBatches, tidyBatchDate } from '@zarvo/values/batch-dates';
 import { useMemo } from 'react';
 import { SearchableSelect } from '~/kit/choose/searchable-select';
 import { Field } from '~/kit/fields/field';
@@ -133,6 +133,10 @@ function BatchFields({ entry, onChange }: GoodsFieldsProps) {
       aria-invalid={(entry[name] !== '' && !parseBatchDate(entry[name])) || undefined}
       value={formatBatchDate(entry[name])}
       onChange={({ target }) => onChange({ [name]: target.value })}
+      onBlur={({ target }) => {
+        const date = tidyBatchDate(target.value);
+        if (date !== target.value) onChange({ [name]: date });
+      }}
     />
   );
   return (

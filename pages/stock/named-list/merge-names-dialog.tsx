@@ -37,7 +37,8 @@ export function MergeNamesDialog({ open, kind, rows, onMerge, onClose }: MergeNa
           {merged.map(({ id, saved, mergeInto }) => (
             <li key={id}>
               <b>{saved?.name}</b> into <b>{rows.find(row => row.id === mergeInto)?.name}</b>:{' '}
-              {counted(saved?.groups ?? 0, 'group')} move with their items, and {saved?.name} leaves the list.
+              {counted(saved?.groups ?? 0, 'group moves with its items', 'groups move with their items')}, and{' '}
+              {saved?.name} leaves the list.
             </li>
           ))}
         </ul>

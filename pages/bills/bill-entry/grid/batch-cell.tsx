@@ -7,7 +7,13 @@ import {
 } from '@zarvo/bill-model/line-batches';
 import { BOUGHT_BATCH_PREFIX, pickOriginalBatch } from '@zarvo/bill-model/original-bills';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
-import { batchLabel, formatBatchDate, isExpired, parseBatchDate } from '@zarvo/values/batch-dates';
+import {
+  batchLabel,
+  formatBatchDate,
+  isExpired,
+  parseBatchDate,
+  tidyBatchDate,
+} from '@zarvo/values/batch-dates';
 import { type ReactNode, useMemo } from 'react';
 import { GRID_CELL_CLASS, GRID_TEXT_CLASS } from '~/entry/grid-cells';
 import { TextCell } from '~/entry/text-cell';
@@ -150,7 +156,7 @@ export function expiryCell(props: CellProps): ReactNode {
   );
 }
 
-/** A field for a date as packs have it, kept as it is typed until it is one. */
+/** A field for a date as packs have it, which stands there as it is typed until the field is left. */
 function BatchDate({ field, ...props }: CellProps & { field: 'manufactured' | 'expiry' }) {
   const { line, column, settings } = props;
   const { sheet, docType } = settings;
@@ -159,21 +165,27 @@ function BatchDate({ field, ...props }: CellProps & { field: 'manufactured' | 'e
   const known = batches.find(({ id }) => id === line.batch_id);
   const knownDate = field === 'expiry' ? known?.expiry_date : known?.manufacturing_date;
   const sharedDate = props.batchDates.split(',')[field === 'expiry' ? 1 : 0];
+  const write = (date: string) =>
+    sheet.updateLine(line.id, before =>
+      docType === 'PIN' ? patchLineBatch(before, { [field]: date }, batches) : { ...before, [field]: date },
+    );
   return (
-    <TextCell
-      cell={column.key}
-      label={cellLabel(props)}
+    <input
+      type="text"
+      autoComplete="off"
+      spellCheck={false}
+      data-cell={column.key}
+      aria-label={cellLabel(props)}
+      aria-invalid={(!known && text.trim() !== '' && !parseBatchDate(text)) || undefined}
+      className={GRID_CELL_CLASS}
       placeholder={formatBatchDate(sharedDate || knownDate) || 'DD/MM/YYYY'}
       maxLength={10}
-      invalid={!known && text.trim() !== '' && !parseBatchDate(text)}
       value={formatBatchDate(text)}
-      onText={date =>
-        sheet.updateLine(line.id, before =>
-          docType === 'PIN'
-            ? patchLineBatch(before, { [field]: date }, batches)
-            : { ...before, [field]: date },
-        )
-      }
+      onChange={({ target }) => write(target.value)}
+      onBlur={({ target }) => {
+        const date = tidyBatchDate(target.value);
+        if (date !== target.value) write(date);
+      }}
     />
   );
 }

@@ -187,7 +187,7 @@ test('a purchase takes new batches and other GST rates', async () => {
   expect(bill().lines[0]).toMatchObject({ gst_rate: 0 });
   await userEvent.selectOptions(field('GST %, line 1'), '12');
   field('Batch, line 1').element().focus();
-  await userEvent.keyboard('ab7{Enter}01/02/2026{Enter}31/13/2027');
+  await userEvent.keyboard('ab7{Enter}01022026{Enter}31/13/2027');
   await expect.element(field('Exp., line 1')).toHaveAttribute('aria-invalid', 'true');
   expect(bill().lines[0]).toMatchObject({
     gst_rate: 12,

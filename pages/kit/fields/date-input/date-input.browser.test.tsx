@@ -43,7 +43,8 @@ test.each([
   ['an incomplete year, which gives the old date back', '2024-03-05', '{End}202{Tab}', '2024-03-05'],
   ['nothing any more', '2024-03-05', '{Backspace}{Tab}', 'none'],
   ['the next day', '2024-01-31', '{Home}{ArrowUp}{Enter}', '2024-02-01'],
-  ['only letters, which a date has none of', '2024-03-05', 'abc{Tab}', '2024-03-05'],
+  ['a word, whose digits are no date', '2024-03-05', 'cn/88{Tab}', '2024-03-05'],
+  ['a date after a slip', '2024-03-05', 'x{Pause}7{Tab}', '2024-03-07'],
 ])('typing %s', async (_, start, keys, date) => {
   const { screen, stored } = await open({ start });
   await userEvent.keyboard(keys);

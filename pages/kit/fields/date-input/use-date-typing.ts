@@ -15,6 +15,7 @@ import { isTouchMode } from '~/runtime/appearance/input-mode';
 import { workingDate, workingYear } from '~/runtime/working-date';
 import { isEditingField, startFieldEditing } from '../../keyboard/field-editing';
 import { isComposing } from '../../keyboard/key-event';
+import { TypeAhead } from '../../keyboard/type-ahead';
 import { maskText, NO_PARTS, partsOf, readMask, type Segment, segmentAt, segmentRange } from './date-mask';
 import { complete, type DateEdit, editSegment } from './segment-editing';
 import {
@@ -52,6 +53,8 @@ export function useDateTyping(input: RefObject<HTMLInputElement | null>, typing:
   const chosen = useRef<Segment>('day');
   /** The value that the field knows of: its own, or the last one that it was given. */
   const known = useRef(value);
+  /** When the last key of a word came that was typed here. */
+  const wordAt = useRef(Number.NEGATIVE_INFINITY);
   const text = pending ?? formatDate(value);
   const reference = () => value || workingDate();
 
@@ -118,10 +121,22 @@ export function useDateTyping(input: RefObject<HTMLInputElement | null>, typing:
     input.current?.setSelectionRange(...segmentRange(edit.segment, next));
   }
 
+  /**
+   * Whether the key goes on with a word. Whoever types without looking means another field by it, such as the number of
+   * a bill, whose digits are no date.
+   */
+  function isOfWord({ key, timeStamp }: KeyboardEvent): boolean {
+    const goesOn = (key.length === 1 || key === 'Backspace') && TypeAhead.goesOn(wordAt.current, timeStamp);
+    const isWord = goesOn || /^\p{L}$/u.test(key);
+    wordAt.current = isWord ? timeStamp : Number.NEGATIVE_INFINITY;
+    return isWord;
+  }
+
   /** Whether the date has used the key itself. */
   function takesKey(event: KeyboardEvent<HTMLInputElement>): boolean {
     const field = event.currentTarget;
     if (!editable || event.ctrlKey || event.altKey || event.metaKey) return false;
+    if (isOfWord(event)) return true;
     const { selectsSeveral, ...edit } = currentEdit();
     const press = { key: event.key, shift: event.shiftKey, editing: isEditingField(field), selectsSeveral };
     const next = editSegment(edit, { ...press, reference: reference() });

@@ -1,3 +1,4 @@
+import { counted } from '@zarvo/values/format';
 import { NumberField } from '~/kit/fields/number-field';
 import { SelectField } from '~/kit/fields/select';
 import type { SearchPatch } from '~/kit/report/report-search';
@@ -63,7 +64,7 @@ export function ConsolidatedTerms({ search, patch }: ConsolidatedTermsProps) {
 export function termLines(search: ConsolidatedInterestSearch): { label: string }[] {
   const { method, side, debit_rate, debit_basis, credit_rate, credit_basis, credit_days } = search;
   const sideLabel = consolidatedSideOptions.find(({ value }) => value === side)?.label ?? '';
-  const days = credit_days > 0 ? `, ${credit_days} credit days on bills` : '';
+  const days = credit_days > 0 ? `, ${counted(credit_days, 'credit day')} on bills` : '';
   const way = method === 'single' ? 'Single (daily balance)' : `Bill-wise${days}`;
   return [
     {

@@ -11,7 +11,7 @@ import {
   deleteConsolidatedAccount,
   listConsolidatedAccounts,
 } from '@zarvo/native-contract/books/linked-companies/consolidated-accounts';
-import { formatDate } from '@zarvo/values/format';
+import { counted, formatDate } from '@zarvo/values/format';
 import { type ReactNode, useEffect, useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import { focusedElement } from '~/kit/keyboard/focus-context';
@@ -78,7 +78,7 @@ export function ConsolidationSetup() {
             <SetupRow
               key={one.id}
               name={one.name}
-              about={`${one.members.length} databases`}
+              about={counted(one.members.length, 'database')}
               onEdit={() => setAccount(one)}
               onRemove={() => {
                 removeAccount.mutate({ parameters: { id: one.id } });
