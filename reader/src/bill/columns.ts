@@ -15,7 +15,7 @@ const STRAY_ROWS = 0.06;
  */
 export function findColumns(rows: TextLine[], lines: TextLine[], headings: TextLine[]): Column[] {
   const columns = betweenWhite(rows, lines);
-  const named = headings.flatMap(line => line.words).sort((a, b) => a.left - b.left);
+  const named = joinFreeQuantity(headings.flatMap(line => line.words).sort((a, b) => a.left - b.left));
   // The lines' numbers stand first, but on a page that leans their heading may stand over the names.
   const [leftmost] = named;
   const serial = leftmost && kindOf(leftmost.text) === 'serial' ? leftmost : undefined;
@@ -27,6 +27,28 @@ export function findColumns(rows: TextLine[], lines: TextLine[], headings: TextL
     const words = over[index] ?? [];
     return splitByHeadings(column, serial && index === 0 ? [serial, ...words] : words, lines, rows.length);
   });
+}
+
+/** Of the letters' height. */
+const NEXT_WORD = 0.9;
+
+/** "Free Qty" beside "Qty" is one heading, though in narrow columns either word stands nearer to another figure. */
+function joinFreeQuantity(named: PlacedWord[]): PlacedWord[] {
+  const quantities = named.filter(({ text }) => kindOf(text) === 'quantity');
+  if (quantities.length < 2) return named;
+  const joined = [...named];
+  for (const free of named.filter(({ text }) => kindOf(text) === 'free')) {
+    const { right, y, height } = free;
+    const quantity = quantities.find(
+      word =>
+        word.left > right && word.left < right + NEXT_WORD * height && Math.abs(word.y - y) < height / 2,
+    );
+    if (!quantity) continue;
+    const text = `${free.text} ${quantity.text}`;
+    joined.splice(joined.indexOf(free), 1, { ...free, text, right: quantity.right });
+    joined.splice(joined.indexOf(quantity), 1);
+  }
+  return joined;
 }
 
 /** The headings over each column. One that stands between two columns is of that which has no other known one. */

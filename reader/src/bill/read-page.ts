@@ -166,11 +166,12 @@ function schemeFree({ row }: SolvedRow, { columns }: ItemTable, { discounts }: R
   return figure?.decimals === 0 && !figure.unit ? figure.value : 0;
 }
 
-/** Behind the quantity, a smaller number under a heading that says nothing known could count the free goods. */
+/** Behind the quantity, a smaller number that's used for nothing could count the free goods. */
 function mayBeFree({ row, figures }: SolvedRow, { columns }: ItemTable, { quantity }: Roles): boolean {
   const column = columns[columns.indexOf(quantity) + 1];
-  const isUnknown = column?.kind === '' && column.heading !== '' && !unitInHeading(column.heading);
-  const figure = isUnknown && !row.free ? row.figures.get(column) : undefined;
+  const mayCount = column && ['', 'quantity'].includes(column.kind);
+  const isUnused = mayCount && column.heading !== '' && !unitInHeading(column.heading);
+  const figure = isUnused && !row.free ? row.figures.get(column) : undefined;
   const isCount = figure?.decimals === 0 && !figure.unit;
   return isCount && figure.value > 0 && figure.value < figures.quantity;
 }

@@ -88,6 +88,16 @@ test.each([
   expect([line?.printed_free, line?.note]).toEqual([free, note]);
 });
 
+test.each([
+  ['Qty Free Qty', 2, 'Comes with 2 free.'],
+  ['Qty Sent Qty', 0, 'Unclear on the photo: free goods.'],
+])('free goods are told from those to be paid for under "%s"', (titles, free, note) => {
+  const lines = LINES.map(line => line.toSpliced(4, 0, '2'));
+  const heading = HEADING.with(3, titles).toSpliced(4, 0, '');
+  const [line] = read({ heading, lines, places: [30, 80, 330, 400, 470, 510, 590] }).lines;
+  expect([line?.printed_quantity, line?.printed_free, line?.note]).toEqual([12, free, note]);
+});
+
 test('free goods behind a plus are found, however many lines have some', () => {
   const lines = LINES.map((line, index) => line.with(3, index ? `${line[3]}+2` : (line[3] ?? '')));
   const bill = read({ heading: HEADING.with(3, 'Qty+Free'), lines });
