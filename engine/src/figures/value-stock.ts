@@ -172,10 +172,13 @@ function layersOf(
   return layers;
 }
 
-/** What went back of it takes along what was credited: so nobody has a profit by sending goods back. */
+/**
+ * What went back of last year's purchases takes along what was credited: so nobody has a profit by sending goods back.
+ * Opening stock at a price that was typed for each unit costs that, and no more.
+ */
 function openingLeft(item: ValuedItem, returned: ReturnedOpening | undefined, taxMode: TaxMode): StockLayer {
   const opening = openingLayer(item);
-  if (!returned) return opening;
+  if (!returned || !item.costed) return opening;
   const quantity = Math.max(0, opening.quantity - returned.quantity);
   return { ...opening, quantity, value: Math.max(0, opening.value - returned[taxMode]) };
 }
