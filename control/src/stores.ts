@@ -1,8 +1,9 @@
 import type { Authority, AuthorityStatus } from '@zarvo/native-contract/authority';
 import type { ControlDevice, ControlLedger, ControlStore } from '@zarvo/native-contract/control/stores';
 import { rows, run, tuples } from '@zarvo/service/database';
+import { timeLeftMs } from '@zarvo/values/time-left';
 import type { SignIn } from './accounts/tokens';
-import { type Control, inOneStep, timeText } from './control';
+import { type Control, inOneStep } from './control';
 
 /** A store with all that its authority is made of. */
 export interface Store {
@@ -92,7 +93,7 @@ export function authorityOf(control: Control, store: Store): Authority {
     status: store.status,
     lease_expires_at: store.leaseExpiresAt,
     lease_valid: holdsLease(control, store),
-    ...(store.leaseExpiresAt && { lease_left_ms: Date.parse(store.leaseExpiresAt) - control.now() }),
+    ...(store.leaseExpiresAt && { lease_left_ms: leaseLeftMs(control, store) }),
     has_closed: control.relay.hasClosed(
       store.id,
       store.ledgers.map(({ ledger_id }) => ledger_id),
@@ -126,7 +127,12 @@ export function authorityOf(control: Control, store: Store): Authority {
 }
 
 export function holdsLease(control: Control, store: Store): boolean {
-  return store.leaseExpiresAt > timeText(control);
+  return leaseLeftMs(control, store) > 0;
+}
+
+/** A main device at work has a new lease in a moment where its last one was given by a clock that ran ahead. */
+function leaseLeftMs({ now, leaseMs }: Control, { leaseExpiresAt }: Store): number {
+  return timeLeftMs(Date.parse(leaseExpiresAt), now(), 2 * leaseMs);
 }
 
 function latestBackupId(store: Store): string {

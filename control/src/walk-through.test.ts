@@ -129,6 +129,31 @@ test('a company moves through two computers and back without losing its books', 
   expect((await latest()).id).toBe(final.json.id);
 });
 
+test('a lost main device is waited for a minute, also where the clock was put back by days since', async () => {
+  const shop = await openShop();
+  const { clock, storeUrl, ledger, owner } = shop;
+  const [counter, office] = [
+    await registerDevice(shop, owner, 'Counter'),
+    await registerDevice(shop, owner, 'Office'),
+  ];
+  const backup = (await call('GET', `${storeUrl}/authority`, owner)).json.last_verified_backup_id;
+  const become = ({ id, headers }: typeof counter, way: string) =>
+    call('POST', `${storeUrl}/${way}/activate`, headers, {
+      device_id: id,
+      ack_backups: { [ledger]: backup },
+      acknowledge_data_loss: true,
+    });
+  expect((await become(counter, 'primary')).status).toBe(200);
+  clock.now += 30_000;
+  expect((await become(office, 'recovery')).status).toBe(409);
+  clock.now -= 3 * 24 * 3_600_000;
+  expect((await call('GET', `${storeUrl}/authority`, owner)).json).toMatchObject({
+    lease_valid: false,
+    lease_left_ms: 0,
+  });
+  expect((await become(office, 'recovery')).status).toBe(200);
+});
+
 test('of two devices that become the main device in the same instant, one does', async () => {
   const shop = await openShop();
   const devices = [

@@ -8,6 +8,8 @@ test.each([
   [{ ZARVO_UI_DEV_URL: 'localhost:5199' }, 'Development UI must use loopback HTTP'],
   [{ ZARVO_UI_DEV_URL: 'http://user@localhost:5199' }, 'Development UI must use loopback HTTP'],
   [{ ZARVO_UI_DEV_URL: '5199' }, 'Development UI must use loopback HTTP'],
+  [{ ZARVO_CONTROL_URL: 'zarvo.example' }, 'ZARVO_CONTROL_URL must be an address such as https://'],
+  [{ ZARVO_CONTROL_URL: 'http://zarvo.example' }, 'Control service requires HTTPS'],
 ])('%o stops the start', (environment, sentence) => {
   expect(() => readSettings(environment)).toThrow(sentence);
 });

@@ -1,4 +1,5 @@
 import { isAbsolute } from 'node:path';
+import { messageOf } from '@zarvo/values/message-of';
 import { trustedControlURL } from './host/control-origin';
 import { userDataFolder } from './platform/folders';
 
@@ -20,9 +21,20 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env): Sett
   return {
     userData: userData || userDataFolder(environment),
     pageServer: pages ? pageServer(pages) : null,
-    controlUrl: control ? trustedControlURL(control) : null,
+    controlUrl: control ? controlService(control) : null,
     ...(firstUpdateCheck && { firstUpdateCheckMs: Number(firstUpdateCheck) }),
   };
+}
+
+function controlService(address: string): string {
+  try {
+    return trustedControlURL(address);
+  } catch (error) {
+    // Whoever has set it wrong reads only this, in a box in place of the window.
+    throw new Error(
+      `ZARVO_CONTROL_URL must be an address such as https://zarvo.example: ${messageOf(error)}`,
+    );
+  }
 }
 
 function pageServer(address: string): string {

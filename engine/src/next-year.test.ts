@@ -23,6 +23,7 @@ import { makeNextYear } from './next-year';
 import { CARRIED_TABLES, YEARS_OWN_TABLES } from './next-year/carry-records';
 import { closedStock } from './next-year/closed-stock';
 import { withNextYear } from './next-year/rename-series';
+import { firstSteps } from './onboarding/first-steps';
 import { readLots } from './opening-stock/read-lots';
 import { replaceLots } from './opening-stock/save-lots';
 import { Writer } from './process/writer';
@@ -210,6 +211,13 @@ test('what broke in no pool is taken off the last one and told, until the old ye
   expect(opened()).toEqual(inPools(1, units - 5));
 });
 
+test('a shop that has billed for a year sees no first steps in the next one', () => {
+  const { old, make } = twoYears();
+  run(old, "DELETE FROM settings WHERE key = 'first_steps_finished'");
+  expect(firstSteps(old).active).toBe(true);
+  expect(firstSteps(make('fresh.db').books).active).toBe(false);
+});
+
 test('late entries of March reach the new year, whose own entries stay', () => {
   const { old, books, masters, random, make } = twoYears();
   const april = saveInvoice(new Change(books), masters, {
@@ -246,7 +254,7 @@ test('late entries of March reach the new year, whose own entries stay', () => {
 });
 
 test.each([
-  ['old', ['merged or deleted', 'merged or deleted']],
+  ['old', ['If it was merged or deleted there', 'If it was merged or deleted there']],
   ['new', []],
   ['old and new', []],
 ])('what was merged in the %s year opens once, with what came late', async (years, told) => {

@@ -15,6 +15,7 @@ import { carryTables } from './next-year/carry-records';
 import { forgetCountedStock } from './next-year/counted-part';
 import { forgetFollowedYear, keepNotices } from './next-year/followed-year';
 import { type RenamedSeries, renameSeries } from './next-year/rename-series';
+import { finishFirstSteps, firstSteps } from './onboarding/first-steps';
 import { createSchema } from './schema/create-schema';
 import { writeSetting } from './settings';
 import { COUNTED_STOCK, keepStockBasis, stockBasis } from './stock-basis';
@@ -79,6 +80,8 @@ function beginYear(change: Change, old: BooksDatabase, closingStock: CountedStoc
   carryTables(change, old);
   forgetFollowedYear(change);
   forgetCountedStock(change);
+  // Whoever has billed for a year is no beginner, even if he never told the first steps that he has finished.
+  if (firstSteps(old).steps.bill) finishFirstSteps(change);
   change.update('company_info', 'fy_start_date', { value: year.start });
   change.update('company_info', 'fy_end_date', { value: year.end });
   run(database, 'UPDATE document_series SET current_number = 1');

@@ -6,14 +6,25 @@ import { expect } from 'vitest';
 import { accountRows } from '../src/figures/account-rows';
 import { paise } from '../src/figures/amounts';
 import type { Period } from '../src/figures/year-bounds';
+import { bankBook } from '../src/reports/money/bank-book';
 import { cashBalanceBreakup } from '../src/reports/money/cash-balance-breakup';
 import { cashBook } from '../src/reports/money/cash-book';
 import { fourColumnDayBook } from '../src/reports/money/four-column-day-book';
 import { moneyAccounts } from '../src/reports/money/money-account';
 import { readWritten } from './read-written';
 
-/** On every day the books of cash close with what the ledgers of the cash accounts hold. */
+/** The books of cash close each day, and those of the banks each period, with what the ledgers of their accounts hold. */
 export function expectMoneyBooksToAgree(database: BooksDatabase, period: Period): void {
+  const banks = moneyAccounts(database, 'Bank').map(({ id }) => id);
+  for (const { account, closing } of accountRows(database, banks, period)) {
+    const { entries, ...book } = bankBook(database, period, account);
+    const opening = paise(book.opening_balance) * (book.opening_balance_is_credit ? -1 : 1);
+    const moved = entries.reduce(
+      (sum, { deposit, withdrawal }) => sum + paise(deposit) - paise(withdrawal),
+      0,
+    );
+    expect(opening + moved).toBe(closing);
+  }
   const together = new Map<string, number>();
   const cash = moneyAccounts(database, 'Cash').map(({ id }) => id);
   for (const { account, rows } of accountRows(database, cash, period)) {

@@ -172,16 +172,8 @@ export class BillPage {
   }
 
   async save({ type, draft, lines, shipTo, saved }: TypedBill): Promise<string> {
-    const header = billHeaderPayload(draft, shipTo, type);
     if (saved) {
-      const { posting_date: _, ...rest } = draft;
-      const posted = isInwardType(type) ? { posting_date: draft.posting_date } : {};
-      await this.#books.write('PUT', `invoice/${saved.id}`, {
-        ...rest,
-        ...header,
-        ...posted,
-        items: editItemsPayload(lines),
-      });
+      await this.#books.write('PUT', `invoice/${saved.id}`, this.editedBody({ type, draft, lines, shipTo }));
       return saved.id;
     }
     if (isInwardType(type)) {
@@ -190,6 +182,15 @@ export class BillPage {
     }
     const body = this.outwardBody({ type, draft, lines, shipTo });
     return (await this.#books.write('POST', 'outward-invoice', body)).data.invoiceID;
+  }
+
+  editedBody({ type, draft, lines, shipTo }: NewBill) {
+    const { posting_date, ...rest } = draft;
+    const received = isInwardType(type) && { posting_date };
+    return {
+      ...{ ...rest, ...billHeaderPayload(draft, shipTo, type), ...received },
+      items: editItemsPayload(lines),
+    };
   }
 
   inwardBody({ type, draft, lines, shipTo }: NewBill): InwardBillBody {

@@ -21,6 +21,8 @@ import { billedLine } from './billed-line';
 import { registerParty } from './register-party';
 
 interface BoughtGoods {
+  /** The year that has their bill. */
+  books: BooksDatabase;
   date: string;
   number: string;
   party: Party;
@@ -38,7 +40,7 @@ interface BoughtGoods {
  * where nothing is left, a paisa that a return was rounded by is a loss.
  */
 export class IdleShop {
-  readonly #bought: BoughtGoods[] = [];
+  readonly #bought: BoughtGoods[];
   /** Some bring their GSTIN later. */
   readonly #suppliers: Party[];
   #bills = 0;
@@ -47,7 +49,11 @@ export class IdleShop {
     readonly books: BooksDatabase,
     readonly masters: Masters,
     readonly random: Random,
+    lastYear?: IdleShop,
   ) {
+    // A return names bills of this year and of the one before.
+    this.#bought = lastYear ? lastYear.#bought.filter(({ books }) => books === lastYear.books) : [];
+    this.#bills = lastYear ? lastYear.#bills : 0;
     this.#suppliers = masters.suppliers.map(party => ({
       ...party,
       gstin: random.chance(0.5) ? party.gstin : '',
@@ -145,7 +151,7 @@ export class IdleShop {
     const number = `B${this.#bills}`;
     const rate = (this.#bills * 1000 + random.between(1, 999)) / 100;
     const bought = [rate, rate + 5000, 0].map(rate => ({
-      ...{ date, number, party, item, rate, isTaxed: party.gstin !== '' },
+      ...{ books: this.books, date, number, party, item, rate, isTaxed: party.gstin !== '' },
       batch: random.pick(item.batches),
       units: random.between(1, 20),
     }));
@@ -159,6 +165,8 @@ export class IdleShop {
   #registerSupplier(): void {
     const { books, random } = this;
     const party = random.pick(this.#suppliers);
+    // Last year's bills would have to be corrected along with what goes back of them.
+    if (this.#bought.some(goods => goods.books !== books && goods.party.account === party.account)) return;
     const gstin = '37AAAPL1111A1ZP';
     const bills = values<string>(
       books,
@@ -180,12 +188,13 @@ export class IdleShop {
     const { item, party, number, rate, batch, isTaxed } = goods;
     const units = random.between(1, goods.units - 1);
     const billed = { party, item: item.id, number, batch: batch.number, rate };
-    const isNamed = !isTaxed || random.chance(0.5);
+    const isOfThisYear = goods.books === books;
+    const isNamed = !isTaxed || !isOfThisYear || random.chance(0.5);
     const line = isNamed
-      ? { item, units, original: billedLine(books, billed) }
+      ? { item, units, original: billedLine(goods.books, billed) }
       : { item, units, batch, rate };
     saveInvoice(change, masters, {
-      ...{ type: 'PR', date: this.#day(goods.date), party, payment: 'credit' },
+      ...{ type: 'PR', date: this.#day(isOfThisYear ? goods.date : undefined), party, payment: 'credit' },
       lines: [line],
     });
     goods.units -= units;

@@ -21,6 +21,11 @@ export interface SampleShop {
 /** Books with parties and items, but no document yet, and somebody who types into them. */
 export function sampleShop(): SampleShop {
   const { database, masters, random } = openSample();
+  return shopWith(database, masters, random);
+}
+
+/** Somebody who types into these books. */
+export function shopWith(database: BooksDatabase, masters: Masters, random: Random): SampleShop {
   const books = answeringBooks(database, AREAS, new Date(2025, 8, 12, 10, 30));
   const number = (sql: string, id: string) => Number(value(database, sql, id));
   return {

@@ -135,7 +135,8 @@ export class DraftKeeping {
     const isStored = await this.keeper.flush(keepalive);
     reportUnsavedWork();
     this.#tellLoss();
-    if (!isStored) this.#showError();
+    if (isStored) this.#toasts.closeFailure();
+    else this.#showError();
     if (!isStored && !this.keeper.taken) this.#flushAfter(RETRY_AFTER_MS);
     await this.#adopt();
     // Nobody has to decide any more.

@@ -19,6 +19,7 @@ let entries = 0;
 export class DraftToasts {
   readonly #entry = ++entries;
   readonly #keeper: EntryDraftKeeper;
+  #hasFailed = false;
 
   constructor(keeper: EntryDraftKeeper) {
     this.#keeper = keeper;
@@ -87,10 +88,17 @@ export class DraftToasts {
 
   /** The draft couldn't be written, or not be removed: then that is told until it is closed. */
   tellFailure(isRemoval = false): void {
+    this.#hasFailed = true;
     toast.error(this.#keeper.error, {
       id: this.#id('error'),
       ...(isRemoval && { durationMs: UNTIL_CLOSED }),
     });
+  }
+
+  /** The draft is written after all. */
+  closeFailure(): void {
+    if (this.#hasFailed) toast.close(this.#id('error'));
+    this.#hasFailed = false;
   }
 
   #id(what: string): string {

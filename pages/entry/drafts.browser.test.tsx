@@ -18,6 +18,8 @@ import { draftTime, draftTitle, isTypedElsewhere } from './draft-texts';
 
 const FIRST = 'first0000000001';
 const SECOND = 'second000000002';
+/** Before a sentence goes by itself. */
+const SOON_MS = 3_000;
 
 let books: DraftBooks;
 
@@ -125,12 +127,15 @@ test('the question about an entry that could not be kept closes once it is, and 
   await narration().fill('Rent');
   void router.navigate({ to: '/transactions/drafts' });
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent('Leave and lose these changes?');
+  const failure = page.getByText('Keep it open until it is saved.').first();
+  await expect.element(failure).toBeInTheDocument();
   // He types for the next screen, and the Enter behind that is no answer.
   await userEvent.keyboard('{Pause}urea{Enter}');
   await expect.element(page.getByRole('alertdialog')).toBeVisible();
   books.refuses = 0;
   // The entry is stored whenever the tab may close, and not only some seconds after a failure.
   window.dispatchEvent(new Event('beforeunload'));
+  await expect.element(failure, { timeout: SOON_MS }).not.toBeInTheDocument();
   await expect.poll(() => address()).toBe('/transactions/drafts');
   await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
   await expect.element(page.getByRole('gridcell', { name: 'New journal entry' })).toBeVisible();
@@ -238,7 +243,9 @@ test('whoever types on after a save without an answer is not offered to keep it 
   await open();
   await narration().fill('Rent');
   await userEvent.keyboard('{F3}');
-  await expect.element(page.getByRole('status').first()).toHaveTextContent('Request failed (502)');
+  await expect
+    .element(page.getByRole('status').first())
+    .toHaveTextContent('could not confirm whether this was saved');
   await narration().fill('Rent for May');
   await expect.poll(() => document.body.textContent).toContain('Look for it in the voucher list');
   expect(document.body.textContent).not.toContain('Keep as a new draft');

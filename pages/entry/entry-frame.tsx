@@ -1,6 +1,6 @@
 import { type FormEvent, type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { keepsNames } from '~/kit/choose/unchosen-names';
-import { useFocusKept } from '~/kit/form/focus-after-saving';
+import { usePausedFields } from '~/kit/form/paused-fields';
 import { handleFormKeyDown } from '~/kit/keyboard/enter-navigation';
 import { focusedElement } from '~/kit/keyboard/focus-context';
 import { KeyedText } from '~/kit/keyboard/key-hint';
@@ -13,7 +13,7 @@ import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { PageTitle } from '~/runtime/page-title';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
-import { EndedYear } from '~/stores/ended-year';
+import { OutsideYear } from '~/stores/outside-year';
 import styles from './entry-frame.module.css';
 import { GOES_ON } from './typed-behind';
 import type { EntrySaving } from './use-entry-save';
@@ -67,7 +67,7 @@ export function EntryFrame(props: EntryFrameProps) {
     const timer = hasFailed && setInterval(askAgain, ASK_AGAIN_AFTER_MS);
     return () => clearInterval(timer || undefined);
   }, [hasFailed, askAgain]);
-  useFocusKept(readOnly);
+  usePausedFields(readOnly, submitting);
   if (loadError) return <ErrorLine error={loadError} onRetry={askAgain} />;
   const save = (event: FormEvent) => {
     event.preventDefault();
@@ -91,7 +91,7 @@ export function EntryFrame(props: EntryFrameProps) {
       onKeyDown={pressKey}
     >
       <TitleRow {...props} />
-      <EndedYear isEntry />
+      <OutsideYear isEntry />
       <fieldset
         disabled={submitting || readOnly}
         data-edited={edited && !loading ? '' : undefined}

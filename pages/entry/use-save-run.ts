@@ -7,7 +7,7 @@ import { toast } from '~/kit/toast/toast';
 import { ApiError, errorMessage } from '~/runtime/books/api-error';
 import { isUncertainRelayError } from '~/runtime/saves/relay-errors';
 import { unconfirmedMessage } from '~/runtime/saves/relay-outcome';
-import type { RelayedSaveJob } from '~/runtime/saves/relayed-save';
+import { type RelayedSaveJob, UnsavedError } from '~/runtime/saves/relayed-save';
 import { tellLeftSave } from './left-save';
 import { useRefusal } from './refusal';
 import { type SaveEnd, useTypedBehind } from './typed-behind';
@@ -50,14 +50,12 @@ interface Ended {
 
 /** Why the entry isn't saved, as was heard last. */
 interface Unsaved {
+  /** For whoever has gone on. */
   why: string;
   /** Nobody knows yet whether the books have taken it. */
   mayBeSaved: boolean;
-  heardAt: number;
+  isRead: () => boolean;
 }
-
-/** Whoever leaves an entry sooner than this hasn't read why it isn't saved. */
-const READ_MS = 900;
 
 /**
  * What all entries do alike while they are saved. There is one save at a time, and what is typed behind it waits. Where
@@ -67,7 +65,10 @@ export function useSaveRun(given: SaveRunGiven) {
   const { noun, about, address, showRefused } = given;
   const router = useRouter();
   const guard = useRelayedSave();
-  const toastId = useId();
+  const screenId = useId();
+  /** Names the toast of an entry that was left: it goes once the entry is saved, however that was opened again. */
+  const toastId = () => address?.() ?? screenId;
+  const savedAs = useRef('');
   const running = useRef(false);
   const unsaved = useRef<Unsaved>(undefined);
   const [submitting, setSubmitting] = useState(false);
@@ -78,11 +79,11 @@ export function useSaveRun(given: SaveRunGiven) {
   const isLeaving = () => given.isLeaving?.() || router.latestLocation.pathname !== savedOn.current;
   const tellElsewhere = (typed: TypedAhead, mayBeRead: boolean) => {
     if (!unsaved.current) return;
-    const { heardAt, ...end } = unsaved.current;
-    if (mayBeRead && !end.mayBeSaved && performance.now() - heardAt > READ_MS) return;
+    const { isRead, ...end } = unsaved.current;
+    if (mayBeRead && !end.mayBeSaved && isRead()) return;
     const href = address?.();
     const open = href === undefined ? undefined : () => void router.navigate({ href });
-    tellLeftSave({ ...end, toast: toastId, noun, about: about(), typed, open });
+    tellLeftSave({ ...end, toast: toastId(), noun, about: about(), typed, open });
   };
   const typedBehind = useTypedBehind({ isLeaving, tellElsewhere });
 
@@ -92,12 +93,12 @@ export function useSaveRun(given: SaveRunGiven) {
     unsaved.current = {
       why: isUnanswered ? unconfirmedMessage(noun) : why,
       mayBeSaved: isUnanswered || guard.pendingRequest !== undefined,
-      heardAt: performance.now(),
+      isRead: watchReading(),
     };
   };
   const refuse = (error: unknown) => {
     const why = errorMessage(error);
-    noteFailure(why, error);
+    noteFailure(error instanceof UnsavedError ? error.elsewhere : why, error);
     if (error instanceof AskedFirst) refusal.refuse(error.by, error.problems);
     else refusal.refuse('server', [why]);
   };
@@ -136,13 +137,13 @@ export function useSaveRun(given: SaveRunGiven) {
         noun,
         done: (answer, saved) => {
           unsaved.current = undefined;
-          toast.close(toastId);
+          toast.close(savedAs.current);
           typedBehind.seeSaved();
           return job.done(answer, saved);
         },
-        report: message => {
+        report: (message, elsewhere) => {
           refusal.report(message);
-          noteFailure(message);
+          noteFailure(elsewhere);
           if (typedBehind.isGone()) tellElsewhere('nothing', false);
         },
       }),
@@ -151,6 +152,7 @@ export function useSaveRun(given: SaveRunGiven) {
       const focused = document.activeElement;
       let ended: Ended = { end: 'elsewhere' };
       savedOn.current = router.latestLocation.pathname;
+      savedAs.current = toastId();
       refusal.forget();
       unsaved.current = undefined;
       running.current = true;
@@ -169,6 +171,23 @@ export function useSaveRun(given: SaveRunGiven) {
       }
     },
   };
+}
+
+/** A hand that rests for so long belongs to somebody who looks at the screen. */
+const READ_MS = 900;
+
+/** Answers whether what stands on the screen by now has been read. Whoever types on, and be it slowly, hasn't looked. */
+function watchReading(): () => boolean {
+  let before = performance.now();
+  let hasRested = false;
+  const listening = new AbortController();
+  const press = ({ timeStamp }: KeyboardEvent) => {
+    hasRested = timeStamp - before > READ_MS;
+    before = Math.max(before, timeStamp);
+    if (hasRested) listening.abort();
+  };
+  window.addEventListener('keydown', press, { signal: listening.signal, capture: true });
+  return () => hasRested || performance.now() - before > READ_MS;
 }
 
 /** The first field that a refusal names; empty where it names none. */

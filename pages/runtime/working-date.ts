@@ -193,6 +193,15 @@ function endedYear(): string {
   return year.end && calendarDate() > year.end ? year.end : '';
 }
 
+/** The first day of the open year while it has yet to begin, by the computer's own date; else empty. */
+export function useComingYear(): string {
+  return useSyncExternalStore(listeners.subscribe, comingYear, comingYear);
+}
+
+function comingYear(): string {
+  return calendarDate() < year.start ? year.start : '';
+}
+
 /** Calls back with the old and the new date; a change while not enabled is never told later. */
 export function useWorkingDateChange(
   onChange: (previous: string, next: string) => void,

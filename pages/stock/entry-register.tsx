@@ -11,7 +11,7 @@ import { toast } from '~/kit/toast/toast';
 import type { WithOwnChanges } from '~/runtime/books/own-changes';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
-import { EndedYear } from '~/stores/ended-year';
+import { OutsideYear } from '~/stores/outside-year';
 import { EntryLine } from './entry-line';
 
 /** How the entries of one kind are typed, changed and deleted. */
@@ -157,7 +157,7 @@ export function EntryRegister<Entry extends ListLine>(props: EntryRegisterProps<
       above={
         line && (
           <>
-            <EndedYear isEntry />
+            <OutsideYear isEntry />
             <EntryLine
               key={`${line.kind} ${line.entry.id}`}
               title={isDeletion ? work.deleteQuestion(line.entry) : work.titleOf(line.entry)}

@@ -136,7 +136,7 @@ test('whoever takes over hears what to enter again, and can shut a stolen comput
 });
 
 /** The restore points of a shop whose main device is this one, which has one. */
-async function showBackups() {
+async function showBackups(isOnline = true) {
   const authority = { ...keptBy(HERE, 'Counter PC'), open_elsewhere: ['year-25'] };
   const { shop, bridge } = scriptShop({ stores: [storeOf({ authority, devices: DEVICES })] });
   const backup: Partial<BackupRecord> = {
@@ -150,10 +150,20 @@ async function showBackups() {
     body: { items: [backup], next_cursor: '' },
   });
   const { screen, onOpened } = await showDevices();
+  shop.online = isOnline;
   await userEvent.keyboard('{F5}');
-  await expect.element(screen.getByText('09-06-2025 10:00')).toBeVisible();
-  return { bridge, screen, onOpened };
+  const point = screen.getByText('09-06-2025 10:00');
+  if (isOnline) await expect.element(point).toBeVisible();
+  return { bridge, screen, onOpened, shop, point };
 }
+
+test('restore points that cannot be read say why, and come by themselves', async () => {
+  const { shop, screen, point } = await showBackups(false);
+  const said = 'Unable to reach the Zarvo account service. They come by themselves once it answers.';
+  await expect.element(screen.getByText(said)).toBeVisible();
+  shop.online = true;
+  await expect.element(point).toBeVisible();
+});
 
 test.each([
   { told: 'The data it replaced was backed up first.', isReplacedKept: true },

@@ -1,13 +1,14 @@
 import type { ControlStore } from '@zarvo/native-contract/control/stores';
+import { formatDate } from '@zarvo/values/format';
 import { useState } from 'react';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { LaterPart } from '~/runtime/later-part';
 import { setActiveSession } from '~/runtime/session/active-session';
-import { setWorkingYear } from '~/runtime/working-date';
+import { calendarDate, setWorkingYear } from '~/runtime/working-date';
 import { CompanyBandButton } from './company-band-button';
 import { OpenBooksPicker } from './company-year-picker';
-import { EndedYear } from './ended-year';
+import { OutsideYear } from './outside-year';
 import { authorityOf, storeOf, yearOf } from './testing/sample-stores';
 import { forgetShop, HERE, scriptShop, showInPage } from './testing/scripted-shop';
 
@@ -125,9 +126,26 @@ test('F4 leads to the devices of the selected company', async () => {
 
 test('an entry in a year that has ended names the newer one, and says that it follows', async () => {
   setWorkingYear('Sri Lakshmi Traders', '2024-04-01', '2025-03-31');
-  const { screen } = await showInPage(<EndedYear isEntry />);
+  const { screen } = await showInPage(<OutsideYear isEntry />);
   const said =
     'Today’s work belongs in 2025-26: open it with Alt+Shift+C. What is entered here late, 2025-26 takes over.';
+  await expect.element(screen.getByText(said)).toBeVisible();
+  setWorkingYear('', '', '');
+});
+
+test('a year that has ended tells that the next one waits for the internet', async () => {
+  setWorkingYear('Sri Lakshmi Traders', '2025-04-01', '2026-03-31');
+  const session = { apiBaseUrl: '', headers: {}, mode: 'managed_primary', storeId: 'lakshmi' } as const;
+  setActiveSession({ ...session, ledgerId: 'year-25', offline: true });
+  const { screen } = await showInPage(<OutsideYear />);
+  await expect.element(screen.getByText(/made once the internet is back/)).toBeVisible();
+  setWorkingYear('', '', '');
+});
+
+test('an entry in a year that has yet to begin tells the device’s date, which may be wrong', async () => {
+  setWorkingYear('Sri Lakshmi Traders', '2999-04-01', '3000-03-31');
+  const { screen } = await showInPage(<OutsideYear isEntry />);
+  const said = `This year begins on 01-04-2999, and this device’s date is ${formatDate(calendarDate())}.`;
   await expect.element(screen.getByText(said)).toBeVisible();
   setWorkingYear('', '', '');
 });

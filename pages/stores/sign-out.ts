@@ -1,4 +1,5 @@
 import type { HostBridge } from '@zarvo/native-contract/bridge';
+import { askQuestion } from '~/kit/question/question';
 import { track } from '~/runtime/analytics/events';
 import { setApiBase } from '~/runtime/books/api-base';
 import { queryClient } from '~/runtime/books/query-cache';
@@ -9,7 +10,7 @@ import {
   setControlSession,
 } from '~/runtime/control/control-account';
 import { tabsBridge } from '~/runtime/host/bridges';
-import { setActiveSession } from '~/runtime/session/active-session';
+import { activeSession, setActiveSession } from '~/runtime/session/active-session';
 import { actionErrorMessage, clearActionOutcome, showActionError } from './action-state';
 
 let signedOut = false;
@@ -19,7 +20,12 @@ export function justSignedOut(): boolean {
   return signedOut;
 }
 
+const SHUT_OUT =
+  'Zarvo’s account service can’t be reached now, and without it nobody can sign in again: these books stay closed on this device until it can. Sign out all the same?';
+
 export async function signOut(bridge: HostBridge | null): Promise<void> {
+  // The shop goes on billing without the internet for as long as it is signed in.
+  if (activeSession()?.offline && !(await askQuestion(SHUT_OUT, 'Sign out'))) return;
   const userId = controlSession()?.userId ?? '';
   const tabs = tabsBridge();
   try {

@@ -8,15 +8,18 @@ import { keysArrive } from './keys-arrive';
 // hand, and `{Pause}` between them is somebody who has looked at the screen first.
 
 const BETWEEN_KEYS_MS = 20;
-const PAUSE_MS = 1_000;
+const PAUSE_MS = 960;
 
 const { keyboard: press, fill, selectOptions } = userEvent;
 let keyAt: number | null = null;
+/** The keys come faster than they tell, so this may be still to come. */
+let latestAt = 0;
 
 userEvent.keyboard = async text => {
-  const startedAt = performance.now();
+  const now = performance.now();
+  keyAt = text.startsWith('{Pause}') ? Math.max(now, latestAt) : now;
   for (const [pauses, keys] of text.split('{Pause}').entries()) {
-    keyAt = startedAt + pauses * PAUSE_MS;
+    if (pauses) keyAt += PAUSE_MS;
     if (keys) await press(keys);
   }
   keyAt = null;
@@ -37,6 +40,7 @@ userEvent.selectOptions = async (...choice) => {
 const comeAsTyped = (event: KeyboardEvent) => {
   if (keyAt === null || !event.isTrusted) return;
   keyAt += BETWEEN_KEYS_MS;
+  latestAt = Math.max(latestAt, keyAt);
   Object.defineProperty(event, 'timeStamp', { value: keyAt });
 };
 window.addEventListener('keydown', comeAsTyped, { capture: true });

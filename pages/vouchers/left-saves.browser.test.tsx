@@ -6,7 +6,7 @@ import {
 } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { readBuild } from '@zarvo/native-contract/runtime';
 import { Refusal } from '@zarvo/service/refusal';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { sampleSeries } from '~/entry/testing/sample-series';
@@ -32,7 +32,10 @@ async function saveReceipt(
   answer: { data: string[] } | Refusal,
   waits: 'sent' | 'unsent' = 'sent',
   isDraft = true,
+  /** What the books say of it when it is saved again. */
+  later = answer,
 ) {
+  const answers = [answer, later];
   const drafts = new DraftBooks();
   const coming = lateAnswer();
   const build = { product: 'desktop', version: '1.4.2', commit: '', schema: '' };
@@ -55,7 +58,7 @@ async function saveReceipt(
       }),
       answered(createAccountingVoucher, async () => {
         await coming.promise;
-        return answer;
+        return answers.shift() ?? answer;
       }),
       answered(listIssuedCheques, { data: [] }),
       answered(getAccountingVoucher, new Refusal(404, 'Gone')),
@@ -100,6 +103,22 @@ test('whoever has begun the next receipt by the menu goes on with it, whatever b
   expect(document.body.textContent).not.toContain('Drafts (1 Z)');
 });
 
+test('whoever types on slowly has not read that his receipt is refused, and hears of it on the next screen', async () => {
+  const { screen, choose, end } = await saveReceipt(new Refusal(400, TAKEN), 'sent', false);
+  end();
+  await expect.element(screen.getByText(TAKEN)).toBeVisible();
+  const now = performance.now.bind(performance);
+  let passed = 0;
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + passed);
+  onTestFinished(() => clock.mockRestore());
+  for (const key of ['{Shift}', '{Shift}', '{Shift}']) {
+    passed += 500;
+    await userEvent.keyboard(key);
+  }
+  await choose('2', 'd');
+  await expect.element(screen.getByText('Voucher not saved · Lakshmi · ₹101.00').first()).toBeVisible();
+});
+
 test('a receipt that is refused after its user has begun the next one says why, and leads back to it', async () => {
   const { screen, party, choose, end } = await saveReceipt(new Refusal(400, TAKEN));
   await choose('1', 'bn');
@@ -113,6 +132,26 @@ test('a receipt that is refused after its user has begun the next one says why, 
   await userEvent.click(screen.getByRole('button', { name: 'Open', includeHidden: true }));
   await expect.element(party).toHaveValue('Lakshmi');
   await expect.element(screen.getByText('The unfinished entry is kept in Drafts (1 Z).')).toBeVisible();
+});
+
+test('what was said of a receipt that was left unsaved goes once it is saved', async () => {
+  const { screen, choose, end, path, router, party } = await saveReceipt(
+    new Refusal(400, TAKEN),
+    'sent',
+    true,
+    { data: ['v1'] },
+  );
+  const address = path();
+  await choose('2', 'd');
+  end();
+  const told = screen.getByText('Voucher not saved · Lakshmi · ₹101.00').first();
+  await expect.element(told).toBeVisible();
+  await expect.element(party).not.toBeInTheDocument();
+  await router.navigate({ href: address });
+  await expect.element(party).toHaveValue('Lakshmi');
+  await userEvent.keyboard('{F3}');
+  await expect.element(screen.getByText('1 receipt saved')).toBeVisible();
+  await expect.element(told).not.toBeInTheDocument();
 });
 
 test('a receipt that is taken out of Drafts while the last one is being saved stays, and so does its address', async () => {
@@ -141,6 +180,13 @@ test('whoever leaves a receipt right after its save hears that it is saved, and 
 test.each([
   ['refused', new Refusal(400, TAKEN), 'Voucher not saved · Lakshmi · ₹101.00', TAKEN],
   ['lost', new Refusal(502, 'The line is cut.'), 'Voucher not confirmed · Lakshmi · ₹101.00', LOOK],
+  // On his own entry he is told to press the save key, which is another entry's here.
+  [
+    'not delivered',
+    new Refusal(503, 'Not delivered.', 'PRIMARY_NOT_DELIVERED'),
+    'Voucher not saved · Lakshmi · ₹101.00',
+    'Open it and save it again.',
+  ],
 ])(
   'whoever is on another screen hears that his save was %s, and before that nothing',
   async (_, answer, told, why) => {

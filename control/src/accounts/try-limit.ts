@@ -1,4 +1,5 @@
 import { Refusal } from '@zarvo/service/refusal';
+import { timeLeftMs } from '@zarvo/values/time-left';
 
 interface TryLimitOptions {
   most: number;
@@ -29,13 +30,13 @@ export class TryLimit {
     const { most, windowMs, of } = this.#options;
     const now = this.#options.now();
     const known = this.#tries.get(key);
-    const tries = known && known.until > now ? known : { count: 0, until: now + windowMs };
+    const tries = known && this.#leftMs(known) > 0 ? known : { count: 0, until: now + windowMs };
     if (tries.count >= most) {
-      throw new Refusal(429, `Too many ${of}. Try again in ${Math.ceil((tries.until - now) / 60_000)} min.`);
+      throw new Refusal(429, `Too many ${of}. Try again in ${Math.ceil(this.#leftMs(tries) / 60_000)} min.`);
     }
     tries.count += 1;
     this.#tries.set(key, tries);
-    if (this.#tries.size > MAX_REMEMBERED) this.#forgetHalf(now);
+    if (this.#tries.size > MAX_REMEMBERED) this.#forgetHalf();
   }
 
   /** Takes a try back that was no misuse. */
@@ -48,12 +49,16 @@ export class TryLimit {
     this.#tries.delete(key);
   }
 
+  #leftMs({ until }: Tries): number {
+    return timeLeftMs(until, this.#options.now(), this.#options.windowMs);
+  }
+
   /**
    * Forgets the keys with the fewest tries. A flood of made-up keys has one try each, so that it washes away itself and
    * not those who have to wait.
    */
-  #forgetHalf(now: number): void {
-    const current = [...this.#tries].filter(([, { until }]) => until > now);
+  #forgetHalf(): void {
+    const current = [...this.#tries].filter(([, tries]) => this.#leftMs(tries) > 0);
     const mostFirst = current.sort(([, a], [, b]) => b.count - a.count);
     this.#tries = new Map(mostFirst.slice(0, MAX_REMEMBERED / 2));
   }

@@ -87,6 +87,7 @@ test.each([
   [{ password: 'too short' }, 'at least 12 characters'],
   [{ store: { ...NEW_COMPANY.store, gstin: '36ABCDE1234F1' } }, '15-character GSTIN'],
   [{ financial_year: { start: '2027-04-01', end: '2026-04-01' } }, 'must end after it starts'],
+  [{ financial_year: { start: '2026-04-01', end: '2028-03-31' } }, 'twelve months at most'],
 ])('a sign-up is refused with its sentence: %o', async (changes, sentence) => {
   const { origin } = await openService();
   const answer = await call(

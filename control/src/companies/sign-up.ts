@@ -3,6 +3,7 @@ import { GSTIN_KNOWN, type NewAccount, type SignedUp } from '@zarvo/native-contr
 import { row, run } from '@zarvo/service/database';
 import { hashPassword } from '@zarvo/service/passwords';
 import { Refusal, wrongField } from '@zarvo/service/refusal';
+import { financialYearProblem } from '@zarvo/values/months';
 import {
   type Account,
   accountByPassword,
@@ -25,9 +26,8 @@ interface SignUp {
 }
 
 export async function signUp(control: Control, { key, network, wanted }: SignUp): Promise<SignedUp> {
-  if (wanted.financial_year.end <= wanted.financial_year.start) {
-    throw wrongField('financial_year.end', 'The financial year must end after it starts.');
-  }
+  const yearProblem = financialYearProblem(wanted.financial_year);
+  if (yearProblem) throw wrongField('financial_year.end', yearProblem);
   await settlePortalLogins(control);
   const passwordHash = hasAccount(control, wanted.email)
     ? ''

@@ -169,8 +169,10 @@ export class DesktopHost implements NativeHost {
       storeId,
       known => known.secret === refused.secret,
       async () => {
-        const renewed = await renewRefusedDevice(this, storeId, refused);
+        const { refusedUnderLease } = this.#shared;
+        const renewed = await renewRefusedDevice(this, storeId, refused, refusedUnderLease);
         if (!renewed) throw refusal;
+        refusedUnderLease.delete(storeId);
         const company = join(this.booksFolder, storeId);
         outdated = [...this.#shared.running.values()].filter(({ folder }) => dirname(folder) === company);
         return renewed;

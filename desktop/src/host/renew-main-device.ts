@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import type { Authority } from '@zarvo/native-contract/authority';
 import { type NewDevice, registerDevice, renewDevice } from '@zarvo/native-contract/control/devices';
 import { type ControlStore, listStores } from '@zarvo/native-contract/control/stores';
 import { fillPath } from '@zarvo/native-contract/request-address';
@@ -10,10 +11,10 @@ import { findOwnBooks } from './installed-year';
 type Host = Pick<NativeHost, 'control'> & { booksFolder: string };
 
 /**
- * The id of the company's main device, where this computer has the newest books: it is that device then, and has lost
- * only what it proved that with. Null where others are newer, as those of an old copy of its disk find them.
+ * What is known of the company's main device, where this computer has the newest books: it is that device then, and has
+ * lost only what it proved that with. Null where others are newer, as those of an old copy of its disk find them.
  */
-async function mainDeviceOfNewestBooks(host: Host, store: string): Promise<string | null> {
+async function mainDeviceOfNewestBooks(host: Host, store: string): Promise<Authority | null> {
   const own = await findOwnBooks(join(host.booksFolder, store));
   if (own.length === 0) return null;
   const { items } = await host.control<{ items: ControlStore[] }>(listStores.path);
@@ -25,27 +26,35 @@ async function mainDeviceOfNewestBooks(host: Host, store: string): Promise<strin
     const latest = ledgers.find(({ ledger_id }) => ledger_id === ledgerId)?.latest_verified_backup_id;
     return !latest || latest === backupId;
   });
-  return current.length > 0 && areNewest ? authority.primary_device_id : null;
+  return current.length > 0 && areNewest ? authority : null;
 }
 
 /** Makes this computer again the main device that it was; null where it isn't that any more. */
 export async function renewMainDevice(host: Host, store: string): Promise<NewDevice | null> {
-  const device = await mainDeviceOfNewestBooks(host, store);
-  return device === null ? null : renew(host, store, device);
+  const main = await mainDeviceOfNewestBooks(host, store);
+  return main && renew(host, store, main.primary_device_id);
 }
 
 /**
  * Gives this computer a place in the company again, whose service refuses its secret: as the main device, where somebody
- * else has only got a newer one for that; else as another device, since the books have gone on elsewhere. Null where
- * neither is for this account to do.
+ * else has only got a newer one for that; else as another device, since the books go on elsewhere. Null where neither is
+ * for this account to do. `leases` keeps, by company, the lease under which this computer was refused first.
  */
 export async function renewRefusedDevice(
   host: Host,
   store: string,
   { id, label }: DeviceCredential,
+  leases: Map<string, string>,
 ): Promise<NewDevice | null> {
-  const device = await mainDeviceOfNewestBooks(host, store);
-  if (device !== null) return device === id ? renew(host, store, id) : null;
+  const main = await mainDeviceOfNewestBooks(host, store);
+  if (main && main.primary_device_id !== id) return null;
+  // That lease may be this computer's own, from before. Whoever renews it since works as the main device, even if he has
+  // saved nothing yet.
+  const refusedUnder = leases.get(store) ?? main?.lease_expires_at ?? '';
+  if (main && !(main.lease_valid && main.lease_expires_at > refusedUnder)) {
+    leases.set(store, refusedUnder);
+    return renew(host, store, id);
+  }
   const { method, path } = registerDevice;
   return host.control<NewDevice>(fillPath(path, { store }), { method, body: { label } });
 }

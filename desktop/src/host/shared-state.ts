@@ -36,6 +36,8 @@ export class HostSharedState {
   readonly waits: EngineWaits;
   /** The running engines by their year's folder, so that no year is run or replaced twice. */
   readonly running = new Map<string, EngineProcess>();
+  /** By company, until when the lease ran under which its main device's place was refused to this computer first. */
+  readonly refusedUnderLease = new Map<string, string>();
   /** Counts wrong admin PINs that restores were given. */
   readonly pinTries = new PinTries();
   label = hostname();

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { writeFileSafely } from '@zarvo/service/safe-file';
@@ -30,14 +31,30 @@ export function keyPlaces(userData: string, system: NodeJS.Platform = process.pl
   return [...(places[system] ?? []), ownerFile(userData)];
 }
 
-/** A file that only its owner may read. */
-export function ownerFile(userData: string): KeyPlace {
+/**
+ * A file that only its owner may read. It comes along with a copied folder, so the file beside it says whose it is: on
+ * another computer the key is none, or both would be the main device at once, each with books of its own.
+ */
+export function ownerFile(userData: string, findComputer = computerId): KeyPlace {
   const file = (id: string): string => join(userData, `master-${id}.key`);
   return {
     name: 'file',
     store: (id, key) => writeFileSafely(file(id), key.toString('hex')),
-    read: async id => fromHex(await readText(file(id))),
+    read: async id => {
+      const known = join(userData, `master-${id}.computer`);
+      const [computer, owner] = await Promise.all([findComputer(), readText(known)]);
+      if (computer && owner && owner !== computer) return null;
+      // Where the disk is full, a later start writes it.
+      if (computer && !owner) await writeFileSafely(known, computer).catch(() => undefined);
+      return fromHex(await readText(file(id)));
+    },
   };
+}
+
+/** What this computer is known by; empty where its system has no name for it. The name itself is nobody's business. */
+async function computerId(): Promise<string> {
+  const id = (await readText('/etc/machine-id')).trim();
+  return id && createHash('sha256').update(`Zarvo ${id}`).digest('hex');
 }
 
 /** The keyring of Linux desktops. It may ask the user to unlock it, or not be there at all. */

@@ -37,6 +37,15 @@ test('a later start reads what an earlier one has encrypted, and both write unde
   if (process.platform !== 'win32') expect(mode & 0o077).toBe(0);
 });
 
+test('a copied folder opens nothing on another computer', async () => {
+  const on = (computer: string) => openSecrets([ownerFile(folder, async () => computer)]);
+  // An earlier version has said of no computer that the key is its own.
+  const secret = await on('').encrypt('1000');
+  expect(await on('counter').decrypt(secret)).toBe('1000');
+  await expect(on('office').decrypt(secret)).rejects.toThrow('The key of this secret cannot be read');
+  expect(await on('counter').decrypt(secret)).toBe('1000');
+});
+
 test('a keyring that does not answer today loses nothing', async () => {
   let isOpen = true;
   const places = [keyring(() => isOpen), ownerFile(folder)];

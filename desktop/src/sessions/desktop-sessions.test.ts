@@ -301,33 +301,43 @@ test('a main device whose identity is lost is the main device again, and a copy 
   expect(await registerAgain(newcomer)).not.toBe(before?.id);
 });
 
-test('a computer that was replaced by another one, which works with a copy of its disk, becomes a second one', async () => {
-  const { shop, computer, sessions, year, open, environment } = await openCounter();
-  await open('tab');
-  const before = await computer.host.getDevice(shop.store);
-  await sessions.shutdown();
-  shop.clock.now += 60_001;
-  const newcomer = await signIn(shop.origin);
-  const { json: renewed } = await call('POST', `${shop.storeUrl}/devices/${before?.id}/renew`, newcomer);
-  const asMain = { 'x-zarvo-device-id': renewed.device_id, 'x-zarvo-device-secret': renewed.device_secret };
-  await call('POST', `${shop.storeUrl}/lease/renew`, asMain, { epoch: 1 });
-  const lastBackup = join(computer.host.directory(year), 'backup.json');
-  await writeFile(lastBackup, JSON.stringify({ id: 'an older one' }));
+test.each(['has saved something', 'has yet to save something'])(
+  'a computer that was replaced by a copy of its disk becomes a second one, where that %s',
+  async saved => {
+    const { shop, computer, sessions, year, open, environment } = await openCounter();
+    await open('tab');
+    const before = await computer.host.getDevice(shop.store);
+    await sessions.shutdown();
+    shop.clock.now += 60_001;
+    const newcomer = await signIn(shop.origin);
+    const { json: renewed } = await call('POST', `${shop.storeUrl}/devices/${before?.id}/renew`, newcomer);
+    const asMain = { 'x-zarvo-device-id': renewed.device_id, 'x-zarvo-device-secret': renewed.device_secret };
+    const renewLease = () => call('POST', `${shop.storeUrl}/lease/renew`, asMain, { epoch: 1 });
+    await renewLease();
+    const hasSaved = saved === 'has saved something';
+    const lastBackup = join(computer.host.directory(year), 'backup.json');
+    if (hasSaved) await writeFile(lastBackup, JSON.stringify({ id: 'an older one' }));
 
-  const again = await openComputer({
-    userData: computer.userData,
-    controlUrl: shop.origin,
-    token: shop.owner.authorization?.replace('Bearer ', '') ?? '',
-    host: { environment },
-  });
-  onTestFinished(() => again.sessions.shutdown());
-  const reopen = (mode: 'local' | 'connected') => again.sessions.openLedger('tab', { ...year, mode });
-  expect((await reopen('local')).mode).toBe('managed_readonly');
-  expect((await reopen('connected')).mode).toBe('connected_primary');
-  const device = await again.host.getDevice(shop.store);
-  expect(device?.label).toBe('Counter');
-  expect(device?.id).not.toBe(before?.id);
-});
+    const again = await openComputer({
+      userData: computer.userData,
+      controlUrl: shop.origin,
+      token: shop.owner.authorization?.replace('Bearer ', '') ?? '',
+      host: { environment },
+    });
+    onTestFinished(() => again.sessions.shutdown());
+    const reopen = (mode: 'local' | 'connected') => again.sessions.openLedger('tab', { ...year, mode });
+    if (!hasSaved) {
+      await expect(reopen('local')).rejects.toThrow('Try again in a minute');
+      shop.clock.now += 8000;
+      await renewLease();
+    }
+    expect((await reopen('local')).mode).toBe('managed_readonly');
+    expect((await reopen('connected')).mode).toBe('connected_primary');
+    const device = await again.host.getDevice(shop.store);
+    expect(device?.label).toBe('Counter');
+    expect(device?.id).not.toBe(before?.id);
+  },
+);
 
 test('a main device whose secret somebody else has renewed gets a new one by itself', async () => {
   const { shop, computer, open } = await openCounter({ checkEveryMs: 20 });

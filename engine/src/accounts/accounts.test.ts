@@ -109,6 +109,25 @@ test('an address that has the phone and the town of its account follows when the
   ]);
 });
 
+test('the PAN of a mistyped GSTIN is corrected with it, and any other PAN stays', async () => {
+  const mistyped = { ...address, gstin: '37ABCDE1234F1Z5', pan: 'ABCDE1234F' };
+  const pansAfter = async (changes: object, gstin: string) => {
+    const id = await create({ ...changes, addresses: [mistyped] });
+    const { addresses } = await read(id);
+    const path = `account-addresses/${addresses[0]?.id}`;
+    await books.write('PATCH', path, { ...mistyped, gstin, account: id });
+    const saved = await read(id);
+    return [saved.pan, saved.addresses[0]?.pan];
+  };
+  const now = '37AAAPL1111A1ZP';
+  expect(await pansAfter({ pan: 'ABCDE1234F' }, now)).toEqual(['AAAPL1111A', 'AAAPL1111A']);
+  expect(await pansAfter({ display_name: 'Other', pan: 'BBBPL2222B' }, now)).toEqual([
+    'BBBPL2222B',
+    'AAAPL1111A',
+  ]);
+  expect(await pansAfter({ display_name: 'Closed' }, '')).toEqual(['', 'ABCDE1234F']);
+});
+
 test.each([
   [{ legal_name: ' ' }, 'Enter a name.'],
   [{ account_type: 'nobody' }, 'Choose the type of this account.'],

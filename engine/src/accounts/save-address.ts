@@ -3,9 +3,9 @@ import type { AccountFields } from '@zarvo/native-contract/books/accounts/accoun
 import { row, rows, value } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { ADDRESS_PATTERNS } from '@zarvo/values/address-patterns';
-import { cleanGstin, gstinStateCode } from '@zarvo/values/gstin';
+import { cleanGstin, correctedPan, gstinStateCode } from '@zarvo/values/gstin';
 import { normalizePlace } from '@zarvo/values/ledger-name';
-import type { Change, Row } from '../writing/change';
+import type { Change } from '../writing/change';
 
 type CheckedField = keyof typeof ADDRESS_PATTERNS;
 const CHECKED_FIELDS = Object.keys(ADDRESS_PATTERNS) as CheckedField[];
@@ -27,7 +27,31 @@ export function updateAddress(change: Change, id: string, account: string, addre
     account,
   );
   if (!saved) throw new Refusal(404, 'This address was deleted meanwhile. Choose another.');
-  change.update('accounts_addresses', id, addressRow(address, saved));
+  const now = addressRow(address, saved);
+  const gstins = { before: saved.gstin, now: now.gstin };
+  change.update('accounts_addresses', id, { ...now, pan: correctedPan(now.pan, gstins) });
+  leadPan(change, account, gstins);
+}
+
+/** Corrects the GSTIN of an address by itself, with all that follows from it. */
+export function correctPartyGstin(change: Change, id: string, gstin: string): void {
+  const saved = row<Pick<AddressFields, 'gstin' | 'state_code' | 'pan'> & { account: string }>(
+    change.database,
+    'SELECT account, gstin, state_code, pan FROM accounts_addresses WHERE id = ?',
+    id,
+  );
+  if (!saved) return;
+  const gstins = { before: saved.gstin, now: gstin };
+  const state_code = gstinStateCode(gstin) || saved.state_code;
+  change.update('accounts_addresses', id, { gstin, state_code, pan: correctedPan(saved.pan, gstins) });
+  leadPan(change, saved.account, gstins);
+}
+
+/** The account has the PAN of its GSTIN, and statements tell that of the account first. */
+function leadPan(change: Change, account: string, gstins: Parameters<typeof correctedPan>[1]): void {
+  const pan = value<string>(change.database, 'SELECT pan FROM accounts_master WHERE id = ?', account) ?? '';
+  const corrected = correctedPan(pan, gstins);
+  if (corrected !== pan) change.update('accounts_master', account, { pan: corrected });
 }
 
 /**
@@ -65,7 +89,7 @@ export function ensureDefaultAddress(change: Change, account: string): void {
 function addressRow(
   { licenses, ...typed }: AddressFields,
   saved: Partial<Pick<AddressFields, CheckedField>> = {},
-): Row {
+) {
   const gstin = cleanGstin(typed.gstin);
   const address = { ...typed, gstin, state_code: gstinStateCode(gstin) || typed.state_code };
   for (const field of CHECKED_FIELDS) {

@@ -49,6 +49,11 @@ test('saved work asks for the PIN once one is set; an unlock lasts while it is u
   const next = await unlock();
   await call('POST', 'admin-lock/lock', undefined, { 'x-zarvo-admin-unlock': next });
   await expect(changePlace(next)).rejects.toMatchObject(LOCKED);
+
+  // The computer's date was a day ahead when the PIN was typed.
+  const ahead = await unlock();
+  clock.now -= 24 * 3_600_000;
+  await expect(changePlace(ahead)).rejects.toMatchObject(LOCKED);
 });
 
 test('neither an unlock nor the recovery code is written down', async () => {

@@ -12,7 +12,7 @@ import { keepFigures } from '../figures/kept-figures';
 import { OFFLINE } from '../outside/online';
 import { openSample } from '../sample/open-sample';
 import { Random } from '../sample/random';
-import { changeBooks, DEED_NAMES } from '../sample/random-change';
+import { ALL_DEED_NAMES, changeBooks } from '../sample/random-change';
 import { SMALL_YEAR } from '../sample/sample-books';
 import { Unlocks } from '../writing/unlocks';
 import { type ListOutline, outlineLists } from './answer-outline';
@@ -37,7 +37,7 @@ test('what a page keeps of an answer is what it would be given anew', {
   timeout: (SECONDS + 60) * 1000,
 }, async () => {
   await fc.assert(
-    fc.asyncProperty(fc.nat(), fc.constantFrom(...DEED_NAMES), async (seed, deed) => {
+    fc.asyncProperty(fc.nat(), fc.constantFrom(...ALL_DEED_NAMES), async (seed, deed) => {
       const database = new Database(file);
       database.pragma('foreign_keys = ON');
       const random = new Random(seed);

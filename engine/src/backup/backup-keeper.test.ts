@@ -74,6 +74,14 @@ test('compares the books after the start, then backs up half a minute after the 
   expect(world.taken).toEqual(['auto at 5', 'auto at 90']);
 });
 
+test('a clock that is put back by hours holds no backup up', async () => {
+  const { world, keeper, passTo } = openKeeper();
+  await passTo(60);
+  world.now -= 12 * 3_600_000;
+  keeper.changed();
+  expect(keeper.status.next_at).toBe(new Date(world.now + 30_000).toISOString());
+});
+
 test('a change made while a backup runs calls for the next one', async () => {
   const { world, keeper, passTo } = openKeeper();
   world.answer = async () => {

@@ -1,6 +1,7 @@
 import type { BackupRecord, BackupStatus } from '@zarvo/native-contract/backup-record';
 import { SerialQueue } from '@zarvo/service/serial-queue';
 import { messageOf } from '@zarvo/values/message-of';
+import { timeLeftMs } from '@zarvo/values/time-left';
 import type { BackupTask } from './backup-task';
 
 type Kind = BackupTask['kind'];
@@ -60,8 +61,9 @@ export class BackupKeeper {
     this.#revision += 1;
     this.#isAssumed = false;
     this.#changedAt ??= now;
-    const dueAt =
-      what === 'drafts' ? now + AFTER_DRAFT_MS : Math.max(now + AFTER_CHANGE_MS, this.#restsUntil);
+    // A clock that was put back by hours since the last backup makes none of them wait for hours.
+    const restMs = timeLeftMs(this.#restsUntil, now, LONGEST_REST_MS);
+    const dueAt = now + (what === 'drafts' ? AFTER_DRAFT_MS : Math.max(AFTER_CHANGE_MS, restMs));
     this.#dueAt = Math.min(this.#dueAt, dueAt);
     // After a failure the next try stays where it is.
     if (this.#failures === 0 && !this.#isRunning) this.#scheduleBy(this.#dueAt);

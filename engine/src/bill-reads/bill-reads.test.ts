@@ -312,6 +312,16 @@ test('an item at half of what it cost last time is asked for, whatever the line 
   expect(await found(0.5)).toEqual([true, 'low', expect.stringMatching(/cost ₹[\d,.]+ last time/)]);
 });
 
+test.each([
+  [101, 'high', ''],
+  [99, 'low', 'Costs ₹100.00, more than its MRP of ₹99.00.'],
+])('an item that was never bought, with an MRP of %s', async (mrp, confidence, note) => {
+  const { database, read } = openShop();
+  database.prepare('UPDATE stock SET mrp = ?').run(mrp);
+  const [line] = (await read(lines({ description: 'TEJAS 250 ML' }))).lines;
+  expect(line).toMatchObject({ confidence, note });
+});
+
 test('a supplier whose bills print no GSTIN is known by his name', async () => {
   const { database, masters, books, read, nameOf } = openShop();
   const { hamali } = masters.charges;
@@ -382,6 +392,48 @@ test('charges are found by name, or as the only one that the supplier billed bef
     ],
   });
   expect((await found())[1]?.charge_id).toBe(hamali.id);
+});
+
+test.each<[string, number, number, ReadLine['discounts'][], number[]]>([
+  [
+    'in percent',
+    60,
+    18,
+    [
+      [{ type: 'percent', value: 3 }],
+      [
+        { type: 'amount', value: 500 },
+        { type: 'percent', value: 3 },
+      ],
+    ],
+    [1455, 485],
+  ],
+  [
+    'in rupees',
+    53.21,
+    18,
+    [
+      [{ type: 'amount', value: 39.91 }],
+      [
+        { type: 'amount', value: 500 },
+        { type: 'amount', value: 13.3 },
+      ],
+    ],
+    [1460.09, 486.7],
+  ],
+  ['after the taxes', 60, 0, [[], [{ type: 'amount', value: 500 }]], [1500, 500]],
+])('what is taken off the whole bill, %s', async (_, amount, gst_rate, discounts, values) => {
+  const { read } = openShop();
+  const bill = await read({
+    ...lines(
+      { gross: 1500, taxable: 1500 },
+      { gross: 1000, discounts: [{ type: 'amount', value: 500 }], taxable: 500 },
+    ),
+    charges: [sampleReadCharge({ label: 'Cash Discount', kind: 'LESS', amount, gst_rate })],
+  });
+  expect(bill.lines.map(line => line.discounts)).toEqual(discounts);
+  expect(bill.lines.map(line => line.taxable)).toEqual(values);
+  expect(bill.charges).toHaveLength(gst_rate ? 0 : 1);
 });
 
 test('other saves go on while a bill is read, and no answer is told apart from a refusal', async () => {

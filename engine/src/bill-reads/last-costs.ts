@@ -1,5 +1,5 @@
 import type { ReadLine } from '@zarvo/native-contract/books/bill-reads/bill-reads';
-import type { BooksDatabase } from '@zarvo/service/database';
+import { type BooksDatabase, value } from '@zarvo/service/database';
 import { formatMoney } from '@zarvo/values/format';
 import { rupees } from '../figures/amounts';
 import { type PurchaseReceipt, purchaseReceipts } from '../figures/purchase-receipts';
@@ -8,7 +8,7 @@ import { fromLastYear } from '../other-books/last-year';
 /** Prices change by less from bill to bill, and those of two packs differ by more. */
 const FAR = 1.4;
 
-/** Answers what is said of a line whose price is far from what its item cost last time; empty where it isn't. */
+/** Answers what is said of a line whose price is far from what its item cost last time, or may cost; else nothing. */
 export function costComparison(database: BooksDatabase): (line: ReadLine) => string {
   const earlier = new Map(
     fromLastYear(database, books =>
@@ -23,7 +23,14 @@ export function costComparison(database: BooksDatabase): (line: ReadLine) => str
     const last = lastPaid(thisYear.get(line.item_id)) ?? earlier.get(line.item_id);
     const cost = costOf(line);
     const before = last ? unitCost(last, line.rate_includes_tax) : 0;
-    if (!cost || !before || (cost < FAR * before && before < FAR * cost)) return '';
+    if (!before) {
+      // Most likely that is a litre, or a case.
+      const mrp = value<number>(database, 'SELECT mrp FROM stock WHERE id = ?', line.item_id) ?? 0;
+      return mrp > 0 && cost > mrp
+        ? `Costs ${formatMoney(cost)}, more than its MRP of ${formatMoney(mrp)}.`
+        : '';
+    }
+    if (!cost || (cost < FAR * before && before < FAR * cost)) return '';
     return `Costs ${formatMoney(cost)}, and the item that is called so cost ${formatMoney(before)} last time.`;
   };
 }

@@ -5,9 +5,11 @@ import { withKnownBatch } from './known-batches';
 import { matchCharges } from './match-charges';
 import { itemMatcher } from './match-items';
 import { readSupplier } from './supplier';
+import { withDiscountOnLines } from './whole-discount';
 
 /** A read bill with the items and charges of the books that its lines are of; the GSTIN of its QR code is exact. */
-export function matchBill(database: BooksDatabase, bill: PrintedBill, codeGstin = ''): BillReadResult {
+export function matchBill(database: BooksDatabase, read: PrintedBill, codeGstin = ''): BillReadResult {
+  const bill = withDiscountOnLines(read);
   const printed = { gstin: codeGstin || bill.supplier_gstin, name: bill.supplier_name };
   const supplier = readSupplier(database, printed);
   return {

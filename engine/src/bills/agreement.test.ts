@@ -341,7 +341,17 @@ async function expectAgreement({ database, books }: Shop): Promise<void> {
   none('SELECT entry FROM ledger GROUP BY entry HAVING sum(debit) <> sum(credit)');
   none(`SELECT bill.id FROM invoice_master bill JOIN invoice_items line ON line.invoice = bill.id GROUP BY bill.id
         HAVING bill.net_amount <> sum(iif(line_type = 'LESS', -1, 1) * line.net_amount)
-          OR bill.taxable_amount <> sum(line.taxable_amount) FILTER (WHERE line_type IN ('ITEM', 'ADDG'))`);
+          OR bill.taxable_amount <> sum(line.taxable_amount) FILTER (WHERE line_type IN ('ITEM', 'ADDG'))
+          OR bill.cgst_amount <> sum(line.cgst_amount) OR bill.sgst_amount <> sum(line.sgst_amount)
+          OR bill.igst_amount <> sum(line.igst_amount)`);
+  // A price with GST leaves a paisa to the taxable value, and what comes back takes the GST that its bill has left.
+  none(`SELECT line.* FROM invoice_items line JOIN invoice_master bill ON bill.id = line.invoice
+        WHERE line_type IN ('ITEM', 'ADDG') AND invoice_type IN ('SIN', 'PIN', 'SR', 'PR')
+          AND (line.net_amount <> line.taxable_amount + line.cgst_amount + line.sgst_amount + line.igst_amount
+            OR line.cgst_amount <> line.sgst_amount
+            OR abs(line.cgst_amount - round(line.taxable_amount * cgst_rate / 100))
+              + abs(line.igst_amount - round(line.taxable_amount * igst_rate / 100))
+              > iif(original_invoice_number <> '', 10, NOT party_has_gstin))`);
   // A purchase's goods cost all that it posted but its party's side and the tax to be claimed.
   none(`SELECT bill.id FROM invoice_master bill JOIN invoice_items line ON line.invoice = bill.id
         WHERE invoice_type = 'PIN' GROUP BY bill.id

@@ -1,5 +1,5 @@
 import type { BillLine } from '@zarvo/bill-model/bill-line';
-import { patchLineBatch } from '@zarvo/bill-model/line-batches';
+import { patchLineBatch, setLineBatchNumber } from '@zarvo/bill-model/line-batches';
 import { setLineUnits } from '@zarvo/bill-model/line-changes';
 import { recomputeLine } from '@zarvo/bill-model/line-figures';
 import { recordsOfDays } from '@zarvo/native-contract/books/columns';
@@ -55,6 +55,23 @@ test('a sale of more than there is goes through, and its answer says what is mis
   expect(await sell(left + 2)).toMatchObject({
     short_stock: [{ batch_number: batch?.number, units: 2, name: expect.any(String) }],
   });
+});
+
+test('a purchase that is corrected to less than was sold of it says what is missing now', async () => {
+  const { books, page } = sampleShop();
+  const bought = await page.plainBill('PIN', DAY, 20);
+  const typed = { batch_id: '', batch_number: 'LATE1', manufactured: '', expiry: '' };
+  const id = await page.save({ ...bought, lines: bought.lines.map(line => ({ ...line, ...typed })) });
+  const sale = await page.plainBill('SIN', DAY, 15);
+  await page.save({ ...sale, lines: sale.lines.map(line => setLineBatchNumber(line, 'LATE1')) });
+  const correct = async () => {
+    const bill = await page.openBill(id);
+    const lines = bill.lines.map(line => setLineUnits(line, 5, bill.tax));
+    return (await books.write('PUT', `invoice/${id}`, page.editedBody({ ...bill, lines }))).short_stock;
+  };
+  expect(await correct()).toEqual([{ name: sale.lines[0]?.name, batch_number: 'LATE1', units: 10 }]);
+  // Another save, which takes nothing away, has nothing to say.
+  expect(await correct()).toEqual([]);
 });
 
 test('a godown that had too few is named, though the others have enough', async () => {

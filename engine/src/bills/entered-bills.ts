@@ -1,5 +1,6 @@
 import type { EnteredBill, SupplierPaper } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { cleanGstin } from '@zarvo/values/gstin';
 import { yearSpan } from '@zarvo/values/months';
 import { BILLED_PARTY, type PartyQuery, partyCondition } from '../figures/bill-party';
 import { findNextYear, fromLastYear } from '../other-books/last-year';
@@ -51,11 +52,14 @@ function papersIn(
   { paper = 'PIN', exclude, ...query }: EnteredQuery,
 ): EnteredBill[] {
   const { isParty, party } = partyCondition(query);
+  const papers = (condition: string) => `
+    SELECT bill.entry, bill.invoice_number, bill.invoice_date FROM invoice_master bill ${BILLED_PARTY}
+    WHERE +bill.invoice_type IN (SELECT value FROM json_each(@types)) AND bill.id <> @exclude AND ${condition}`;
+  // A supplier may have two accounts, and two people enter his bill on one each.
   return rows<EnteredBill>(
     database,
-    `SELECT bill.invoice_number AS number, bill.invoice_date AS date FROM invoice_master bill ${BILLED_PARTY}
-     WHERE +bill.invoice_type IN (SELECT value FROM json_each(@types)) AND bill.id <> @exclude AND ${isParty}
-     ORDER BY bill.entry`,
-    { types: JSON.stringify(SAME_PAPERS[paper]), party, exclude },
+    `SELECT invoice_number AS number, invoice_date AS date
+     FROM (${papers(isParty)} UNION ${papers("billed.gstin = @gstin AND billed.gstin <> ''")}) ORDER BY entry`,
+    { types: JSON.stringify(SAME_PAPERS[paper]), party, exclude, gstin: cleanGstin(query.gstin) },
   );
 }

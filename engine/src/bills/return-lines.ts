@@ -7,8 +7,9 @@ import { isRegistered } from '@zarvo/values/gstin';
 import { rupees, units } from '../figures/amounts';
 import { BILLED_PARTY, type PartyQuery, partyCondition } from '../figures/bill-party';
 import { IS_CHARGED } from '../figures/gst-lines';
-import { fromLastYear } from '../other-books/last-year';
-import { earlierRecords, inLastYear } from '../present-record';
+import { findNextYear, fromLastYear } from '../other-books/last-year';
+import { readOtherBooks } from '../other-books/other-books';
+import { earlierRecords, inLastYear, presentRecord } from '../present-record';
 import { enteredBills } from './entered-bills';
 import { type BilledGoods, type OriginalGoods, withReturnPrices } from './return-prices';
 
@@ -67,8 +68,16 @@ export function returnLines(database: BooksDatabase, query: ReturnQuery) {
     return [{ year, billed, returned, takenOff: takenOffBills(books, asked) }];
   });
   const [earlier] = last.found;
-  // Goods of last year's bills may have come back in either year.
-  const returned = groupBy([...(earlier?.returned ?? []), ...returnedGoods(database, query)], originalOf);
+  const billed = billedLines(database, query);
+  // Goods may have come back in the year of their bill or in the next one.
+  const returned = groupBy(
+    [
+      ...(earlier?.returned ?? []),
+      ...returnedGoods(database, query),
+      ...returnedNextYear(database, query, billed),
+    ],
+    originalOf,
+  );
   const tell = (lines: readonly OriginalLine[], takenOff: ReadonlyMap<string, number>, year = '') =>
     [...groupBy(lines, originalOf)].flatMap(([original, billed]) =>
       toldLines(billed, returned.get(original) ?? [], takenOff, year),
@@ -77,7 +86,7 @@ export function returnLines(database: BooksDatabase, query: ReturnQuery) {
     previous_year: last.previous_year,
     notice: last.notice,
     lines: [
-      ...tell(billedLines(database, query), takenOffBills(database, query)),
+      ...tell(billed, takenOffBills(database, query)),
       ...(earlier ? tell(earlier.billed, earlier.takenOff, earlier.year) : []),
     ],
     entered: query.type === 'PR' ? enteredBills(database, query) : [],
@@ -115,6 +124,33 @@ function returnedGoods(database: BooksDatabase, query: ReturnQuery): ReturnedLin
      ORDER BY bill.entry, line.position`,
     { type: query.type, exclude: query.exclude, party, products: JSON.stringify(query.products) },
   );
+}
+
+/** What came back of these bills in the next year, whose books may call the party and the items otherwise. */
+function returnedNextYear(
+  database: BooksDatabase,
+  query: ReturnQuery,
+  billed: readonly OriginalLine[],
+): ReturnedLine[] {
+  const next = billed.length ? findNextYear(database) : undefined;
+  if (!next || next.error) return [];
+  return readOtherBooks(next.file, books => {
+    const items = new Set(billed.map(({ product_id }) => product_id));
+    const present = new Map([...items].map(item => [item, presentRecord(books, 'item', item) ?? item]));
+    const own = new Map(
+      billed.map(line => {
+        const product_id = present.get(line.product_id) ?? line.product_id;
+        return [originalOf({ ...line, product_id }), line.product_id];
+      }),
+    );
+    const account = query.account && (presentRecord(books, 'account', query.account) ?? '');
+    return returnedGoods(books, { ...query, account, products: [...new Set(present.values())] }).flatMap(
+      back => {
+        const product_id = own.get(originalOf(back));
+        return product_id ? { ...back, product_id } : [];
+      },
+    );
+  });
 }
 
 /** What the party's bills took off as a whole, in paise: their round off is no discount. */

@@ -98,3 +98,19 @@ test('goods taken back for less, as was agreed, leave the price of the others al
     { unit_price: 0, included_unit_price: 0 },
   ]);
 });
+
+test('goods of two lines at one price give back what both had, whichever they are taken from', () => {
+  const line = { batch_id: 'a', tax_rate: 18, is_igst: 0 };
+  const sold = [
+    { ...line, quantity: 11_000, taxable_amount: 93_220, net_amount: 110_000 },
+    { ...line, quantity: 2_000, taxable_amount: 16_950, net_amount: 20_000 },
+  ];
+  const back = [3_000, 6_000, 2_000].map(quantity => {
+    const taxable_amount = { 3000: 25_424, 6000: 50_848, 2000: 16_950 }[quantity] ?? 0;
+    return { batch_id: 'a', quantity, taxable_amount, net_amount: quantity * 10 };
+  });
+  expect(withReturnPrices(sold, back)).toMatchObject([
+    { left: 0 },
+    { left: 2, unit_price: 84.74, included_unit_price: 100 },
+  ]);
+});

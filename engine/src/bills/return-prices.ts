@@ -1,5 +1,5 @@
 import { priceForTotal } from '@zarvo/bill-model/amounts';
-import { amountWithGst, MOST_GST_ROUNDED, taxableWithin } from '@zarvo/bill-model/line-figures';
+import { taxableLeft } from '@zarvo/bill-model/line-figures';
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { paise, rupees, units } from '../figures/amounts';
 
@@ -73,7 +73,28 @@ function takeBack(open: readonly OpenGoods[], goods: BilledGoods): void {
     quantity -= taken;
     taxable -= taxablePart;
     net -= netPart;
+    if (line.quantity === 0) passRoundedOn(line, nearest);
   }
+}
+
+/**
+ * Which of several lines at one price goods came back from isn't known. What was rounded on one of them that is back whole
+ * belongs to the next: so they all give back what was billed.
+ */
+function passRoundedOn(whole: OpenGoods, lines: readonly OpenGoods[]): void {
+  const unitPrice = ({ billed }: OpenGoods) => billed.net_amount / billed.quantity;
+  const isRounded = [whole.taxable, whole.net].every(rest => Math.abs(rest) <= whole.parts * ROUNDED_PAISE);
+  const next = lines.find(
+    line =>
+      line.quantity > 0 &&
+      line.billed.batch_id === whole.billed.batch_id &&
+      Math.abs(unitPrice(line) - unitPrice(whole)) * 1000 < 1,
+  );
+  if (!isRounded || !next) return;
+  next.taxable += whole.taxable;
+  next.net += whole.net;
+  whole.taxable = 0;
+  whole.net = 0;
 }
 
 function priceLeft({ billed, ...open }: OpenGoods): ReturnPrices {
@@ -91,25 +112,13 @@ function priceLeft({ billed, ...open }: OpenGoods): ReturnPrices {
     return Math.max(0, openPaise - share > open.parts * ROUNDED_PAISE ? Math.round(share) : openPaise);
   };
   const net = left(net_amount, open.net);
-  const taxable = taxableLeft(net, left(taxable_amount, open.taxable), billed);
+  const openTaxable = rupees(left(taxable_amount, open.taxable));
+  const taxable = paise(taxableLeft(rupees(net), openTaxable, billed.tax_rate, billed.is_igst === 1));
   return {
     left: units(open.quantity),
     unit_price: priceForAll(taxable, open.quantity),
     included_unit_price: priceForAll(net, open.quantity),
   };
-}
-
-/**
- * What is left of the taxable value, so that the rest is the GST that is left. That has two equal halves within the state,
- * and is never another one than its rate makes of the value, but for what was rounded.
- */
-function taxableLeft(net: number, taxable: number, { tax_rate, is_igst }: OriginalGoods): number {
-  const isIgst = is_igst === 1;
-  const rounded = net - paise(amountWithGst(rupees(taxable), tax_rate, isIgst));
-  if (Math.abs(rounded) > paise(MOST_GST_ROUNDED)) {
-    return paise(taxableWithin(rupees(net), rupees(taxable), tax_rate, isIgst));
-  }
-  return isIgst || (net - taxable) % 2 === 0 ? taxable : taxable + 1;
 }
 
 /** All of the goods together come back at the amount to the paisa. */

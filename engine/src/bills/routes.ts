@@ -19,7 +19,7 @@ import { enteredBills } from './entered-bills';
 import { priceHistory } from './price-history';
 import { returnLines } from './return-lines';
 import { createBill, createMultiBill, updateBill } from './save-bill';
-import { shortStock } from './short-stock';
+import { broughtStock, shortSince, shortStock } from './short-stock';
 
 /** What a bill that is numbered here has none of. */
 const NOT_RECEIVED = { invoice_number: '', posting_date: '', delivery_date: '' };
@@ -68,7 +68,8 @@ export const writes: WriteRoute[] = [
   ),
   writeRoute('updateInvoice', updateInvoice, { asksPin: true }, ({ parameters: { id }, body, context }) => {
     const { change, database, now } = context;
+    const brought = broughtStock(database, id);
     updateBill(change, id, { ...body, posting_date: body.posting_date ?? '' }, now);
-    return { short_stock: shortStock(database, [id]) };
+    return { short_stock: [...shortStock(database, [id]), ...shortSince(database, brought)] };
   }),
 ];

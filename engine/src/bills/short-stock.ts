@@ -1,5 +1,6 @@
 import type { ShortStock } from '@zarvo/native-contract/books/bills/bills';
-import { type BooksDatabase, rows } from '@zarvo/service/database';
+import { type BooksDatabase, rows, tuples } from '@zarvo/service/database';
+import { titleCaseItemName } from '@zarvo/values/item-name';
 import { units } from '../figures/amounts';
 
 /** Of what these bills took goods from more has gone out than came in: batches, else godowns of their items. */
@@ -46,4 +47,38 @@ function shortGodowns(database: BooksDatabase, invoices: readonly string[]): Sho
     JSON.stringify(invoices),
   );
   return found.map(short => ({ ...short, units: units(short.units) }));
+}
+
+/** What is there of each batch that a purchase or a customer's return has brought; nothing for other bills. */
+export function broughtStock(database: BooksDatabase, invoice: string): Map<string, number> {
+  const brought = tuples<[string, number]>(
+    database,
+    `SELECT DISTINCT batch_id, (SELECT total(quantity) FROM stock_moves WHERE batch = batch_id)
+     FROM invoice_items line JOIN invoice_master bill ON bill.id = line.invoice
+     WHERE line.invoice = ? AND +bill.invoice_type IN ('PIN', 'SR') AND batch_id IS NOT NULL`,
+    invoice,
+  );
+  return new Map(brought);
+}
+
+/** The batches of which there was more before a bill was corrected, and of which more has gone out than came in now. */
+export function shortSince(database: BooksDatabase, before: ReadonlyMap<string, number>): ShortStock[] {
+  const short = rows<{ id: string; product: string; packing: string; number: string; stock: number }>(
+    database,
+    `SELECT batch.id, product.name AS product, coalesce(packing.label, '') AS packing, batch.number,
+       (SELECT total(quantity) FROM stock_moves WHERE batch = batch.id) AS stock
+     FROM stock_batches batch
+     JOIN stock item ON item.id = batch.item
+     JOIN stock_groups product ON product.id = item."group"
+     LEFT JOIN packings packing ON packing.id = item.packing
+     WHERE batch.id IN (SELECT value FROM json_each(?)) AND stock < 0`,
+    JSON.stringify([...before.keys()]),
+  );
+  return short
+    .filter(({ id, stock }) => stock < (before.get(id) ?? 0))
+    .map(({ product, packing, number, stock }) => ({
+      name: titleCaseItemName(product, packing),
+      batch_number: number,
+      units: units(-stock),
+    }));
 }

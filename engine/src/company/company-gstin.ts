@@ -1,6 +1,6 @@
 import { type BooksDatabase, value } from '@zarvo/service/database';
 import { Refusal, wrongField } from '@zarvo/service/refusal';
-import { gstinDoubt, panOfGstin } from '@zarvo/values/gstin';
+import { correctedPan, gstinDoubt } from '@zarvo/values/gstin';
 import { companyValue } from '../company-value';
 import type { Change } from '../writing/change';
 import type { ErrandContext } from '../writing/write-route';
@@ -52,9 +52,9 @@ function movesBills(database: BooksDatabase, before: string, gstin: string): boo
 function replaceGstin(change: Change, before: string, gstin: string): void {
   const own = { gstin, state_code: gstin.slice(0, 2) };
   for (const [key, text] of Object.entries(own)) change.put('company_info', key, { value: text });
-  if (companyValue(change.database, 'pan') === panOfGstin(before)) {
-    change.put('company_info', 'pan', { value: panOfGstin(gstin) });
-  }
+  const pan = companyValue(change.database, 'pan');
+  const corrected = correctedPan(pan, { before, now: gstin });
+  if (corrected !== pan) change.put('company_info', 'pan', { value: corrected });
   const details = companyValue(change.database, 'self_details_id');
   if (details) change.update('invoice_party_details', details, own);
 }

@@ -72,8 +72,8 @@ test('a supplier without a GSTIN has his whole price as gross, on the saved bill
     { label: 'Gross', amount: 11_800 },
     { label: 'Discount', amount: -1180 },
     { label: 'Taxable', amount: 9000, info: true },
-    { label: 'CGST incl.', amount: 810 },
-    { label: 'SGST incl.', amount: 810 },
+    { label: 'CGST incl.', amount: 810, info: true },
+    { label: 'SGST incl.', amount: 810, info: true },
   ]);
   expect(linesFromSaved(saved)).toMatchObject([{ gross_amount: 10_000, taxable_amount: 9000 }]);
 });

@@ -2,6 +2,7 @@ import { type BooksDatabase, rows } from '@zarvo/service/database';
 import type { InvoiceType } from '../schema/invoice-type';
 import { CATEGORY_NAME, WITH_CATEGORIES } from './line-categories';
 import { registeredParty } from './registered';
+import { SALE_PRICE } from './sale-price';
 import { settledHsn } from './settled-hsn';
 import { type JsonPart, writtenColumns } from './written-json';
 import type { Period } from './year-bounds';
@@ -37,7 +38,7 @@ const OF_ITEMS: LookedUp = {
   columns: `, item."group" AS item_group, item.packing AS item_packing,
     coalesce(product.category, line.category_id) AS item_category, product.company AS item_company,
     product.technical_name AS item_technical_name,
-    item.sale_price AS item_sale_price, item.purchase_price AS item_purchase_price`,
+    ${SALE_PRICE} AS item_sale_price, item.purchase_price AS item_purchase_price`,
   joins: `
   LEFT JOIN stock item ON item.id = line.product_id
   LEFT JOIN stock_groups product ON product.id = item."group"`,

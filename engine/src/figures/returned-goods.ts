@@ -1,9 +1,12 @@
+import { namedBillKey } from '@zarvo/bill-model/original-bills';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
 import { isNamedBill, NAMING_LINES } from './bill-party';
 import { billedCost, type TaxMode } from './line-cost';
 import type { PurchaseReceipt, Receipts } from './purchase-receipts';
+import { type PurchaseLastYear, purchasesLastYear } from './purchases-last-year';
 import type { TaxAccounts, TaxAmounts } from './taxed-line';
+import { yearBounds } from './year-bounds';
 
 /** What went back of one purchase's line. */
 export interface ReturnedUnits {
@@ -12,6 +15,16 @@ export interface ReturnedUnits {
   parts: number;
   /** In paise: what the line was billed at for these units, less what was credited, as far as that comes from rounding. */
   rounded: Record<TaxMode, number>;
+}
+
+/** What went back of an item's opening stock, with what it had cost in paise. */
+export type ReturnedOpening = { quantity: number } & Record<TaxMode, number>;
+
+export interface ReturnedGoods {
+  /** Of this year's purchases, by their lines. */
+  bought: ReadonlyMap<string, ReturnedUnits>;
+  /** Of last year's, by item. */
+  opened: ReadonlyMap<string, ReturnedOpening>;
 }
 
 /** Units that came together at one cost: a purchase's line, or an opening lot. */
@@ -25,11 +38,15 @@ interface StoredReturn extends TaxAmounts, TaxAccounts {
   net_amount: number;
   /** The purchases that it can mean: suppliers' numbers aren't always unique. */
   bills: string | null;
+  /** The bill that it names. */
+  number: string;
+  billed: string;
 }
 
 const RETURNS = `
   SELECT line.product_id AS item, line.batch_id AS batch, back.date, line.quantity, line.net_amount,
     line.cgst_amount, line.sgst_amount, line.igst_amount, line.cgst_account, line.sgst_account, line.igst_account,
+    line.original_invoice_number AS number, line.original_invoice_date AS billed,
     (SELECT group_concat(named.id) FROM invoice_master named WHERE ${isNamedBill()}) AS bills
   FROM ${NAMING_LINES}
   WHERE back.invoice_type = 'PR' AND back.date <= ? AND line.line_type = 'ITEM' AND line.calculation_mode <> 'amount'
@@ -48,13 +65,12 @@ const OPENING_LOTS = `
 const ROUNDED_PAISE = 2;
 const NOTHING_RETURNED: ReturnedUnits = { quantity: 0, parts: 0, rounded: { exclusive: 0, inclusive: 0 } };
 
-/** What had gone back of these purchases by the close of a day, by their lines. */
-export function returnedGoods(
-  database: BooksDatabase,
-  day: string,
-  bought: Receipts,
-): ReadonlyMap<string, ReturnedUnits> {
-  const all = rows<StoredReturn>(database, RETURNS, day);
+/** What had gone back by the close of a day, of these purchases and of what was there before them. */
+export function returnedGoods(database: BooksDatabase, day: string, bought: Receipts): ReturnedGoods {
+  const { start } = yearBounds(database);
+  const found = rows<StoredReturn>(database, RETURNS, day);
+  const isOpened = ({ bills, billed }: StoredReturn) => !bills && billed !== '' && billed < start;
+  const all = found.filter(back => !isOpened(back));
   // Those that name their bill come first: the others leave them what only these can have taken.
   const backs = [...all.filter(({ bills }) => bills), ...all.filter(({ bills }) => !bills)];
   const opened = openedGoods(
@@ -71,6 +87,42 @@ export function returnedGoods(
       if (taken <= 0) continue;
       returned.set(source.line, withReturned(before, source, back, taken));
       left -= taken;
+    }
+  }
+  return { bought: returned, opened: returnedOpenings(database, found.filter(isOpened)) };
+}
+
+/** What is in no purchase that last year's stock was valued by costs what the opening stock does: it stays out. */
+function returnedOpenings(
+  database: BooksDatabase,
+  backs: readonly StoredReturn[],
+): ReadonlyMap<string, ReturnedOpening> {
+  const returned = new Map<string, ReturnedOpening>();
+  if (!backs.length) return returned;
+  const left = new Map(purchasesLastYear(database).map(purchase => [purchase, purchase.quantity]));
+  for (const back of backs) {
+    const bill = namedBillKey(back.number, back.billed);
+    const credited = billedCost(back);
+    const distance = ({ exclusive, quantity }: PurchaseLastYear) =>
+      Math.abs(exclusive / quantity - credited.exclusive / back.quantity);
+    const named = [...left.keys()].filter(purchase => purchase.item === back.item && purchase.bill === bill);
+    let units = back.quantity;
+    for (const purchase of named.sort((one, two) => distance(one) - distance(two))) {
+      const open = left.get(purchase) ?? 0;
+      const taken = Math.min(units, open);
+      const before = returned.get(back.item) ?? { quantity: 0, exclusive: 0, inclusive: 0 };
+      const cost = (taxMode: TaxMode) => {
+        const [own, paid] = [purchase[taxMode] / purchase.quantity, credited[taxMode] / back.quantity];
+        // What was only rounded on the return stays with the goods that are left.
+        return before[taxMode] + taken * (Math.abs(own - paid) * taken <= 2 * ROUNDED_PAISE ? paid : own);
+      };
+      left.set(purchase, open - taken);
+      returned.set(back.item, {
+        quantity: before.quantity + taken,
+        exclusive: cost('exclusive'),
+        inclusive: cost('inclusive'),
+      });
+      units -= taken;
     }
   }
   return returned;

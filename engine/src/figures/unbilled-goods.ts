@@ -1,6 +1,7 @@
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import type { STOCK_KINDS } from '../schema/stock-tables';
 import { worth } from './amounts';
+import { goodsNumberInSql } from './goods-number';
 import type { Period } from './year-bounds';
 
 export interface UnbilledGoods {
@@ -19,7 +20,7 @@ export interface UnbilledGoods {
 }
 
 const GOODS = `
-  SELECT goods.id, move.date, iif(goods.document_reference = '', goods.reference, goods.document_reference) AS reference,
+  SELECT goods.id, move.date, ${goodsNumberInSql('goods')} AS reference,
     coalesce(move.party_account, '') AS party_account,
     coalesce(account.display_name, goods.party_name) AS party_name, coalesce(account.city, '') AS place,
     move.item, batch.number AS batch, abs(move.quantity) AS units,

@@ -2,7 +2,7 @@ import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { keptFigure } from './kept-figures';
 import type { TaxMode } from './line-cost';
 import { type PurchaseReceipt, purchaseReceipts, type Receipts, worthAt } from './purchase-receipts';
-import { type ReturnedUnits, returnedGoods } from './returned-goods';
+import { type ReturnedOpening, type ReturnedUnits, returnedGoods } from './returned-goods';
 import { type WaitingGoods, waitingGoods } from './waiting-goods';
 
 /** Units that cost the same, in thousandths, and their value in paise. */
@@ -11,6 +11,8 @@ export interface StockLayer {
   value: number;
   /** Units without any price, and those that wait for their bill, are worth nothing. */
   kind: 'valued' | 'unpriced' | 'unbilled';
+  /** The purchase of this year that brought them. */
+  invoice?: string;
 }
 
 export interface StockValue {
@@ -84,7 +86,9 @@ function valueAsBilled(
   const returned = returnedGoods(database, day, bought);
   return valuedItems(database, day, taxMode, bought, items).map(item =>
     stockValue(item, quantity =>
-      layersOf(item, quantity, receipt => leftOf(receipt, returned.get(receipt.line), taxMode)),
+      layersOf(item, quantity, openingLeft(item, returned.opened.get(item.item), taxMode), receipt =>
+        leftOf(receipt, returned.bought.get(receipt.line), taxMode),
+      ),
     ),
   );
 }
@@ -135,7 +139,7 @@ function carriedUnbilled(
 
 /** What was only rounded on a return stays with the goods that are left: so these cost what the accounts have. */
 function leftOf(
-  { quantity, cost }: Readonly<PurchaseReceipt>,
+  { invoice, quantity, cost }: Readonly<PurchaseReceipt>,
   returned: ReturnedUnits | undefined,
   taxMode: TaxMode,
 ): StockLayer {
@@ -143,12 +147,13 @@ function leftOf(
   const value = returned
     ? Math.max(0, (cost[taxMode] * left) / quantity + returned.rounded[taxMode])
     : cost[taxMode];
-  return { quantity: left, value, kind: 'valued' };
+  return { quantity: left, value, kind: 'valued', invoice };
 }
 
 function layersOf(
   item: ValuedItem,
   stock: number,
+  opening: StockLayer,
   leftOfReceipt: (receipt: Readonly<PurchaseReceipt>) => StockLayer,
 ): StockLayer[] {
   const layers: StockLayer[] = [];
@@ -163,10 +168,18 @@ function layersOf(
     if (left <= 0) break;
     cover(leftOfReceipt(receipt));
   }
-  cover(openingLayer(item));
+  cover(opening);
   // Goods of an earlier year's sales have come back, or were found: they cost what the opening stock does.
   if (left > 0) layers.push(atOpeningPrice(item, left));
   return layers;
+}
+
+/** What went back of last year's purchases takes along what it had cost: so nobody has a profit by sending goods back. */
+function openingLeft(item: ValuedItem, returned: ReturnedOpening | undefined, taxMode: TaxMode): StockLayer {
+  const opening = openingLayer(item);
+  if (!returned) return opening;
+  const quantity = Math.max(0, opening.quantity - returned.quantity);
+  return { ...opening, quantity, value: Math.max(0, opening.value - returned[taxMode]) };
 }
 
 /** All opening stock together, whichever part has a cost of its own; what has no price at all stays out. */

@@ -55,6 +55,11 @@ test('goods that came are in stock at once, and a purchase bill takes them witho
   expect(await unbilled()).toEqual([]);
   // For the bill's own edit they wait again.
   expect(await unbilled(invoice_id)).toMatchObject([{ pending_quantity: 6 }]);
+  // A mistyped number or day is corrected in one place.
+  const corrected = { document_reference: 'DC 8', movement_date: '2025-09-11' };
+  await change({ quantity_change: 6, ...corrected });
+  const [line] = (await books.read(`invoice/${invoice_id}`)).items;
+  expect(line.goods_allocations).toMatchObject([{ reference: 'DC 8', movement_date: '2025-09-11' }]);
 
   await books.write('DELETE', `invoice/${invoice_id}`);
   await books.write('DELETE', `inventory-movements/${id}`);

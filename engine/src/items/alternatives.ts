@@ -4,6 +4,7 @@ import { Refusal } from '@zarvo/service/refusal';
 import { activeKey } from '@zarvo/values/actives';
 import { titleCaseItemName } from '@zarvo/values/item-name';
 import { compareText } from '@zarvo/values/text-order';
+import { SALE_PRICE } from '../figures/sale-price';
 import { statedIngredients } from '../item-names/technical-names';
 
 type Match = Pick<ItemAlternative, 'match' | 'shared'>;
@@ -17,7 +18,7 @@ const ITEM = `
 const CANDIDATES = `
   SELECT item.id, item."group", product.technical_name AS technical, product.name AS product,
     coalesce(packing.label, '') AS label, coalesce(company.name, '') AS company_name,
-    coalesce(named.name, '') AS technical_name, item.mrp, item.sale_price,
+    coalesce(named.name, '') AS technical_name, item.mrp, ${SALE_PRICE} AS sale_price,
     (SELECT total(quantity) FROM stock_moves WHERE stock_moves.item = item.id) / 1000 AS quantity_on_hand
   FROM stock item
   JOIN stock_groups product ON product.id = item."group"

@@ -213,13 +213,12 @@ test('a shop that sells nothing has no profit on any day of three years, whateve
         else first.live();
         first.expectNoProfit();
       }
-      let { books } = first;
-      const merged = new IdleShop(new Database(books.serialize()), idle.masters, random);
+      const merged = new IdleShop(new Database(first.books.serialize()), idle.masters, random);
       merged.mergeItems();
       merged.expectNoProfit();
+      let shop = first;
       for (const _year of ['second', 'third']) {
-        books = makeNext(books);
-        const shop = new IdleShop(books, idle.masters, random);
+        shop = new IdleShop(makeNext(shop.books), idle.masters, random, shop);
         for (let time = 0; time < 20; time++) {
           shop.live();
           shop.expectNoProfit();
@@ -250,6 +249,7 @@ test('every year opens as the one before it closed, whatever both have seen', {
       expectSameToWait(second, first);
       expect(issuedCheques(second, {})).toEqual(issuedCheques(first, { status: 'pending' }));
 
+      const backup = second.serialize();
       const isKept = random.chance(0.7);
       if (!isKept) forgetCarried(second);
       else if (random.chance(0.3)) forgetPlaces(second);
@@ -264,6 +264,10 @@ test('every year opens as the one before it closed, whatever both have seen', {
       expectToOpenAsClosed(second, first);
       expectSameToWait(second, first);
       expectBooksToAgree(second, yearBounds(second).start);
+      // Books that are restored get in one step what came over in many.
+      const restored = new Database(backup);
+      followYear(restored, first);
+      expectToOpenAsClosed(restored, first);
 
       if (random.chance(0.5)) moveAccount(third, random);
       audit(second, random);

@@ -1,13 +1,16 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type BooksDatabase, row, run, value, values } from '@zarvo/service/database';
+import { type BooksDatabase, row, rows, run, value, values } from '@zarvo/service/database';
+import { groupBy } from '@zarvo/values/group-by';
 import Database from 'better-sqlite3';
 import { expect, onTestFinished, test } from 'vitest';
 import { followYear, forgetPlaces } from '../../testing/follow-year';
 import { goodsReceipt } from '../../testing/goods-receipt';
+import { mergeAccounts } from '../accounts/merge-accounts';
 import { correctBatch } from '../documents/correct-batch';
 import { createMovement } from '../goods-movements/save-movement';
+import { mergeItems } from '../items/merge-items';
 import { makeNextYear } from '../next-year';
 import { closeBooks } from '../reports/financial/closed-books';
 import type { Masters, SampleBatch, SampleItem } from '../sample/masters';
@@ -18,6 +21,7 @@ import { saveVoucher } from '../sample/save-voucher';
 import { createAdjustment } from '../stock-adjustments/save-adjustment';
 import { stockBasis } from '../stock-basis';
 import { Change } from '../writing/change';
+import { followedYear, keepNotices } from './followed-year';
 
 /** A year that is closed and then audited, and the one after it. */
 function twoYears(prepare: (change: Change, masters: Masters) => void) {
@@ -189,6 +193,37 @@ test.each([
   ['and joins what April bought of the right one', 'right', { sold: ['right'], right: 15, wrong: null }],
 ] as const)('a batch that is corrected late is corrected in the new year, %s', (_how, bought, found) => {
   expect(correctedLate(bought)).toEqual(found);
+});
+
+test('an account that was merged last year is not told to be gone any more once a restore there brings it back', () => {
+  const { old, next, masters } = twoYears(() => undefined);
+  const backup = new Database(old.serialize());
+  const [remove = '', keep = ''] = masters.customers.map(({ account }) => account);
+  mergeAccounts(new Change(old), { remove, keep });
+  const { notices } = followedYear(next);
+  keepNotices(new Change(next), followYear(next, old));
+  const gone = expect.stringContaining('is not in the old year any more');
+  expect(followedYear(next).notices).toEqual([...notices, gone]);
+  followYear(next, backup);
+  expect(followedYear(next).notices).toEqual(notices);
+});
+
+test('a batch that is corrected late and whose item is merged into another opens with that one', () => {
+  const { old, next, masters } = twoYears(() => undefined);
+  const packs = groupBy(
+    masters.items.filter(({ batches }) => batches.length > 0),
+    ({ listed }) => listed.packing_label,
+  );
+  const [from, into] = [...packs.values()].find(items => items.length > 1) ?? [];
+  const batch = from?.batches[0]?.id ?? '';
+  const change = new Change(old);
+  correctBatch(change, batch, from?.id ?? '', RIGHT);
+  mergeItems(change, { from: from?.id ?? '', into: into?.id ?? '' });
+  followYear(next, old);
+  const held = `SELECT move.item, sum(quantity) AS units FROM stock_moves move JOIN stock_batches batch
+    ON batch.id = batch WHERE number = ? GROUP BY move.item HAVING units <> 0`;
+  expect(rows(next, held, RIGHT.number)).toEqual(rows(old, held, RIGHT.number));
+  expect(rows(old, held, RIGHT.number)).toMatchObject([{ item: into?.id }]);
 });
 
 test.each([

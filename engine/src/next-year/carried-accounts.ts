@@ -57,7 +57,7 @@ export const carriedAccounts = carriedKind<ClosedAccount>({
   },
   isRight: database => !hasMisplacedOpening(database),
   carry(carried, context) {
-    const { change, notices } = context;
+    const { change, notices, returned } = context;
     followPlaces(change, carried);
     for (const own of carried) if (own.isChanged) own.account ??= receiver(own, context);
     followGroups(context, carried);
@@ -72,6 +72,7 @@ export const carriedAccounts = carriedKind<ClosedAccount>({
           opening_balance_type: balance < 0 ? 'credit' : 'debit',
         });
       }
+      if (parts.some(part => !part.before && part.record === id)) returned.add(id);
       // The account was merged into another one in the old year, which now has its balance.
       if (parts.some(part => !part.now && part.record === id)) {
         const name = value<string>(

@@ -94,11 +94,12 @@ function inNewYear(goods: Goods, { change, old, notices }: CarryingOver): Goods 
 
 /** Why bills have more of the goods than came, in thousandths, and what to do: `entered` is last year's own entry. */
 function billedTooMuch(
-  { movement_date, document_reference }: Goods,
+  { movement_date, document_reference, reference }: Goods,
   quantity: number,
   entered: StoredGoods | undefined,
 ): string {
-  const name = `The goods of ${formatDate(movement_date)}${document_reference && ` (${document_reference})`}`;
+  const number = document_reference || reference;
+  const name = `The goods of ${formatDate(movement_date)}${number && ` (${number})`}`;
   const many = units(quantity);
   if (entered?.taken) return `${name} were billed in both years: take ${many} of them off one of the bills.`;
   const missing = entered ? `last year's entry has ${many} fewer now` : "last year's entry of them is gone";

@@ -32,7 +32,7 @@ export const carriedItems = carriedKind<Item>({
     const known = [...prices(database)].filter(([id]) => gone.has(id));
     return new Map(known.map(([id, price]) => [id, { opening: price, closing: price, isStocked: true }]));
   },
-  carry(carried, { change, old, notices }) {
+  carry(carried, { change, old, notices, returned }) {
     const own = prices(change.database);
     for (const item of carried) {
       const { record, before, now, isChanged } = item;
@@ -44,6 +44,7 @@ export const carriedItems = carriedKind<Item>({
         if (item.item === record) notices.add(goneNotice(nameOf(change.database, record)));
         continue;
       }
+      if (!before && item.item === record) returned.add(record);
       const price = own.get(item.item) ?? now.opening;
       const isTyped = price !== (before?.closing ?? now.opening);
       if (!isTyped && price !== now.closing) change.update('stock', item.item, { price: now.closing });

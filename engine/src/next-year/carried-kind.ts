@@ -40,6 +40,8 @@ export interface CarryingOver {
   old: BooksDatabase;
   /** Sentences on what somebody should know or look at. */
   notices: Set<string>;
+  /** Accounts and items of the new year that the old one has again, such as after a restore there. */
+  returned: Set<string>;
   /** How the new year calls the old one's groups of accounts, by their ids there. */
   groupNames: Map<string, string>;
   /** Items that open with another stock than before, and batches that may be of no use now. */

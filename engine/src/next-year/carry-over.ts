@@ -1,5 +1,6 @@
-import type { BooksDatabase } from '@zarvo/service/database';
+import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { removeUnusedBatches } from '../documents/item-batch';
+import { itemsByName } from '../figures/items-by-name';
 import type { TaxMode } from '../figures/line-cost';
 import { yearBounds } from '../figures/year-bounds';
 import { readSetting } from '../settings';
@@ -8,12 +9,16 @@ import type { Change } from '../writing/change';
 import { carriedAccounts } from './carried-accounts';
 import { carriedBills } from './carried-bills';
 import { carriedCheques } from './carried-cheques';
+import { carriedCodes } from './carried-codes';
 import { carriedGoods } from './carried-goods';
 import { carriedGroups } from './carried-groups';
 import { carriedItems } from './carried-items';
 import type { CarriedKind, CarryingOver, ClosedRecords, ClosedYear } from './carried-kind';
 import { carriedPlaces } from './carried-places';
+import { carriedPrices } from './carried-prices';
+import { carriedPurchases } from './carried-purchases';
 import { carriedStock } from './carried-stock';
+import { goneNotice } from './carry-records';
 import { closedStock } from './closed-stock';
 import {
   atPart,
@@ -29,12 +34,15 @@ import { followedYear, noteFollowedYear } from './followed-year';
 const KINDS: readonly CarriedKind[] = [
   carriedGroups,
   carriedAccounts,
+  ...carriedCodes,
   carriedItems,
   carriedStock,
   carriedPlaces,
   carriedGoods,
   carriedCheques,
   carriedBills,
+  carriedPrices,
+  carriedPurchases,
 ];
 
 /** The closed records of each kind, by its name. */
@@ -85,6 +93,7 @@ export function carryOver(change: Change, old: BooksDatabase, closed: ClosedKind
     kind.carry(closed.get(kind.name) ?? new Map(), kept.has(kind.name), context);
   }
   removeUnusedBatches(change, [...context.emptied]);
+  forgetGone(change, context.returned);
   if (KINDS.some(({ name }) => !kept.has(name))) {
     noteFollowedYear(change, { kinds: KINDS.map(({ name }) => name) });
   }
@@ -101,5 +110,19 @@ export function carryBills(change: Change, old: BooksDatabase, closed: ClosedKin
 
 function carryingOver(change: Change, old: BooksDatabase): CarryingOver {
   const groupNames = new Map();
-  return { change, old, notices: new Set(), groupNames, restocked: new Set(), emptied: new Set() };
+  const [notices, returned] = [new Set<string>(), new Set<string>()];
+  return { change, old, notices, returned, groupNames, restocked: new Set(), emptied: new Set() };
+}
+
+/** Takes back what was told of records that the old year has again. */
+function forgetGone(change: Change, returned: ReadonlySet<string>): void {
+  const { database } = change;
+  const { notices } = followedYear(database);
+  if (!notices.length || !returned.size) return;
+  const names = [
+    ...tuples<[id: string, name: string]>(database, 'SELECT id, display_name FROM accounts_master'),
+    ...itemsByName(database).map(({ id, name }) => [id, name] as const),
+  ];
+  const outdated = new Set(names.flatMap(([id, name]) => (returned.has(id) ? goneNotice(name) : [])));
+  noteFollowedYear(change, { notices: notices.filter(notice => !outdated.has(notice)) });
 }

@@ -138,7 +138,7 @@ export function carryBatch(change: Change, old: BooksDatabase, id: string, item:
 }
 
 export function goneNotice(name: string): string {
-  return `${name} was merged or deleted in the old year, and opens with nothing: do the same in the new one.`;
+  return `${name} is not in the old year any more, and opens with nothing. If it was merged or deleted there, do the same in the new one.`;
 }
 
 /** The ids of what somebody has deleted or merged into another record. */

@@ -25,6 +25,8 @@ export function batchDetails(database: BooksDatabase): Map<string, BatchDetails>
 /** A batch of the new year with what it is to be called. */
 interface Correction {
   batch: string;
+  /** The item that the old year had it of when it came over: a merge there gives its units to another one. */
+  itemBefore: string;
   own: BatchDetails & { item: string };
   details: BatchDetails;
   /** Whether the year received more of the batch: then only the opening stock is of another one. */
@@ -54,9 +56,13 @@ export function followBatches<Lot extends BatchUnits>(
     }
     const [next] = open.splice(free, 1);
     if (!next) break;
-    const { batch, own, details, isPart } = next;
+    const { batch, itemBefore, own, details, isPart } = next;
     const to = (isPart ? openOtherBatch : renameBatch)(change, batch, own.item, details);
-    for (const lot of carried) if ((lot.batch ?? (lot.before ?? lot.now)?.batch) === batch) lot.batch = to;
+    for (const lot of carried) {
+      const known = lot.before ?? lot.now;
+      const isOfBatch = lot.batch ? lot.batch === batch : known?.batch === batch && known.item === itemBefore;
+      if (isOfBatch) lot.batch = to;
+    }
     corrected.add(to);
     restocked.add(own.item);
     if (value(database, 'SELECT 1 FROM stock_batches WHERE id = ?', batch)) emptied.add(batch);
@@ -93,7 +99,9 @@ function corrections<Lot extends BatchUnits>(
         ? loggedRecords(change.database, 'stock_batches', 'changed').has(batch)
         : !isSame(own, before);
     if (isCorrectedHere) continue;
-    found.set(batch, { batch, own, details: detailsOf(details), isPart: receivedMore(change, batch) });
+    const itemBefore = (before ?? lot?.now)?.item ?? '';
+    const isPart = receivedMore(change, batch);
+    found.set(batch, { batch, itemBefore, own, details: detailsOf(details), isPart });
   }
   return [...found.values()];
 }

@@ -5,6 +5,7 @@ import { formatDate, formatMoney } from '@zarvo/values/format';
 import { compareCodeOrder } from '@zarvo/values/text-order';
 import Database from 'better-sqlite3';
 import { rupees, units } from '../figures/amounts';
+import { goodsNumberInSql } from '../figures/goods-number';
 import { itemsByName } from '../figures/items-by-name';
 import { findLastYear } from '../other-books/last-year';
 import { findOwnYears, type OtherBooks, readOtherBooks } from '../other-books/other-books';
@@ -104,7 +105,7 @@ const BALANCES = `SELECT display_name, opening_balance, opening_balance_type FRO
   WHERE opening_balance <> 0 ORDER BY display_name COLLATE NOCASE`;
 const STOCK =
   'SELECT item, sum(quantity) FROM inventory_opening_lots GROUP BY item HAVING sum(quantity) <> 0';
-const GOODS = `SELECT movement_date, document_reference, sum(quantity_change) FROM inventory_movements
+const GOODS = `SELECT movement_date, ${goodsNumberInSql('goods')}, sum(quantity_change) FROM inventory_movements goods
   WHERE movement_date < (SELECT value FROM company_info WHERE key = 'fy_start_date') GROUP BY 1, 2`;
 const CHEQUES = "SELECT cheque_number FROM issued_cheques WHERE cleared_date = '' AND cancelled_date = ''";
 

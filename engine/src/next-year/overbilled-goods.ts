@@ -9,6 +9,7 @@ export interface Goods extends Row {
   id: string;
   movement_date: string;
   document_reference: string;
+  reference: string;
   product: string;
   party_account: string | null;
   stock_batch: string;

@@ -91,6 +91,20 @@ test("a supplier's bill without goods is known as entered, and its number can be
   }
 });
 
+test('a bill is known as entered on any account that has the GSTIN of its supplier', async () => {
+  const { books, masters } = sampleShop();
+  const [party, other] = masters.suppliers;
+  if (!party || !other) throw new Error('The sample has too few suppliers.');
+  const bill = { type: 'OPN', number: 'INV/900', party, date: DAY } as const;
+  const gstin = '37AAAPL1111A1ZP';
+  const note = typedNote(masters, { ...bill, amounts: [{ amount: 100, name: 'Goods', tax_rate: 18 }] });
+  await books.write('POST', 'other-purchases', { ...note, party: { ...note.party, gstin } });
+  const entered = async (asked: string) =>
+    (await books.read(`entered-bills?account=${other.account}&gstin=${asked}`)).data;
+  expect(await entered(gstin)).toEqual([{ number: 'INV/900', date: DAY }]);
+  expect(await entered('')).toEqual([]);
+});
+
 test('a price difference is credited once, and again after its note is gone', async () => {
   const shop = sampleShop();
   const { books, page } = shop;

@@ -16,7 +16,7 @@ import { Change } from '../writing/change';
 import { draftInvoice } from './draft-invoice';
 import { openSample } from './open-sample';
 import { Random } from './random';
-import { changeBooks, DEED_NAMES, INVOICE_KINDS } from './random-change';
+import { ALL_DEED_NAMES, changeBooks, INVOICE_KINDS } from './random-change';
 import { SMALL_YEAR } from './sample-books';
 import { deleteInvoice, saveInvoice } from './save-invoice';
 
@@ -33,7 +33,7 @@ function figures(database: BooksDatabase): string {
 }
 
 test('whatever is saved, changed and deleted, all figures agree', { timeout: (SECONDS + 60) * 1000 }, () => {
-  const deeds = fc.array(fc.constantFrom(...DEED_NAMES), { minLength: 10, maxLength: 60 });
+  const deeds = fc.array(fc.constantFrom(...ALL_DEED_NAMES), { minLength: 10, maxLength: 60 });
   fc.assert(
     fc.property(fc.nat(), deeds, (seed, names) => {
       const database = new Database(file);

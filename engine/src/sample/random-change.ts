@@ -22,6 +22,8 @@ import { listGodowns, saveGodown } from '../stock-pools/godowns';
 import { saveTransfer } from '../stock-pools/transfers';
 import { removeVoucher } from '../vouchers/save-voucher';
 import { Change } from '../writing/change';
+import { asRefusal } from '../writing/database-refusal';
+import { ACCOUNT_DEEDS, type Deed } from './account-deeds';
 import { draftInvoice } from './draft-invoice';
 import type { Masters } from './masters';
 import type { Random } from './random';
@@ -42,8 +44,6 @@ export const INVOICE_KINDS = [
   'OPN',
   'OSL',
 ] as const;
-
-type Deed = (change: Change, masters: Masters, random: Random, date: string) => void;
 
 /** All that a day in the shop can do to the books. */
 const DEEDS = {
@@ -245,8 +245,11 @@ function someGodowns(change: Change): string[] {
   return godowns.map(({ id }) => id);
 }
 
-type DeedName = keyof typeof DEEDS;
+const ALL_DEEDS = { ...DEEDS, ...ACCOUNT_DEEDS };
+type DeedName = keyof typeof ALL_DEEDS;
+/** Those that bring documents, goods and prices. Years that follow each other are compared after these. */
 export const DEED_NAMES = Object.keys(DEEDS) as DeedName[];
+export const ALL_DEED_NAMES = Object.keys(ALL_DEEDS) as DeedName[];
 
 /**
  * Does one of these to whatever documents the books hold, on any day of the year. What the books refuse, such as an
@@ -255,9 +258,9 @@ export const DEED_NAMES = Object.keys(DEEDS) as DeedName[];
 export function changeBooks(database: BooksDatabase, masters: Masters, random: Random, deed: DeedName): void {
   const date = addDays(yearBounds(database).start, random.between(1, 365) - 1);
   try {
-    database.transaction(() => DEEDS[deed](new Change(database), masters, random, date))();
+    database.transaction(() => ALL_DEEDS[deed](new Change(database), masters, random, date))();
   } catch (error) {
-    if (!(error instanceof Refusal)) throw error;
+    if (!(asRefusal(error, 'POST') instanceof Refusal)) throw error;
   }
 }
 

@@ -6,6 +6,7 @@ import type {
 import { type BooksDatabase, rows, value } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
 import { units } from '../figures/amounts';
+import { goodsNumberInSql } from '../figures/goods-number';
 
 /** Goods of one entry that bills took have a row in the journal for each of these bills. */
 const ENTRIES = `
@@ -13,7 +14,7 @@ const ENTRIES = `
     CASE source_type
       WHEN 'invoice_item' THEN (SELECT invoice_number FROM invoice_master WHERE id = stock_moves.invoice)
       WHEN 'inventory_movement' THEN (
-        SELECT coalesce(nullif(document_reference, ''), reference) FROM inventory_movements WHERE id = source_id)
+        SELECT ${goodsNumberInSql('goods')} FROM inventory_movements goods WHERE goods.id = source_id)
       WHEN 'adjustment' THEN (SELECT narration FROM stock_adjustments WHERE id = source_id)
       ELSE '' END AS reference
   FROM stock_moves WHERE item = ? GROUP BY source_id, source_type HAVING sum(quantity) <> 0

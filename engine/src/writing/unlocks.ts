@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { PinTries } from '@zarvo/service/pin-tries';
+import { timeLeftMs } from '@zarvo/values/time-left';
 
 export const UNLOCK_IDLE_SECONDS = 900;
 
@@ -16,7 +17,8 @@ export class Unlocks {
   }
 
   secondsLeft(token: string, now: Date): number {
-    return Math.max(0, Math.ceil(((this.#until.get(token) ?? 0) - now.getTime()) / 1000));
+    const leftMs = timeLeftMs(this.#until.get(token) ?? 0, now.getTime(), UNLOCK_IDLE_SECONDS * 1000);
+    return Math.max(0, Math.ceil(leftMs / 1000));
   }
 
   renew(token: string, now: Date): void {

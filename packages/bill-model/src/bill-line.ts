@@ -98,6 +98,8 @@ export interface BillLine {
   ref_key: string;
   original_invoice_number: string;
   original_invoice_date: string;
+  /** The last of several lines that bring back one of a bill: both prices together tell the GST that is left for it. */
+  takes_gst_left?: boolean | undefined;
 }
 
 /** What a line reads of a batch of an item. */

@@ -45,6 +45,7 @@ export function itemPayload(line: BillLine): BillItemBody {
     cost_allocation_precision: line.cost_allocation_precision,
     original_invoice_number: line.original_invoice_number.trim(),
     original_invoice_date: line.original_invoice_date.slice(0, 10),
+    ...(line.takes_gst_left && { takes_gst_left: true }),
     ...(line.stock_location !== undefined && { stock_location: line.stock_location }),
     ...(line.godown_chosen && { godown_chosen: true }),
   };

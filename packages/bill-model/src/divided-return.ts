@@ -3,8 +3,8 @@ import { groupBy } from '@zarvo/values/group-by';
 import { multiplyAmounts, priceForTotal, subtractAmounts } from './amounts';
 import { type BillLine, type BillTax, isItemLine, lineUnits, nextLineId, roundQuantity } from './bill-line';
 import { copiedLine, sameBatchNumber, splitLineByBatch } from './line-batches';
-import { setLineDiscounts, setLineGstRate, setLineRate, setLineUnits } from './line-changes';
-import { lineGross, lineRate, lineShownAmount, recomputeLine, taxableWithin } from './line-figures';
+import { setLineDiscounts, setLineGstRate, setLineUnits } from './line-changes';
+import { lineGross, lineRate, recomputeLine, taxableLeft } from './line-figures';
 import { chooseOriginalBill, likeliestOriginals, originalKey, originalsOfBill } from './original-bills';
 import type { SavedReturnLine } from './return-checks';
 
@@ -75,7 +75,7 @@ function namedOriginal(line: BillLine): ReturnBillLine | undefined {
   return line.ref_invoices.find(({ key }) => key === line.ref_key);
 }
 
-function unitsOf(parts: readonly Part[]): number {
+function unitsOf(parts: readonly Pick<Part, 'units'>[]): number {
   return parts.reduce((sum, { units }) => roundQuantity(sum + units), 0);
 }
 
@@ -110,29 +110,53 @@ function dividedLine(line: BillLine, parts: readonly Part[], newId: () => string
   return isOwnPrice ? taxed : withDiscountOnce(taxed, tax);
 }
 
-/** Lines that together bring back all that a line of the bill has left come to what is left of it, and no paisa more. */
+/** Lines that together bring back all that a line of the bill has left come to what is left of it, to the paisa. */
 function withRestOnLast(lines: readonly BillLine[], kept: readonly BillLine[], tax: BillTax): BillLine[] {
   const rests = new Map<BillLine, BillLine>();
   const back = lines.filter(line => lineUnits(line) > 0 && namedOriginal(line));
   for (const parts of groupBy(back, line => line.ref_key).values()) {
-    const last = parts.at(-1);
+    const last = parts.findLast(line => !kept.includes(line));
     const original = last && namedOriginal(last);
-    if (!original || parts.length < 2 || kept.includes(last)) continue;
-    const units = parts.reduce((sum, line) => roundQuantity(sum + lineUnits(line)), 0);
-    const isAsBilled = parts.every(line => !line.discounts.length && !hasOwnPrice(line, original, tax));
-    if (units !== original.left || !isAsBilled) continue;
-    const restOf = (price: number, figure: 'taxable_amount' | 'net_amount') =>
-      parts
-        .slice(0, -1)
-        .reduce((rest, line) => subtractAmounts(rest, line[figure]), multiplyAmounts(price, units));
-    const net = restOf(original.included_unit_price, 'net_amount');
-    const taxable = restOf(original.unit_price, 'taxable_amount');
-    const rest = Math.max(0, tax.hasGstin ? taxableWithin(net, taxable, last.gst_rate, tax.isIgst) : net);
-    if (rest !== lineShownAmount(last, tax)) {
-      rests.set(last, setLineRate(last, priceForTotal(rest, lineUnits(last)), tax));
+    if (!original) continue;
+    const units = unitsOf(parts.map(line => ({ units: lineUnits(line) })));
+    // The last line may have the rest already, which is the more off the price the more lines were rounded.
+    const isAsBilled = (line: BillLine) =>
+      !line.discounts.length && ((line === last && line.takes_gst_left) || !hasOwnPrice(line, original, tax));
+    const isRest = parts.length > 1 && units === original.left && parts.every(isAsBilled);
+    const others = parts.filter(line => line !== last);
+    for (const line of parts) {
+      if (line === last && isRest) rests.set(line, restLine(line, original, others, tax));
+      else if (line.takes_gst_left && !kept.includes(line)) rests.set(line, asBilled(line, original, tax));
     }
   }
   return lines.map(line => rests.get(line) ?? line);
+}
+
+/** The line with what the others leave it of the billed line, its GST included. */
+function restLine(
+  line: BillLine,
+  original: ReturnBillLine,
+  others: readonly BillLine[],
+  tax: BillTax,
+): BillLine {
+  const restOf = (price: number, figure: 'taxable_amount' | 'net_amount') =>
+    others.reduce(
+      (rest, other) => subtractAmounts(rest, other[figure]),
+      multiplyAmounts(price, original.left),
+    );
+  const net = Math.max(0, restOf(original.included_unit_price, 'net_amount'));
+  const open = Math.max(0, restOf(original.unit_price, 'taxable_amount'));
+  const taxable = taxableLeft(net, open, line.gst_rate, tax.isIgst);
+  if (line.net_amount === net && line.taxable_amount === taxable) return line;
+  const unit_price = priceForTotal(taxable, lineUnits(line));
+  const included_unit_price = priceForTotal(net, lineUnits(line));
+  return recomputeLine({ ...line, unit_price, included_unit_price, takes_gst_left: true }, tax);
+}
+
+/** A line that was the last one, and no longer is. */
+function asBilled(line: BillLine, original: ReturnBillLine, tax: BillTax): BillLine {
+  const { unit_price, included_unit_price } = hasOwnPrice(line, original, tax) ? line : original;
+  return recomputeLine({ ...line, unit_price, included_unit_price, takes_gst_left: undefined }, tax);
 }
 
 function hasOwnPrice(line: BillLine, named: ReturnBillLine, tax: BillTax): boolean {

@@ -85,19 +85,22 @@ export function labelledTotals(saved: SavedInvoice, isIgst: boolean, ratesBefore
     : [cgst, sgst, igst].reduce(addAmounts, taxable);
   const hasCharge = (...types: LineType[]) => charges.some(({ line_type }) => types.includes(line_type));
 
+  const hasGross = discount !== 0 || differ(gross, billed || gross);
+  // The gross of a supplier without a GSTIN is his whole price, and has them already.
+  const restated = hasGross && billed !== taxable && { info: true };
   const totals: (DocTotal | false)[] = [
-    ...(discount !== 0 || differ(gross, billed || gross)
+    ...(hasGross
       ? [
           { label: 'Gross', amount: gross },
           discount !== 0 && { label: 'Discount', amount: subtractAmounts(billed, gross) },
           { label: 'Taxable', amount: taxable, info: true },
         ]
       : [{ label: 'Taxable', amount: taxable || gross }]),
-    (isIgst || igst !== 0) && { label: `IGST${included}`, amount: igst },
+    (isIgst || igst !== 0) && { label: `IGST${included}`, amount: igst, ...restated },
     ...(!isIgst || cgst !== 0 || sgst !== 0
       ? [
-          { label: `CGST${included}`, amount: cgst },
-          { label: `SGST${included}`, amount: sgst },
+          { label: `CGST${included}`, amount: cgst, ...restated },
+          { label: `SGST${included}`, amount: sgst, ...restated },
         ]
       : []),
     ...charges.map(({ name, line_type, amount }) => ({

@@ -7,13 +7,20 @@ import { computeLine, lineRate, recomputeLine } from './line-figures';
 
 export function setLineUnits(line: BillLine, units: number, tax: BillTax): BillLine {
   const quantity = roundQuantity(units);
-  return recomputeLine({ ...line, quantity, case_quantity: 0, conversion_basis: 'units' }, tax);
+  const changed = withQuantity(line, quantity);
+  return recomputeLine({ ...changed, case_quantity: 0, conversion_basis: 'units' }, tax);
 }
 
 export function setLineCases(line: BillLine, cases: number, tax: BillTax): BillLine {
   const case_quantity = roundQuantity(cases);
   const quantity = roundQuantity(case_quantity * (line.pieces_per_case || 1));
-  return recomputeLine({ ...line, quantity, case_quantity, conversion_basis: 'cases' }, tax);
+  return recomputeLine({ ...withQuantity(line, quantity), case_quantity, conversion_basis: 'cases' }, tax);
+}
+
+/** What GST a bill has left for its last goods is another one for more or fewer of them. */
+function withQuantity(line: BillLine, quantity: number): BillLine {
+  const isSame = quantity === line.quantity;
+  return { ...line, quantity, ...(!isSame && line.takes_gst_left && { takes_gst_left: undefined }) };
 }
 
 /** The rate as the bill shows it. */
@@ -101,7 +108,7 @@ function shownPrices(price: number, gstRate: number, tax: BillTax): PricePair {
 }
 
 function unitPrices({ included, excluded }: PricePair) {
-  return { unit_price: excluded, included_unit_price: included };
+  return { unit_price: excluded, included_unit_price: included, takes_gst_left: undefined };
 }
 
 export function setLineDiscounts(line: BillLine, discounts: DiscountStage[], tax: BillTax): BillLine {

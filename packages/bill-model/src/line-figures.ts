@@ -67,11 +67,12 @@ function undiscounted(line: BillLine, rates: TaxRates, hasGstin: boolean): Taxed
   return entered === undefined && isAllLeft(line) ? withTaxLeft(line, whole, rates) : whole;
 }
 
-/** Whether the goods are all that a line of their bill has left, at its price. */
+/** Whether the goods are all that a line of their bill has left, at its price, or the last of them. */
 function isAllLeft(line: BillLine): boolean {
   const { ref_invoices, original_invoice_number, quantity, unit_price, included_unit_price } = line;
+  if (original_invoice_number === '') return false;
   return (
-    original_invoice_number !== '' &&
+    line.takes_gst_left === true ||
     ref_invoices.some(
       original =>
         original.left === quantity &&
@@ -121,8 +122,21 @@ export function amountWithGst(taxable: number, gstRate: number, isIgst: boolean)
   return taxOnTop(taxable, taxRates(gstRate, isIgst)).net_amount;
 }
 
+/**
+ * What is left of a billed taxable value, so that the rest of the net amount is the GST that is left. That has two equal
+ * halves within the state, and is never another one than its rate makes of the value, but for what was rounded.
+ */
+export function taxableLeft(net: number, taxable: number, gstRate: number, isIgst: boolean): number {
+  const rounded = subtractAmounts(net, amountWithGst(taxable, gstRate, isIgst));
+  if (Math.abs(rounded) > MOST_GST_ROUNDED) return taxableWithin(net, taxable, gstRate, isIgst);
+  const half = mulDivAmount(subtractAmounts(net, taxable), 1, 2);
+  return isIgst || addAmounts(half, half) === subtractAmounts(net, taxable)
+    ? taxable
+    : addAmounts(taxable, 0.01);
+}
+
 /** The taxable value, lowered where the taxes on it would round to more than this net amount has room for. */
-export function taxableWithin(net: number, taxable: number, gstRate: number, isIgst: boolean): number {
+function taxableWithin(net: number, taxable: number, gstRate: number, isIgst: boolean): number {
   const isWithin = (value: number) => amountWithGst(value, gstRate, isIgst) <= net;
   if (isWithin(taxable)) return taxable;
   let lower = Math.min(taxable, addAmounts(fromInclusive(net, gstRate).excluded, 0.01));

@@ -1,4 +1,5 @@
 import type { NoteDocument, NoteLine } from '@zarvo/native-contract/books/notes/notes';
+import { gstinFormatProblem } from '@zarvo/values/gstin';
 import { stateCodeProblem } from './bill-checks';
 import { DUE_BEFORE_RECEIVED, datedAfterReceivedMessage } from './bill-dates';
 import { isReceivedNoteType, isSignedAdjustmentLine, noteTotal } from './note';
@@ -38,8 +39,8 @@ export function validateNote(note: NoteDocument): string | null {
     return datedAfterReceivedMessage(type === 'OPN' ? 'supplier bill' : 'note', received);
   if (isReceived && due && due < received) return DUE_BEFORE_RECEIVED;
   if (!note.party.name.trim()) return 'Select or enter the party';
-  const stateProblem = stateCodeProblem(note.party.state_code);
-  if (stateProblem) return stateProblem;
+  const partyProblem = gstinFormatProblem(note.party.gstin) || stateCodeProblem(note.party.state_code);
+  if (partyProblem) return partyProblem;
   if (!note.debit_account || !note.credit_account) return 'Select both debit and credit accounts';
   if (note.debit_account === note.credit_account) return 'Debit and credit accounts must differ';
   if (!note.items.length) return 'Add at least one note line';

@@ -1,7 +1,10 @@
 import type { NoteDocument, NoteLine } from '@zarvo/native-contract/books/notes/notes';
+import { groupBy } from '@zarvo/values/group-by';
 import { isRegistered } from '@zarvo/values/gstin';
 import { nameWithoutPlace } from '@zarvo/values/ledger-name';
 import { isTypeAmong } from '@zarvo/values/party-types';
+import { addAmounts } from './amounts';
+import { billTaxFor } from './bill-tax';
 import { isPlainAmountLine, isReceivedNoteType } from './note';
 import { isBlankNoteLine } from './note-lines';
 
@@ -46,9 +49,54 @@ export function findNoteDoubts(
   return doubts;
 }
 
+/**
+ * GST that doesn't fit the party's state. On a note that the shop issues, it keeps the whole month's GSTR-1 from being
+ * filed; on one that came, the input tax is claimed as another one than the supplier has paid.
+ */
+export function findStateDoubts(
+  { invoice_type: type, party, is_igst }: NoteDocument,
+  companyState: string,
+): NoteDoubt[] {
+  const { isIgst, hasGstin } = billTaxFor(party, companyState, is_igst);
+  const isReceived = isReceivedNoteType(type);
+  if (isIgst === is_igst || (isReceived && !hasGstin)) return [];
+  const name = nameWithoutPlace(party.name, party.place);
+  const meant = isIgst
+    ? `${name} is in another state, which makes it IGST.`
+    : `${name} is in the shop's own state, which makes it CGST and SGST.`;
+  const answer = isReceived
+    ? 'Save again if the paper has it otherwise.'
+    : 'GSTR-1 cannot be filed otherwise. Save again to leave it for later.';
+  return [{ at: 'gst', text: `${meant} ${answer}` }];
+}
+
+interface KeyedLine {
+  readonly key: string;
+  readonly item: NoteLine;
+}
+
+/**
+ * Where a note of the shop to a registered party raises at one GST rate what it lowers at another, which GSTR-1 doesn't
+ * take either; by the keys of the lines.
+ */
+export function findMixedDoubts(
+  { invoice_type: type, party }: NoteDocument,
+  lines: readonly KeyedLine[],
+): { line: string; text: string }[] {
+  if (isReceivedNoteType(type) || !isRegistered(party.gstin)) return [];
+  const taxed = lines.filter(({ item }) => item.tax_rate > 0 && !isPlainAmountLine(item));
+  return Array.from(groupBy(taxed, ({ item }) => item.tax_rate)).flatMap(([rate, ofRate]) => {
+    const sum = ofRate.reduce((total, { item }) => addAmounts(total, item.taxable_amount), 0);
+    const lowered = ofRate.find(({ item }) => item.taxable_amount < 0);
+    if (sum >= 0 || !lowered) return [];
+    const text = `What has ${rate}% GST comes to less than nothing, and GSTR-1 cannot be filed with that. Make two notes: what raises the price, and what lowers it. Save again to leave it for later.`;
+    return [{ line: lowered.key, text }];
+  });
+}
+
 /** Lines with a GST rate that no return takes, by their keys; `rates` are empty as long as they aren't known. */
 export function findRateDoubts(
-  lines: readonly { readonly key: string; readonly item: NoteLine }[],
+  lines: readonly KeyedLine[],
   rates: readonly number[],
 ): { line: string; text: string }[] {
   const filled = lines.filter(({ item }) => !isBlankNoteLine(item));

@@ -125,6 +125,7 @@ test.each<[string, Partial<NoteDocument>, string | null]>([
     { party: { ...note.party, state_code: '28' } },
     'No state has the code 28: enter its two digits, such as 37.',
   ],
+  ['half a GSTIN', { party: { ...note.party, gstin: '36ABC' } }, 'A GSTIN has 15 characters.'],
 ])('%s', (_about, changes, message) => {
   expect(validateNote({ ...note, ...changes })).toBe(message);
 });

@@ -40,6 +40,7 @@ export function chooseOriginalBill(line: BillLine, key: string, tax: BillTax): B
       original_invoice_date: original.invoice_date.slice(0, 10),
       unit_price: original.unit_price,
       included_unit_price: original.included_unit_price,
+      takes_gst_left: undefined,
     },
     tax,
   );

@@ -3,11 +3,12 @@ import type {
   SavedInvoice,
   SavedInvoiceLine,
 } from '@zarvo/native-contract/books/documents/saved-invoice';
-import { addAmounts } from './amounts';
+import { addAmounts, multiplyAmounts } from './amounts';
 import { type BillDraft, blankInvoiceForm } from './bill-draft';
 import { type BillLine, blankBillLine, isBillType } from './bill-line';
 import { discountBeforeGst } from './discounts';
 import type { BillItem } from './item-line';
+import { amountWithGst } from './line-figures';
 import { godownFromSaved } from './line-godowns';
 import { withDatesOnce } from './shared-batches';
 
@@ -102,7 +103,19 @@ function savedItemLine(item: SavedInvoiceLine, master: SavedLineMaster | undefin
     ...godownFromSaved(item),
     original_invoice_number: item.original_invoice_number,
     original_invoice_date: item.original_invoice_date,
+    ...(tookGstLeft(item) && { takes_gst_left: true }),
   };
+}
+
+/** The GST of a saved line is the one that both prices tell together, and not quite what the rate makes of it. */
+function tookGstLeft(item: SavedInvoiceLine): boolean {
+  const { original_invoice_number, calculation_mode, discounts, taxable_amount, net_amount } = item;
+  if (!original_invoice_number || calculation_mode !== 'quantity' || discounts.length) return false;
+  return (
+    net_amount !== amountWithGst(taxable_amount, item.tax_rate, item.igst_rate > 0) &&
+    net_amount === multiplyAmounts(item.included_unit_price, item.quantity) &&
+    taxable_amount === multiplyAmounts(item.excluded_unit_price, item.quantity)
+  );
 }
 
 /** Charges without GST are one amount. */

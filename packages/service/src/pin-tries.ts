@@ -1,3 +1,4 @@
+import { timeLeftMs } from '@zarvo/values/time-left';
 import { Refusal } from './refusal';
 
 const FREE_TRIES = 5;
@@ -11,7 +12,7 @@ export class PinTries {
 
   /** Counts before the PIN is looked at, or many tries sent at once would all pass. */
   begin(now: Date): void {
-    const waitMs = this.#nextAt - now.getTime();
+    const waitMs = timeLeftMs(this.#nextAt, now.getTime(), LONGEST_WAIT_MS);
     if (waitMs > 0) {
       throw new Refusal(429, `Too many wrong PINs. Try again in ${Math.ceil(waitMs / 1000)} seconds.`);
     }

@@ -57,3 +57,8 @@ export function panOfGstin(text: string): string {
   const gstin = cleanGstin(text);
   return gstin.length === GSTIN_LENGTH ? gstin.slice(2, 12) : '';
 }
+
+/** The PAN of somebody whose GSTIN is corrected: the one that the GSTIN had was as wrong. */
+export function correctedPan(pan: string, gstins: { before: string; now: string }): string {
+  return pan && pan === panOfGstin(gstins.before) ? panOfGstin(gstins.now) || pan : pan;
+}

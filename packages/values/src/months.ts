@@ -1,4 +1,4 @@
-import { clampDate, daysInMonth, splitDate } from './calendar-date';
+import { addMonths, clampDate, daysInMonth, splitDate } from './calendar-date';
 
 /** The keys under which reports hold a year's months, April to March. */
 export const financialYearMonths = [
@@ -35,6 +35,13 @@ export function monthName(date: string): string {
 export function financialYearOf(date: string): { start: string; end: string } {
   const year = Number(date.slice(0, 4)) - (date.slice(5, 7) < '04' ? 1 : 0);
   return { start: `${year}-04-01`, end: `${year + 1}-03-31` };
+}
+
+/** What is wrong with the dates of a new financial year; empty where nothing is. Reports have each month once. */
+export function financialYearProblem({ start, end }: { start: string; end: string }): string {
+  if (end <= start) return 'The financial year must end after it starts.';
+  const nextStart = addMonths(start, 12);
+  return nextStart && end >= nextStart ? 'A financial year has twelve months at most.' : '';
 }
 
 /** What a financial year is called, such as 2025-26. */

@@ -12,3 +12,11 @@ export function roundToPaise(rupees: number): number {
 export function roundSixDecimals(figure: number): number {
   return Math.round(figure * 1_000_000) / 1_000_000;
 }
+
+/**
+ * Tonnes to the kilogram, as paper prints them, where a half counts as a whole below zero, too: an inspector adds up what
+ * he reads.
+ */
+export function roundToKilograms(tonnes: number): number {
+  return (Math.sign(tonnes) * Math.round(roundSixDecimals(Math.abs(tonnes) * 1000))) / 1000 + 0;
+}

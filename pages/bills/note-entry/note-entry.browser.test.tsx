@@ -175,6 +175,19 @@ test('a kind of note without a book leads to where one is made', async () => {
   await expect.element(screen.getByRole('link', { name: 'Set up a book' })).toBeVisible();
 });
 
+test('a GST that GSTR-1 cannot be filed with is taken by the second save alone', async () => {
+  const { screen, field, notes } = await openWithLine(CODED_BILL);
+  await userEvent.selectOptions(field('GST'), 'IGST');
+  await userEvent.keyboard('{F3}');
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent("Ravi is in the shop's own state, which makes it CGST and SGST.");
+  await expect.element(field('GST')).toHaveFocus();
+  expect(notes()).toEqual([]);
+  await userEvent.keyboard('{F3}');
+  await expect.poll(notes).toMatchObject([{ is_igst: true }]);
+});
+
 test('an other purchase keeps a typed total and no minus sign, and its print key saves', async () => {
   localStorage.setItem('zarvo-note-columns-OPN', '["account","narration"]');
   const { screen, field, sent } = await open('/transactions/other-purchases/new');

@@ -4,7 +4,12 @@ import { datedAheadDoubts } from '@zarvo/bill-model/bill-dates';
 import { DOC_NAMES, printsAsBill } from '@zarvo/bill-model/document-types';
 import { isReceivedNoteType } from '@zarvo/bill-model/note';
 import { validateNote } from '@zarvo/bill-model/note-checks';
-import { findNoteDoubts, findRateDoubts } from '@zarvo/bill-model/note-doubts';
+import {
+  findMixedDoubts,
+  findNoteDoubts,
+  findRateDoubts,
+  findStateDoubts,
+} from '@zarvo/bill-model/note-doubts';
 import type { NoteTotals } from '@zarvo/bill-model/note-lines';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
@@ -49,20 +54,22 @@ export function useSaveNote(given: SaveGiven) {
   const router = useRouter();
   const type = value.note.invoice_type;
   const before = useMemo(() => saved && noteValue(saved), [saved]);
+  const company = useCompanyInfo();
+  const filesReturns = Boolean(company.data?.map.get('gstin'));
+  const companyState = company.data?.map.get('state_code') ?? '';
   const doubtsOf = ({ note, lines }: NoteEntryDraftValue) => ({
     head: [
       ...datedAheadDoubts(note, isReceivedNoteType(type), workingDate()),
       ...findPartyDoubts(note),
       ...findNoteDoubts(note, accountType),
+      ...(filesReturns ? findStateDoubts(note, companyState) : []),
     ],
-    rates: findRateDoubts(lines, gstRates),
+    rates: [...findRateDoubts(lines, gstRates), ...(filesReturns ? findMixedDoubts(note, lines) : [])],
   });
   const answered = before && doubtsOf(before);
   const found = doubtsOf(value);
   const headDoubts = found.head.filter(({ text }) => !answered?.head.some(one => one.text === text));
-  const unknownRates = found.rates.filter(({ text }) => !answered?.rates.some(one => one.text === text));
-  const company = useCompanyInfo();
-  const filesReturns = Boolean(company.data?.map.get('gstin'));
+  const rateDoubts = found.rates.filter(({ text }) => !answered?.rates.some(one => one.text === text));
   const uncoded = filesReturns ? codeDoubts(value, before).filter(({ mayBeKnown }) => !mayBeKnown) : [];
   const focusCode = (key: string) => focusBillCell(key, 'hsn');
   return useEntrySave<unknown>({
@@ -76,11 +83,11 @@ export function useSaveNote(given: SaveGiven) {
       const problem = validateNote(noteToSend(value));
       return problem ? [problem] : [];
     },
-    findDoubts: () => [...headDoubts, ...unknownRates, ...uncoded].map(({ text }) => text),
+    findDoubts: () => [...headDoubts, ...rateDoubts, ...uncoded].map(({ text }) => text),
     askDoubts: () => askNoteDoubts(value, before, filesReturns, saved?.id ?? ''),
     showProblem: sentence => {
       const inHead = headDoubts.find(({ text }) => text === sentence);
-      const rate = unknownRates.find(({ text }) => text === sentence);
+      const rate = rateDoubts.find(({ text }) => text === sentence);
       const code = uncoded.find(({ text }) => text === sentence);
       if (inHead) focusHeadField(`note-${inHead.at}`);
       else if (rate) focusBillCell(rate.line, 'gst');

@@ -16,8 +16,8 @@ export function PhotoBillHelp() {
       <p>
         Each line is found among your items, in your packs: a bill priced by the tonne, kilogram, litre or
         case is worked out in packs. Free goods come into stock with the others, and all cost together what
-        the bill asks for. Charges are entered as the supplier's earlier bills have them. A line that is not a
-        sure match lists the likely items.
+        the bill asks for. Charges are entered as the supplier's earlier bills have them, and a discount on
+        the whole bill before GST as one of each line. A line that is not a sure match lists the likely items.
       </p>
       <p>
         Check the lines against the photos, and save the bill (<KeyName job="save" />

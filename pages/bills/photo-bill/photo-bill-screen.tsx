@@ -14,7 +14,7 @@ import { resumeBillRead } from '~/runtime/photo-bill/bill-read-run';
 import { updatePhotoBill } from '~/runtime/photo-bill/photo-bill-store';
 import { useControlSession } from '~/stores/control-session';
 import { ControlSignIn } from '~/stores/control-sign-in';
-import { EndedYear } from '~/stores/ended-year';
+import { OutsideYear } from '~/stores/outside-year';
 import { BillSection } from './bill-section';
 import { ChecksList } from './checks-list';
 import { FinishBar } from './finish-bar';
@@ -64,7 +64,7 @@ export function PhotoBillScreen() {
       <WorkbenchHeader title="Bill from photos" beside={<PhotoBillHelp />}>
         {(photos.length > 0 || qr || header) && <StartOver bill={bill} finish={finish} />}
       </WorkbenchHeader>
-      <EndedYear isEntry />
+      <OutsideYear isEntry />
       <ControlSignIn purpose="read bills from photos" />
       <Scanner open={bill.scanning} />
       <div className={styles.columns}>

@@ -313,6 +313,26 @@ test('whoever leaves a bill that is being saved gets to the other screen with it
   await expect.element(screen.getByRole('gridcell', { name: 'GUNTUR' })).toBeVisible();
 });
 
+test.each([
+  ['cash receipts', 'bn'],
+  ['the next quick bill', 'qn'],
+])('what is typed for %s stays out of a bill whose save was refused meanwhile', async (_, chosen) => {
+  const { screen, bills, saving } = await openQuickBill('/transactions/quick-bill', ['Busy.']);
+  const neem = screen.getByLabelText('Neem Oil 500ml units');
+  await expect.element(neem).toHaveFocus();
+  const answer = lateAnswer();
+  saving.answer = answer.promise;
+  await userEvent.keyboard(`2{F3}{Alt>}1{/Alt}${chosen}`);
+  answer.resolve();
+  await expect.element(screen.getByRole('alert').first()).toHaveTextContent('Busy.');
+  await userEvent.keyboard('777{Enter}{F3}{Pause}5{Enter}{F3}');
+  await expect.element(screen.getByText('Escape goes on with this one.')).toBeVisible();
+  await expect.element(neem).toHaveValue('2');
+  expect(bills()).toHaveLength(1);
+  await userEvent.keyboard('{Pause}{Escape}4');
+  await expect.element(neem).toHaveValue('4');
+});
+
 test('items that can’t be read anew take no bill from the screen', async () => {
   const { screen, reading } = await openQuickBill('/transactions/quick-bill');
   const neem = screen.getByLabelText('Neem Oil 500ml units');

@@ -10,7 +10,7 @@ import { DAY_STATUS_ENTRY } from '~/runtime/menu/menu-pad';
 import { PageTitle } from '~/runtime/page-title';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
 import { useRuntime } from '~/runtime/session/runtime-provider';
-import { EndedYear } from '~/stores/ended-year';
+import { OutsideYear } from '~/stores/outside-year';
 import { openAddress } from '../address-link';
 import { FavouriteList } from '../favourites/favourite-list';
 import { useOnboarding } from '../first-steps';
@@ -41,7 +41,7 @@ export function Screen() {
       <PageTitle title="Home" />
       <CompanyHeader />
       <BackupBand />
-      <EndedYear />
+      <OutsideYear />
       {firstSteps?.active ? (
         <FirstStepsPanel status={firstSteps}>
           <LastYear />

@@ -17,9 +17,10 @@ import { useEditsBeingSaved, useEditsUntilSaved } from '../question/unsaved-edit
 import { classNames } from '../theme/class-names';
 import { useDoubts } from './doubts';
 import styles from './entry-form.module.css';
-import { useFocusAfterSaving, useFocusKept } from './focus-after-saving';
+import { useFocusAfterSaving } from './focus-after-saving';
 import { useForgottenAfterSignIn } from './forgotten-after-sign-in';
 import { changesOfForm, tellOverruled } from './overruled';
+import { usePausedFields } from './paused-fields';
 
 interface EntryFormProps {
   /** The form's id, for a button elsewhere that saves it in place of its own: `<Button type="submit" form={id}>`. */
@@ -93,7 +94,7 @@ export function EntryForm(props: EntryFormProps) {
   const [failure, setFailure] = useState('');
   const noteReason = useForgottenAfterSignIn(() => setFailure(''));
   const focusAfterSaving = useFocusAfterSaving(saving);
-  useFocusKept(readOnly);
+  usePausedFields(readOnly, saving);
   const [newDoubts] = useDoubts();
   const now = stableStringify(values);
   const [first] = useState(now);

@@ -20,7 +20,7 @@ export function useFocusAfterSaving(saving: boolean) {
  * Gives the focus back to fields that lose it while they alone are disabled, because they are saved or editing is
  * paused; not where it has gone elsewhere.
  */
-export function useFocusKept(disabled: boolean): void {
+export function useFocusKept(disabled: boolean, giveBack = focusAndSelect): void {
   const before = useRef<Element | null>(null);
   useLayoutEffect(() => {
     if (disabled) {
@@ -32,8 +32,8 @@ export function useFocusKept(disabled: boolean): void {
     const focused = focusedElement();
     // A dialog that closed meanwhile found no field, and left the focus to the screen as a whole.
     const isNowhere = focused === null || focused === mainContent();
-    if (field instanceof HTMLElement && isNowhere) focusAndSelect(field);
-  }, [disabled]);
+    if (field instanceof HTMLElement && isNowhere) giveBack(field);
+  }, [disabled, giveBack]);
 }
 
 /**

@@ -25,8 +25,8 @@ export function isShortcut(press: KeyPress): boolean {
   return isMenuKey(press) || jobIds.some(isPressed);
 }
 
-/** What was typed for the next entry: letters or figures, only Enter or Tab, or nothing. */
-export type TypedAhead = 'text' | 'moves' | 'nothing';
+/** What was typed for the next entry: letters or figures, only Enter or Tab, only the menu's keys, or nothing. */
+export type TypedAhead = 'text' | 'moves' | 'menu' | 'nothing';
 
 export function typedAmong(held: readonly (HeldPress | HeldPointer)[]): TypedAhead {
   const keys = held.flatMap(one =>

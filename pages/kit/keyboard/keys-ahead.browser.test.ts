@@ -98,6 +98,14 @@ test('keys that were held tell when they were typed, so that a busy computer joi
   expect([second - first, third - second].map(Math.round)).toEqual([20, 980]);
 });
 
+test('a held Tab leads from the page itself to its first field', async () => {
+  document.body.append(field);
+  keysAhead.hold();
+  await userEvent.keyboard('{Tab}urea');
+  await keysAhead.play();
+  expect(field.value).toBe('urea');
+});
+
 test('keys that go through the choices of a select do so, too, when they were held', async () => {
   const select = document.createElement('select');
   select.append(...['Cash', 'Petty Cash', 'Safe'].map(name => new Option(name)));

@@ -1,7 +1,15 @@
 import { useEffect, useLayoutEffect } from 'react';
 import type { HeldPress } from '~/runtime/keyboard/key-press';
 import { focusedElement } from './focus-context';
-import { heldPress, isShortcut, isTypedKey, letterTypedNow, type TypedAhead, typedAmong } from './held-key';
+import {
+  heldPress,
+  isMenuKey,
+  isShortcut,
+  isTypedKey,
+  letterTypedNow,
+  type TypedAhead,
+  typedAmong,
+} from './held-key';
 import { type HeldPointer, holdPointer, POINTER_EVENTS, pressAgain, pressedButton } from './held-pointer';
 import { isComposing } from './key-event';
 import { nextFrameDrawn } from './next-frame';
@@ -17,6 +25,15 @@ const MOST_KEYS = 2_000;
 const LONGEST_WAIT_MS = 15_000;
 /** For the same keys while what stands before the screen is being kept or saved. It ends by itself, too. */
 const LONGEST_KEEPING_MS = 60_000;
+
+/**
+ * What keys can wait for:
+ * - `save`: an entry on its way into the books, however long that takes
+ * - `leaving`: the entry that their user leaves, which is kept or saved first
+ * - `screen`: the one that he has chosen, which comes after that
+ * - an object: a part of the screen that has yet to load, such as the lists that are chosen from
+ */
+type Awaited = 'save' | 'leaving' | 'screen' | object;
 
 /** What is typed while an entry is saved. */
 export interface KeysBehindSave {
@@ -34,28 +51,15 @@ export interface KeysBehindSave {
 class KeysAhead {
   #held: (HeldPress | HeldPointer)[] = [];
   #path = '';
-  /**
-   * Seven fields together say what becomes of the keys. Without `#listening` none are held, and the other six are false
-   * or empty. With it alone, the keys wait until somebody has them played. Beside it:
-   * - `#isSaving`: an entry is on its way into the books, however long that takes. `#isAwaited` tells that the next one
-   *   stands there already.
-   * - `#isEntryKept` or `#isScreenOnItsWay`, never both: the keys are for another screen. The first gives way to the
-   *   second.
-   * - `#waiting` may have parts at any time, also before the screen has come that they belong to.
-   * - `#isPlaying`: the keys go into their fields, so none of the first three is true. Parts that begin to wait
-   *   meanwhile end it before the next key.
-   */
+  /** Ends when no keys are held any more. */
   #listening: AbortController | null = null;
+  /** Without any of these the keys wait until somebody has them played. */
+  readonly #awaited = new Set<Awaited>();
+  /** The next entry stands there already, while the one before it is still being saved. */
+  #hasNext = false;
+  /** The keys go into their fields, one after the other, until something is awaited again. */
   #isPlaying = false;
-  #isSaving = false;
-  #isAwaited = false;
   #givingUp: ReturnType<typeof setTimeout> | undefined;
-  /** The user leaves for another screen, and the entry on this one is kept first. */
-  #isEntryKept = false;
-  /** The screen that the keys are for hasn't come yet. */
-  #isScreenOnItsWay = false;
-  /** The parts of that screen that wait for something, such as for the lists that are chosen from. */
-  readonly #waiting = new Set<object>();
   /** The button that was pressed with the mouse while keys were held, and that acted at once. */
   #button: Element | null = null;
   /** Keys of an open menu that are being pressed, whatever the others wait for. */
@@ -96,27 +100,31 @@ class KeysAhead {
   holdForSave(): KeysBehindSave {
     this.hold();
     clearTimeout(this.#givingUp);
-    this.#isSaving = true;
+    this.#awaited.add('save');
     const listening = this.#listening;
     let behind = this.#held;
-    /** Whether the keys still wait for this save: its user may have gone elsewhere. */
-    const end = () => {
-      const areHere = this.#isSaving && this.#listening === listening;
-      if (areHere) this.#isSaving = false;
-      return areHere;
+    /** Whoever opens a menu goes on to something else, and be it to the same screen again. */
+    let goesOn = false;
+    const hearMenu = (event: KeyboardEvent) => {
+      goesOn ||= isMenuKey(event);
     };
+    if (listening) window.addEventListener('keydown', hearMenu, { signal: listening.signal, capture: true });
+    /** Whether the keys still wait for this save: its user may have gone elsewhere. */
+    const end = () => this.#listening === listening && this.#awaited.delete('save');
     return {
       release: () => {
         if (!end()) return false;
         behind = [];
         this.#wait();
-        if (this.#isAwaited) void this.play();
+        if (this.#hasNext) void this.play();
         return true;
       },
       drop: () => {
         const typed = typedAmong(behind);
-        if (end()) this.drop();
-        return typed;
+        goesOn ||= this.#awaited.has('leaving');
+        if (!end()) return typed;
+        this.drop();
+        return typed === 'nothing' && goesOn ? 'menu' : typed;
       },
     };
   }
@@ -134,9 +142,9 @@ class KeysAhead {
    * the keys where none comes.
    */
   holdForRoute(longestMs = LONGEST_WAIT_MS): () => void {
-    if (!this.#isScreenOnItsWay && !this.#isEntryKept) this.hold();
-    this.#isEntryKept = false;
-    this.#isScreenOnItsWay = true;
+    const isOnHisWay = this.#awaited.delete('leaving') || this.#awaited.has('screen');
+    if (!isOnHisWay) this.hold();
+    this.#awaited.add('screen');
     this.#wait(longestMs);
     return this.#dropLater();
   }
@@ -147,10 +155,10 @@ class KeysAhead {
    */
   holdWhileKept(): () => void {
     this.hold();
-    this.#isEntryKept = true;
+    this.#awaited.add('leaving');
     this.#wait(LONGEST_KEEPING_MS);
     return () => {
-      this.#isEntryKept = false;
+      this.#awaited.delete('leaving');
       void this.play();
     };
   }
@@ -160,14 +168,13 @@ class KeysAhead {
    * depends on that save, which takes the keys along where it is refused.
    */
   holdWhileSaved(): void {
-    if (this.#isSaving) this.#isEntryKept = true;
+    if (this.#awaited.has('save')) this.#awaited.add('leaving');
     else this.holdWhileKept();
   }
 
   /** The screen that was on its way stands, with the focus at its start. */
   arrive(): void {
-    if (!this.#isScreenOnItsWay) return;
-    this.#isScreenOnItsWay = false;
+    if (!this.#awaited.delete('screen')) return;
     this.#path = location.pathname;
     void this.play();
   }
@@ -180,15 +187,15 @@ class KeysAhead {
   holdForScreen(): () => void {
     if (!this.#listening) this.hold();
     const part = {};
-    this.#waiting.add(part);
+    this.#awaited.add(part);
     return () => {
-      if (this.#waiting.delete(part)) void this.play();
+      if (this.#awaited.delete(part)) void this.play();
     };
   }
 
   /** Keeps a key for the screen that its user has chosen, and before which something still asks him. */
   keepForNext(event: KeyboardEvent): void {
-    if (this.#isEntryKept && isTypedKey(event)) this.#keep(this.#held, event);
+    if (this.#awaited.has('leaving') && isTypedKey(event)) this.#keep(this.#held, event);
   }
 
   /** Has a text typed again before the keys that wait, since their field has lost it. */
@@ -217,12 +224,9 @@ class KeysAhead {
     clearTimeout(this.#givingUp);
     this.#listening?.abort();
     this.#listening = null;
+    this.#awaited.clear();
+    this.#hasNext = false;
     this.#isPlaying = false;
-    this.#isSaving = false;
-    this.#isAwaited = false;
-    this.#isEntryKept = false;
-    this.#isScreenOnItsWay = false;
-    this.#waiting.clear();
     this.#held = [];
     this.#button = null;
   }
@@ -230,7 +234,7 @@ class KeysAhead {
   /** Gives the keys to the next entry, which stands by now with the focus in its first field. */
   async play(): Promise<void> {
     const listening = this.#listening;
-    if (this.#isSaving) this.#isAwaited = true;
+    if (this.#awaited.has('save')) this.#hasNext = true;
     if (!listening || this.#isPlaying || this.#isEarly) return;
     if (location.pathname !== this.#path) return this.drop();
     this.#isPlaying = true;
@@ -281,12 +285,12 @@ class KeysAhead {
   }
 
   get #isEarly(): boolean {
-    return this.#isSaving || this.#isEntryKept || this.#isScreenOnItsWay || this.#waiting.size > 0;
+    return this.#awaited.size > 0;
   }
 
   /** Whether the user has gone to another screen, where he types for that one. */
   get #hasLeft(): boolean {
-    return !this.#isScreenOnItsWay && location.pathname !== this.#path;
+    return !this.#awaited.has('screen') && location.pathname !== this.#path;
   }
 
   #wait(longestMs = LONGEST_WAIT_MS): void {

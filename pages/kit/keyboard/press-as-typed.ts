@@ -7,13 +7,17 @@ import { chooseByLetter, chooseByStep } from './select-typing';
 /** Presses a key in the focused field as if it had been typed there. */
 export function pressAsTyped({ key, code, altKey, shiftKey, ctrlKey, metaKey, timeStamp }: HeldPress): void {
   const isHandled = dispatchPress({ key, code, altKey, shiftKey, ctrlKey, metaKey, timeStamp });
+  if (isHandled) return;
+  // From here on follows what the browser would do with a typed key.
+  if (key === 'Tab') {
+    focusNext(shiftKey);
+    return;
+  }
   // The press may have opened the field that it writes into.
   const field = focusedElement();
   const isLetter = [...key].length === 1 && !altKey && !ctrlKey && !metaKey;
-  if (isHandled || !(field instanceof HTMLElement)) return;
-  // From here on follows what the browser would do with a typed key.
-  if (key === 'Tab') focusNext(field, shiftKey ? -1 : 1);
-  else if (key === 'Enter' && field.matches('button, a[href]')) field.click();
+  if (!(field instanceof HTMLElement)) return;
+  if (key === 'Enter' && field.matches('button, a[href]')) field.click();
   else if (field instanceof HTMLSelectElement) {
     if (isLetter) chooseByLetter(field, key);
     else chooseByStep(field, key);
@@ -23,7 +27,12 @@ export function pressAsTyped({ key, code, altKey, shiftKey, ctrlKey, metaKey, ti
   else if (key === 'Delete') document.execCommand('forwardDelete');
 }
 
-function focusNext(field: HTMLElement, step: 1 | -1): void {
+/** Goes on from where the focus is, also where that is the page itself. */
+function focusNext(isBackward: boolean): void {
+  const from = document.activeElement ?? document.body;
   const fields = visibleElements(document.body, FOCUSABLE_SELECTOR).filter(({ tabIndex }) => tabIndex >= 0);
-  fields[fields.indexOf(field) + step]?.focus();
+  const side = isBackward ? Node.DOCUMENT_POSITION_PRECEDING : Node.DOCUMENT_POSITION_FOLLOWING;
+  const isBeyond = (field: HTMLElement) => (from.compareDocumentPosition(field) & side) !== 0;
+  const next = isBackward ? fields.findLast(isBeyond) : fields.find(isBeyond);
+  next?.focus();
 }

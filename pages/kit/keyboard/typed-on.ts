@@ -14,7 +14,7 @@ declare module '@tanstack/history' {
 }
 
 /** After this pause the hand has rested, and whoever types has seen what stands there. */
-const REST_MS = 900;
+export const REST_MS = 900;
 
 /**
  * Whether the record on this screen has just been added. Whoever adds many of them from a list looks up seldom, and may

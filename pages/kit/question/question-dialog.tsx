@@ -11,6 +11,7 @@ import {
 } from '../fields/dialog';
 import { KeyHint, shortcutProps } from '../keyboard/key-hint';
 import { keysAhead } from '../keyboard/keys-ahead';
+import { REST_MS } from '../keyboard/typed-on';
 import { askedQuestion, onQuestion, type Question } from './question';
 
 /** Nobody has read the question sooner. */
@@ -56,10 +57,14 @@ function LeaveKey({ onLeave }: { onLeave: () => void }) {
   useEffect(() => {
     let before = performance.now();
     let isRead = false;
+    /** Who types at all types blind, and reads only once his hand has rested. */
+    let readAfterMs = READ_AFTER_MS;
     const press = (event: KeyboardEvent) => {
       const clears = matchesJob(event, 'clear');
       // Whoever types anything else has the next screen in mind, and so has the Enter behind it.
-      isRead = (clears || ANSWERS.test(event.key)) && (isRead || event.timeStamp - before > READ_AFTER_MS);
+      const isAnswer = clears || ANSWERS.test(event.key);
+      isRead = isAnswer && (isRead || event.timeStamp - before > readAfterMs);
+      if (!isAnswer) readAfterMs = REST_MS;
       // A key that was held is older than the question.
       before = Math.max(before, event.timeStamp);
       const leaves = isRead && clears;

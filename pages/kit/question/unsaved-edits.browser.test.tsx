@@ -61,6 +61,22 @@ test('whoever leaves edits is asked, and keys typed for the next screen are no a
   await expect.poll(isDirty).toBe(false);
 });
 
+test('half a second between two keys is a slow hand, and not somebody who has read the question', async () => {
+  const { router } = await openPlaces();
+  await userEvent.keyboard('Guntur{Enter}');
+  void router.navigate({ to: '/stock/packings' });
+  await expect.element(question()).toBeVisible();
+  const askedAt = performance.now();
+  const isKept = (key: string, afterMs: number) => {
+    const press = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+    Object.defineProperty(press, 'timeStamp', { value: askedAt + afterMs });
+    document.activeElement?.dispatchEvent(press);
+    return press.defaultPrevented;
+  };
+  expect([isKept('5', 500), isKept('Enter', 1000), isKept('Shift', 2000)]).toEqual([true, true, false]);
+  await answer('{Escape}');
+});
+
 test('the way back in the history asks too, and leads on to where it goes', async () => {
   const address = location.href;
   const history = createBrowserHistory();

@@ -131,10 +131,10 @@ export async function mayLeaveEdits(isLost = isAny): Promise<boolean> {
   if (waitingMove !== move) return false;
   waitingMove = undefined;
   if (!saved.some(edits => unsaved.has(edits))) return mayLoseEdits(isLost);
-  const typed = keysAhead.dropTyped();
-  tellNotTaken(typed);
+  tellNotTaken(keysAhead.dropTyped());
   keysAhead.drop();
-  if (typed !== 'nothing') ignoreNextRecord();
+  // He types on for the screen that he has chosen.
+  ignoreNextRecord();
   return false;
 }
 

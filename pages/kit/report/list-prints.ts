@@ -25,6 +25,8 @@ export interface PrintedList<Line extends ListLine> {
   rows: readonly ReportRow<Line>[];
   /** The rows without those in folded groups: paper prints the list as it stands on the screen. */
   shown: readonly ReportRow<Line>[];
+  /** The lines alone, also where a summary shows none of them. */
+  lines: readonly Line[];
   /** The columns that are there only where some line fills them, for a paper with columns of its own. */
   filled: FilledColumns | undefined;
   /** The sums of the printed lines. */
@@ -50,6 +52,16 @@ export interface ReportPaper extends Partial<ReportPrintModel> {
   isWhole?: boolean;
 }
 
+/** Lines that add nothing to the values, since nobody knows theirs: screen and paper tell how many there are. */
+export interface UnvaluedLines<Line extends ListLine> {
+  /** How many the view has. */
+  count: number;
+  /** How many of them one of its lines stands for. */
+  countOf: (line: Line) => number;
+  /** Such as "2 lines without a price are left out of the value". */
+  text: (count: number) => string;
+}
+
 export interface PrintableList<Line extends ListLine> {
   title: string;
   /** What the lines are: "accounts". */
@@ -67,6 +79,7 @@ export interface PrintableList<Line extends ListLine> {
   hasHeadings: boolean;
   /** The list's groups fold: marked lines are printed also out of folded ones. */
   foldable?: boolean;
+  unvalued?: UnvaluedLines<Line> | undefined;
   emptyText: string;
 }
 
@@ -99,6 +112,7 @@ export function printedReports<Line extends ListLine>(
   const printed: PrintedList<Line> = {
     rows: kept.rows,
     shown,
+    lines: kept.lines,
     filled: view.filled,
     totals: kept.totals,
     count,
@@ -120,25 +134,32 @@ export function printedReports<Line extends ListLine>(
     totals: [printed.total],
     emptyText: list.emptyText,
   };
+  const leftOut = [printed.marked, printed.find, unvaluedText(list.unvalued, kept)];
   const finish = (made: readonly ReportPaper[]) =>
     made.map(({ isWhole, ...paper }) => {
       const model = { ...usual, ...paper };
-      return isWhole ? model : withChoices(model, printed);
+      return isWhole ? model : withChoices(model, leftOut);
     });
   const made = papers(printed);
   return made instanceof Promise ? made.then(finish) : finish(made);
 }
 
+function unvaluedText<Line extends ListLine>(
+  unvalued: UnvaluedLines<Line> | undefined,
+  { marked, lines }: { marked: boolean; lines: readonly Line[] },
+): string {
+  if (!unvalued) return '';
+  const count = marked ? lines.reduce((sum, line) => sum + unvalued.countOf(line), 0) : unvalued.count;
+  return count ? unvalued.text(count) : '';
+}
+
 /**
  * Tells on the paper what was left out, also where a report's own words don't: nobody may take a part for the whole.
  */
-function withChoices(
-  paper: ReportPrintModel,
-  { marked, find }: Pick<PrintedList<never>, 'marked' | 'find'>,
-): ReportPrintModel {
+function withChoices(paper: ReportPrintModel, leftOut: readonly string[]): ReportPrintModel {
   const { lines = [], choices = [] } = paper;
   const isTold = (text: string) =>
     choices.some(choice => choice.includes(text)) ||
     lines.some(line => nodeText([line.label, line.value]).includes(text));
-  return { ...paper, choices: [...choices, ...[marked, find].filter(text => text && !isTold(text))] };
+  return { ...paper, choices: [...choices, ...leftOut.filter(text => text && !isTold(text))] };
 }

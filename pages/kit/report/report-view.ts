@@ -105,6 +105,7 @@ export function plainView<Line extends ListLine>(
 
 interface MarkedView<Line extends ListLine = ReportLine> {
   rows: ReportRow<Line>[];
+  lines: readonly Line[];
   totals: Figures;
   /** Whether only marked lines are kept. */
   marked: boolean;
@@ -128,7 +129,8 @@ export function markedView<Line extends ListLine>(
   sum: (lines: readonly Line[]) => Figures,
 ): MarkedView<Line> {
   if (!view.rows.some(row => !isGroupRow(row) && marked.has(row.id))) {
-    return { rows: view.rows, totals: view.totals, marked: false, count: view.count };
+    const { rows, lines, totals, count } = view;
+    return { rows, lines, totals, marked: false, count };
   }
   const kept: Line[] = [];
   const markedOf = new Map<ReportGroup, Line[]>();
@@ -148,7 +150,7 @@ export function markedView<Line extends ListLine>(
     const lines = markedOf.get(row) ?? [];
     return lines.length ? [withChanges(row, { count: lines.length, figures: sum(lines) })] : [];
   });
-  return { rows, totals: sum(kept), marked: true, count: kept.length };
+  return { rows, lines: kept, totals: sum(kept), marked: true, count: kept.length };
 }
 
 export const reportLineMatcher = rowMatcher((line: ReportLine) => [line.name, ...Object.values(line.text)]);

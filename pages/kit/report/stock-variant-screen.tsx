@@ -24,7 +24,7 @@ import { classNames } from '../theme/class-names';
 import { FindField } from './find-field';
 import { useLineMarks } from './line-marks';
 import { type ColumnTable, chooserOptions, figureKeysOf, gridColumns } from './list-columns';
-import { printedReports, type ReportPapers } from './list-prints';
+import { printedReports, type ReportPapers, type UnvaluedLines } from './list-prints';
 import { usePrintOnDemand } from './print-on-demand';
 import type { SearchPatch } from './report-search';
 import {
@@ -89,6 +89,7 @@ export interface StockVariantScreenProps<Line extends ListLine> {
   emptyText: string;
   /** What the status line says; the count of the lines without it. */
   status?: ReactNode;
+  unvalued?: UnvaluedLines<Line> | undefined;
   /**
    * Says that nothing is chosen yet, such as "No account chosen", in place of counts and sums, which would be those of
    * nothing.
@@ -166,7 +167,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
   const search = { ...props.search, q: props.sought ?? props.search.q };
   const isLate = props.loading === 'soon';
   const { firstSort = '', foldable = !summary, hasHeadings = foldable } = props;
-  const { markable = true, findable = true, prints, onOpen, emptyText } = props;
+  const { markable = true, findable = true, prints, onOpen, unvalued, emptyText } = props;
   const found = props.view.found ?? props.view.lines;
   // Rows that are still to come may hold what is sought: until then, similar ones aren't shown.
   const view = props.loading === 'rest' && areOnlySimilar(found, search.q) ? NOTHING_FOUND : props.view;
@@ -256,6 +257,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
         firstSort,
         hasHeadings,
         foldable,
+        unvalued,
         emptyText,
       },
       printable && prints ? prints : noPapers,
@@ -373,6 +375,7 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
         {props.unchosen && <span>{props.unchosen}</span>}
         {isAnswered && <SimilarNote things={things} rows={found} find={search.q} />}
         {isAnswered && (props.status ?? <span>{countedOf(view.lines.length, things)}</span>)}
+        {isAnswered && unvalued && unvalued.count > 0 && <span>{unvalued.text(unvalued.count)}</span>}
         {marks.marked > 0 && (
           <span>
             {formatCount(marks.marked)} marked — <PrintHint>{props.markedText ?? 'only these'}</PrintHint>

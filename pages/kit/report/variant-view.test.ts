@@ -145,6 +145,23 @@ test('paper says that nothing holds what was sought, and that these are similar'
   ]);
 });
 
+test('paper tells how many of its lines add nothing to the values', () => {
+  const unvalued = {
+    count: 2,
+    countOf: ({ id }: { id: string }) => Number(id === 'dap' || id === 'potash'),
+    text: (count: number) => `${count} without a price`,
+  };
+  const choicesOf = (sel: string[]) => {
+    const search = { ...printable.search, sel };
+    return printedReports({ ...printable, view: view({}), search, unvalued }, () => [{}])[0]?.choices;
+  };
+  expect([choicesOf([]), choicesOf(['dap', 'urea2']), choicesOf(['urea2'])]).toEqual([
+    ['2 without a price'],
+    ['Marked items only', '1 without a price'],
+    ['Marked items only'],
+  ]);
+});
+
 test('paper leaves out what stands in a folded group, and marked lines never', () => {
   const printed = (sel: string[]) => {
     const search = { ...printable.search, sel, fold: ['group:Zuari'] };

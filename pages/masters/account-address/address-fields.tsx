@@ -1,6 +1,6 @@
 import type { AddressFields } from '@zarvo/native-contract/books/accounts/account-addresses';
 import { ADDRESS_PATTERNS } from '@zarvo/values/address-patterns';
-import { gstinDoubt } from '@zarvo/values/gstin';
+import { correctedPan, gstinDoubt, panOfGstin } from '@zarvo/values/gstin';
 import { licenceFields } from '@zarvo/values/licences';
 import { useId, useState } from 'react';
 import { Button } from '~/kit/fields/button';
@@ -46,6 +46,8 @@ export function AccountAddressFields(props: AccountAddressFieldsProps) {
   /** The names of the rows that were typed into: they stay, even when they are empty again. */
   const [typedInto, setTypedInto] = useState<readonly string[]>([]);
   const { showGst, showAadhaar } = addressFieldVisibility(address, typeName);
+  /** The last whole GSTIN: one is corrected letter by letter. */
+  const [wholeGstin, setWholeGstin] = useState(address.gstin);
   const withGst = showGst || opened.gstin !== '' || typedInto.includes('gstin');
   const withAadhaar = showAadhaar || opened.aadhaar !== '' || typedInto.includes('aadhaar');
   const registering = gstinChanged(address.gstin, opened.gstin);
@@ -149,7 +151,10 @@ export function AccountAddressFields(props: AccountAddressFieldsProps) {
           {...doubtProps(registering ? gstinDoubt(address.gstin) : '')}
           onChange={({ target }) => {
             remember('gstin');
-            onChange(gstinWithStateCode(target.value, address.state_code));
+            const typed = gstinWithStateCode(target.value, address.state_code);
+            const gstins = { before: wholeGstin, now: typed.gstin };
+            if (panOfGstin(typed.gstin)) setWholeGstin(typed.gstin);
+            onChange({ ...typed, pan: correctedPan(address.pan, gstins) });
           }}
           help={
             <>

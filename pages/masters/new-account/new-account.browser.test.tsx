@@ -207,3 +207,19 @@ test('for a bill it starts with what the bill knows, and goes back as its party'
     addresses: [{ place: 'Guntur', state_code: '37' }],
   });
 });
+
+test('a GSTIN that was misread on a photo is corrected together with the PAN in it', async () => {
+  const { router, screen } = await openApp(CALLER, { answers: BOOKS });
+  await expect.poll(() => router.state.status).toBe('idle');
+  const read = { gstin: '37AAAPI1111A1ZP', state_code: '37', pan: 'AAAPI1111A', aadhaar: '' };
+  const entryReturn: EntryReturn = {
+    ...{ href: CALLER, target: { field: 'party' }, name: 'Sita', partyType: 'Customer' },
+    party: { place: 'Guntur', phone: '', ...read },
+  };
+  await router.navigate({ to: '/accounts/add', state: { entryReturn } });
+  const named = (label: string) => screen.getByLabelText(label, { exact: true });
+  await userEvent.click(named('GST number'));
+  await userEvent.keyboard(`{End}${'{ArrowLeft}'.repeat(8)}{Backspace}L`);
+  await expect.element(named('GST number')).toHaveValue('37AAAPL1111A1ZP');
+  await expect.element(named('Address PAN')).toHaveValue('AAAPL1111A');
+});

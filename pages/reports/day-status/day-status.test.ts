@@ -54,6 +54,8 @@ test('stock that needs attention stands under its reason, the most pressing firs
     packing_label: ' 1 L ',
     quantity_on_hand: 2,
     sale_price: 5,
+    alternate_sale_price: null,
+    gst_rate: 18,
     batches: [],
     ...changes,
   });
@@ -72,6 +74,7 @@ test('stock that needs attention stands under its reason, the most pressing firs
     item('Neem', { quantity_on_hand: -1 }),
     item('Amla', { quantity_on_hand: -4, sale_price: 0 }),
     item('Zinc', { sale_price: 0 }),
+    item('Dap', { sale_price: 0, alternate_sale_price: 1250 }),
     item('Freight', { entry_type: 'ADD', quantity_on_hand: -9 }),
   ];
   const rows = stockAlerts(items, '2026-06-01').map(row =>

@@ -1,3 +1,4 @@
+import { salePrice } from '@zarvo/bill-model/item-line';
 import type { StockBatch, StockItem } from '@zarvo/native-contract/books/items/items';
 import { addDays, daysBetween } from '@zarvo/values/calendar-date';
 import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
@@ -40,7 +41,14 @@ export type StockAlertRow = AlertHeading | AlertLine;
 
 type WatchedItem = Pick<
   StockItem,
-  'id' | 'entry_type' | 'name' | 'packing_label' | 'quantity_on_hand' | 'sale_price'
+  | 'id'
+  | 'entry_type'
+  | 'name'
+  | 'packing_label'
+  | 'quantity_on_hand'
+  | 'sale_price'
+  | 'alternate_sale_price'
+  | 'gst_rate'
 > & { batches: readonly Pick<StockBatch, 'id' | 'number' | 'closing_stock' | 'expiry_date'>[] };
 
 /** The goods that need somebody's attention on this day. Each kind has its heading, without lines too. */
@@ -58,7 +66,7 @@ export function stockAlerts(items: readonly WatchedItem[], day: string): StockAl
 }
 
 function itemAlerts(item: WatchedItem, day: string): AlertLine[] {
-  const { id: itemId, name, packing_label, quantity_on_hand: qty, sale_price } = item;
+  const { id: itemId, name, packing_label, quantity_on_hand: qty } = item;
   const line = (alert: Alert): AlertLine => ({
     kind: 'line',
     id: `${alert}:${itemId}`,
@@ -73,7 +81,7 @@ function itemAlerts(item: WatchedItem, day: string): AlertLine[] {
   });
   const alerts = [
     ...(qty < 0 ? [line('negative')] : []),
-    ...(qty > 0 && !sale_price ? [line('unpriced')] : []),
+    ...(qty > 0 && !salePrice(item).included ? [line('unpriced')] : []),
   ];
   for (const { id, number, closing_stock, expiry_date } of item.batches) {
     if (closing_stock <= 0 || !number.trim()) continue;

@@ -86,6 +86,16 @@ test('a fertiliser without a weight has no tonnes, and the total has none either
     adjustment: -3,
   });
   expect(view({ products: 'Urea' }).totals).toMatchObject({ opening_mt: 1, closing_mt: 0.85 });
+  // Bottles of half a litre: an inspector adds up 0.031 and 0.031.
+  const bottles = [row('Nano Urea', 0.5), row('Nano DAP', 0.5)];
+  const all = parseFertilizerRegisterSearch({});
+  const tonnesOf = (opening_stock: number) =>
+    buildFertilizerRegister(
+      bottles.map(line => ({ ...line, opening_stock })),
+      all,
+      fertilizerRegisterTable,
+    ).totals.opening_mt;
+  expect([tonnesOf(61), tonnesOf(-7)]).toEqual([0.062, -0.008]);
   expect(view({}).options).toEqual([
     { value: 'Urea', label: 'Urea - 50 kg' },
     { value: 'Sack', label: 'Sack' },

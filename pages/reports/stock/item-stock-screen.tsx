@@ -18,6 +18,8 @@ interface ItemStockScreenProps
   /** What the groups are, where their number matters: "companies". */
   groups?: string | false;
   onOpenGroup?: ((group: ReportGroup) => void) | undefined;
+  /** What the columns leave out, in sentences. */
+  notes?: readonly string[];
 }
 
 /** The screen of a report that lists items with their stock: Enter leads to an item's ledger. */
@@ -28,6 +30,7 @@ export function ItemStockScreen(props: ItemStockScreenProps) {
     noStockText = 'No stock recorded for this period.',
     groups,
     onOpenGroup,
+    notes = [],
     ...screen
   } = props;
   const { lines, rows } = screen.view;
@@ -46,6 +49,9 @@ export function ItemStockScreen(props: ItemStockScreenProps) {
             {counted(lines.length, 'item')}
             {groups && ` in ${countedOf(rows.filter(isGroupRow).length, groups)}`}
           </span>
+          {notes.map(note => (
+            <span key={note}>{note}</span>
+          ))}
           <span>Quantities in units</span>
         </>
       }

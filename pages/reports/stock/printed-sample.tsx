@@ -50,7 +50,12 @@ export function PrintedStockSample({ font }: { font: PrintFont | undefined }) {
       },
       printed => [
         {
-          ...stockStatementPaper(printed, { search, category: '* All', company: NO_PARTICULARS }),
+          ...stockStatementPaper(printed, {
+            search,
+            category: '* All',
+            company: NO_PARTICULARS,
+            missingSize: [],
+          }),
           rows: printed.rows.slice(0, SAMPLE_ROWS),
         },
       ],

@@ -1,7 +1,7 @@
 import type { StockRow } from '@zarvo/native-contract/books/reports/stock/stock-row';
 import { expect, test } from 'vitest';
 import { isGroupRow } from '~/kit/report/report-view';
-import { stockStatementTable } from './stock-statement/columns';
+import { stockStatementPaper, stockStatementTable } from './stock-statement/columns';
 import { parseGroupStatementSearch, parseStockStatementSearch } from './stock-statement-search';
 import { buildStockStatementView } from './stock-statement-view';
 
@@ -72,6 +72,15 @@ test('families without a figure in litres stand aside, unless zeros are asked fo
   expect(shown({}, parseGroupStatementSearch)).toBe('[Neem 1], [* Undefined Group 2]');
   expect(shown({ zero: true }, parseGroupStatementSearch)).toBe('[Neem 1], [Sacks 1], [* Undefined Group 3]');
   expect(shown({ unit: 'units' }, parseGroupStatementSearch)).toContain('[Sacks 1]');
+  // Paper tells of those that it leaves out, too.
+  const search = parseGroupStatementSearch({});
+  const { missingSize } = view({}, parseGroupStatementSearch);
+  const printed = { total: { label: 'Total', values: {} }, marked: '', find: '', order: '' };
+  const paper = stockStatementPaper(printed, { search, category: '', company: new Map(), missingSize });
+  expect(paper.totals?.map(({ label }) => label)).toEqual([
+    'Total',
+    'Sack has no litres/kg size and shows zero',
+  ]);
 });
 
 test('figures are converted before they are added, and items without a size are told', () => {

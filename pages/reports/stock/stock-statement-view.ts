@@ -12,6 +12,7 @@ import {
 } from '~/kit/report/report-view';
 import { buildVariantView, type VariantGrouping } from '~/kit/report/variant-view';
 import { parseSortSpec } from '~/runtime/search/sort-keys';
+import { itemsWithoutSize } from './missing-size';
 import { stockFigureKeys } from './stock-choices';
 import { stockFiguresOf, stockUnitFactor } from './stock-figures';
 import {
@@ -29,7 +30,7 @@ export interface StockItemInfo {
 export interface StockStatementView extends ReportModelResult {
   /** How many items below zero the other choices let through, also when they are left out of the list. */
   negatives: number;
-  /** The names of items that show zero because nobody says how many litres or kilograms they hold. */
+  /** The names of items without a size, also of those whose groups are left out for it. */
   missingSize: readonly string[];
 }
 
@@ -45,7 +46,7 @@ export function buildStockStatementView(
   table: ColumnTable<ReportLine>,
 ): StockStatementView {
   const { unit, negative, group, summary, sort } = search;
-  const about = { negatives: 0, missingSize: [] as string[] };
+  let negatives = 0;
   const chosen = rows.filter(row => isChosen(row, items.get(row.item_id), search));
   const all = chosen.map(row => stockLine(row, stockUnitFactor(unit, row.packing_factor)));
   const found = new Set(all.filter(reportLineMatcher(search.q)));
@@ -54,9 +55,8 @@ export function buildStockStatementView(
     const line = all[place];
     if (!line || !found.has(line)) continue;
     const isBelowZero = row.closing_stock < 0;
-    about.negatives += Number(isBelowZero);
+    negatives += Number(isBelowZero);
     if (negative !== 'show' && isBelowZero !== (negative === 'only')) continue;
-    if (unit !== 'units' && !row.packing_factor) about.missingSize.push(row.item_name);
     lines.push(line);
   }
   const view = buildVariantView(lines, {
@@ -68,7 +68,8 @@ export function buildStockStatementView(
   });
   return {
     ...(group === 'family' && !search.zero ? withoutEmptyGroups(view) : view),
-    ...about,
+    negatives,
+    missingSize: itemsWithoutSize(lines),
     filled: {
       damage: filledBy(all, lines, ({ figures }) => figures.damage !== 0),
       page: filledBy(all, lines, ({ text }) => text.page !== ''),
@@ -120,7 +121,11 @@ function stockLine(row: StockRow, factor: number): ReportLine {
       packing: row.packing_label.trim(),
       page: row.register_page.trim(),
     },
-    figures: { ...stockFiguresOf(row, factor), belowZero: Number(row.closing_stock < 0) },
+    figures: {
+      ...stockFiguresOf(row, factor),
+      belowZero: Number(row.closing_stock < 0),
+      missingSize: Number(!factor),
+    },
   };
 }
 

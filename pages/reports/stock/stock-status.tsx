@@ -1,7 +1,7 @@
-import { firstNames } from '@zarvo/values/format';
 import type { ReactNode } from 'react';
 import { formatCount } from '~/kit/figures/formats';
 import { classNames } from '~/kit/theme/class-names';
+import { missingSizeNote } from './missing-size';
 import type { StockNegative } from './stock-choices';
 import styles from './stock-columns.module.css';
 
@@ -27,12 +27,6 @@ export function BelowZeroStatus({ count, negative }: { count: number; negative: 
 
 /** Names the items that count for nothing in litres, kilograms or tonnes. */
 export function MissingSizeStatus({ items }: { items: readonly string[] }) {
-  const [has, shows] = items.length === 1 ? ['has', 'shows'] : ['have', 'show'];
-  return (
-    items.length > 0 && (
-      <span className={styles.belowZero}>
-        {firstNames(items, 'item')} {has} no litres/kg size and {shows} zero
-      </span>
-    )
-  );
+  const note = missingSizeNote(items);
+  return note && <span className={styles.belowZero}>{note}</span>;
 }

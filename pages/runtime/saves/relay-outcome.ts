@@ -13,6 +13,16 @@ export type RelayOutcome =
   | { kind: 'pending' }
   | { kind: 'unconfirmed'; old: boolean };
 
+/** Why an entry isn't saved. */
+export interface WhyUnsaved {
+  /** As its own screen tells it, where the save key is at hand. */
+  here: string;
+  /** As somebody is told who has gone on to another one. */
+  elsewhere: string;
+}
+
+/** The books take an entry that is opened again once, whatever became of its first save. */
+const SAVE_AGAIN = 'Open it and save it again.';
 const EDITING_PAUSED: LiveRefusal = 'EDITING_PAUSED';
 
 export function relayOutcomeOf(answer: LiveRequestAnswer): RelayOutcome {
@@ -41,16 +51,21 @@ export function relayOutcomeMessage(
   outcome: Exclude<RelayOutcome, { kind: 'saved' }>,
   noun: string,
   saveKey: string,
-): string {
+): WhyUnsaved {
   switch (outcome.kind) {
     case 'failed':
-      return outcome.message;
+      return everywhere(outcome.message);
     case 'not-saved':
-      return `Not confirmed as saved. Press ${saveKey} to send it again.`;
-    case 'pending':
-      return `The main device has this entry but has not answered yet. Do not enter it again; press ${saveKey} to check.`;
+      return {
+        here: `Not confirmed as saved. Press ${saveKey} to send it again.`,
+        elsewhere: SAVE_AGAIN,
+      };
+    case 'pending': {
+      const state = 'The main device has this entry but has not answered yet. Do not enter it again';
+      return { here: `${state}; press ${saveKey} to check.`, elsewhere: `${state}.` };
+    }
     case 'unconfirmed':
-      return unconfirmedMessage(noun);
+      return everywhere(unconfirmedMessage(noun));
   }
 }
 
@@ -59,17 +74,30 @@ export function unconfirmedMessage(noun: string): string {
 }
 
 /** Why an entry doesn't go out to a main device that needed these milliseconds for an answer. */
-export function slowMainDeviceMessage(ms: number | Silence | Explained, saveKey: string): string {
-  if (typeof ms === 'object') return `${ms.refusal} Nothing was sent; the entry is still here.`;
+export function slowMainDeviceMessage(ms: number | Silence | Explained, saveKey: string): WhyUnsaved {
+  const unsent = 'Nothing was sent; the entry is still here.';
+  if (typeof ms === 'object') return { here: `${ms.refusal} ${unsent}`, elsewhere: ms.refusal };
   if (ms === 'no line') {
-    return `No internet on ${thisDevice()}. Nothing was sent; the entry is still here. Press ${saveKey} again when it is back.`;
+    const state = `No internet on ${thisDevice()}.`;
+    return {
+      here: `${state} ${unsent} Press ${saveKey} again when it is back.`,
+      elsewhere: `${state} Open it and save it again when it is back.`,
+    };
   }
   const how = ms === 'no answer' ? 'did not answer' : `took ${Math.round(ms / 100) / 10} s`;
-  return `The main device is not answering quickly (${how}). Nothing was sent; the entry is still here. Check the internet on this device and on the main device, then press ${saveKey} again.`;
+  const state = `The main device is not answering quickly (${how}).`;
+  return {
+    here: `${state} ${unsent} Check the internet on this device and on the main device, then press ${saveKey} again.`,
+    elsewhere: `${state} ${SAVE_AGAIN}`,
+  };
 }
 
-export function nothingSavedMessage(saveKey: string): string {
-  return `Nothing was saved. Press ${saveKey} to send it again.`;
+export function nothingSavedMessage(saveKey: string): WhyUnsaved {
+  return { here: `Nothing was saved. Press ${saveKey} to send it again.`, elsewhere: SAVE_AGAIN };
+}
+
+function everywhere(sentence: string): WhyUnsaved {
+  return { here: sentence, elsewhere: sentence };
 }
 
 function decodedBody(body = ''): unknown {

@@ -13,7 +13,18 @@ import {
   relayOutcomeMessage,
   relayOutcomeOf,
   slowMainDeviceMessage,
+  type WhyUnsaved,
 } from './relay-outcome';
+
+/** Ends a save of which its user has to hear more than what the books say. */
+export class UnsavedError extends Error {
+  readonly elsewhere: string;
+
+  constructor({ here, elsewhere }: WhyUnsaved) {
+    super(here);
+    this.elsewhere = elsewhere;
+  }
+}
 
 export interface SavedHow {
   /** The entry was in the books before their answer came. */
@@ -32,8 +43,8 @@ export interface RelayedSaveJob<Answer> {
   /** Sends the entry; the headers name the request and this device. */
   send: (headers: Record<string, string>) => Promise<Answer>;
   done: (answer: Answer, saved: SavedHow) => void | Promise<void>;
-  /** Shows a message that comes after the save has ended. */
-  report: (message: string) => void;
+  /** Shows a message that comes after the save has ended, or tells it to somebody who has gone on. */
+  report: (message: string, elsewhere: string) => void;
 }
 
 const NOT_DELIVERED: LiveRefusal = 'PRIMARY_NOT_DELIVERED';
@@ -84,7 +95,8 @@ export class RelayedSave {
     }
 
     const ms = await this.probe.ping();
-    if (typeof ms !== 'number' || ms > SLOWEST_MS) throw new Error(slowMainDeviceMessage(ms, this.saveKey()));
+    if (typeof ms !== 'number' || ms > SLOWEST_MS)
+      throw new UnsavedError(slowMainDeviceMessage(ms, this.saveKey()));
 
     const isNew = this.#pending === undefined;
     if (isNew) await job.prepare?.();
@@ -119,7 +131,7 @@ export class RelayedSave {
     }
     if (outcome.kind === 'failed') this.#pending = undefined;
     if (outcome.kind === 'unconfirmed') this.#toldUnchecked = outcome.old;
-    throw new Error(relayOutcomeMessage(outcome, noun, this.saveKey()));
+    throw new UnsavedError(relayOutcomeMessage(outcome, noun, this.saveKey()));
   }
 
   async #afterFailure<Answer>(job: RelayedSaveJob<Answer>, error: unknown, attempt: Attempt): Promise<void> {
@@ -128,7 +140,7 @@ export class RelayedSave {
       if (isNew) this.#pending = undefined;
       if (error.errorCode !== NOT_DELIVERED) throw error;
       const key = this.saveKey();
-      throw new Error(
+      throw new UnsavedError(
         isNew ? nothingSavedMessage(key) : relayOutcomeMessage({ kind: 'not-saved' }, job.noun, key),
       );
     }
@@ -143,8 +155,8 @@ export class RelayedSave {
     const message = relayOutcomeMessage(outcome, job.noun, this.saveKey());
     if (outcome.kind === 'failed') this.#pending = undefined;
     else if (outcome.kind === 'unconfirmed' && outcome.old) this.#toldUnchecked = true;
-    else if (outcome.kind !== 'not-saved') void this.#watch(job, attempt, message);
-    throw new Error(message);
+    else if (outcome.kind !== 'not-saved') void this.#watch(job, attempt, message.here);
+    throw new UnsavedError(message);
   }
 
   /** Asks a few times more what became of the save. After that, the next press of the save key asks. */
@@ -161,13 +173,16 @@ export class RelayedSave {
       const outcome = relayOutcomeOf(await this.probe.check(requestId));
       if (isOver()) return;
       if (outcome.kind === 'saved') {
-        await this.#settleLate(job, outcome).catch((error: unknown) => job.report(messageOf(error)));
+        await this.#settleLate(job, outcome).catch((error: unknown) => {
+          const message = messageOf(error);
+          job.report(message, message);
+        });
         return;
       }
       if (outcome.kind === 'failed') this.#pending = undefined;
-      const message = relayOutcomeMessage(outcome, job.noun, this.saveKey());
-      if (message !== lastTold) job.report(message);
-      lastTold = message;
+      const { here, elsewhere } = relayOutcomeMessage(outcome, job.noun, this.saveKey());
+      if (here !== lastTold) job.report(here, elsewhere);
+      lastTold = here;
       if (outcome.kind === 'failed' || outcome.kind === 'not-saved') return;
     }
   }

@@ -55,6 +55,13 @@ export function isSnapshotReadonly(config = runtimeConfig()): boolean {
   return config.mode === 'snapshot_readonly';
 }
 
+/** When the backup was taken that this page shows; empty where it shows the books themselves. */
+export function shownBackupTime(): string {
+  const session = activeSession();
+  if (!session) return readSnapshotDescriptor()?.capturedAt ?? '';
+  return (session.mode === 'managed_readonly' && session.backupCapturedAt) || '';
+}
+
 /** Whether the books can't be changed here: screens then hide or disable whatever would do so. */
 export function isReadOnlyRuntime(config: RuntimeConfig): boolean {
   switch (config.mode) {
@@ -68,4 +75,10 @@ export function isReadOnlyRuntime(config: RuntimeConfig): boolean {
     default:
       return false;
   }
+}
+
+/** Whether the books can be changed here as soon as their main device is back. */
+export function isEditingPaused(config = runtimeConfig()): boolean {
+  const { mode } = config;
+  return (mode === 'managed_primary' || mode === 'connected_primary') && isReadOnlyRuntime(config);
 }

@@ -10,6 +10,7 @@ import { useOpenAdded } from '~/frame/open-added';
 import { ToolButton } from '~/kit/document/tool-button';
 import { editGridKeys } from '~/kit/edit-grid/edit-grid-keys';
 import { useDoubts } from '~/kit/form/doubts';
+import { usePausedFields } from '~/kit/form/paused-fields';
 import { readFocusContext, useFocusIs } from '~/kit/keyboard/focus-context';
 import { type FocusRule, focusWhen } from '~/kit/keyboard/focus-rules';
 import { typeAheadOf } from '~/kit/keyboard/keys-ahead';
@@ -21,7 +22,7 @@ import { KeyLegend } from '~/kit/legend/key-legend';
 import { useEditsUntilSaved } from '~/kit/question/unsaved-edits';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { toast } from '~/kit/toast/toast';
-import { errorMessage } from '~/runtime/books/api-error';
+import { unsavedMessage } from '~/runtime/books/api-error';
 import { returnToEntry, useEntryReturn } from '~/runtime/navigation/entry-return';
 import { returnToRegister } from '~/runtime/navigation/register-return';
 import { PageTitle } from '~/runtime/page-title';
@@ -94,6 +95,7 @@ export function GroupEditor(props: GroupEditorProps) {
   const beginsInGrid = item !== '' && rows.some(({ key }) => key === item);
 
   const goOn = useEditsUntilSaved(form.isTouched || saving, { saving });
+  usePausedFields(readOnly, saving);
   // The lists may have come after the screen had looked for its first field, so it looks again.
   useEffect(focusMainStart, []);
 
@@ -164,7 +166,7 @@ export function GroupEditor(props: GroupEditorProps) {
       await goOn(open);
     } catch (error) {
       if (!group) holdNextRecord();
-      refuse(`Not saved — ${errorMessage(error)}`);
+      refuse(unsavedMessage(error));
     }
     setSaving(false);
   };

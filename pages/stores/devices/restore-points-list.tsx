@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import type { RefObject } from 'react';
 import { ReportGrid } from '~/kit/grid/report-grid';
 import { listBackups } from '~/runtime/control/control-client';
+import { ControlServiceError } from '~/runtime/control/control-request';
 import { showActionError, showActionNotice } from '../action-state';
 import { restoreBackup } from '../device-actions';
 import { isMainDeviceHere } from '../main-device';
@@ -23,6 +24,15 @@ interface RestorePointsListProps {
   onQuestion: (question: Question) => void;
 }
 
+const AGAIN_AFTER_MS = 3000;
+
+/** Whoever has damaged books and no internet finds the way out here only, and has to know what to wait for. */
+function unreadText(error: Error): string {
+  const isSilent = error instanceof ControlServiceError && error.status === 0;
+  const wait = isSilent ? ' They come by themselves once it answers.' : '';
+  return `The restore points could not be read. ${error.message}${wait}`;
+}
+
 /** The backups that the year can be restored to, or shown as. */
 export function RestorePointsList({ account, input, gridRef, onOpened, onQuestion }: RestorePointsListProps) {
   const { store, ledger, native } = input;
@@ -37,6 +47,7 @@ export function RestorePointsList({ account, input, gridRef, onOpened, onQuestio
         session && ledger ? await listBackups(base, session.token, store.store_id, ledger.ledger_id) : [],
       ),
     enabled: native && ledger !== null && session !== null && store.authority.status !== 'unmanaged',
+    refetchInterval: ({ state }) => state.status === 'error' && AGAIN_AFTER_MS,
   });
 
   const open = (point: RestorePointRow) => {
@@ -66,7 +77,7 @@ export function RestorePointsList({ account, input, gridRef, onOpened, onQuestio
         selected={new Set([shownId])}
         showTotals={false}
         loading={points.isLoading}
-        emptyText={points.isError ? 'The restore points could not be read.' : 'No verified backups yet.'}
+        emptyText={points.isError ? unreadText(points.error) : 'No verified backups yet.'}
         belowRem={2}
         onOpen={open}
       />

@@ -1,5 +1,6 @@
 import type { ControlAccount, HostBridge } from '@zarvo/native-contract/bridge';
 import type { NewAccount } from '@zarvo/native-contract/control/accounts';
+import { financialYearProblem } from '@zarvo/values/months';
 import { queryClient } from '~/runtime/books/query-cache';
 import { saveControlAccount, setControlSession } from '~/runtime/control/control-account';
 import { signInWithPassword, signUp } from '~/runtime/control/control-client';
@@ -30,11 +31,9 @@ export function createStoreAndSignIn(
 ): Promise<boolean> {
   const { bridge } = context;
   return runStoreAction('signup', async () => {
-    const { financial_year: year, email, password } = request;
-    if (year.end <= year.start) {
-      const sentence = 'The financial year must end after it starts.';
-      throw new ControlServiceError(400, sentence, { 'financial_year.end': sentence });
-    }
+    const { financial_year, email, password } = request;
+    const yearProblem = financialYearProblem(financial_year);
+    if (yearProblem) throw new ControlServiceError(400, yearProblem, { 'financial_year.end': yearProblem });
     const base = await knownBase(context);
     const { store_id, verification_status } = await signUp(base, request, idempotencyKey);
     if (verification_status !== 'verified') {

@@ -7,7 +7,7 @@ import { findAutofocusTarget } from '~/kit/keyboard/screen-start';
 import { whenEditsMayGo } from '~/kit/question/unsaved-edits';
 import { toast } from '~/kit/toast/toast';
 import type { WithOwnChanges } from '~/runtime/books/own-changes';
-import { EndedYear } from '~/stores/ended-year';
+import { OutsideYear } from '~/stores/outside-year';
 import styles from './strip.module.css';
 
 interface ChequeStripProps {
@@ -60,7 +60,7 @@ export function ChequeStrip(props: ChequeStripProps) {
   };
   return (
     <div ref={strip} className={styles.strip}>
-      <EndedYear isEntry />
+      <OutsideYear isEntry />
       <EntryForm
         label={label}
         onSave={save}

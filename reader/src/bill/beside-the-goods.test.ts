@@ -6,6 +6,8 @@ test.each([
   ['Doc. No. GHS/BOS/2361', 'GHS/BOS/2361'],
   ['Bill C-3745', 'C-3745'],
   ['Invoice No. & Date: KA/118 dt 14.10.2026', 'KA/118'],
+  ['Invoice No. / Date : PCS/26/871 / 30-07-2026', 'PCS/26/871'],
+  ['Invoice No. : DC No : 5512', ''],
   ['No. 45, Market Yard', ''],
   ['Bill to 45', ''],
 ])('the cell "%s" tells the number "%s"', (address, number) => {
@@ -43,10 +45,10 @@ test.each([
 });
 
 test.each([
-  ['36AAACK1234A1ZJ', { cgst: 501.28, sgst: 501.28, igst: 0 }],
-  ['29AAACK1234A1Z4', { cgst: 0, sgst: 0, igst: 1002.56 }],
-])('a tax without another name, on a bill of %s, is what its state says', (supplier, totals) => {
-  const sums = SUMS.with(1, ['', '', '', '', 'Total GST', '1,002.56']).with(2, [
+  ['36AAACK1234A1ZJ', 'Total GST', { cgst: 501.28, sgst: 501.28, igst: 0 }],
+  ['29AAACK1234A1Z4', 'GST @ 5%', { cgst: 0, sgst: 0, igst: 1002.56 }],
+])('a tax without another name, on a bill of %s, is what its state says', (supplier, label, totals) => {
+  const sums = SUMS.with(1, ['', '', '', '', label, '1,002.56']).with(2, [
     '',
     '',
     '',

@@ -39,6 +39,10 @@ export function splitByHeadings(
   ];
 }
 
+/** It goes on with the heading before it: "Lot No." */
+const NUMBER = /^n[o0]\W*$/i;
+const NEXT_WORD = 0.9;
+
 /** Words that stand above each other are of one heading, as are "Product Name & Packing". */
 function apart(words: PlacedWord[]): PlacedWord[][] {
   const headings: PlacedWord[][] = [];
@@ -47,6 +51,7 @@ function apart(words: PlacedWord[]): PlacedWord[][] {
     const goesOn =
       last &&
       (word.left < rightOf(last) - 0.2 * word.height ||
+        (NUMBER.test(word.text) && word.left < rightOf(last) + NEXT_WORD * word.height) ||
         /&$/.test(last.at(-1)?.text ?? '') ||
         word.text === '&');
     if (goesOn) last.push(word);

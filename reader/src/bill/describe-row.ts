@@ -32,6 +32,8 @@ export interface RowTexts {
 }
 
 const CLEAR_BATCH = 0.65;
+/** Makers print theirs over the name. */
+const MATERIAL_CODE = /^(\d{5,}) +(?=[a-z]{2})(.*)$/i;
 
 export function describeRow(
   row: TableRow,
@@ -47,6 +49,8 @@ export function describeRow(
       .map(({ text }) => text)
       .join('');
   const { rest, remarks } = takeRemarks(row.name.map(lineText).join(' '));
+  const batches = new Set(row.name.flatMap(line => takeRemarks(lineText(line)).remarks.batch ?? []));
+  const [, ownCode = '', name = rest] = MATERIAL_CODE.exec(rest) ?? [];
   const gstRate = Number(/^\d{1,2}(\.\d+)?(?=%|$)/.exec(remarks.gst ?? '')?.[0] ?? Number.NaN);
 
   const ownHsn = readCode(wordsOf('hsn'), codes);
@@ -54,18 +58,20 @@ export function describeRow(
   const batch = cell('batch').replace(/^\W+|\W+$/g, '') || (remarks.batch ?? '');
   const batchSigns = signsOf(batch, [...wordsOf('batch'), ...row.name.flatMap(({ words }) => words)]);
   // Whether an O is a 0 is another question.
-  const isClear = batchSigns.every(({ certainty, twin }) => certainty + twin >= CLEAR_BATCH);
+  const isClear =
+    batchSigns.every(({ certainty, twin }) => certainty + twin >= CLEAR_BATCH) && !hasGap(wordsOf('batch'));
   const dates = { made: cell('made') || remarks.made, expiry: cell('expiry') || remarks.expiry };
   const [made, expiry] = [readMonthOrDay(dates.made ?? ''), readMonthOrDay(dates.expiry ?? '')];
   const unclear = [
     ...(hsn === null ? ['HSN code'] : []),
     ...(isClear ? [] : ['batch']),
+    ...(batches.size > 1 ? ['how many are of each batch'] : []),
     ...(dates.made && !made ? ['manufacturing date'] : []),
     ...(dates.expiry && !expiry ? ['expiry date'] : []),
   ];
   return {
-    description: cleanName(rest),
-    product_code: cell('code'),
+    description: cleanName(name),
+    product_code: cell('code') || ownCode,
     hsn: hsn ?? '',
     printed_pack: mendUnits(packIn(row, columns)),
     batch: isClear ? inCapitals(batch) : '',
@@ -95,6 +101,17 @@ function packIn({ cells }: TableRow, columns: Column[]): string {
     return next && !next.heading ? [textOf(column), textOf(column, next)] : textOf(column);
   });
   return texts.find(text => measureInText(text)) ?? texts.find(Boolean) ?? '';
+}
+
+/** In heights of the letters: between words that stand so far apart some signs were overlooked. */
+const GAP = 1;
+
+function hasGap(words: PlacedWord[]): boolean {
+  return words.some((word, index) => {
+    const before = words[index - 1];
+    const isBeside = before && Math.abs(word.y - before.y) < word.height / 2;
+    return isBeside && word.left - before.right > GAP * word.height;
+  });
 }
 
 /** The characters of a text that stands in these words. */

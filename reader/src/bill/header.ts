@@ -2,6 +2,7 @@ import type { PrintedBill } from '@zarvo/native-contract/control/bill-reads';
 import type { PlacedWord } from '../page/level';
 import { asLetters, inCapitals, lineText, type TextLine } from '../page/text-lines';
 import type { ReadCharacter } from '../text/read-text';
+import { isOneApart } from './figures';
 import { type FoundGstin, findGstins } from './gstins';
 import { readBillDate, readBillNumber } from './number-and-date';
 import { describeSupplier } from './supplier-details';
@@ -55,8 +56,12 @@ export function photoOfOtherBill(photos: TextLine[][], shopGstin: string): numbe
 }
 
 /** Nothing proves a bill's number and date, so that the user is asked to compare what was hard to read. */
-export function headerNotes({ invoice_number, invoice_date }: BillHeader, above: TextLine[]): string {
-  const words = above.flatMap(line => line.words);
+export function headerNotes({ invoice_number, invoice_date }: BillHeader, above: TextLine[][]): string {
+  const words = above.flat().flatMap(line => line.words);
+  // Two photos may show it, and one of them a 1 for a stroke.
+  const isDoubtful = above
+    .map(readBillNumber)
+    .some(other => other !== invoice_number && other !== '' && isOneApart(other, invoice_number));
   const isClear = (value: string) =>
     words.every(({ text, characters }) => {
       const at = inCapitals(text).indexOf(value.slice(-4));
@@ -66,7 +71,7 @@ export function headerNotes({ invoice_number, invoice_date }: BillHeader, above:
     });
   const [year = '', month = '', day = ''] = invoice_date.split('-');
   const unclear = [
-    ...(invoice_number && !isClear(invoice_number) ? ['number'] : []),
+    ...(invoice_number && (isDoubtful || !isClear(invoice_number)) ? ['number'] : []),
     ...(day && !(isClear(`/${month}/${year}`) && isClear(`${day}/${month}`)) ? ['date'] : []),
   ];
   return unclear.length

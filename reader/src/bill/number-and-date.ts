@@ -4,20 +4,23 @@ import { readDay } from './printed-dates';
 import { segments } from './segments';
 
 const NUMBER =
-  /\b(?:[il]nvoice|[il]nv|bi(?: ?[l1]){0,2})\.? ?(?:(?:n[o0]|num|number)\b|#)(?:\W*(?:&|and)\W*(?:date|dt)\b)?[.: #-]*/i;
+  /\b(?:[il]nvoice|[il]nv|bi(?: ?[l1]){0,2})\.? ?(?:(?:n[o0]|num|number)\b|#)(?:\W*(?:&|and|\/)\W*(?:date|dt)\b)?[.: #-]*/i;
 /** With nothing else in the cell: "Doc. No. GHS/12", "Bill C-3745". Behind the "No. 45," of an address more follows. */
 const WHOLE_CELL = /^\W*(?:(?:doc(?:ument)?\W*)?n[o0]\b|bi[l1i]{2}\b|[il]nvoice\b)[\W_]*(\w[\w/-]*)\.?$/i;
 export const DATE = /\b(?:invoice|inv|bill)? ?(?:d ?ate|d ?ated|dt)\b[.: -]*/i;
 const ONLY_DATE = /^\W*\d{1,2}([-/. ]?[a-z]{3,9}[-/. ]?|[-/. ]\d{1,2}[-/. ])\d{2,4}\W*$/i;
 const OTHER_DATE = /due|ack|order|challan|expiry|l\.?r|delivery|supply|e-?way/i;
 /** Web services print "# INV-0042" under the word invoice. */
-const BEHIND_HASH = /^#\s*([\w/-]*\d[\w/-]*)$/;
+const BEHIND_HASH = /^#[\s:]*([\w/-]*\d[\w/-]*)$/;
 /** Behind a number, or the label of the next cell in its place. */
-const NEXT_DATE = /(^|\s)\w*\W*(dated?|dt)\b.*$/i;
+const NEXT_DATE = /(^|\s)\w*\W*(dated?|dt)\b.*$|\s\/?\s*\d{1,2}[-/.]\d{1,2}[-/.]\d{2,4}$/i;
+/** "DC No : 5512" or a GSTIN, under the label of a number that was left out. */
+const OTHER_NUMBER = /[a-z]\W+no\b|gstin|\d{2}[a-z]{5}\d{4}[a-z]/i;
 
 export function readBillNumber(above: TextLine[]): string {
   // "26-27/4529" is a number that looks like a date.
-  const isNumber = (text: string) => /\d/.test(text) && !(ONLY_DATE.test(text) && readDay(text));
+  const isNumber = (text: string) =>
+    /\d/.test(text) && !OTHER_NUMBER.test(text) && !(ONLY_DATE.test(text) && readDay(text));
   const labelled = valueAt(above, NUMBER, text => isNumber(text.replace(NEXT_DATE, '')));
   const alone = textsOf(above).flatMap(text =>
     [WHOLE_CELL, BEHIND_HASH].flatMap(pattern => pattern.exec(text)?.[1] ?? []),

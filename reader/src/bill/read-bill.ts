@@ -8,11 +8,14 @@ import { type Agreed, agreeWithSums } from './agree-with-sums';
 import { type Balance, taxesIn } from './balance';
 import { withSettledBatches } from './batches';
 import { MONEY } from './figures';
+import { withFootDiscounts } from './foot-discounts';
 import { headerNotes, photoOfOtherBill, readHeader } from './header';
 import { joinItems, joinSums } from './join-pages';
 import { otherPaper } from './paper-title';
 import { printedLine } from './printed-line';
 import { type PrintedPage, type ReadItem, type ReadPage, readItems, readPage } from './read-page';
+import { withRoundingByHand } from './rounded-by-hand';
+import { sortServices } from './service-lines';
 import { hidesTax, settleTaxes, withRatesByHsn } from './settle-taxes';
 import { type PrintedSum, withHalvesOfTax } from './sums';
 import { settleTaxSides } from './tax-sides';
@@ -27,18 +30,20 @@ export interface KnownFacts {
 
 /** Makes a bill of the text on its photos, each amount checked against the others and the printed sums. */
 export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): PrintedBill {
-  const shown: PrintedPage[] = [];
-  for (const pieces of photos) shown.push(readPage(pieces, shown.at(-1)));
-  const below = shown.flatMap(page => page.below);
+  const printed: PrintedPage[] = [];
+  for (const pieces of photos) printed.push(readPage(pieces, printed.at(-1)));
+  const below = printed.flatMap(page => page.below);
   const groups = taxGroups(below);
-  const above = shown.flatMap(page => page.above);
+  const above = printed.flatMap(page => page.above);
   const header = readHeader(
-    shown.flatMap(({ lines }) => lines),
+    printed.flatMap(({ lines }) => lines),
     above,
     shopGstin,
   );
   const [seller = '', buyer = ''] = [header.supplier_gstin, header.buyer_gstin].map(gstinStateCode);
-  const sums = withHalvesOfTax(joinSums(shown), seller !== buyer && seller !== '' && buyer !== '');
+  const isOtherState = seller !== buyer && seller !== '' && buyer !== '';
+  const sums = withRoundingByHand(withHalvesOfTax(joinSums(printed), isOtherState));
+  const shown = withFootDiscounts(printed, sums);
   const taxes = [...taxesIn(sums), groups.reduce((sum, { tax }) => sum + tax, 0)];
   const sides = settleTaxSides(
     shown.flatMap(({ table }) => table ?? []),
@@ -49,13 +54,14 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
     pages.map(({ lines }) => lines),
     shopGstin,
   );
-  const printed = other ? [] : withKnownTotal(sums, qr);
+  const known = other ? [] : withKnownTotal(sums, qr);
   const read = withSettledBatches(withRatesByHsn(joinItems(pages), pages));
-  const agreed = agreeWithSums(read, printed, groups, sides);
+  const agreed = agreeWithSums(read, known, groups, sides);
   const { items, sound } = agreed;
   const isHidden = hidesTax(items, sound, below);
-  const { rates, charges, taxable, agree: ratesAgree } = settleTaxes(items, sound, groups, isHidden);
+  const taxed = settleTaxes(items, sound, groups, isHidden);
   const includesTax = sound.includesTax || (isHidden && sides === 'same');
+  const { goods, charges } = sortServices(items, taxed, includesTax);
   const paper = otherPaper(above);
   return {
     ...header,
@@ -65,14 +71,14 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
       invoice_number: qr.number || header.invoice_number,
       invoice_date: qr.date || header.invoice_date,
     }),
-    lines: items.map((item, index) => printedLine(item, rates[index] ?? null, { ...sound, includesTax })),
+    lines: goods.map(({ item, rate }) => printedLine(item, rate, { ...sound, includesTax })),
     charges: charges.map(charge => ({
       ...charge,
       amount: charge.amount / 100,
       note: sound.reachesNet ? '' : 'Compare this amount: the sums of the bill, as they were read, disagree.',
     })),
     totals: {
-      taxable: taxable / 100,
+      taxable: taxed.taxable / 100,
       cgst: sound.cgst / 100,
       sgst: sound.sgst / 100,
       igst: sound.igst / 100,
@@ -83,11 +89,16 @@ export function readBill(photos: TextPiece[][], { shopGstin, qr }: KnownFacts): 
     checks: [
       ...(paper ? [`This says ${paper}: it's no purchase bill.`] : []),
       ...(other ? [otherBill(other)] : checksOf(agreed, pages)),
-      ...(ratesAgree ? [] : ["The lines' GST rates, as they were read, don't make the bill's GST."]),
+      ...(taxed.agree ? [] : ["The lines' GST rates, as they were read, don't make the bill's GST."]),
     ],
     submissions: agreed.tries,
     retake: retakesOf(pages, items, sound),
-    notes: qr?.number ? '' : headerNotes(header, above),
+    notes: qr?.number
+      ? ''
+      : headerNotes(
+          header,
+          shown.map(page => page.above),
+        ),
   };
 }
 

@@ -1,24 +1,29 @@
 import { median } from '../median';
 import { flatten } from '../page/flatten';
 import { placeWords } from '../page/level';
+import { type PlacedMark, placeMarks } from '../page/place-marks';
 import { asLetters, lineText, type TextLine, textLines } from '../page/text-lines';
 import { findWords } from '../page/words';
 import type { TextPiece } from '../text/read-text';
-import { certaintyOf } from '../text/upright';
+import { certaintyOf, isPenMark } from '../text/upright';
+import { withPieces } from './cases-and-pieces';
 import type { Column } from './column';
 import { describeRow, type RowTexts } from './describe-row';
 import { type ReadRate, rateInRow } from './gst-rates';
 import { clearCodes } from './hsn-codes';
 import { joinFreeLines } from './join-free-lines';
 import { withLostUnits } from './lost-units';
+import { withMeasuredUnits } from './measured-units';
 import { unitOf } from './quantity-unit';
 import { withRatesOfPacks } from './rates-of-packs';
 import { findRoles, type Roles } from './roles';
+import { withoutStrokes } from './ruled-strokes';
 import { segments } from './segments';
 import { type SolvedRow, solveRow } from './solve-row';
 import { type PrintedSum, printedSums, sumsAlone } from './sums';
 import { findItemTable, type ItemTable } from './table';
 import { rateBetween, type TaxSides, withTaxFactor } from './tax-sides';
+import { unitInHeading } from './units';
 
 /** One line of the bill as one photo shows it. */
 export interface ReadItem extends SolvedRow {
@@ -52,8 +57,11 @@ export interface ReadPage extends PrintedPage {
 const FEWEST_PIECES = 8;
 const READABLE_FROM = 0.75;
 
-export function readPage(pieces: TextPiece[], before?: PrintedPage): PrintedPage {
-  const lines = textLines(flatten(placeWords(findWords(pieces))));
+export function readPage(found: TextPiece[], before?: PrintedPage): PrintedPage {
+  const pieces = found.filter(piece => !isPenMark(piece));
+  const words = findWords(pieces);
+  const placed = flatten(placeWords(words));
+  const lines = withoutStrokes(textLines(placed));
   const isReadable = pieces.length >= FEWEST_PIECES && certaintyOf(pieces) >= READABLE_FROM;
   const goesOn = lines.some(saysItGoesOn);
   const table = isReadable ? findItemTable(lines, before?.columns) : null;
@@ -63,8 +71,14 @@ export function readPage(pieces: TextPiece[], before?: PrintedPage): PrintedPage
     const [above, below] = sums.length ? [[], lines] : [lines, []];
     return { table: null, sums, columns: [], lines, above, below, isReadable, goesOn };
   }
+  const marks = placeMarks(found.filter(isPenMark), words, placed);
   return {
-    table: { ...table, roles, rows: withRatesOfPacks(table.rows, roles, table.columns) },
+    table: {
+      ...table,
+      roles,
+      rows: withPieces(withRatesOfPacks(table.rows, roles, table.columns), roles),
+      freeAt: [...table.freeAt, ...marksOnFreeGoods(marks, table)],
+    },
     sums: goesOn ? [] : printedSums(table, roles),
     columns: table.columns,
     lines,
@@ -73,6 +87,13 @@ export function readPage(pieces: TextPiece[], before?: PrintedPage): PrintedPage
     isReadable,
     goesOn,
   };
+}
+
+/** Whoever unpacks the goods ticks them off, over a lone digit at times. */
+function marksOnFreeGoods(marks: PlacedMark[], { columns }: ItemTable): number[] {
+  const column = columns.find(({ kind }) => kind === 'free');
+  const isOver = ({ x }: PlacedMark) => column && x >= column.left && x <= column.right;
+  return marks.filter(isOver).map(({ y }) => y);
 }
 
 /** "Continued on page 2"; the page after it says "continued from". */
@@ -99,9 +120,10 @@ export function readItems({ table, lines }: PrintedPage, sides: TaxSides): ReadI
     const found = solveRow(printed, roles);
     const free = printed.free || read.free || shippedFree(found, table) || schemeFree(found, table, roles);
     const solved = { ...found, row: { ...printed, free } };
-    const texts = hidesFreeGoods(solved, table)
-      ? { ...read, unclear: [...read.unclear, 'free goods'] }
-      : read;
+    const texts =
+      hidesFreeGoods(solved, table) || mayBeFree(solved, table, roles)
+        ? { ...read, unclear: [...read.unclear, 'free goods'] }
+        : read;
     const between = rateBetween(printed, sides);
     const inRow =
       between === null ? rateInRow(printed, others, solved.figures.amount) : { rate: between, certainty: 1 };
@@ -109,7 +131,8 @@ export function readItems({ table, lines }: PrintedPage, sides: TaxSides): ReadI
     const unit = unitOf(solved, roles, table.columns);
     return { ...solved, roles, texts, unit, gst: inRow.rate === null ? told : inRow };
   });
-  return markHiddenFree(joinFreeLines(withLostUnits(items)), table.freeAt);
+  const counted = withMeasuredUnits(withLostUnits(items), table.columns);
+  return markHiddenFree(joinFreeLines(counted), table.freeAt);
 }
 
 /** What is said of free goods belongs to the row above, also where its words or its number were lost. */
@@ -129,7 +152,7 @@ function markHiddenFree(items: ReadItem[], freeAt: number[]): ReadItem[] {
 function shippedFree({ row, figures, state }: SolvedRow, { columns }: ItemTable): number {
   const column = columns.find(({ kind }) => kind === 'shipped');
   const shipped = (column && row.figures.get(column)?.value) ?? 0;
-  return state === 'open' ? 0 : Math.max(0, shipped - figures.quantity);
+  return state === 'open' || !shipped ? 0 : Math.max(0, shipped - figures.quantity);
 }
 
 /** A scheme is a discount or goods that come free: a number that isn't taken off is the latter. */
@@ -141,6 +164,16 @@ function schemeFree({ row }: SolvedRow, { columns }: ItemTable, { discounts }: R
   const scheme = columns.find(isFree);
   const figure = scheme && row.figures.get(scheme);
   return figure?.decimals === 0 && !figure.unit ? figure.value : 0;
+}
+
+/** Behind the quantity, a smaller number that's used for nothing could count the free goods. */
+function mayBeFree({ row, figures }: SolvedRow, { columns }: ItemTable, { quantity }: Roles): boolean {
+  const column = columns[columns.indexOf(quantity) + 1];
+  const mayCount = column && ['', 'quantity'].includes(column.kind);
+  const isUnused = mayCount && column.heading !== '' && !unitInHeading(column.heading);
+  const figure = isUnused && !row.free ? row.figures.get(column) : undefined;
+  const isCount = figure?.decimals === 0 && !figure.unit;
+  return isCount && figure.value > 0 && figure.value < figures.quantity;
 }
 
 /** No sum tells of free goods, and a lone digit is read as a letter at times, or as the first one of the rate beside it. */

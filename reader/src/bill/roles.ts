@@ -1,5 +1,5 @@
 import { toPaise } from '@zarvo/values/rounding';
-import { addsUp, type Discount, factorBetween, type LineFigures } from './arithmetic';
+import { addsUp, type Discount, factorBetween, grossOf, type LineFigures } from './arithmetic';
 import type { Column } from './column';
 import type { ColumnKind } from './headings';
 import type { TableRow } from './table-rows';
@@ -8,7 +8,8 @@ import type { TableRow } from './table-rows';
 export interface Roles {
   quantity: Column;
   rate: Column;
-  discounts: { column: Column; type: Discount['type'] }[];
+  /** `each`: in rupees for each unit. */
+  discounts: { column: Column; type: Discount['type'] | 'each' }[];
   amount: Column;
   /** In paise for each unit, by which rates may be rounded. */
   slack: number;
@@ -133,7 +134,12 @@ function discountChoices(columns: Column[]): Roles['discounts'][] {
       .filter(([second]) => first[0] && second && second.column.left > first[0].column.left)
       .map(second => [...first, ...second]),
   );
-  return [[], ...single, ...pairs];
+  // Of a line with one unit the discount could be either: the usual ones come first.
+  const each = headed.flatMap(([choice]) =>
+    choice?.type === 'amount' ? [[{ ...choice, type: 'each' as const }]] : [],
+  );
+  const percents = headed.flatMap(([choice]) => (choice?.type === 'percent' ? [choice] : []));
+  return [[], ...single, ...pairs, ...each, ...(percents.length > 2 ? [percents] : [])];
 }
 
 /** What adds up only with GST between rate and amount speaks a little less for its columns. */
@@ -153,8 +159,9 @@ export function lineFigures(
   { figures, discounts: own, taxFactor }: TableRow,
   { quantity, rate, discounts, amount }: Roles,
 ): LineFigures {
+  const units = figures.get(quantity)?.value ?? 0;
   return {
-    quantity: figures.get(quantity)?.value ?? 0,
+    quantity: units,
     rate: figures.get(rate)?.value ?? 0,
     amount: toPaise(figures.get(amount)?.value ?? 0),
     taxFactor,
@@ -162,7 +169,13 @@ export function lineFigures(
       ...discounts.flatMap(({ column, type }): Discount[] => {
         const figure = figures.get(column);
         const value = Math.abs(figure?.value ?? 0);
-        return value ? [{ type: figure?.unit === '%' ? 'percent' : type, value }] : [];
+        if (!value) return [];
+        if (figure?.unit === '%') return [{ type: 'percent', value }];
+        return [
+          type === 'each'
+            ? { type: 'amount', value: grossOf({ quantity: units, rate: value }) / 100 }
+            : { type, value },
+        ];
       }),
       ...own,
     ],

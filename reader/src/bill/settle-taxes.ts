@@ -31,14 +31,59 @@ export function settleTaxes(
   groups: TaxGroup[],
   isHidden: boolean,
 ): SettledTaxes {
+  const asPrinted = settleWithCharges(items, sound, groups, isHidden);
+  const tax = sound.cgst + sound.sgst + sound.igst;
+  const off = sumOf(sound.charges.filter(({ kind }) => kind === 'LESS'));
+  if (!off || !tax || isHidden || sound.includesTax) return asPrinted;
+  // What is taken off the whole bill is so before its taxes where these are those of the goods without it.
+  const goods = items.reduce((sum, { figures }) => sum + figures.amount, 0);
+  const left = goods - off;
+  const reduced = items.map(item => {
+    const amount = Math.round((item.figures.amount * left) / goods);
+    return { ...item, figures: { ...item.figures, amount } };
+  });
+  const others = {
+    ...sound,
+    charges: sound.charges.filter(({ kind }) => kind !== 'LESS'),
+    taxable: sound.taxable === goods ? left : sound.taxable,
+  };
+  const [before, after] = [reduced, items].map(lines => settleWithCharges(lines, others, groups, false));
+  const isBefore = before && isWhole(before) && !(after && isWhole(after));
+  if (!before || !(isBefore || sound.taxable === left)) return asPrinted;
+  const charges = sound.charges.map(charge =>
+    charge.kind === 'LESS'
+      ? { ...charge, gst_rate: Math.round((100 * tax) / left) }
+      : (before.charges[others.charges.indexOf(charge)] ?? { ...charge, gst_rate: 0 }),
+  );
+  return isBefore ? { ...before, charges } : { ...asPrinted, charges };
+}
+
+/** It's counted on the whole bill, GST and all. */
+const TAX_AT_SOURCE = /\bt\W?[cd]\W?s\b/i;
+
+function sumOf(charges: Balance['charges']): number {
+  return charges.reduce((sum, { amount }) => sum + amount, 0);
+}
+
+function isWhole({ rates, agree }: SettledRates): boolean {
+  return agree && !rates.includes(null);
+}
+
+function settleWithCharges(
+  items: ReadItem[],
+  sound: Balance,
+  groups: TaxGroup[],
+  isHidden: boolean,
+): SettledTaxes {
   const tax = sound.cgst + sound.sgst + sound.igst;
   const settled = ratesWithTax(items, sound, groups, isHidden, tax);
   const charges = sound.charges.map(charge => ({
     ...charge,
     gst_rate: charge.kind === 'ADDG' ? chargeRate(items, settled.rates, sound) : 0,
   }));
-  const added = charges.filter(({ kind }) => kind === 'ADD').reduce((sum, { amount }) => sum + amount, 0);
-  const isWhole = ({ rates, agree }: SettledRates) => agree && !rates.includes(null);
+  const mayBeTaxed = ({ kind, label }: Balance['charges'][number]) =>
+    kind === 'ADD' && !TAX_AT_SOURCE.test(label);
+  const added = sumOf(charges.filter(mayBeTaxed));
   const taxable = isHidden ? 0 : sound.taxable;
   const asPrinted = { ...settled, charges, taxable };
   if (!added || !tax || isHidden || sound.includesTax || isWhole(settled)) return asPrinted;
@@ -49,7 +94,7 @@ export function settleTaxes(
   });
   if (!only || other) return asPrinted;
   const taxed = charges.map(charge =>
-    charge.kind === 'ADD' ? { ...charge, kind: 'ADDG' as const, gst_rate: only.rate } : charge,
+    mayBeTaxed(charge) ? { ...charge, kind: 'ADDG' as const, gst_rate: only.rate } : charge,
   );
   return { ...only.rest, charges: taxed, taxable: taxable && taxable + added };
 }

@@ -1,13 +1,14 @@
 import { toPaise } from '@zarvo/values/rounding';
 import type { PlacedWord } from '../page/level';
 import { asLetters, lineText, type TextLine } from '../page/text-lines';
-import { columnAt } from './column';
+import { type Column, columnAt } from './column';
 import { isOneApart, joinFigures, MONEY, otherReadings, readFigure } from './figures';
 import { findHeadings, isTaxTable } from './headings';
 import type { Roles } from './roles';
 import { segments } from './segments';
 import type { ItemTable } from './table';
 import { besideTaxRow, isTaxRow } from './tax-rows';
+import { isUnit } from './units';
 
 // What stands under the lines: taxes, charges, round off and the total, each an amount with its words before it.
 
@@ -60,15 +61,15 @@ const KINDS: [SumKind | null, RegExp][] = [
   [null, /paid|received|balance|previous|outstanding|advance|saving|you save|due\b|credit limit/],
   // From one page to the next.
   [null, /carried|brought|\b[cb] ?\/ ?f\b/],
-  ['round off', /round|r\/? ?off|\br ?\/ ?o\b/],
+  ['round off', /round|\brnd|r\/? ?off|\br ?\/ ?o\b/],
   ['igst', /igst|integrated/],
   ['cgst', /cgst|central/],
   ['sgst', /sgst|utgst|state/],
-  ['gst', /^\W*(add|total|output)?\W*(gst|tax)\W*(amount|amt|total)?\W*$/],
+  ['gst', /^\W*(add|total|output)?\W*(gst|tax)\W*(amount|amt|total)?[\W\d]*$/],
   ['taxable', /taxable|assess|before ?tax|sub ?-?total|gross|basic|value ?of ?goods|goods ?value/],
   [
     'net',
-    /grand|\bnet\b|net ?(am|total|pay)|payable|to ?pay\b|after ?tax|invoice ?(total|value|am)|bill ?(total|value|am)|^\W*(total|amount|rs)\W*(amount|value|credit|rs|inr)?\W*$/,
+    /grand|\bg\W*total|total\W*incl|\bnet\b|net ?(am|total|pay)|payable|to ?pay\b|after ?tax|invoice ?(total|value|am)|bill ?(total|value|am)|^\W*(total|amount|rs)\W*(amount|amt|value|credit|rs|inr)?\W*$/,
   ],
   ['less', /less|disc|rebate|scheme/],
   [
@@ -78,7 +79,30 @@ const KINDS: [SumKind | null, RegExp][] = [
 ];
 
 export function printedSums({ below, columns }: ItemTable, roles: Roles): PrintedSum[] {
-  return sumsOf(below, amount => columnAt(columns, amount) === roles.amount);
+  const printed = sumsOf(below, amount => columnAt(columns, amount) === roles.amount);
+  const hasTaxes = printed.some(({ kind }) => TAXES.includes(kind));
+  const sums = hasTaxes ? printed : [...printed, ...taxesUnderColumns(below, columns)];
+  return sums.every(({ kind }) => kind === 'taxable') && saysTotalInWords(below)
+    ? sums.map(sum => ({ ...sum, kind: 'net' }))
+    : sums;
+}
+
+/** Where nothing else tells them, the taxes stand in the row of totals, under columns of their own. */
+function taxesUnderColumns(below: TextLine[], columns: Column[]): PrintedSum[] {
+  const totals = below.find(isRowOfTotals);
+  return (totals?.words ?? []).flatMap(word => {
+    const column = columnAt(columns, word);
+    if (column?.kind !== 'tax' || !MONEY.test(word.text)) return [];
+    const kind = TAXES.find(tax => tax !== 'gst' && column.heading.toLowerCase().includes(tax)) ?? 'gst';
+    return [{ ...taxableSum(word), kind }];
+  });
+}
+
+/** A bill without taxes or charges may have nothing but this row, and its amount in words under it. */
+function saysTotalInWords(below: TextLine[]): boolean {
+  const totals = below.findIndex(isRowOfTotals);
+  const next = below.slice(totals + 1, totals + 3).map(line => asLetters(lineText(line)));
+  return totals >= 0 && next.some(text => /\brupees\b|\binr\b|in ?words/i.test(text));
 }
 
 /** Of a photo without any lines of the bill; none where it shows no totals, but the top of the bill. */
@@ -119,7 +143,7 @@ function withGoodsTotal(sum: PrintedSum, index: number, sums: PrintedSum[]): Pri
   const behind = sums.slice(index + 1).map(({ kind }) => kind);
   const isOfGoods =
     sum.kind === 'net' &&
-    /^\W*total\W*(amount|value|rs)?\W*$/i.test(sum.label) &&
+    /^\W*total\W*(amount|amt|value|rs)?\W*$/i.test(sum.label) &&
     behind.some(kind => TAXES.includes(kind)) &&
     behind.lastIndexOf('net') > behind.findIndex(kind => TAXES.includes(kind));
   return isOfGoods ? { ...sum, kind: 'taxable' } : sum;
@@ -191,12 +215,18 @@ function taxableSum(word: PlacedWord): PrintedSum {
   };
 }
 
+/** Totals under several columns; their word may stand a little higher, on a line of its own. */
+function isRowOfTotals({ words }: TextLine): boolean {
+  const text = lineText({ words });
+  const isNamed = /^\W*(sub ?-?)?total/i.test(text) && !/gst/i.test(text);
+  return (isNamed || !/[a-z]/i.test(text)) && words.filter(word => MONEY.test(word.text)).length > 1;
+}
+
 function sumsIn(printed: TextLine, isLineAmount: (word: PlacedWord) => boolean): PrintedSum[] {
   const line = { ...printed, words: joinFigures(printed.words) };
-  const money = line.words.filter(({ text }) => MONEY.test(text));
-  // A row of totals under the columns: only the one of the lines' amounts is wanted.
-  if (money.length > 1 && /^\W*(sub ?-?)?total/i.test(lineText(line)) && !/gst/i.test(lineText(line))) {
-    const total = money.find(isLineAmount);
+  // Only the one of the lines' amounts is wanted.
+  if (isRowOfTotals(line)) {
+    const total = line.words.find(word => MONEY.test(word.text) && isLineAmount(word));
     return total ? [taxableSum(total)] : [];
   }
   const found: PrintedSum[] = [];
@@ -209,19 +239,26 @@ function sumsIn(printed: TextLine, isLineAmount: (word: PlacedWord) => boolean):
       const isLast =
         word === line.words.at(-1) && /\d[.,]\d$|^(\d{1,3}(,\d\d)*,)?\d{3,}(\/[-=]?)?$/.test(word.text);
       const isAmount = figure && (MONEY.test(word.text) || isLast);
-      if (!isAmount || figure.unit) {
+      // "@ 2.50 %", "235.00 Units" and "CGST 9% on 9,508.56" are none.
+      const place = line.words.indexOf(word);
+      const [before = '', next = ''] = [place - 1, place + 1].map(at => line.words[at]?.text);
+      const isOther = /^[o0]n$/i.test(before) || /^(%|units?\b)/i.test(next) || isUnit(next);
+      if (!isAmount || figure.unit || isOther) {
         words.push(word.text);
         continue;
       }
-      const own = mendLabel(isLabel(words) ? words.join(' ') : label);
+      const isCurrency = label !== '' && /^\W*(rs|inr)\W*$/i.test(words.join(' '));
+      const own = mendLabel(isLabel(words) && !isCurrency ? words.join(' ') : label);
       const letters = asLetters(own).toLowerCase();
-      // Blanks come and go: "Gran d Total".
+      // Blanks and points come and go: "Gran d Total", "C.GST".
       const named =
         KINDS.find(([, pattern]) => pattern.test(letters)) ??
-        KINDS.find(([, pattern]) => pattern.test(letters.replaceAll(' ', '')));
-      const kind = named ? named[0] : own ? 'other' : MONEY.test(word.text) ? 'unnamed' : null;
+        KINDS.find(([, pattern]) => pattern.test(letters.replace(/[ .]/g, '')));
+      const isWhole = /\/[-=]?$/.test(word.text);
+      const kind = named ? named[0] : own ? 'other' : MONEY.test(word.text) || isWhole ? 'unnamed' : null;
       const isMinus = figure.value < 0 || /\(-\)|-$/.test(own);
-      if (kind) {
+      // "CR/DR NOTE 0.00" stands on forms for what this bill has none of.
+      if (kind && figure.value !== 0) {
         found.push({
           kind,
           label: own.replace(/[^A-Za-z)]+$/, '').trim(),

@@ -141,13 +141,19 @@ function nameColumns(columns: Column[], lines: TextLine[]): Column[] {
   let start = columns.findIndex(({ kind }) => kind === 'name');
   // The heading may say something unusual, or stand over the ends of a few long names alone.
   if (most && 2 * countOf(columns[start]) < countOf(most)) start = columns.indexOf(most);
+  // An unknown heading is that of the names where none stands over their beginning: "NPK" and "20:20:0:13" under "Grade".
+  const isHeaded = (index: number) => columns.slice(start, index).some(({ heading }) => heading !== '');
   const next = columns.findIndex(
     ({ kind, heading }, index) =>
-      index > start && kind !== 'name' && (kind !== '' || (heading !== '' && !countOf(columns[index]))),
+      index > start &&
+      kind !== 'name' &&
+      (kind !== '' || (heading !== '' && !countOf(columns[index]) && isHeaded(index))),
   );
   const end = next < 0 ? start + 1 : next;
-  // Centred names begin left of their heading.
-  while (columns[start - 1]?.heading === '' && countOf(columns[start - 1])) start--;
+  // Centred names begin left of their heading, and each word of a lone one looks like a column.
+  const mayBegin = ({ heading, kind }: Column) => heading === '' || kind === 'name';
+  for (let index = start - 1; index >= 0 && columns.slice(index, start).every(mayBegin); index--)
+    if (countOf(columns[index])) start = index;
   return columns.slice(start, end);
 }
 
@@ -157,20 +163,38 @@ function isName({ text }: PlacedWord): boolean {
 
 /** "20+2": twenty to be paid for, and two free. */
 const WITH_FREE = /^(\d+(?:\.\d+)?)\+(\d+(?:\.\d+)?)/;
+/** "5+1": five percent, and one of what is left. */
+const PERCENTS = /^(\d+(?:\.\d+)?)\+(\d+(?:\.\d+)?)%?$/;
+/** "2x40": two cases of forty. */
+const IN_CASES = /^(\d+) ?[x*×] ?(\d+)$/i;
 
 function figuresIn(cells: Map<Column, PlacedWord[]>): Pick<TableRow, 'figures' | 'free'> {
   const figures = new Map<Column, Figure>();
   let free = 0;
   for (const [column, words] of cells) {
     const [first] = words;
-    const isQuantity = column.kind === 'quantity' || column.kind === '';
-    const [, paid, given] = (isQuantity && WITH_FREE.exec(words.map(({ text }) => text).join(''))) || [];
-    const figure = first && paid ? readFigure({ ...first, text: paid, characters: [] }) : figureIn(words);
+    const text = words.map(word => word.text).join('');
+    const [, paid = '', given] = (mayCount(column) && WITH_FREE.exec(text)) || [];
+    const worked = paid || workedOut(column, text);
+    const figure = first && worked ? readFigure({ ...first, text: worked, characters: [] }) : figureIn(words);
     if (figure) figures.set(column, figure);
     if (given) free = Number(given);
     else if (figure && column.kind === 'free') free = figure.value;
   }
   return { figures, free };
+}
+
+function mayCount({ kind }: Column): boolean {
+  return kind === 'quantity' || kind === '';
+}
+
+/** The one figure that a cell with two of them stands for; empty for all others. */
+function workedOut({ kind }: Column, text: string): string {
+  const numbers = (form: RegExp) => form.exec(text)?.slice(1).map(Number);
+  const [cases = 0, pieces = 0] = (kind === 'quantity' && numbers(IN_CASES)) || [];
+  if (cases) return `${cases * pieces}`;
+  const [percent = 0, more = 0] = (kind === 'discount' && numbers(PERCENTS)) || [];
+  return percent ? `${Number((percent + more - (percent * more) / 100).toFixed(4))}` : '';
 }
 
 function figureIn(words: PlacedWord[]): Figure | null {

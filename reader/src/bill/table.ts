@@ -2,7 +2,7 @@ import { median } from '../median';
 import { asLetters, lineText, type TextLine } from '../page/text-lines';
 import { type Column, columnAt } from './column';
 import { cutAtBorders } from './column-borders';
-import { findColumns, nameAlike } from './columns';
+import { findColumns, nameAlike, withWholeQuantities } from './columns';
 import { MONEY, readFigure } from './figures';
 import { isFreeLine, tellsOfFreeGoods } from './free-goods';
 import { endOfGroups, isGroupHeading } from './goods-groups';
@@ -30,7 +30,7 @@ export interface ItemTable {
 const HSN = /^\D?\d{4}(\d\d){0,2}\D?$/;
 /** How the lines under the table begin. */
 const SUM =
-  /^\W*(sub ?-?total|total|grand|net\b|gross|taxable|output|incl|[csi] ?\.?gst|gst\b|round|freight|transport|carriage|loading|hamali|packing|insurance|add\b|less\b|amount chargeable|amount in|rupees|e ?& ?o|tcs|tds|carried|c\/f|bank|discount)/i;
+  /^\W*(sub ?-?total|total|grand|net\b|gross|taxable|output|incl|[csi] ?\.?gst|gst\b|round|freight|transport|carriage|loading|hamali|packing|insurance|add\b|less\b|amount chargeable|amount in|rupees|e ?& ?o|tcs|tds|carried|c\/f|brought|b\/f|bank|discount)/i;
 /** Of some of the lines; their taxes and charges may stand beside it. */
 const TOTAL = /total/i;
 /** Where quantities stand first, or "Group Total"; there are goods called so, too. */
@@ -64,10 +64,13 @@ export function findItemTable(lines: TextLine[], named: Column[] = []): ItemTabl
   const cells = titles.reduce((sum, line) => sum + segments(line).length, named.length);
   if (wholeNames.size && cells < FEWEST_CELLS) return null;
   const isName = ({ words }: TextLine) => words.some(word => wholeNames.has(word));
-  const columns = findColumns(
-    found,
-    inside.filter(line => !isName(line)),
-    titles,
+  const columns = withWholeQuantities(
+    findColumns(
+      found,
+      inside.filter(line => !isName(line)),
+      titles,
+    ),
+    median(found.map(({ height }) => height)),
   );
   if (!own) nameAlike(columns, named);
   nameQuantities(columns, inside, found.length);
@@ -101,9 +104,8 @@ export function findItemTable(lines: TextLine[], named: Column[] = []): ItemTabl
 function partLines(body: TextLine[]): Record<'printed' | 'inside' | 'subtotals', TextLine[]> {
   const printed = body.slice(0, tableEnd(body, endOfGroups(body, isItem, isSum)));
   const goods = printed.filter(isItem);
-  const subtotals = printed
-    .slice(body.findIndex(isItem))
-    .filter(line => isSum(line) && countAmounts(line) > 0);
+  // Over the first line of a further page stands what the page before came to.
+  const subtotals = printed.filter(line => isSum(line) && countAmounts(line) > 0);
   const inside = printed.filter(
     (line, index) => !subtotals.includes(line) && !isGroupHeading(line, printed[index - 1], goods),
   );
@@ -158,8 +160,12 @@ function isItem(line: TextLine): boolean {
 function withAmounts(inside: TextLine[]): TextLine[] {
   const items = inside.filter(isItem);
   const says = (line: TextLine) => 10 * countAmounts(line) + countFigures(line);
+  // Of two that say as much, the line's own amount stands furthest to the right.
+  const rightOf = ({ words }: TextLine) => words.at(-1)?.right ?? 0;
+  const isLess = (line: TextLine, other: TextLine) =>
+    says(line) < says(other) || (says(line) === says(other) && rightOf(line) < rightOf(other));
   const isBeside = (line: TextLine, other: TextLine) =>
-    Math.abs(line.y - other.y) < 0.9 * line.height && says(line) < says(other);
+    Math.abs(line.y - other.y) < 0.9 * line.height && isLess(line, other);
   return items.filter(line => !items.some(other => isBeside(line, other)));
 }
 
@@ -170,6 +176,10 @@ function hasAmount({ words }: TextLine, columns: Column[]): boolean {
 
 /** Where the heading of the quantities stands over another column, they are those that nearly each line has. */
 function nameQuantities(columns: Column[], inside: TextLine[], lines: number): void {
+  const billed = columns.findIndex(({ kind, heading }) => kind === 'quantity' && /qty\w*free/i.test(heading));
+  const beside = columns[billed + 1];
+  // "QTY|FREE|" is read as one word.
+  if (billed >= 0 && beside?.heading === '') beside.kind = 'free';
   if (columns.some(({ kind }) => kind === 'quantity')) return;
   const countIn = (column: Column) =>
     inside.filter(({ words }) => words.some(word => columnAt(columns, word) === column && readFigure(word)))

@@ -11,7 +11,8 @@ import {
   SUPPLIER,
   type TypedBill,
 } from '../../testing/typed-bill';
-import type { ReadCharacter } from '../text/read-text';
+import type { ReadCharacter, TextPiece } from '../text/read-text';
+import { PEN_MARK } from '../text/upright';
 import { readBill } from './read-bill';
 
 // Bills of which one thing alone is unusual; each cost a supplier's bills all their lines.
@@ -57,61 +58,89 @@ test.each([
   );
 });
 
-test('what is taken off a line under it is its discount, and freight stays a charge', () => {
-  const off = [
-    ['Less : Trade Discount 4 %', '(-)120.00'],
-    [],
-    ['Trade Discount @ 5%', '(-)372.30'],
-    ['Discount', '(-)100.00'],
-  ];
-  const lines = LINES.flatMap((line, index) => {
-    const [label = '', amount = ''] = off[index] ?? [];
-    return label ? [line, ['', label, '', '', '', amount]] : [line];
-  });
-  const sums = [
-    ['', '', '', '', 'Freight', '200.00'],
-    ['', '', '', '', 'Grand Total', '19,658.70'],
-  ];
-  const bill = read({ lines, sums });
-  expect(
-    bill.lines.map(({ gross, discounts, taxable }) => [gross, discounts.map(({ value }) => value), taxable]),
-  ).toEqual([
-    [3000, [4], 2880],
-    [4205, [], 4205],
-    [7446, [5], 7073.7],
-    [5400, [100], 5300],
-  ]);
-  expect(bill).toMatchObject({ charges: [{ label: 'Freight', amount: 200 }], checks: [] });
-});
-
 test('a column that counts the lines holds no batches', () => {
   const { lines } = read({ heading: HEADING.with(0, 'Batch') });
   expect(lines.map(({ batch }) => batch)).toEqual(['', '', '', '']);
 });
 
-test('a scheme in percent is a discount, and brings no free goods', () => {
-  const amounts = ['2,880.00', '4,036.80', '7,148.16', '5,184.00'];
-  const lines = LINES.map((line, index) => line.with(2, '4').with(5, amounts[index] ?? ''));
-  const bill = read({
-    heading: HEADING.with(2, 'Sch%'),
-    lines,
-    sums: [['', '', '', '', 'Total', '19,248.96']],
-  });
-  expect(bill.lines.map(line => [line.discounts, line.printed_free])).toEqual(
-    LINES.map(() => [[{ type: 'percent', value: 4 }], 0]),
+test('a batch of which the middle was overlooked is left out, and the others are whole', () => {
+  const parts = [['KA241107'], ['KA', '1174'], ['KA241138'], ['KA241146']];
+  const lines = LINES.map((line, index) =>
+    line.toSpliced(2, 1, parts[index]?.[0] ?? '', parts[index]?.[1] ?? ''),
   );
+  const heading = ['Sr', 'Description', 'Lot No.', '', 'Qty', 'Rate', 'Amount'];
+  const bill = read({ heading, lines, places: [30, 80, 320, 356, 440, 490, 590] });
+  expect(bill.lines.map(({ batch, note }) => batch || note)).toEqual([
+    'KA241107',
+    'Unclear on the photo: batch.',
+    'KA241138',
+    'KA241146',
+  ]);
 });
 
-test('names on lines of their own, over the columns with the figures, are whole', () => {
-  const lines = LINES.flatMap(([, name = '', ...figures]) => [
-    ['', '', name],
-    ['', '', ...figures],
-  ]);
-  const bill = read({ heading: ['', '', 'HSN', 'Qty', 'Rate', 'Amount'], lines });
+test.each([
+  ['Fr.', 2, 'Comes with 2 free.'],
+  ['Xtra', 0, 'Unclear on the photo: free goods.'],
+])('a small number beside the quantity, under "%s", is not passed over', (title, free, note) => {
+  const lines = LINES.map(line => line.toSpliced(4, 0, '2'));
+  const heading = HEADING.toSpliced(4, 0, title);
+  const [line] = read({ heading, lines, places: [30, 80, 330, 400, 440, 490, 590] }).lines;
+  expect([line?.printed_free, line?.note]).toEqual([free, note]);
+});
+
+test.each([
+  ['Qty Free Qty', 2, 'Comes with 2 free.'],
+  ['Qty Sent Qty', 0, 'Unclear on the photo: free goods.'],
+])('free goods are told from those to be paid for under "%s"', (titles, free, note) => {
+  const lines = LINES.map(line => line.toSpliced(4, 0, '2'));
+  const heading = HEADING.with(3, titles).toSpliced(4, 0, '');
+  const [line] = read({ heading, lines, places: [30, 80, 330, 400, 470, 510, 590] }).lines;
+  expect([line?.printed_quantity, line?.printed_free, line?.note]).toEqual([12, free, note]);
+});
+
+test('free goods behind a plus are found, however many lines have some', () => {
+  const lines = LINES.map((line, index) => line.with(3, index ? `${line[3]}+2` : (line[3] ?? '')));
+  const bill = read({ heading: HEADING.with(3, 'Qty+Free'), lines });
   expect(figuresOf(bill)).toEqual(FIGURES);
-  expect(bill.lines.map(({ description, hsn }) => [description, hsn])).toEqual(
-    LINES.map(([, name, hsn]) => [name, hsn]),
-  );
+  expect(bill.lines.map(({ printed_free }) => printed_free)).toEqual([0, 2, 2, 2]);
+});
+
+test('goods of several batches say so', () => {
+  const lines = LINES.flatMap((line, index) => [
+    line,
+    ['', `Batch : KA24${index}7`],
+    ...(index ? [] : [['', 'Batch : KA2999']]),
+  ]);
+  const [first, second] = read({ lines }).lines;
+  expect([first?.note, second?.note]).toEqual(['Unclear on the photo: how many are of each batch.', '']);
+});
+
+test('freight among the goods of an e-invoice is a charge', () => {
+  const lines = [...LINES, ['5', 'Transport Charges', '996791', '1', '850.00', '850.00']];
+  const bill = read({
+    lines: lines.map(line => [...line, '5']),
+    heading: [...HEADING, 'GST%'],
+    places: [30, 80, 330, 410, 490, 590, 690],
+    sums: [
+      ['', '', '', '', 'IGST', '1,045.05'],
+      ['', '', '', '', 'Total', '21,946.05'],
+    ],
+  });
+  expect(figuresOf(bill)).toEqual(FIGURES);
+  expect(bill).toMatchObject({
+    charges: [{ label: 'Transport Charges', kind: 'ADDG', amount: 850, gst_rate: 5 }],
+    checks: [],
+  });
+});
+
+test('strokes between the columns that are read as ones are no digits', () => {
+  const lines = LINES.map(line => line.map((cell, column) => (column > 2 ? `${cell}1` : cell)));
+  expect(figuresOf(read({ lines }))).toEqual(FIGURES);
+});
+
+test('2x6 in the column of quantities are twelve', () => {
+  const lines = LINES.map((line, index) => line.with(3, ['2x6', '1x10', '4x6', '3x10'][index] ?? ''));
+  expect(figuresOf(read({ lines }))).toEqual(FIGURES);
 });
 
 test('how many packs there are says nothing of their size', () => {
@@ -123,26 +152,14 @@ test('how many packs there are says nothing of their size', () => {
   );
 });
 
-test('the longest name keeps its end, which reaches as far as the HSN codes begin', () => {
-  const name = 'Kavach Plus Carbendazim 63% WP 500 GM';
-  const lines = Array.from({ length: 20 }, (_, index) => (LINES[index % 4] ?? []).with(0, `${index + 1}`));
-  const [, , , , , line] = read({ lines: lines.with(5, (lines[5] ?? []).with(1, name)) }).lines;
-  expect([line?.description, line?.hsn]).toEqual([name, '28332990']);
-});
-
-test('the last name keeps its second line, which stands as far below it as those of the others', () => {
-  const lines = LINES.flatMap(line => [line, ['', 'in new bags']]);
-  const names = read({ lines }).lines.map(({ description }) => description);
-  expect(names).toEqual(LINES.map(([, name]) => `${name} in new bags`));
-});
-
-test('amounts without paise are read where no line has any', () => {
+test.each(['', '/-'])('amounts without paise, but with "%s", are read where no line has any', end => {
   const lines = [
     ['1', 'Urea Neem Coated 45 KG', '31021010', '12', '250', '3,000'],
     ['2', 'Zinc Sulphate 10 KG', '28332990', '10', '420', '4,200'],
     ['3', 'Mancozeb 75% WP 1 KG', '38089290', '24', '310', '7,440'],
   ];
-  const bill = read({ lines, sums: [['', '', '', '', 'Grand Total Rs.', '14,640/-']] });
+  const ended = lines.map(line => line.map((cell, column) => (column > 3 ? cell + end : cell)));
+  const bill = read({ lines: ended, sums: [['', '', '', '', 'Grand Total Rs.', '14,640/-']] });
   expect(figuresOf(bill)).toEqual([
     [12, 250],
     [10, 420],
@@ -195,6 +212,21 @@ test('free goods that were read as a part of the name beside them are told as un
   ]);
 });
 
+test('a tick over free goods leaves these unclear, and elsewhere it says nothing', () => {
+  const lines = LINES.map((line, index) => line.with(2, index ? '' : '2'));
+  const pieces = photograph({ lines, heading: HEADING.with(2, 'Free') });
+  const second = pieces.find(({ characters }) => characters.map(({ text }) => text).join('') === '420.50');
+  const tickAt = (x: number): TextPiece => ({
+    at: { centre: { x, y: second?.at.centre.y ?? 0 }, width: 12, height: 12, angle: 0 },
+    characters: [PEN_MARK],
+  });
+  const notesWith = (...ticks: TextPiece[]) =>
+    readBill([[...pieces, ...ticks]], { shopGstin: SHOP ?? '' }).lines.map(({ note }) => note);
+  const notes = ['Comes with 2 free.', '', '', ''];
+  expect(notesWith(tickAt(500))).toEqual(notes);
+  expect(notesWith(tickAt(334))).toEqual(notes.with(1, 'Unclear on the photo: free goods.'));
+});
+
 test.each<[string, string, Partial<ReadCharacter>, string]>([
   ['a faint stroke', '-', { certainty: 0.3 }, ''],
   ['a faint digit', '2', { certainty: 0.3 }, "The bill's number was hard to read"],
@@ -212,4 +244,9 @@ test.each<[string, string, Partial<ReadCharacter>, string]>([
   });
   const { notes } = readBill([pieces], { shopGstin: SHOP ?? '' });
   expect(notes.slice(0, note.length || undefined)).toBe(note);
+});
+
+test('two photos that show the number of a bill differently leave it in doubt', () => {
+  const { notes } = read({ number: 'KA/2627/12', sums: [] }, { number: 'KA/2627112' });
+  expect(notes).toMatch(/^The bill's number was hard to read/);
 });

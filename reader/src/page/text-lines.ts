@@ -43,7 +43,9 @@ export function asLetters(text: string): string {
 
 /** Codes are printed in capitals, of which some look like their small letters: "GCs-2561". */
 export function inCapitals(text: string): string {
-  return text.replace(/(?<=[A-Z])[cjkopsuvwxz](?![a-z])/g, letter => letter.toUpperCase());
+  return text
+    .replace(/(?<=[A-Z])[cjkopsuvwxz](?![a-z])/g, letter => letter.toUpperCase())
+    .replace(/(?<=[A-Z])l(?![a-z\d])/g, 'I');
 }
 
 /** The end of one piece of text is at times read as a piece of its own, too, and a lone digit twice. */

@@ -5,6 +5,7 @@ import type {
 import type { TradeChannel } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { type BooksDatabase, tuples } from '@zarvo/service/database';
 import { firstNames } from '@zarvo/values/format';
+import { roundToKilograms } from '@zarvo/values/rounding';
 import { compareText } from '@zarvo/values/text-order';
 import { units } from '../../figures/amounts';
 import { convert } from '../../figures/convert';
@@ -83,7 +84,9 @@ function hasFigures({ opening, inward, transferIn, outward, transferOut }: PoolF
 
 function movementRow(item: NamedItem, found: PoolFigures, unit: PoolMovementChoice['unit']): PoolMovementRow {
   const shown = (quantityMilli: number) =>
-    unit === 'units' ? units(quantityMilli) : convert(item.packing_factor / 1000, quantityMilli);
+    unit === 'units'
+      ? units(quantityMilli)
+      : roundToKilograms(convert(item.packing_factor, quantityMilli) / 1000);
   return {
     item_id: item.id,
     item_name: item.name,

@@ -9,14 +9,24 @@ import { groupRows } from './group-rows';
 
 // Where a return has a note follows from the bills that it corrects. They may be of last year.
 
-interface Correction {
-  invoice: string;
-  /** The bill that a line of the note names. */
+interface Bill {
   number: string;
+  /** Notes may leave it out. */
   date: string;
+  /** Of the party; empty without one. */
+  account: string;
+}
+
+/** The bill that a line of a note names, with the note's own party. */
+interface Correction extends Bill {
+  invoice: string;
 }
 
 const LARGE_PAISE = 100_000_00;
+
+const ACCOUNT = "coalesce(party_account, '') AS account";
+const OWN_NAME = `invoice_number AS number, invoice_date AS date, ${ACCOUNT}`;
+const NAMED_BILL = `invoice, original_invoice_number AS number, original_invoice_date AS date, ${ACCOUNT}`;
 
 /** Bills to other states above it are named one by one, though their buyers have no GSTIN. */
 export function isLarge({ date, value }: { date: string; value: number }): boolean {
@@ -35,27 +45,27 @@ export function ofLargeBills(
   if (!notes.length) return new Set();
   const corrections = rows<Correction>(
     database,
-    `SELECT invoice, original_invoice_number AS number, original_invoice_date AS date FROM invoice_items
-     WHERE invoice IN (SELECT value FROM json_each(?)) AND original_invoice_number <> ''`,
+    `SELECT ${NAMED_BILL} FROM invoice_master bill JOIN invoice_items line ON line.invoice = bill.id
+     WHERE bill.id IN (SELECT value FROM json_each(?)) AND original_invoice_number <> ''`,
     JSON.stringify(notes.map(({ invoice_id }) => invoice_id)),
   );
   const days = billedDays(corrections);
   const bills = findBills(database, corrections, books => largeBills(books, state, days));
   return new Set(
-    corrections.filter(({ number, date }) => bills.has(billKey(number, date))).map(({ invoice }) => invoice),
+    corrections.filter(correction => bills.has(billKey(correction))).map(({ invoice }) => invoice),
   );
 }
 
-function largeBills(database: BooksDatabase, state: string, days: Period): string[] {
-  const bills = rows<{ number: string; date: string; value: number }>(
+function largeBills(database: BooksDatabase, state: string, days: Period): Bill[] {
+  const bills = rows<Bill & { value: number }>(
     database,
-    `SELECT invoice_number AS number, invoice_date AS date, net_amount AS value
+    `SELECT ${OWN_NAME}, net_amount AS value
      FROM invoice_master bill JOIN invoice_party_details party ON party.id = bill.party
      WHERE invoice_type IN ('SIN', 'OSL') AND invoice_date BETWEEN @start AND @end AND net_amount > ${LARGE_PAISE}
        AND ${registeredParty('party.gstin', false)} AND party.state_code NOT IN ('', @state)`,
     { ...days, state },
   );
-  return bills.filter(isLarge).flatMap(keysOfBill);
+  return bills.filter(isLarge);
 }
 
 /**
@@ -69,8 +79,7 @@ export function billedWithoutGstin(
 ): string[] {
   const corrections = rows<Correction>(
     database,
-    `SELECT invoice, original_invoice_number AS number, original_invoice_date AS date
-     FROM invoice_master bill JOIN invoice_items line ON line.invoice = bill.id
+    `SELECT ${NAMED_BILL} FROM invoice_master bill JOIN invoice_items line ON line.invoice = bill.id
      WHERE invoice_type IN ('SR', 'CNI', 'DNI') AND bill.date BETWEEN @start AND @end AND party_has_gstin
        ${only ? 'AND bill.id IN (SELECT value FROM json_each(@only))' : ''}
        AND original_invoice_number <> '' AND NOT EXISTS (
@@ -81,17 +90,17 @@ export function billedWithoutGstin(
   const named = JSON.stringify([...new Set(corrections.map(({ number }) => number.trim().toUpperCase()))]);
   const days = billedDays(corrections);
   const bills = findBills(database, corrections, books =>
-    rows<{ number: string; date: string }>(
+    rows<Bill>(
       books,
-      `SELECT invoice_number AS number, invoice_date AS date FROM invoice_master
+      `SELECT ${OWN_NAME} FROM invoice_master
        WHERE invoice_type IN ('SIN', 'OSL') AND NOT party_has_gstin
          AND invoice_date BETWEEN @start AND @end
          AND upper(trim(invoice_number)) IN (SELECT value FROM json_each(@named))`,
       { ...days, named },
-    ).flatMap(keysOfBill),
+    ),
   );
   return groupRows(corrections, ({ invoice }) => invoice)
-    .filter(lines => lines.every(({ number, date }) => bills.has(billKey(number, date))))
+    .filter(lines => lines.every(line => bills.has(billKey(line))))
     .map(([{ invoice }]) => invoice);
 }
 
@@ -106,18 +115,17 @@ function billedDays(corrections: readonly Correction[]): Period {
 function findBills(
   database: BooksDatabase,
   corrections: readonly Correction[],
-  find: (books: BooksDatabase) => string[],
+  find: (books: BooksDatabase) => Bill[],
 ): Set<string> {
   const { start } = yearBounds(database);
   const isOfLastYear = corrections.some(({ date }) => date && date < start);
-  return new Set([...find(database), ...(isOfLastYear ? fromLastYear(database, find).found : [])]);
+  return new Set([
+    ...find(database).flatMap(bill => [billKey(bill), billKey({ ...bill, date: '' })]),
+    ...(isOfLastYear ? fromLastYear(database, find).found.map(billKey) : []),
+  ]);
 }
 
-/** Notes may name a bill by its number alone. */
-function keysOfBill({ number, date }: { number: string; date: string }): string[] {
-  return [billKey(number, date), billKey(number)];
-}
-
-function billKey(number: string, date = ''): string {
-  return `${number.trim().toUpperCase()} ${date}`;
+/** Without its date, a number means a bill of the party's own: last year had a P-1, too, for somebody else. */
+function billKey({ number, date, account }: Bill): string {
+  return `${number.trim().toUpperCase()} ${date || account}`;
 }

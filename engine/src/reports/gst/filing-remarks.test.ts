@@ -2,11 +2,16 @@ import { blankBillLine } from '@zarvo/bill-model/bill-line';
 import { lineForItem } from '@zarvo/bill-model/item-line';
 import { setChargeAmount } from '@zarvo/bill-model/line-changes';
 import type { FilingRemark } from '@zarvo/native-contract/books/reports/gst/gstr-1';
-import { run, value } from '@zarvo/service/database';
-import { expect, test } from 'vitest';
+import { rows, run, value } from '@zarvo/service/database';
+import Database from 'better-sqlite3';
+import { expect, onTestFinished, test } from 'vitest';
 import { expectReturnsToAgree } from '../../../testing/agreeing-returns';
+import { answeringBooks } from '../../../testing/answering-books';
 import { portalFile } from '../../../testing/portal-file';
 import { type SampleShop, sampleShop } from '../../../testing/sample-shop';
+import { twoYears } from '../../../testing/two-years';
+import { correctPartyGstin } from '../../accounts/save-address';
+import { AREAS } from '../../areas';
 import { billParty, saveInvoice } from '../../sample/save-invoice';
 import { Change } from '../../writing/change';
 
@@ -130,11 +135,44 @@ test('whoever files a month is told of parties that have a GSTIN by now, and of 
     documents: [{ invoice_id: toRenamed }],
   });
 
+  run(
+    database,
+    `UPDATE invoice_party_details SET gstin = '37AAAPL1111A1Z1'
+     WHERE id = (SELECT party FROM invoice_master WHERE id = ?)`,
+    purchase,
+  );
+  expect((await remarks()).slice(2)).toMatchObject([
+    { text: expect.stringMatching(/^Purchases .* cannot exist/), documents: [{ invoice_id: purchase }] },
+    { text: expect.stringContaining('buyers without a GSTIN') },
+  ]);
+
   run(database, "UPDATE company_info SET value = '37AAAPL1111A1Z1' WHERE key = 'gstin'");
   expect((await remarks())[0]).toEqual({
     text: expect.stringContaining("the shop's own GSTIN"),
     documents: [],
   });
+});
+
+test('whoever files March is told of a GSTIN that is typed into the next year’s books', async () => {
+  const { lastFile, database: next } = twoYears();
+  const old = new Database(lastFile);
+  onTestFinished(() => void old.close());
+  const [billed] = rows<{ address: string; party: string }>(
+    old,
+    `SELECT party.address_id AS address, party.name AS party
+     FROM invoice_master bill JOIN invoice_party_details party ON party.id = bill.party
+     WHERE invoice_type = 'SIN' AND date BETWEEN '2026-03-01' AND '2026-03-31' AND address_id IS NOT NULL LIMIT 1`,
+  );
+  const told = async () => {
+    const { data } = await answeringBooks(old, AREAS).read('reports/gstr-1/remarks?month=03&year=2026');
+    return (data as FilingRemark[]).find(({ text }) => text.includes('books of the next year'))?.documents;
+  };
+  expect(await told()).toBeUndefined();
+  correctPartyGstin(new Change(next), billed?.address ?? '', '37AAAPL1111A1ZP');
+  const documents = await told();
+  expect(new Set(documents?.map(({ party }) => party))).toEqual(new Set([billed?.party]));
+  correctPartyGstin(new Change(old), billed?.address ?? '', '37AAAPL1111A1ZP');
+  expect(await told()).toBeUndefined();
 });
 
 test('loose goods are told with two decimals, rounded once', async () => {

@@ -8,6 +8,8 @@ import { paise, rupees } from '../../figures/amounts';
 import { gstLines } from '../../figures/gst-lines';
 import { registeredParty } from '../../figures/registered';
 import { yearBounds } from '../../figures/year-bounds';
+import { findNextYear } from '../../other-books/last-year';
+import { readOtherBooks } from '../../other-books/other-books';
 import { groupRows } from './group-rows';
 import { type Gstr1, listed } from './gstr-1';
 import { type ReturnDocument, returnDocuments, sumOf } from './return-documents';
@@ -39,11 +41,11 @@ export function filingRemarks(database: BooksDatabase, gstr1: Gstr1): FilingRema
     ),
     about(
       leftOut.filter(hasNumber),
-      'Not in the file, since an earlier document of this year bears the same number, and the GST portal takes it only once. Enter each on the portal under a number of its own, and give books that number alike different series (8 C). An other sale can get another number here.',
+      'Not in the file, since an earlier document of this year bears the same number, and the GST portal takes it only once. Enter each on the portal under a number of its own, and give books that number alike different series (8 C). An other sale can be deleted and entered anew with another number.',
     ),
     about(
       documents.filter(({ gstin }) => gstin && !isPossibleGstin(gstin)),
-      'In the file with a GSTIN that cannot exist: its last sign does not fit the others. Ask the party for the right one and correct its account; then choose that again on each of these, and save.',
+      'In the file with a GSTIN that cannot exist: a sign of it is wrong or missing. Ask the party for the right one and correct its account; then choose that again on each of these, and save.',
     ),
     about(
       documents.filter(({ gstin }) => gstin === own),
@@ -58,6 +60,10 @@ export function filingRemarks(database: BooksDatabase, gstr1: Gstr1): FilingRema
       'In the file, as in their e-invoices, with another GSTIN than the account has now, so that somebody else may get the credit. Where the account is right, take each of these back by a credit note, and enter it anew.',
     ),
     about(
+      bought.filter(({ gstin }) => gstin && !isPossibleGstin(gstin)),
+      "Purchases with a GSTIN that cannot exist: a sign of it is wrong or missing, and the tax office has them under the supplier's own. Ask the supplier for it and correct his account; then choose that again on each of these, and save.",
+    ),
+    about(
       renumberedSince(database, bought.filter(isUsable)),
       "Purchases with another GSTIN than the supplier's account has now: the tax office has them under his own. Where the account is right, choose it again on each of these, and save.",
     ),
@@ -67,7 +73,11 @@ export function filingRemarks(database: BooksDatabase, gstr1: Gstr1): FilingRema
     ),
     about(
       registeredSince(database, bought),
-      'Purchases without input tax: their suppliers had no GSTIN when these were entered, and their accounts have one by now. Where a supplier had his on that day, choose him again on the bill, and save.',
+      "Purchases without a GSTIN, and so without input tax unless that was typed. Their suppliers' accounts have one by now: where a supplier had his on that day, choose him again on the bill, and save.",
+    ),
+    about(
+      registeredNextYear(database, [...documents, ...summed, ...bought]),
+      'The accounts of these have another GSTIN in the books of the next year. Where that held on the day of the bill, type it into the account here, too; then choose it again on each of these, and save.',
     ),
     about(
       [...documents, ...summed].filter(({ invoice_id }) => einvoices.get(invoice_id) === 'cancelled'),
@@ -113,11 +123,33 @@ function renumberedSince(
   );
 }
 
-/** `condition`: SQL over `party`, as the document has it. */
+const GSTINS = "SELECT id, gstin FROM accounts_addresses WHERE gstin <> ''";
+
+/** March is filed in April, when parties bring their GSTINs to the new year's books. */
+function registeredNextYear(
+  database: BooksDatabase,
+  documents: readonly ReturnDocument[],
+): readonly ReturnDocument[] {
+  const next = findNextYear(database);
+  if (!next || next.error) return [];
+  const own = new Map(tuples<[address: string, gstin: string]>(database, GSTINS));
+  const later = readOtherBooks(next.file, books => tuples<[address: string, gstin: string]>(books, GSTINS));
+  return ofParties(
+    database,
+    documents,
+    `EXISTS (SELECT 1 FROM json_each(?) later JOIN accounts_addresses home ON home.id = later.key
+       WHERE home.account = party.account_id AND home.id = coalesce(party.address_id, home.id)
+         AND later.value <> party.gstin)`,
+    JSON.stringify(Object.fromEntries(later.filter(([address, gstin]) => own.get(address) !== gstin))),
+  );
+}
+
+/** `condition`: SQL over `party`, as the document has it, with a place for each of the `asked` values. */
 function ofParties(
   database: BooksDatabase,
   documents: readonly ReturnDocument[],
   condition: string,
+  ...asked: readonly string[]
 ): readonly ReturnDocument[] {
   const found = new Set(
     values<string>(
@@ -125,6 +157,7 @@ function ofParties(
       `SELECT bill.id FROM invoice_master bill JOIN invoice_party_details party ON party.id = bill.party
        WHERE bill.id IN (SELECT value FROM json_each(?)) AND ${condition}`,
       JSON.stringify(documents.map(({ invoice_id }) => invoice_id)),
+      ...asked,
     ),
   );
   return documents.filter(({ invoice_id }) => found.has(invoice_id));

@@ -1,5 +1,5 @@
 import type { InvoiceSeriesEntry } from '@zarvo/native-contract/books/reports/gst/invoice-series-status';
-import { rows, run, values } from '@zarvo/service/database';
+import { rows, run, value, values } from '@zarvo/service/database';
 import Database from 'better-sqlite3';
 import { expect, onTestFinished, test } from 'vitest';
 import { portalFile } from '../../../testing/portal-file';
@@ -89,6 +89,33 @@ test('goods of a customer who has a GSTIN only since their bill come back where 
   // The portal has an e-invoice under his GSTIN already.
   run(database, `INSERT INTO irn_details (invoice, details) VALUES (?, '{"irn":"1"}')`, back);
   expect(await tables()).toEqual(['cdnr', 'hsn_b2b']);
+});
+
+test('a note that tells a number without its date is about a bill of its own party', async () => {
+  const shop = sampleShop();
+  const { database, masters } = shop;
+  const [dealer, farmer] = masters.customers;
+  if (!dealer || !farmer) throw new Error('The sample has too few customers.');
+  const bill = await sale(shop, '2025-07-10');
+  const number = String(value(database, 'SELECT invoice_number FROM invoice_master WHERE id = ?', bill));
+  const amounts = [{ name: 'Price', amount: 100, tax_rate: 18, original_invoice_number: number }];
+  const note = saveInvoice(new Change(database), masters, {
+    ...{ type: 'CNI', date: '2025-07-20', party: dealer, amounts },
+  });
+  moveParties(shop, '37');
+  run(database, 'UPDATE invoice_master SET party_has_gstin = (id = ?)', note);
+  run(
+    database,
+    "UPDATE invoice_party_details SET gstin = '37AAAPL1111A1ZP' WHERE id = (SELECT party FROM invoice_master WHERE id = ?)",
+    note,
+  );
+  const sectionBilledTo = (account: string) => {
+    run(database, 'UPDATE invoice_master SET party_account = ? WHERE id = ?', account, bill);
+    return returnDocuments(database, july).find(({ invoice_id }) => invoice_id === note)?.section;
+  };
+  expect(sectionBilledTo(dealer.account)).toBe('b2cs');
+  // Last year's bill of this number was the dealer's; this year's is a farmer's.
+  expect(sectionBilledTo(farmer.account)).toBe('cdnr');
 });
 
 test('goods that come back count on the day on which they came, with the customer’s older paper', async () => {
@@ -238,6 +265,34 @@ test('only deleted documents are cancelled: other numbers end a range', async ()
     ['1', expect.stringMatching(/1002$/), 2],
     ['7', 'MY/7', 1],
   ]);
+});
+
+test('the number of an other sale that is entered anew, or bears the number of a bill, is not told as cancelled', async () => {
+  const shop = sampleShop();
+  const { database, masters } = shop;
+  const [party] = masters.customers;
+  if (!party) throw new Error('The sample has no customer.');
+  const amounts = [{ name: 'Empty drums', amount: 100, tax_rate: 18 }];
+  const enter = (number: string) =>
+    saveInvoice(new Change(database), masters, { type: 'OSL', date: '2025-07-10', party, number, amounts });
+  const remove = (id: string) => shop.books.write('DELETE', `invoice/${id}`);
+  const told = () =>
+    issuedRanges(database, JULY)
+      .map(({ from, to, cancelled }) => `${from} to ${to}, ${cancelled} cancelled`)
+      .sort();
+  const bill = await sale(shop, '2025-07-10');
+  const number = String(value(database, 'SELECT invoice_number FROM invoice_master WHERE id = ?', bill));
+  const billed = `${number} to ${number}, 0 cancelled`;
+
+  await remove(enter('S/7'));
+  await remove(enter('s/7'));
+  await remove(enter(number));
+  expect(told()).toEqual([billed, 'S/7 to S/7, 1 cancelled']);
+  enter('s/7');
+  expect(told()).toEqual([billed, 's/7 to s/7, 0 cancelled']);
+  await remove(bill);
+  enter(number);
+  expect(told()).toEqual([billed, 's/7 to s/7, 0 cancelled']);
 });
 
 test('a month is filed once every product has its HSN code', async () => {

@@ -125,7 +125,7 @@ function refuseDocuments(documents: readonly ReturnDocument[]): void {
   refuseThese(
     numbersOf(misplaced),
     numbers =>
-      `The tax does not fit the buyer's state on ${numbers}. Open each, correct the party and save it.`,
+      `The tax does not fit the buyer's state on ${numbers}. Open each, choose its party again and save it.`,
   );
   const unrated = documents.filter(({ rate, cgst, sgst, igst }) => rate === 0 && (cgst || sgst || igst));
   refuseThese(

@@ -38,7 +38,10 @@ const PRESENT = `
   SELECT id, invoice_type, document_series, series, series_number, invoice_number, date, invoice_date, 0 AS is_deleted
   FROM invoice_master`;
 const IS_ASKED = `${GST_DATE} BETWEEN @start AND @end`;
-/** Their numbers are given again only where somebody sets a series back. */
+/**
+ * A deleted number that is given again was not cancelled. Somebody may set a series back; the number of an other sale
+ * is typed, and may be that of a bill.
+ */
 const DELETED = `
   SELECT invoice_id, ${['invoice_type', 'document_series', 'series', 'series_number', 'invoice_number']
     .map(field => `document ->> '${field}'`)
@@ -46,7 +49,13 @@ const DELETED = `
     coalesce(nullif(document ->> 'posting_date', ''), document ->> 'invoice_date'), document ->> 'invoice_date', 1
   FROM altered_invoices WHERE status = 'D' AND NOT EXISTS (
     SELECT 1 FROM invoice_master given
-    WHERE given.document_series = document ->> 'document_series' AND given.series_number = document ->> 'series_number')`;
+    WHERE given.document_series = document ->> 'document_series' AND given.series_number = document ->> 'series_number')
+  AND CASE document ->> 'invoice_type'
+    WHEN 'SIN' THEN upper(document ->> 'invoice_number') NOT IN (
+      SELECT upper(invoice_number) FROM invoice_master WHERE invoice_type = 'OSL')
+    WHEN 'OSL' THEN NOT EXISTS (
+      SELECT 1 FROM invoice_master WHERE invoice_type IN ('SIN', 'OSL') AND upper(invoice_number) = upper(document ->> 'invoice_number'))
+    ELSE true END`;
 
 const DOCUMENTS = `${PRESENT} UNION ALL ${DELETED}`;
 
@@ -96,7 +105,7 @@ export function issuedRanges(
   wanted = "invoice_type IN ('SIN', 'OSL', 'DNI', 'CNI', 'SR')",
 ): IssuedRange[] {
   const documents = numberedDocuments(database, period, wanted);
-  const typed = documents.filter(({ typed_number }) => typed_number);
+  const typed = documents.filter(({ typed_number }) => typed_number).filter(isToldFirst);
   const numbered = documents.filter(({ typed_number }) => !typed_number);
   return [
     ...groupRows(numbered, ({ document_series, series }) => `${document_series} ${series}`).flatMap(rangesOf),
@@ -104,6 +113,16 @@ export function issuedRanges(
       rangeOf([document], { from: typed_number, to: typed_number }),
     ),
   ];
+}
+
+/** A typed number may be deleted several times, but is cancelled once. */
+function isToldFirst(
+  { typed_number, is_deleted }: NumberedDocument,
+  place: number,
+  typed: readonly NumberedDocument[],
+): boolean {
+  const number = typed_number.toUpperCase();
+  return !is_deleted || typed.findIndex(other => other.typed_number.toUpperCase() === number) === place;
 }
 
 type Numbered = Omit<NumberedDocument, 'typed_number'>;

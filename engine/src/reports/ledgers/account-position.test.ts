@@ -109,4 +109,5 @@ test("last year's agreed prices count on after the first of April, until a note 
   old.close();
   rmSync(lastFile);
   expect(now.position('2026-04-01').notice).toMatch(/last year/i);
+  expect(priced(database, masters, masters.customers[1], '2026').position('2026-04-01').notice).toBe('');
 });

@@ -7,6 +7,7 @@ import { counted } from '@zarvo/values/format';
 import { titleCaseItemName } from '@zarvo/values/item-name';
 import type { AccountStatement } from '../../figures/account-rows';
 import { paise, rupees, thousandths, units, worth } from '../../figures/amounts';
+import { goodsNumberInSql } from '../../figures/goods-number';
 import type { Period } from '../../figures/year-bounds';
 import { chequePayment } from '../../issued-cheques/cheque-payment';
 import { issuedCheques } from '../../issued-cheques/list-cheques';
@@ -99,7 +100,7 @@ function unbilledGoods(database: BooksDatabase, account: string, day: string) {
     database,
     `SELECT * FROM
        (SELECT goods.id, goods.movement_date AS date, goods.movement_type = 'receipt' AS received,
-          iif(goods.document_reference = '', goods.reference, goods.document_reference) AS reference,
+          ${goodsNumberInSql('goods')} AS reference,
           product.name AS product, coalesce(packing.label, '') AS packing, goods.quoted_unit_price AS price,
           abs(goods.quantity_change)
             - (SELECT coalesce(sum(taken.quantity), 0) FROM invoice_goods_allocations taken

@@ -45,7 +45,7 @@ export function rateDifferences(
   const ever = { start: FIRST_DAY, end: day };
   const ownYear = { start: yearBounds(database).start, end: day };
   const { lines: earlier, ...last } = lastYearLines(database, ever, [account], linesBilled);
-  const notice = isPartySinceLastYear(database, account) ? last.notice : '';
+  const notice = mayLack(database, account) ? last.notice : '';
   const ownLines = linesBilled(database, ownYear, [account], MAY_DIFFER);
   const lines = [...earlier, ...ownLines];
   // A return may have come to this account, and the agreed price stand on a bill of another one.
@@ -81,7 +81,27 @@ export function rateDifferences(
   return { open, notice };
 }
 
-/** Of any other account, nothing can be missing. */
+/** The parties with whom last year agreed prices that were open when it came over last, by its own ids. */
+export interface AgreedPrices {
+  accounts: readonly string[];
+}
+
+/** The name by which the books keep them. */
+export const AGREED_PRICES = 'agreed prices';
+
+/** Whether anything of an account can be missing where last year's books aren't beside these. */
+function mayLack(database: BooksDatabase, account: string): boolean {
+  const kept = value<string>(
+    database,
+    `SELECT closed FROM carried_records WHERE kind = '${AGREED_PRICES}'
+       AND NOT EXISTS (SELECT 1 FROM earlier_lines WHERE agreed_unit_price > 0 AND credited_by IS NULL)`,
+  );
+  // This year has agreed prices for bills of parties that it doesn't know, or was made by an earlier version.
+  if (kept === undefined) return isPartySinceLastYear(database, account);
+  const { accounts }: AgreedPrices = JSON.parse(kept);
+  return [...earlierRecords(database, 'account', [account]).keys()].some(id => accounts.includes(id));
+}
+
 function isPartySinceLastYear(database: BooksDatabase, account: string): boolean {
   const found = value(
     database,

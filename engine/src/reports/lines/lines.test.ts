@@ -99,6 +99,10 @@ test('a price is told that is more than a tenth off the master’s, and each of 
   expect(await told(price / 1.1)).toEqual([]);
   expect(await told(price / 0.9)).toEqual([]);
   expect(await told(price / 1.101)).toEqual([expect.closeTo(10.1, 4)]);
+  const priceBeforeGst = database.prepare('UPDATE stock SET alternate_sale_price = ? WHERE id = ?');
+  priceBeforeGst.run((price * 100) / (100 + (item?.gst_rate ?? 0)), item?.id);
+  expect(await told(0)).toEqual([]);
+  priceBeforeGst.run(null, item?.id);
   expect(await told(0)).toEqual([0]);
 });
 

@@ -48,25 +48,36 @@ test('an item tells what its value is made of, and stands there at zero and belo
 test('goods out on a delivery note still count, at the rate of all that is valued, and both lists say so', () => {
   const { database, masters } = sampleShop();
   const change = new Change(database);
-  const [item] = masters.items;
+  const [item, another] = masters.items;
   const [batch] = item?.batches ?? [];
-  if (!item || !batch) throw new Error('The sample has no goods.');
+  if (!item || !batch || !another) throw new Error('The sample has no goods.');
   change.deleteWhere('inventory_opening_lots', { item: item.id });
   change.insert('inventory_opening_lots', { item: item.id, batch: batch.id, quantity: 10_000 });
   change.update('stock', item.id, { price: 118 });
   moveStock(change, { kind: 'opening_balance', id: item.id });
-  const id = change.insert('inventory_movements', {
-    ...{ product: item.id, stock_batch: batch.id, entry: takeEntry(change), quantity_change: -4_000 },
-    ...{ movement_type: 'delivery', business_purpose: 'sale', movement_date: '2025-05-01' },
-  });
-  moveStock(change, { kind: 'inventory_movement', id });
+  const moveGoods = (goods: { product: string; stock_batch: string; quantity_change: number }) => {
+    const kind = goods.quantity_change < 0 ? 'sale' : 'purchase';
+    const movement_type = kind === 'sale' ? 'delivery' : 'receipt';
+    const entry = takeEntry(change);
+    const movement = { ...goods, entry, movement_type, business_purpose: kind, movement_date: '2025-05-01' };
+    moveStock(change, { kind: 'inventory_movement', id: change.insert('inventory_movements', movement) });
+  };
+  moveGoods({ product: item.id, stock_batch: batch.id, quantity_change: -4_000 });
+  moveGoods({ product: another.id, stock_batch: plainBatch(change, another.id), quantity_change: 3_000 });
 
   const day = '2025-05-01';
   const choice = { as_on_date: day, method: 'purchase_layers', tax_mode: 'exclusive' } as const;
-  const valued = closingStockValuation(database, choice).find(row => row.item_id === item.id);
-  expect(valued).toMatchObject({ quantity_on_hand: 6, cost_rate: 118, valuation: 1_180, gone_unbilled: 4 });
+  const valuation = closingStockValuation(database, choice);
+  expect(valuation.find(row => row.item_id === item.id)).toMatchObject({
+    quantity_on_hand: 6,
+    cost_rate: 118,
+    valuation: 1_180,
+    gone_unbilled: 4,
+  });
   const listed = closingStock(database, { end_date: day, tax_basis: 'exclusive' });
   expect(listed.find(row => row.item_id === item.id)).toMatchObject({
     ...{ closing_stock: 6, rate: 118, value: 1_180, gone_unbilled: 4 },
   });
+  // What came without its bill has no rate yet, not even 0.00.
+  expect(valuation.map(row => row.cost_layers)).toEqual(listed.map(row => `[${row.cost_layers}]`));
 });

@@ -20,13 +20,14 @@ export function closingStockValuation(database: BooksDatabase, choice: Valuation
   return itemsByName(database).flatMap(({ id, name, category_name }) => {
     const stock = values.get(id);
     if (!stock) return [];
-    const { quantity, value, layers } = stock;
+    const { quantity, value } = stock;
+    const layers = valuedLayers(stock);
     return {
       item_id: id,
       item_name: name,
       category: category_name,
       quantity_on_hand: units(quantity),
-      cost_rate: costRate(sumLayers(valuedLayers(stock))),
+      cost_rate: costRate(sumLayers(layers)),
       valuation: rupees(value),
       cost_layers: `[${layersText(layers)}]`,
       ...unvaluedStock([stock]),

@@ -1,3 +1,4 @@
+import { goodsNumberInSql } from '../../figures/goods-number';
 import type { GoodsMove } from '../../journals/goods-moves';
 
 /** A movement of goods with what people know it by. */
@@ -9,8 +10,9 @@ export interface ListedMove {
   quantity: number;
   /** The party, or what the entry is. */
   particulars: string;
-  /** Both empty without a bill. */
+  /** That of its delivery note as long as no bill has taken the goods. */
   invoice_number: string;
+  /** Empty without a bill. */
   invoice_id: string;
   batch_number: string;
   manufactured: string;
@@ -29,13 +31,18 @@ const OTHER_PARTICULARS = `
     WHEN move.source_type = 'adjustment' THEN iif(move.quantity < 0, 'Damage', 'Stock added')
     ELSE iif(move.quantity > 0, 'Goods received', 'Goods delivered') END`;
 
+/** Asked for only without a bill. */
+const DELIVERY_NOTE = `
+  (SELECT ${goodsNumberInSql('goods')} FROM inventory_movements goods
+   WHERE move.source_type = 'inventory_movement' AND goods.id = move.source_id)`;
+
 /**
  * The journal of goods as `ListedMove`s, with `entry` and `n` to order them by, for a report to say which and what it
  * needs of them.
  */
 export const GOODS_MOVES = `(
   SELECT move.item, move.date, move.kind, move.quantity, coalesce(bill.id, '') AS invoice_id,
-    coalesce(bill.invoice_number, '') AS invoice_number, batch.number AS batch_number,
+    coalesce(bill.invoice_number, ${DELIVERY_NOTE}, '') AS invoice_number, batch.number AS batch_number,
     batch.manufacturing_date AS manufactured, batch.expiry_date AS expiry,
     coalesce(nullif(party.name, ''), ${OTHER_PARTICULARS}) AS particulars, move.entry, move.n
   FROM stock_moves move

@@ -37,7 +37,9 @@ export function netPurchases(
       opening_stock: 0,
       purchases: 0,
       purchase_returns: 0,
+      without_size: [],
     };
+    const isMissed = !item.packing_factor && (stock.purchases !== 0 || stock.purchase_returns !== 0);
     const add = (sum: number, quantity: number) =>
       roundSixDecimals(sum + convert(item.packing_factor, quantity));
     products.set(item.product_name, {
@@ -45,6 +47,7 @@ export function netPurchases(
       opening_stock: add(row.opening_stock, bought.get(item.id) ?? 0),
       purchases: add(row.purchases, stock.purchases),
       purchase_returns: add(row.purchase_returns, stock.purchase_returns),
+      without_size: isMissed ? [...row.without_size, item.name] : row.without_size,
     });
   }
   return [...products.values()];

@@ -1,6 +1,7 @@
 import { type BooksDatabase, tuples, values } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
 import { compareCodeOrder } from '@zarvo/values/text-order';
+import { goodsNumberInSql } from '../../figures/goods-number';
 import { POOL_MOVES } from '../../figures/pool-period';
 import type { Period } from '../../figures/year-bounds';
 
@@ -94,7 +95,7 @@ function namedMoves(
     `SELECT json_group_array(json_object(
        'item', move.item, 'date', move.date, 'kind', move.kind, 'quantity', move.quantity, 'entry', move.entry,
        'n', move.n, 'isTransfer', move.source_type = 'transfer', 'invoice_id', coalesce(bill.id, ''),
-       'number', coalesce(bill.invoice_number, nullif(goods.document_reference, ''), goods.reference, ''),
+       'number', coalesce(bill.invoice_number, ${goodsNumberInSql('goods')}, ''),
        'document_date', coalesce(bill.invoice_date, move.date),
        'party', coalesce(nullif(party.name, ''),
          (SELECT display_name FROM accounts_master WHERE id = ${named('move.party_account')}),

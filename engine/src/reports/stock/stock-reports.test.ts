@@ -77,6 +77,25 @@ test('a ledger tells the receipts of a day before its sales, and these before da
   );
 });
 
+test('goods that no bill has taken yet are told by the number of their delivery note', async () => {
+  const { books, masters, item, read, ofItem } = shelf();
+  const goods = goodsReceipt({ masters }, '2025-06-01');
+  await books.write('POST', 'inventory-movements', goods);
+  await books.write('POST', 'inventory-movements', {
+    ...goods,
+    document_reference: '',
+    reference: 'Lorry 4',
+  });
+  const days = 'start_date=2025-06-01&end_date=2025-06-01';
+  const numbers = [await read(`ledger?item=${item.id}&${days}`)].flat();
+  expect(numbers.map(({ invoice_number, invoice_id }) => [invoice_number, invoice_id])).toEqual([
+    ['DC 7', ''],
+    ['Lorry 4', ''],
+  ]);
+  const statement = await ofItem(`extended?variant=daily_sources&${days}`);
+  expect(statement.map(({ reference }) => reference)).toEqual(['DC 7', 'Lorry 4']);
+});
+
 test('the board shows the shelf before the first bill of the day', async () => {
   const { save, ofItem } = shelf();
   await save('SIN', '2025-04-01', 4);
@@ -183,7 +202,7 @@ test('goods that nobody sold show no profit, and damaged ones a loss', async () 
 });
 
 test('what was bought before the period is its opening, whatever was sold of it', async () => {
-  const { item, save, read } = shelf();
+  const { database, item, save, read } = shelf();
   await save('PIN', '2025-05-01', 5);
   await save('PR', '2025-05-02', 2);
   await save('SIN', '2025-05-03', 9);
@@ -207,6 +226,10 @@ test('what was bought before the period is its opening, whatever was sold of it'
     }, 0);
   expect(all.opening_stock).toBeCloseTo(others + 13 * own.packing_factor, 5);
   expect(await bought(['Nobody'])).toBeUndefined();
+
+  new Change(database).update('stock', item.id, { packing: null });
+  const { rows } = await read(`extended?variant=net_purchases&${june}&companies=[]`);
+  expect(rows.flatMap(({ without_size }: { without_size: string[] }) => without_size)).toHaveLength(1);
 });
 
 test('sales of a period are told by how they were paid and by party, those of the year beside them', async () => {

@@ -4,7 +4,7 @@ import type { PrintedBill } from '@zarvo/native-contract/control/bill-reads';
 import { expect, test } from 'vitest';
 import type { BillLine } from '../bill-line';
 import { billTotals } from '../bill-totals';
-import { setLineGstRate } from '../line-changes';
+import { setLineGstRate, setLineUnits } from '../line-changes';
 import { headerFromQr, headerFromRead } from './header';
 import { billReadChecks, type CheckedRead } from './read-checks';
 import type { EinvoiceQr } from './read-entries';
@@ -133,6 +133,18 @@ test.each<[string, Case, string[]]>([
       ],
     },
     ['Line 1 (NEEM): the bill bills 5 L, which is 10 packs of Neem Oil 500ml (500 ML a pack), not 9 units.'],
+  ],
+  [
+    'units that the amount contradicts',
+    { lines: [{ gross: 2000, taxable: 2000 }] },
+    [
+      "Line 1 (UREA 45KG): 10 × ₹100.00 was read, which isn't its amount of ₹2,000.00: compare with the bill how many came.",
+    ],
+  ],
+  [
+    'units that the amount contradicted until the user put them right',
+    { lines: [{ gross: 2000, taxable: 2000 }], change: line => setLineUnits(line, 20, TAX) },
+    [],
   ],
   [
     'a part of a pack, which loose goods may have',

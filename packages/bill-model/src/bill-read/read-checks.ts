@@ -4,7 +4,7 @@ import type { PrintedBill } from '@zarvo/native-contract/control/bill-reads';
 import { formatMoney } from '@zarvo/values/format';
 import { unknownRateProblem } from '@zarvo/values/gst-rates';
 import { cleanGstin } from '@zarvo/values/gstin';
-import { addAmounts, roundAmount } from '../amounts';
+import { addAmounts, multiplyAmounts, roundAmount } from '../amounts';
 import { type BillLine, isChargeLine, lineUnits, roundQuantity } from '../bill-line';
 import type { BillTotals } from '../bill-totals';
 import { enteredWhere, findEnteredBill } from '../entered-bills';
@@ -101,7 +101,7 @@ function checksOfLine(
   const units = lineUnits(line);
   if (!(units > 0)) return [...checks, stop(`${name}: no units were read; enter them.`)];
 
-  const packs = packsProblem(read, line);
+  const packs = packsProblem(read, line) || unitsProblem(read, line);
   if (packs) checks.push(check(`${name}: ${packs}`));
   const key = [line.product_id, line.batch_number, units].join('|');
   const earlier = seen.get(key);
@@ -189,6 +189,16 @@ function chargeChecks({ read, line }: ReadChargeEntry): BillReadCheck[] {
         : `${name}: the bill charges no GST on it; the charge chosen adds GST.`,
     ),
   ];
+}
+
+/** As long as the user has left the units as they were read, only the printed amount tells that they are wrong. */
+function unitsProblem(read: ReadLine, line: BillLine): string {
+  const { units, rate, gross, printed_quantity, printed_rate } = read;
+  // The rate of a pack may have lost half a paisa.
+  const rounding = 0.005 * units + 0.02;
+  const isAsRead = gross > 0 && rate > 0 && lineUnits(line) === units;
+  if (!isAsRead || !isApart(multiplyAmounts(units, rate), gross, rounding)) return '';
+  return `${numberText(printed_quantity)} × ${formatMoney(printed_rate)} was read, which isn't its amount of ${amountText(gross)}: compare with the bill how many came.`;
 }
 
 type PrintedTotals = PrintedBill['totals'];

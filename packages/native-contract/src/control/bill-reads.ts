@@ -71,6 +71,7 @@ export interface PrintedCharge {
   label: string;
   kind: 'ADD' | 'ADDG' | 'LESS';
   amount: number;
+  /** What a discount is taken off before its GST is counted has this rate, too, as an average; 0 after the taxes. */
   gst_rate: number;
   note: string;
 }

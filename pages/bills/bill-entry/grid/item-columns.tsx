@@ -1,4 +1,4 @@
-import { CHARGE_TYPE_OPTIONS, isChargeItem } from '@zarvo/bill-model/item-line';
+import { CHARGE_TYPE_OPTIONS, isChargeItem, salePrice } from '@zarvo/bill-model/item-line';
 import { formatGridAmount, formatGridQuantity } from '~/entry/grid-formats';
 import type { LookupColumn } from '~/kit/choose/lookup-rows';
 import type { ItemOption } from '../../item-option';
@@ -6,16 +6,19 @@ import { StockFigure } from './stock-figure';
 
 // The columns of the lists from which items and charges are chosen.
 
-export const SALE_ITEM_COLUMNS = itemColumns('Rate', 'sale_price');
-export const PURCHASE_ITEM_COLUMNS = itemColumns('Buy rate', 'purchase_price');
+export const SALE_ITEM_COLUMNS = itemColumns('Rate', item => salePrice(item).included);
+export const PURCHASE_ITEM_COLUMNS = itemColumns('Buy rate', item => item.purchase_price);
 
-function itemColumns(title: string, price: 'sale_price' | 'purchase_price'): LookupColumn<ItemOption>[] {
+function itemColumns(
+  title: string,
+  priceOf: (item: ItemOption['item']) => number,
+): LookupColumn<ItemOption>[] {
   return [
     { key: 'item', title: 'Item', width: 'minmax(14rem, 1fr)', render: ({ label }) => label },
     { key: 'code', title: 'Code', width: '5.5rem', render: ({ item }) => item.sku },
     { key: 'company', title: 'Company', width: '9rem', render: ({ item }) => item.company_name },
     figure('mrp', 'MRP', '5.5rem', ({ item }) => formatGridAmount(item.mrp)),
-    figure('rate', title, '5.5rem', ({ item }) => formatGridAmount(item[price])),
+    figure('rate', title, '5.5rem', ({ item }) => formatGridAmount(priceOf(item))),
     figure('gst', 'GST', '3rem', ({ item }) => !isChargeItem(item) && percentText(item.gst_rate)),
     figure(
       'stock',

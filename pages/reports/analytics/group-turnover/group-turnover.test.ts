@@ -137,6 +137,7 @@ test('more than eight groups stand under their parties on paper', () => {
     ...{
       rows: view.rows,
       shown: view.rows,
+      lines: view.lines,
       filled: undefined,
       totals: view.totals,
       count: 1,

@@ -101,18 +101,14 @@ function ItemAnalysisScreen({ kind, search }: { kind: ItemAnalysisKind; search: 
           <span>{counted(view.count, 'product')}</span>
           <span>Units {formatReportQuantity(view.totals.qty)}</span>
           <span>Net amount {formatReportAmount(view.totals.amount)}</span>
-          {view.unpriced > 0 && (
-            <span>
-              {counted(
-                view.unpriced,
-                'received line without a recorded cost is',
-                'received lines without a recorded cost are',
-              )}{' '}
-              left out of the amounts
-            </span>
-          )}
         </>
       }
+      unvalued={{
+        count: view.unpriced,
+        countOf: line => line.unpriced,
+        text: count =>
+          `${counted(count, 'received line without a recorded cost is', 'received lines without a recorded cost are')} left out of the amounts`,
+      }}
       onOpen={open}
       openLabel={openLabel}
       prints={printed => [itemAnalysisPaper(printed, kind, search, nameOf(category))]}

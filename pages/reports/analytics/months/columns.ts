@@ -12,7 +12,7 @@ import {
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import type { ReportLine } from '~/kit/report/report-view';
-import { monthlyFormat, monthlyReportKinds, monthlyUnitNote } from './kinds';
+import { monthlyFormat, monthlyReportKinds, monthlyUnitNote, nothingMonthly } from './kinds';
 import { type MonthlyReport, type MonthlySearch, monthlyByOptions, type monthlySortKeys } from './route';
 
 export const monthTitles: Readonly<Record<keyof Months, string>> = {
@@ -138,6 +138,6 @@ export function monthlyPaper(
       find,
       order,
     ],
-    emptyText: 'Nothing recorded for these choices.',
+    emptyText: nothingMonthly(report, rows, 'these choices'),
   };
 }

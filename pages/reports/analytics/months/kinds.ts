@@ -51,3 +51,9 @@ export function monthlyUnitNote(report: MonthlyReport, rows: MonthlySearch['rows
   if (monthlyReportKinds[report].money) return '';
   return rows === 'item' ? 'Quantities in units' : 'All Qty. in Lt/Kgs Only';
 }
+
+/** Said of an empty list. Goods counted in pieces have no part in one of litres and kilograms. */
+export function nothingMonthly(report: MonthlyReport, rows: MonthlySearch['rows'], where: string): string {
+  const hasAll = monthlyReportKinds[report].money || rows === 'item';
+  return `Nothing recorded${hasAll ? '' : ' in litres or kilograms'} for ${where}.`;
+}

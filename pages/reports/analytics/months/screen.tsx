@@ -12,7 +12,7 @@ import { useOpenStockLedger } from '~/reports/stock/open-stock-ledger';
 import { useCategories } from '~/reports/stock/stock-items';
 import { monthlyColumns, monthlyPaper } from './columns';
 import { monthlyHelp } from './help';
-import { monthlyFormat, monthlyReportKinds, monthlyUnitNote } from './kinds';
+import { monthlyFormat, monthlyReportKinds, monthlyUnitNote, nothingMonthly } from './kinds';
 import { buildMonthlyLines, monthlyFilterChoices } from './model';
 import { MonthChoices } from './month-choices';
 import { monthlyReportQuery } from './query';
@@ -93,7 +93,7 @@ function MonthAnalysisScreen({ report, search }: { report: MonthlyReport; search
       sortKeys={monthlySortKeys}
       hideable={monthlyOptionalColumns}
       {...state}
-      emptyText={lines.length ? 'No rows match these choices.' : 'Nothing recorded for this period.'}
+      emptyText={lines.length ? 'No rows match these choices.' : nothingMonthly(report, rows, 'this period')}
       status={
         <>
           <span>

@@ -12,7 +12,6 @@ import {
   serialColumn,
   textColumn,
 } from '~/kit/report/list-columns';
-import type { ReportLine } from '~/kit/report/report-view';
 import { averagePrice } from '../average-price';
 import { type PartyProductKind, type partyProductFigureKeys, partyProductKinds } from './choices';
 import type { PartyProductLine } from './lines';
@@ -91,15 +90,20 @@ export function partyProductColumns(
 function figureColumns(
   kind: PartyProductKind,
   view: PartyProductSearch['view'],
-): Record<FigureKey, FigureColumn<ReportLine>> {
+): Record<FigureKey, FigureColumn<PartyProductLine>> {
   const { side, trade } = partyProductKinds[kind];
   const isSale = trade === 'sales';
   /** Whether returns have columns beside the party's sales. */
   const hasReturns = side === 'party' && view !== 'detail';
-  const quantity = (title: string, more: Partial<FigureColumn<ReportLine>> = {}) =>
+  const quantity = (title: string, more: Partial<FigureColumn<PartyProductLine>> = {}) =>
     figureColumn(title, formatReportQuantity, more);
-  const amount = (title: string, more: Partial<FigureColumn<ReportLine>> = {}) =>
-    figureColumn(title, formatReportAmount, { width: '8.5rem', redBelowZero: true, phone: 'main', ...more });
+  const amount = (title: string, more: Partial<FigureColumn<PartyProductLine>> = {}) =>
+    figureColumn(title, formatReportAmount, {
+      ...{ width: '8.5rem', redBelowZero: true, phone: 'main' },
+      // Goods whose price nobody knows weren't free.
+      isBlank: line => view === 'detail' && line.unpriced > 0,
+      ...more,
+    });
   return {
     qty: quantity(hasReturns ? (isSale ? 'Sales' : 'Purch.') : 'Units', { redBelowZero: true }),
     returned: quantity('Retns', {

@@ -1,5 +1,6 @@
 import type { PartyProductRow } from '@zarvo/native-contract/books/reports/analytics/party-product-analysis';
 import { expect, test } from 'vitest';
+import { paperColumns } from '~/kit/report/list-columns';
 import { isGroupRow } from '~/kit/report/report-view';
 import type { PartyProductKind } from './choices';
 import { partyProductColumns } from './columns';
@@ -105,6 +106,12 @@ test('a buyer without an account is told from all others of his name, until Find
 test('goods without a price are counted and told', () => {
   const view = build('product-customers', buyers, {});
   expect(view).toMatchObject({ unpriced: 1, totals: { qty: 10, amount: 42 } });
+  const shape = { view: 'detail', order: 'party', returns: true, hidesPhones: false } as const;
+  const { rows } = build('product-customers', buyers, shape);
+  const printed = paperColumns(partyProductColumns('product-customers', shape), { hide: [] }, rows);
+  const amount = printed.find(({ key }) => key === 'amount');
+  const amounts = rows.flatMap(row => (isGroupRow(row) ? [] : amount?.value(row)));
+  expect(amounts.filter(text => text === '')).toHaveLength(1);
 });
 
 test('the address keeps what the report knows', () => {

@@ -147,18 +147,14 @@ function PartyProductScreen({ kind, search }: PartyProductScreenProps) {
           {!ofParty && (
             <span>Avg. price {formatReportAmount(averagePrice(totals.amount, totals.pricedQty))}</span>
           )}
-          {unpriced > 0 && (
-            <span>
-              {counted(
-                unpriced,
-                'goods line without a recorded price is',
-                'goods lines without a recorded price are',
-              )}{' '}
-              left out of the values
-            </span>
-          )}
         </>
       }
+      unvalued={{
+        count: unpriced,
+        countOf: line => line.unpriced,
+        text: count =>
+          `${counted(count, 'goods line without a recorded price is', 'goods lines without a recorded price are')} left out of the values`,
+      }}
       {...(ofParty && {
         actions: <ToolButton job="view" label={productLink} disabled={!active?.item} onClick={showProduct} />,
         keys: { view: showProduct },

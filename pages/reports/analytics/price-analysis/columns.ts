@@ -14,6 +14,7 @@ export function priceAnalysisColumns(report: PriceReport): ColumnTable<PriceAnal
   const day = (line: ReportLine, key: string) => formatDate(line.text[key]);
   const amount = (title: string, paper: string, more: Partial<FigureColumn<PriceAnalysisLine>> = {}) =>
     figureColumn(title, formatReportAmount, { width: '5.25rem', paper: { title: paper }, ...more });
+  const isBlank = (line: PriceAnalysisLine) => !line.isPriced;
   const format = blankZero(formatReportAmount);
   return {
     item: {
@@ -52,8 +53,9 @@ export function priceAnalysisColumns(report: PriceReport): ColumnTable<PriceAnal
       figure: line => line.converted,
       paper: { title: 'LT/KG' },
     }),
-    price: amount('N.Price', 'Net Price', { summed: false }),
+    price: amount('N.Price', 'Net Price', { summed: false, isBlank }),
     amount: amount('Amount', 'Amount', {
+      isBlank,
       width: '7.5rem',
       figure: line => line.amount,
       bold: true,

@@ -2,6 +2,7 @@ import type { PriceAnalysis } from '@zarvo/native-contract/books/reports/analyti
 import type { RegisterNames } from '@zarvo/native-contract/books/reports/lines/registers';
 import { thousandths } from '@zarvo/values/thousandths';
 import { expect, test } from 'vitest';
+import { paperColumns } from '~/kit/report/list-columns';
 import { isGroupRow } from '~/kit/report/report-view';
 import { priceAnalysisColumns } from './columns';
 import { type PriceReport, priceAnalysisLines } from './lines';
@@ -143,6 +144,12 @@ test('on paper every product, group, company and party has its total', () => {
     ...['# Zuari', 'ZINC|zinc-1', 'Product Total : 7', '[Zinc] LTKG 0.5', 'Zuari Total Value 7'],
     'Ravi Total Value 25',
   ]);
+  // Nobody has said what these goods cost, so they don't stand there as free ones.
+  const unpriced = rows.find(row => row.id === 'urea-goods');
+  const figures = paperColumns(table, { hide: [] }, rows).filter(
+    ({ key }) => key === 'price' || key === 'amount',
+  );
+  expect(figures.map(({ value }) => unpriced && value(unpriced))).toEqual(['', '']);
   const folded = priceAnalysisPrintRows('price', listed, table, line => line.party.name === 'Ravi').rows;
   expect(folded.map(row => isGroupRow(row) && row.label)).toEqual(['Ravi', 'Ravi Total Value']);
   // Sorted by date, returns stand between the bills: only the first of them is headed as one.

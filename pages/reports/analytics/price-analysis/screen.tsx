@@ -46,6 +46,7 @@ function PriceAnalysisScreen({ report, search }: PriceAnalysisScreenProps) {
   const trade = report === 'price' ? side : 'purchases';
   /** Sales always have the bills of parties without an account, since they have a choice of payment of their own. */
   const cash = trade === 'sales' || search.cash;
+  const moved = trade === 'sales' ? 'delivered' : 'received';
   const patch = useSearchPatch(parsePriceAnalysisSearch);
   const openBill = useOpenBill();
   const period = useReportPeriod(search, patch);
@@ -104,18 +105,14 @@ function PriceAnalysisScreen({ report, search }: PriceAnalysisScreenProps) {
             <b>Amount {formatReportAmount(totals.amount)}</b>
           </span>
           {filled?.agreed?.found && <span>Difference {formatReportAmount(totals.diff)}</span>}
-          {unpriced > 0 && (
-            <span>
-              {counted(
-                unpriced,
-                'received line without a recorded price is',
-                'received lines without a recorded price are',
-              )}{' '}
-              left out of the amounts
-            </span>
-          )}
         </>
       }
+      unvalued={{
+        count: unpriced,
+        countOf: line => Number(!line.isPriced),
+        text: count =>
+          `${counted(count, `${moved} line without a recorded price is`, `${moved} lines without a recorded price are`)} left out of the amounts`,
+      }}
       rowClass={returnClass}
       onOpen={row => {
         if (!isGroupRow(row) && row.billId) openBill(row.billId);

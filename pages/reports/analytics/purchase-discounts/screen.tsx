@@ -143,18 +143,14 @@ export function Screen() {
           <span>
             <b>Net {formatReportAmount(totals.net)}</b>
           </span>
-          {charges > 0 && (
-            <span>
-              {counted(
-                charges,
-                'bill charge without a product basis is',
-                'bill charges without a product basis are',
-              )}{' '}
-              left out of the lines
-            </span>
-          )}
         </>
       }
+      unvalued={{
+        count: charges,
+        countOf: () => 0,
+        text: count =>
+          `${counted(count, 'bill charge without a product basis is', 'bill charges without a product basis are')} left out of the lines`,
+      }}
       onOpen={open}
       openLabel={isDetail ? 'Open bill' : 'Stock ledger'}
       prints={printed => [

@@ -1,5 +1,4 @@
 import type { PendingDeliveryNote } from '@zarvo/native-contract/books/reports/goods/pending-delivery-notes';
-import { counted } from '@zarvo/values/format';
 import { partyKey } from '@zarvo/values/party-key';
 import { compareText } from '@zarvo/values/text-order';
 import type { ColumnTable } from '~/kit/report/list-columns';
@@ -54,12 +53,8 @@ function pendingLine(row: PendingDeliveryNote): ReportLine {
   };
 }
 
-/** Says that the value isn't that of all these lines: some came without a price. */
-export function unpricedNote(lines: readonly ReportLine[]): string {
-  const count = lines.filter(({ figures }) => figures.unpriced).length;
-  return count
-    ? `${counted(count, 'line without a price is', 'lines without a price are')} left out of the value`
-    : '';
+export function isUnpriced({ figures }: ReportLine): boolean {
+  return Boolean(figures.unpriced);
 }
 
 /** The suppliers to choose from. */

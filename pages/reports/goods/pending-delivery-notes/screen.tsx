@@ -16,7 +16,7 @@ import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { useOpenStockLedger } from '~/reports/stock/open-stock-ledger';
 import { booksQuery } from '~/runtime/books/call-books';
 import { pendingDeliveryColumns } from './columns';
-import { buildPendingDeliveryLines, pendingDeliveryParties, unpricedNote } from './model';
+import { buildPendingDeliveryLines, isUnpriced, pendingDeliveryParties } from './model';
 import {
   parsePendingDeliverySearch,
   pendingDeliveryKindOptions,
@@ -46,7 +46,6 @@ export function Screen() {
     () => buildPendingDeliveryLines(rows, { kind, party, q, sort }, pendingDeliveryColumns),
     [rows, kind, party, q, sort],
   );
-  const unpriced = unpricedNote(view.lines);
   const suppliers = view.rows.filter(isGroupRow).length;
 
   return (
@@ -92,24 +91,24 @@ export function Screen() {
             {counted(view.count, 'line')} · {counted(suppliers, 'supplier')}
           </span>
           <span>Total value {formatFixedAmount(view.totals.amount ?? 0)}</span>
-          {unpriced && <span>{unpriced}</span>}
         </>
       }
+      unvalued={{
+        count: view.lines.filter(isUnpriced).length,
+        countOf: line => Number(isUnpriced(line)),
+        text: count =>
+          `${counted(count, 'line without a price is', 'lines without a price are')} left out of the value`,
+      }}
       jumpsToGroups
       onOpen={row => {
         if (isGroupRow(row) || !row.item) return;
         openLedger(row, start, end);
       }}
-      prints={({ rows: printed, total, marked, find, order }) => [
+      prints={({ total, marked, find, order }) => [
         {
           title: 'PENDING DC STATEMENT',
           lines: [{ label: dateRangeLine(start, end), value: marked }],
-          choices: [
-            kind === 'purchase' ? '' : 'Returns',
-            unpricedNote(printed.filter(row => !isGroupRow(row))),
-            find,
-            order,
-          ],
+          choices: [kind === 'purchase' ? '' : 'Returns', find, order],
           groupLabel: (row: ReportRow) => (isGroupRow(row) ? row.label : undefined),
           totals: [{ ...total, label: 'Total Stock Value :' }],
           emptyText: 'No pending D.C. found.',

@@ -132,18 +132,14 @@ function PartyRegisterScreen({ kind, search }: PartyRegisterScreenProps) {
           {kind === 'representative' && (
             <span>Quantities in {units === 'ltkg' ? 'litres / kg' : 'units'}</span>
           )}
-          {view.unpriced > 0 && (
-            <span>
-              {counted(
-                view.unpriced,
-                'undelivered line without a price is',
-                'undelivered lines without a price are',
-              )}{' '}
-              left out of values
-            </span>
-          )}
         </>
       }
+      unvalued={{
+        count: view.unpriced,
+        countOf: line => line.unpriced,
+        text: count =>
+          `${counted(count, 'unbilled line without a price is', 'unbilled lines without a price are')} left out of values`,
+      }}
       onOpen={open}
       openLabel={kind === 'sales' ? 'Open bill' : 'Stock ledger'}
       namesOf={registerNames}

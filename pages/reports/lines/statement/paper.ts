@@ -1,10 +1,11 @@
 import { saleBillFilterNotes } from '~/kit/filters/sale-bill-filters';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
+import { noteTotals } from '~/reports/stock/damage-note';
 import { stockUnitNotes } from '~/reports/stock/stock-figures';
 import { groupLabel } from './columns';
 import type { BillLineStatementKind } from './kinds';
-import type { BillStatementLine } from './model';
+import { type BillStatementLine, missingSizeText } from './model';
 import type { BillLineStatementSearch } from './search';
 
 interface StatementPaper {
@@ -18,7 +19,13 @@ interface StatementPaper {
 }
 
 export function billLineStatementPaper(
-  { marked, find, order }: Pick<PrintedList<BillStatementLine>, 'marked' | 'find' | 'order'>,
+  {
+    lines,
+    total,
+    marked,
+    find,
+    order,
+  }: Pick<PrintedList<BillStatementLine>, 'lines' | 'total' | 'marked' | 'find' | 'order'>,
   { kind, search, category, account, names }: StatementPaper,
 ): ReportPaper {
   const { start_date, end_date, item, party, place, mfr, match, group, summary, unit } = search;
@@ -28,6 +35,7 @@ export function billLineStatementPaper(
     item: `Product Name : ${named(item) || '* All'}`,
     party: `${kind.partyTitle} Name : ${named(party) || '* All'}`,
   };
+  const missingSize = unit === 'units' ? 0 : lines.filter(line => line.missesSize).length;
   return {
     title: kind.printTitle,
     about: kind.keyLine === 'account' ? account : undefined,
@@ -51,5 +59,6 @@ export function billLineStatementPaper(
       group && `Grouped by ${groupLabel(group).toLowerCase()}${summary ? ' (summary)' : ''}`,
       order,
     ].filter(choice => typeof choice === 'string'),
+    totals: [total, ...noteTotals(missingSize ? [missingSizeText(missingSize)] : [])],
   };
 }

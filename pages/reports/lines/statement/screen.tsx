@@ -1,4 +1,5 @@
 import { useNavigate } from '@tanstack/react-router';
+import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
 import { useFirstDays, useLongReportAnswer } from '~/kit/report/report-answer';
@@ -63,6 +64,7 @@ interface BillLineStatementProps {
 function BillLineStatement({ report, search }: BillLineStatementProps) {
   const { account, category, item, party, place, mfr, billed, unit, match, sort, q, hide, at } = search;
   const isMovement = report.key === 'movement';
+  const known = report.key.startsWith('sales') ? 'price' : 'cost';
   const patch = useSearchPatch(raw => parseBillLineStatementSearch(report, raw));
   const navigate = useNavigate();
   const openLedger = useOpenStockLedger();
@@ -149,6 +151,16 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
       emptyText={emptyText(needsAccount, rows.lines.length > 0)}
       printable={!needsAccount}
       status={<StatementStatus kind={report} view={view} search={{ group, unit }} />}
+      unvalued={
+        report.key === 'movement'
+          ? undefined
+          : {
+              count: view.unknown,
+              countOf: line => Number(!line.amountKnown),
+              text: count =>
+                `${counted(count, `line without a recorded ${known} is`, `lines without a recorded ${known} are`)} left out of values`,
+            }
+      }
       onOpen={open}
       openLabel={summary ? 'List bills' : 'Open bill'}
       jumpText={line => (group === 'item' ? (line.text.party ?? '') : line.name)}

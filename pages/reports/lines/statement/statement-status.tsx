@@ -3,7 +3,7 @@ import { formatStockQuantity, stockUnitNotes } from '~/reports/stock/stock-figur
 import { formatBillLineMoney } from '../line-formats';
 import { groupLabel } from './columns';
 import type { BillLineStatementKind } from './kinds';
-import { type BillStatementView, billLineAverageRate } from './model';
+import { type BillStatementView, billLineAverageRate, missingSizeText } from './model';
 import type { BillLineStatementSearch } from './search';
 import styles from './statement-status.module.css';
 
@@ -14,7 +14,7 @@ interface StatementStatusProps {
 }
 
 export function StatementStatus({ kind, view, search: { group, unit } }: StatementStatusProps) {
-  const { lines, totals, unknown, missingSize, filled } = view;
+  const { lines, totals, missingSize, filled } = view;
   const average = (which: 'rate' | 'price') => formatBillLineMoney(billLineAverageRate(totals, which)) || '—';
   const { rateTitle, priceTitle, valueTitle, amountTitle } = kind;
   return (
@@ -41,19 +41,8 @@ export function StatementStatus({ kind, view, search: { group, unit } }: Stateme
           </span>
         </>
       )}
-      {unknown > 0 && (
-        <span>
-          {counted(unknown, 'line without a recorded cost is', 'lines without a recorded cost are')} left out
-          of values
-        </span>
-      )}
       <span>{stockUnitNotes[unit]}</span>
-      {missingSize > 0 && (
-        <span className={styles.alert}>
-          {counted(missingSize, 'line has', 'lines have')} no litres/kg size and{' '}
-          {missingSize === 1 ? 'shows' : 'show'} zero
-        </span>
-      )}
+      {missingSize > 0 && <span className={styles.alert}>{missingSizeText(missingSize)}</span>}
     </>
   );
 }

@@ -39,6 +39,20 @@ test('a bank sees the largest values first, or each category with its prices rai
   ]);
 });
 
+test('each amount is the printed quantity at the printed price', () => {
+  const search = parseBankStockSearch({ report: 'old', rate: 'increase', pct: '7.5' });
+  const { lines, totals } = buildBankStock(
+    [row('urea', 326, 147), row('dap', 0.5, 13.01)],
+    search,
+    bankStockColumns('old'),
+  );
+  expect(lines.map(({ figures }) => [figures.price, figures.amount])).toEqual([
+    [13.99, 7],
+    [158.03, 51_517.78],
+  ]);
+  expect(totals.amount).toBe(51_524.78);
+});
+
 test('marks go from the top up to the amount, and end at the first item that would pass it', () => {
   expect(markToTarget(lines, [], 1_000)).toEqual(['a']);
   expect(markToTarget(lines, [], 1_100)).toEqual(['a', 'b']);

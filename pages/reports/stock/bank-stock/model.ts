@@ -1,5 +1,5 @@
 import type { BankStockRow } from '@zarvo/native-contract/books/reports/stock/bank-stock';
-import { roundSixDecimals } from '@zarvo/values/rounding';
+import { roundSixDecimals, roundToPaise } from '@zarvo/values/rounding';
 import { compareCodeOrder } from '@zarvo/values/text-order';
 import type { ColumnTable } from '~/kit/report/list-columns';
 import {
@@ -30,7 +30,7 @@ export function buildBankStock(
     // Items below zero lower the value that a bank lends on, so a statement by value has them. They are no part of a
     // category's stock.
     .filter(row => (isByValue ? row.closing_stock !== 0 : row.closing_stock > 0))
-    .map(row => bankLine(row, isByValue ? row.rate : roundSixDecimals(adjustBankRate(row.rate, rate, pct))))
+    .map(row => bankLine(row, isByValue ? row.rate : adjustBankRate(row.rate, rate, pct)))
     .filter(isFound);
   const byAmount = (a: ReportLine, b: ReportLine) =>
     (b.figures.amount ?? 0) - (a.figures.amount ?? 0) || byNameAndId(a, b);
@@ -43,7 +43,9 @@ export function buildBankStock(
   });
 }
 
-function bankLine(row: BankStockRow, price: number): ReportLine {
+/** Price and amount are what paper says of them: a bank multiplies and adds up what it reads. */
+function bankLine(row: BankStockRow, exactPrice: number): ReportLine {
+  const price = roundToPaise(exactPrice);
   return {
     kind: 'line',
     id: row.item_id,
@@ -53,7 +55,7 @@ function bankLine(row: BankStockRow, price: number): ReportLine {
     figures: {
       qty: row.closing_stock,
       price,
-      amount: roundSixDecimals(row.closing_stock * price),
+      amount: roundToPaise(row.closing_stock * price),
       belowZero: Number(row.closing_stock < 0),
     },
   };

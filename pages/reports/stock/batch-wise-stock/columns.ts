@@ -38,7 +38,8 @@ export const batchWiseColumns: ColumnTable<ReportLine, 'serial' | (typeof batchW
 const NEGATIVE_CHOICES: Readonly<Record<StockNegative, string>> = {
   only: 'Batches below zero only',
   show: 'Batches below zero included',
-  hide: '',
+  // Without them, the total is more than what the other statements say of the same goods.
+  hide: 'Batches below zero left out',
 };
 
 export function batchWisePaper(

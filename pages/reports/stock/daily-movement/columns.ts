@@ -3,7 +3,9 @@ import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import type { ReportLine } from '~/kit/report/report-view';
 import { boldEnding } from '../bold-ending';
+import { noteTotals } from '../damage-note';
 import { categoryLicenceLine } from '../licence-lines';
+import { missingSizeNote } from '../missing-size';
 import type { StockFigureKey } from '../stock-choices';
 import { belowZeroSum, partClass, stockGroupCell, stockStatementColumns } from '../stock-columns';
 import { stockUnitNotes } from '../stock-figures';
@@ -67,14 +69,16 @@ interface MovementPaper {
   /** The name of the chosen category. */
   category: string;
   company: ReadonlyMap<string, string>;
+  /** The names of items without a size. */
+  missingSize: readonly string[];
 }
 
 const GROUP_NOTES = { '': '', manufacturer: 'Company wise', technical: 'Technical wise' };
 const NEGATIVE_NOTES = { show: '', only: 'Items below zero only', hide: 'Items below zero left out' };
 
 export function dailyMovementPaper(
-  { marked, find, order }: Pick<PrintedList<ReportLine>, 'marked' | 'find' | 'order'>,
-  { search, category, company }: MovementPaper,
+  { total, marked, find, order }: Pick<PrintedList<ReportLine>, 'total' | 'marked' | 'find' | 'order'>,
+  { search, category, company, missingSize }: MovementPaper,
 ): ReportPaper {
   const { start_date, end_date, unit, group, negative } = search;
   return {
@@ -87,5 +91,6 @@ export function dailyMovementPaper(
       },
     ],
     choices: [GROUP_NOTES[group], NEGATIVE_NOTES[negative], find, order],
+    totals: [total, ...noteTotals([missingSizeNote(missingSize)])],
   };
 }

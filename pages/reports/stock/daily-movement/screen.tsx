@@ -15,6 +15,7 @@ import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
+import { itemsWithoutSize } from '../missing-size';
 import { useOpenStockLedger } from '../open-stock-ledger';
 import { stockLineClass } from '../stock-columns';
 import { BelowZeroSelect, belowZeroView, CategoryPeriodFields, ReturnsSelect } from '../stock-fields';
@@ -129,7 +130,14 @@ export function Screen() {
       jumpLabel="Jump to item"
       jumpText={line => (line.partOf === undefined ? line.name : '')}
       {...belowZeroView({ value: negative, onChange: value => void patch({ negative: value }) })}
-      prints={printed => [dailyMovementPaper(printed, { search, category: nameOf(category), company })]}
+      prints={printed => [
+        dailyMovementPaper(printed, {
+          search,
+          category: nameOf(category),
+          company,
+          missingSize: printed.marked ? itemsWithoutSize(printed.lines) : view.missingSize,
+        }),
+      ]}
     />
   );
 }

@@ -1,4 +1,5 @@
 import type { FertilizerRegisterRow } from '@zarvo/native-contract/books/reports/stock/fertilizer-register';
+import { roundToKilograms } from '@zarvo/values/rounding';
 import { rowMatcher } from '~/kit/choose/fuzzy-search';
 import { summedView } from '~/kit/report/column-sums';
 import { filledBy } from '~/kit/report/filled';
@@ -41,7 +42,7 @@ export function buildFertilizerRegister(
  */
 function registerLine(row: FertilizerRegisterRow): ReportLine {
   const weight = row.pack_weight_kg > 0 ? row.pack_weight_kg : Number.NaN;
-  const tonnes = (bags: number) => (bags * weight) / 1000;
+  const tonnes = (bags: number) => roundToKilograms((bags * weight) / 1000);
   return {
     kind: 'line',
     id: row.item_id,

@@ -1,5 +1,5 @@
 import type { FertilizerStockRow } from '@zarvo/native-contract/books/reports/stock/inspected-stock';
-import { roundSixDecimals } from '@zarvo/values/rounding';
+import { roundSixDecimals, roundToKilograms } from '@zarvo/values/rounding';
 import { compareCodeOrder } from '@zarvo/values/text-order';
 import { withChanges } from '@zarvo/values/with-changes';
 import { type Figures, sumFigures } from '~/kit/figures/sum-figures';
@@ -48,15 +48,9 @@ export function buildFertilizerStock(
   return isSummary ? addingUpAsPrinted(result) : result;
 }
 
-/** The figures as paper prints them. Tonnes have three decimals there, and an inspector adds up what he reads. */
 function addingUpAsPrinted(result: ReportModelResult): ReportModelResult {
   const rounded = (figures: Readonly<Figures>) =>
-    Object.fromEntries(
-      Object.entries(figures).map(([key, tonnes]) => [
-        key,
-        Math.round(roundSixDecimals(tonnes * 1000)) / 1000,
-      ]),
-    );
+    Object.fromEntries(Object.entries(figures).map(([key, tonnes]) => [key, roundToKilograms(tonnes)]));
   const rows = result.rows.map(row =>
     isGroupRow(row) ? withChanges(row, { figures: rounded(row.figures) }) : row,
   );

@@ -15,8 +15,10 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import { type ReportGroup, undefinedGroupLabel } from '~/kit/report/report-view';
 import { booksQuery } from '~/runtime/books/call-books';
 import { boldEnding } from '../bold-ending';
+import { noteTotals } from '../damage-note';
 import { ItemStockScreen } from '../item-stock-screen';
 import { categoryLicenceLine, isFertiliserCategory } from '../licence-lines';
+import { itemsWithoutSize, missingSizeNote } from '../missing-size';
 import { CategoryPeriodFields, NamesSelect } from '../stock-fields';
 import {
   itemNames,
@@ -127,14 +129,12 @@ export function Screen() {
             {inTonnes && ` in ${counted(view.rows.length, 'technical name')}`}
           </span>
           <span>{unit}</span>
-          <MissingSizeStatus
-            items={view.lines.flatMap(line => (line.figures.missingSize ? line.name : []))}
-          />
+          <MissingSizeStatus items={itemsWithoutSize(view.lines)} />
         </>
       }
       onOpenGroup={openTechnical}
       openLabel={inTonnes ? 'Technical items' : 'Stock ledger'}
-      prints={({ marked, find, total }) => [
+      prints={({ lines, marked, find, total }) => [
         {
           title: 'FERTILISERS STOCK STATEMENT',
           lines: [
@@ -150,7 +150,10 @@ export function Screen() {
             find,
           ],
           ...(inTonnes && {
-            totals: [{ ...total, label: `Total · ${counted(view.rows.length, 'technical name')}` }],
+            totals: [
+              { ...total, label: `Total · ${counted(view.rows.length, 'technical name')}` },
+              ...noteTotals([missingSizeNote(itemsWithoutSize(lines))]),
+            ],
           }),
         },
       ]}

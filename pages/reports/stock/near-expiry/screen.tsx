@@ -80,7 +80,7 @@ export function Screen() {
           <span>{counted(view.lines.length, 'batch')}</span>
           <AlertStatus count={past}>past their expiry date</AlertStatus>
           <span>
-            Stock from before this year: see <Link to="/status">Day Status</Link> or{' '}
+            Stock from before this year or on no bill: see <Link to="/status">Day Status</Link> or{' '}
             <Link to="/reports/stock-reports/batch-wise-stock">Batch wise Stock St.</Link>
           </span>
         </>
@@ -92,7 +92,9 @@ export function Screen() {
           title: 'STOCKS - NEAR EXPIRY',
           lines: [{ label: `Main Group : ${nameOf(category)}`, value: marked }],
           choices: [find],
-          totals: [{ label: 'Stock from before this year: see Batch wise Stock St.', values: {} }],
+          totals: [
+            { label: 'Stock from before this year or on no bill: see Batch wise Stock St.', values: {} },
+          ],
           emptyText: none,
         },
       ]}

@@ -4,6 +4,8 @@ import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import type { ReportLine } from '~/kit/report/report-view';
 import { boldEnding } from '../bold-ending';
+import { noteTotals } from '../damage-note';
+import { missingSizeNote } from '../missing-size';
 import type { NetPurchasesSearch, netPurchasesSortKeys } from './route';
 
 /** A column for litres and kilograms, which the trade writes here with two decimals. */
@@ -32,9 +34,11 @@ export function netPurchasesColumns(
 export const BULK_NOTE = 'Quantities in litres / kg';
 
 export function netPurchasesPaper(
-  { find }: Pick<PrintedList<ReportLine>, 'find'>,
+  { find, lines, total }: Pick<PrintedList<ReportLine>, 'find' | 'lines' | 'total'>,
   { start_date, end_date, mfr }: NetPurchasesSearch,
   category: string,
+  /** The names of items without a size; an empty list has them in place of its lines. */
+  missingSize: readonly string[],
 ): ReportPaper {
   return {
     title: 'NET PURCHASES - GROUP WISE',
@@ -43,5 +47,6 @@ export function netPurchasesPaper(
       { label: dateRangeLine(start_date, end_date), value: BULK_NOTE },
     ],
     choices: [find],
+    totals: [total, ...noteTotals(lines.length ? [missingSizeNote(missingSize)] : [])],
   };
 }

@@ -12,8 +12,10 @@ import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
+import { missingSizeNote } from '../missing-size';
 import { CategoryPeriodFields, CompanySelect } from '../stock-fields';
 import { useRequiredCategory } from '../stock-items';
+import { MissingSizeStatus } from '../stock-status';
 import { BULK_NOTE, netPurchasesColumns, netPurchasesPaper } from './columns';
 import { buildNetPurchases } from './model';
 import {
@@ -51,6 +53,8 @@ export function Screen() {
     () => buildNetPurchases(rows, { opening, sort, q }, table),
     [rows, opening, sort, q, table],
   );
+
+  const missingSize = rows.flatMap(({ without_size }) => without_size);
 
   const open = (row: ReportRow) => {
     if (isGroupRow(row)) return;
@@ -96,17 +100,18 @@ export function Screen() {
       hideable={netPurchasesHideable}
       {...state}
       {...gate}
-      emptyText="No purchases for these choices."
+      emptyText={missingSizeNote(missingSize) || 'No purchases for these choices.'}
       status={
         <>
           <span>{counted(view.lines.length, 'group')}</span>
           <span>{BULK_NOTE}</span>
+          {view.lines.length > 0 && <MissingSizeStatus items={missingSize} />}
         </>
       }
       onOpen={open}
       openLabel="Group items"
       jumpLabel="Jump to group"
-      prints={printed => [netPurchasesPaper(printed, search, nameOf(category))]}
+      prints={printed => [netPurchasesPaper(printed, search, nameOf(category), missingSize)]}
     />
   );
 }

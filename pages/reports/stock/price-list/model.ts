@@ -1,3 +1,4 @@
+import { salePrice } from '@zarvo/bill-model/item-line';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { filledBy } from '~/kit/report/filled';
 import type { ColumnTable } from '~/kit/report/list-columns';
@@ -29,6 +30,10 @@ function priceLine(item: StockItem, groupNames: ReadonlyMap<string, string>): Re
     item: item.id,
     name: itemListName(item, groupNames),
     text: { code: item.sku, packing: item.packing_label, company: itemCompanyName(item) },
-    figures: { inclusive: item.sale_price, exclusive: item.alternate_sale_price ?? 0, mrp: item.mrp },
+    figures: {
+      inclusive: salePrice(item).included,
+      exclusive: item.alternate_sale_price ?? 0,
+      mrp: item.mrp,
+    },
   };
 }

@@ -12,6 +12,8 @@ import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import type { ReportLine } from '~/kit/report/report-view';
 import { boldEnding } from '../bold-ending';
+import { noteTotals } from '../damage-note';
+import { missingSizeNote } from '../missing-size';
 import { formatStockQuantity } from '../stock-figures';
 import { packColumnTitle } from './model';
 import type { ProductGroupSearch } from './route';
@@ -57,11 +59,13 @@ interface ProductGroupPaper {
   search: ProductGroupSearch;
   group: string;
   areas: string;
+  /** The names of packings without a size. */
+  missingSize: readonly string[];
 }
 
 export function productGroupPaper(
   { marked, find, total, count }: Pick<PrintedList<ReportLine>, 'marked' | 'find' | 'total' | 'count'>,
-  { title, search, group, areas }: ProductGroupPaper,
+  { title, search, group, areas, missingSize }: ProductGroupPaper,
 ): ReportPaper {
   return {
     title,
@@ -74,7 +78,10 @@ export function productGroupPaper(
       { label: quantityNote(search.unit), value: marked },
     ],
     choices: [areas && `Area : ${areas}`, ...saleBillFilterNotes(search), find],
-    totals: [{ ...total, label: `Grand Totals · ${counted(count, 'party')}` }],
+    totals: [
+      { ...total, label: `Grand Totals · ${counted(count, 'party')}` },
+      ...noteTotals([missingSizeNote(missingSize)]),
+    ],
   };
 }
 

@@ -17,7 +17,9 @@ import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { stockGroupsQuery } from '~/stock/stock-queries';
+import { missingSizeNote } from '../missing-size';
 import { GroupSelect, NamesSelect } from '../stock-fields';
+import { MissingSizeStatus } from '../stock-status';
 import { formatGroupQuantity, productGroupColumns, productGroupPaper, quantityNote } from './columns';
 import { buildProductGroupView, type ProductGroupLine, packFigures, productGroupAreaOptions } from './model';
 import {
@@ -142,7 +144,9 @@ export function GroupPackScreen({ kind, search, patch }: GroupPackScreenProps) {
       hideable={productGroupHideable}
       {...stateWithChoice(state, group, groups)}
       unchosen={!group && 'No group chosen'}
-      emptyText={group ? 'Nothing recorded for these choices.' : 'Choose a group.'}
+      emptyText={
+        group ? missingSizeNote(view.missingSize) || 'Nothing recorded for these choices.' : 'Choose a group.'
+      }
       status={
         <>
           <span>
@@ -152,6 +156,7 @@ export function GroupPackScreen({ kind, search, patch }: GroupPackScreenProps) {
           <span>{counted(view.packs, 'pack size')}</span>
           <span>Net total {formatGroupQuantity(unit)(view.totals.total ?? 0)}</span>
           <span>{quantityNote(unit)}</span>
+          {view.lines.length > 0 && <MissingSizeStatus items={view.missingSize} />}
         </>
       }
       onOpen={open}
@@ -163,6 +168,8 @@ export function GroupPackScreen({ kind, search, patch }: GroupPackScreenProps) {
           search,
           group: groups.data?.find(({ id }) => id === group)?.name ?? '',
           areas: area.map(value => areas.find(known => known.value === value)?.label ?? value).join(', '),
+          // An empty list has them in place of its lines.
+          missingSize: view.lines.length ? view.missingSize : [],
         }),
       ]}
     />

@@ -17,6 +17,8 @@ export interface ProductGroupLine extends ReportLine {
 
 export interface ProductGroupView extends ReportModelResult<ProductGroupLine> {
   packs: number;
+  /** The packings that add nothing in litres or kilograms, because nobody says how much they hold. */
+  missingSize: string[];
   /** The ids of the items behind the lines. */
   products: string[];
 }
@@ -87,7 +89,8 @@ export function buildProductGroupView(
   });
   const products = [...new Set(chosen.map(row => row.product_id))];
   const phone = filledBy(lines, found, ({ text }) => Boolean(text.phone));
-  return { ...view, packs: new Set(chosen.map(packOf)).size, products, filled: { phone } };
+  const missingSize = unit === 'kg' ? [...new Set(chosen.filter(hasNoSize).map(packName))] : [];
+  return { ...view, packs: new Set(chosen.map(packOf)).size, missingSize, products, filled: { phone } };
 }
 
 /**
@@ -110,6 +113,15 @@ function areaOf({ place }: GroupAnalysisRow): string {
 
 function packOf({ packing, product }: GroupAnalysisRow): string {
   return packing.trim().toUpperCase() || product.trim();
+}
+
+function packName({ product, packing }: GroupAnalysisRow): string {
+  return `${product.trim()} ${packing.trim()}`.trim();
+}
+
+function hasNoSize(row: GroupAnalysisRow): boolean {
+  const hasMoved = row.quantity !== 0 || row.return_quantity !== 0;
+  return hasMoved && !row.current_pack_quantity && !row.return_current_pack_quantity;
 }
 
 /** The packings, the smallest first. A packing's size is what its first row with goods tells. */

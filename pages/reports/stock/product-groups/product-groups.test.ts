@@ -47,6 +47,13 @@ test('each packing has columns of its own, the smallest first', () => {
   expect(parseProductGroupSearch('sales', { sort: '-q:1 LTR,x:1' }).sort).toBe('-q:1 LTR');
 });
 
+test('packings that nobody gives a size are told where litres leave them out', () => {
+  const sprayer = { ...row('Ravi', 'Guntur', '1 NOS', 3), product: 'Sprayer', current_pack_quantity: 0 };
+  const { lines, missingSize } = build({ unit: 'kg' }, [sprayer]);
+  expect([lines, missingSize]).toEqual([[], ['Sprayer 1 NOS']]);
+  expect(build({}, [sprayer]).missingSize).toEqual([]);
+});
+
 test('parties stand under their areas, those without one last, whoever gave all back too', () => {
   const shown = (search: object) =>
     build(search).rows.map(line =>

@@ -2,7 +2,9 @@ import { type ColumnTable, labelWithCount, serialColumn, textColumn } from '~/ki
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import type { ReportLine } from '~/kit/report/report-view';
+import { noteTotals } from '../damage-note';
 import { categoryLicenceLine } from '../licence-lines';
+import { missingSizeNote } from '../missing-size';
 import { belowZeroSum, manufacturerColumn, stockGroupCell, stockStatementColumns } from '../stock-columns';
 import { stockUnitNotes } from '../stock-figures';
 import type { StockStatementSearch, stockStatementHideable } from '../stock-statement-search';
@@ -58,11 +60,13 @@ interface StatementPaper {
   /** The name of the chosen category. */
   category: string;
   company: ReadonlyMap<string, string>;
+  /** The names of items without a size. */
+  missingSize: readonly string[];
 }
 
 export function stockStatementPaper(
-  { marked, find, order }: Pick<PrintedList<ReportLine>, 'marked' | 'find' | 'order'>,
-  { search, category, company }: StatementPaper,
+  { total, marked, find, order }: Pick<PrintedList<ReportLine>, 'total' | 'marked' | 'find' | 'order'>,
+  { search, category, company, missingSize }: StatementPaper,
 ): ReportPaper {
   const { start_date, end_date, unit, gst, mfr, tech, group, summary, negative, zero } = search;
   const period = dateRangeLine(start_date, end_date);
@@ -90,5 +94,6 @@ export function stockStatementPaper(
       group && !isFamilies && `Grouped by ${GROUP_TITLES[group].toLowerCase()}${summary ? ' (summary)' : ''}`,
       order,
     ].filter(choice => typeof choice === 'string'),
+    totals: [total, ...noteTotals([missingSizeNote(missingSize)])],
   };
 }

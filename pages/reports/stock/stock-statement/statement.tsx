@@ -9,6 +9,7 @@ import type { SearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportGroup, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
+import { itemsWithoutSize } from '../missing-size';
 import { useOpenStockLedger } from '../open-stock-ledger';
 import { stockLineClass } from '../stock-columns';
 import { belowZeroView } from '../stock-fields';
@@ -113,7 +114,14 @@ export function StockStatement(props: StockStatementProps) {
       openLabel={summary ? (isFamilies ? 'Show items' : 'Open group') : 'Stock ledger'}
       jumpLabel="Jump to item"
       {...belowZeroView({ value: negative, onChange: value => void patch({ negative: value }) })}
-      prints={printed => [stockStatementPaper(printed, { search, category: nameOf(category), company })]}
+      prints={printed => [
+        stockStatementPaper(printed, {
+          search,
+          category: nameOf(category),
+          company,
+          missingSize: printed.marked ? itemsWithoutSize(printed.lines) : view.missingSize,
+        }),
+      ]}
     />
   );
 }

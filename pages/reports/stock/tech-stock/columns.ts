@@ -11,6 +11,7 @@ import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
 import { isGroupRow, type ReportLine, type ReportRow } from '~/kit/report/report-view';
 import { boldEnding } from '../bold-ending';
+import { noteTotals } from '../damage-note';
 import { categoryLicenceLine } from '../licence-lines';
 import type { TechStockSearch, techStockHideable } from './route';
 
@@ -61,11 +62,13 @@ interface TechStockPaper {
   category: string;
   company: ReadonlyMap<string, string>;
   groups: number;
+  /** What the columns leave out, in sentences. */
+  notes: readonly string[];
 }
 
 export function techStockPaper(
   { marked, find, total }: Pick<PrintedList<ReportLine>, 'marked' | 'find' | 'total'>,
-  { search, category, company, groups }: TechStockPaper,
+  { search, category, company, groups, notes }: TechStockPaper,
 ): ReportPaper {
   const { start_date, end_date, view, tech, zero } = search;
   const isCompanies = view === 'company';
@@ -86,6 +89,9 @@ export function techStockPaper(
       groupLabel: (row: ReportRow) =>
         isGroupRow(row) ? `${row.label} (${formatCount(row.count)}) · ${row.note}` : undefined,
     }),
-    totals: [isCompanies ? { ...total, label: `Total · ${counted(groups, 'company')}` } : total],
+    totals: [
+      isCompanies ? { ...total, label: `Total · ${counted(groups, 'company')}` } : total,
+      ...noteTotals(notes),
+    ],
   };
 }

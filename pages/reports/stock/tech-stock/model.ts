@@ -76,6 +76,8 @@ function techLine(row: CumulativeStockRow): ReportLine {
       dealer: row.dealer_sales,
       cash: row.cash_sales,
       outward: row.outward,
+      purchaseReturns: row.purchase_returns,
+      damage: row.leakage,
       closing: row.closing_stock,
       cumulative: row.cumulative_sales,
       belowZero: Number(row.closing_stock < 0),

@@ -11,6 +11,7 @@ import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportGroup, undefinedGroupLabel } from '~/kit/report/report-view';
 import { booksQuery } from '~/runtime/books/call-books';
+import { unsoldNotes } from '../damage-note';
 import { ItemStockScreen } from '../item-stock-screen';
 import { CategoryPeriodFields, NamesSelect } from '../stock-fields';
 import {
@@ -58,6 +59,7 @@ export function Screen() {
     return [...itemNames(ofCategory, 'technical_name'), undefinedGroupLabel];
   }, [items, category]);
   const groups = view.rows.filter(isGroupRow).length;
+  const notes = isCompanies ? unsoldNotes(view.lines) : [];
 
   const openCompany = ({ value }: ReportGroup) =>
     void navigate({ to: '.', search: { ...search, view: 'item', q: value, at: '' } });
@@ -110,10 +112,13 @@ export function Screen() {
       period={period}
       hasRows={rows.length > 0}
       groups={isCompanies && 'companies'}
+      notes={notes}
       onOpenGroup={isCompanies ? openCompany : undefined}
       openLabel={isCompanies ? 'Company items' : 'Stock ledger'}
       jumpLabel={isCompanies ? 'Jump to company' : 'Jump to item'}
-      prints={printed => [techStockPaper(printed, { search, category: nameOf(category), company, groups })]}
+      prints={printed => [
+        techStockPaper(printed, { search, category: nameOf(category), company, groups, notes }),
+      ]}
     />
   );
 }

@@ -49,6 +49,8 @@ const itemFields = {
   cost_allocation_precision: decimals,
   original_invoice_number: lineText,
   original_invoice_date: dateOrEmpty,
+  /** A return's line has the GST that both prices tell together: what its rate makes of them, but for what was rounded. */
+  takes_gst_left: z.optional(z.boolean()),
   /** Absent: not chosen; empty: in no godown. */
   stock_location: z.optional(lineText),
   /** The user chose the godown himself: goods that came before their bill lie there, too. */

@@ -11,6 +11,8 @@ export interface NetPurchasesRow {
   opening_stock: number;
   purchases: number;
   purchase_returns: number;
+  /** The names of packings that were bought and add nothing, because nobody says how much they hold. */
+  without_size: string[];
 }
 
 export const getNetPurchases = endpoint('GET', '/api/zarvo/stock-reports/extended?variant=net_purchases', {

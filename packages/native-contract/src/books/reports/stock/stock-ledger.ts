@@ -7,8 +7,9 @@ export interface StockLedgerEntry {
   date: string;
   /** The party, or what the entry is. */
   particulars: string;
-  /** Both empty without a bill, and for the sales of a whole day. */
+  /** Of the bill, else of the delivery note; empty for the sales of a whole day. */
   invoice_number: string;
+  /** Empty without a bill, and for the sales of a whole day. */
   invoice_id: string;
   batch_number: string;
   manufactured: string;

@@ -8,9 +8,10 @@ interface StockReceipt {
   item_id: string;
   party_name: string;
   date: string;
-  /** The number of its bill; empty without one, as is the bill's id. */
+  /** The number of its bill, else of its delivery note. */
   reference: string;
   batch_number: string;
+  /** Empty without a bill. */
   invoice_id: string;
 }
 

@@ -1,0 +1,56 @@
+import { listAccountGroups } from '@zarvo/native-contract/books/account-groups/account-groups';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { activeSession, setActiveSession } from '~/runtime/session/active-session';
+import { answered, recorded } from '~/testing/answered';
+import { openApp } from '~/testing/open-app';
+
+const CUSTOMER = { id: 'Customer', name: 'Customer', display_order: 0, statement: '' };
+const LONGER_THAN_A_START_MS = 15_000;
+
+async function openForm() {
+  const { screen } = await openApp('/accounts/add', {
+    answers: [recorded('account_types', [CUSTOMER]), answered(listAccountGroups, { data: [] })],
+  });
+  const name = screen.getByLabelText('Account name', { exact: true });
+  await expect.element(name).toHaveFocus();
+  await userEvent.keyboard('Ra');
+  const allow = (writeAllowed: boolean) => {
+    const session = activeSession();
+    if (session) setActiveSession({ ...session, writeAllowed });
+  };
+  const pause = async () => {
+    allow(false);
+    await expect.element(name).toBeDisabled();
+  };
+  return { screen, name, pause, goOn: () => allow(true) };
+}
+
+test('what is typed while the main device starts anew gets to its fields', async () => {
+  const { screen, name, pause, goOn } = await openForm();
+  await pause();
+  await userEvent.keyboard('ma{Enter}Ten');
+  goOn();
+  await userEvent.keyboard('ali');
+  await expect.element(screen.getByRole('combobox', { name: 'City / town' })).toHaveValue('Tenali');
+  await expect.element(name).toHaveValue('Rama');
+});
+
+test('who has typed on through a longer pause is told, and the form takes nothing more until he has read it', async () => {
+  const { screen, name, pause, goOn } = await openForm();
+  await pause();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+  await userEvent.keyboard('ma');
+  vi.advanceTimersByTime(LONGER_THAN_A_START_MS);
+  const told = screen.getByText("What you typed while editing was paused wasn't taken.").first();
+  await expect.element(told).toBeVisible();
+  goOn();
+  await expect.element(name).toHaveFocus();
+  await userEvent.keyboard('mesh{Enter}');
+  await expect.element(name).toHaveValue('Ra');
+  await userEvent.click(name);
+  await userEvent.keyboard('{End}ma');
+  await expect.element(name).toHaveValue('Rama');
+  await expect.element(told).not.toBeInTheDocument();
+});

@@ -1,0 +1,148 @@
+import { expect, test } from 'vitest';
+import {
+  atFoot,
+  FIGURES,
+  figuresOf,
+  HEADING,
+  LINES,
+  read,
+  SUMS,
+  type TypedBill,
+} from '../../testing/typed-bill';
+
+// Where the taxes and the total stand at the foot of a bill, and what else stands there.
+
+const WITH_TAX = ['Sr', 'Description', 'Qty', 'Rate', 'Taxable', 'IGST'];
+const TAXED = LINES.map(([number = '', name = '', , quantity = '', rate = '', amount = '']) => {
+  const tax = (Number(amount.replace(',', '')) * 0.05).toFixed(2);
+  return [number, name, quantity, rate, amount, tax];
+});
+
+test.each<[string, TypedBill, number]>([
+  [
+    'behind their rates, and the total behind the number of units',
+    {
+      sums: [
+        atFoot('', '20,051.00'),
+        atFoot('Add : CGST', '@ 2.50 % 501.28'),
+        atFoot('Add : SGST', '@ 2.50 % 501.28'),
+        ['', 'Grand Total', '', '76.00 Units', '', '21,053.56'],
+      ],
+    },
+    21053.56,
+  ],
+  [
+    'by other spellings, with the currency before each amount',
+    {
+      sums: [
+        atFoot('Sub Total', 'Rs. 20,051.00'),
+        atFoot('C.GST', 'Rs. 501.28'),
+        atFoot('S.GST', 'Rs. 501.28'),
+        atFoot('Total', 'Rs. 21,053.56'),
+      ],
+    },
+    21053.56,
+  ],
+  [
+    'behind what they are counted on, under a total that has none of them',
+    {
+      sums: [
+        atFoot('Total Amt', '20,051.00'),
+        ['', 'CGST 2.5% on 20,051.00', '', '', '', '501.28'],
+        ['', 'SGST 2.5% on 20,051.00', '', '', '', '501.28'],
+        atFoot('G.Total', '21,053.56'),
+      ],
+    },
+    21053.56,
+  ],
+  [
+    'under columns of their own',
+    {
+      heading: WITH_TAX,
+      lines: TAXED,
+      sums: [['', 'Total', '76', '', '20,051.00', '1,002.55'], atFoot('Invoice Value', '21,053.55')],
+    },
+    21053.55,
+  ],
+  [
+    'there without their word, which stands higher',
+    {
+      heading: WITH_TAX,
+      lines: TAXED,
+      sums: [['', 'Total', '76'], atFoot('20,051.00', '1,002.55'), atFoot('Invoice Value', '21,053.55')],
+    },
+    21053.55,
+  ],
+])('taxes are found %s', (_, foot, net) => {
+  const { totals, charges, checks } = read(foot);
+  const tax = totals.cgst + totals.sgst + totals.igst;
+  expect([totals.taxable, tax.toFixed(2), totals.net]).toEqual([20051, (net - 20051).toFixed(2), net]);
+  expect([charges, checks]).toEqual([[], []]);
+});
+
+test('a row of totals with its amount in words under it is all that a bill without taxes needs', () => {
+  const row = ['', 'Total', '', '76', '20,951.00', '20,051.00'];
+  const isRead = (...below: string[]) => read({ sums: [row, ['', ...below]] }).totals.net;
+  expect([isRead('Rupees Twenty Thousand Fifty One Only'), isRead()]).toEqual([20051, 0]);
+});
+
+test.each([
+  ['before', '922.30', '19,368.20', 5],
+  ['after', '1,002.55', '19,448.45', 0],
+])('what is taken off the whole bill, or added, is known to be so %s its taxes', (_, igst, net, rate) => {
+  const sums = [
+    atFoot('Less : Trade Discount', '2,005.10'),
+    atFoot('Freight', '400.00'),
+    atFoot('IGST', igst),
+    atFoot('Grand Total', net),
+  ];
+  const lines = LINES.map(line => line.with(2, '5'));
+  const { charges, checks } = read({ heading: HEADING.with(2, 'GST %'), lines, sums });
+  expect(charges.map(({ kind, gst_rate }) => [kind, gst_rate])).toEqual([
+    ['LESS', rate],
+    [rate ? 'ADDG' : 'ADD', rate],
+  ]);
+  expect(checks).toEqual([]);
+});
+
+test('what a form says of nothing is no charge', () => {
+  const sums = [...SUMS.slice(0, 1), atFoot('Discount', '0.00'), ...SUMS.slice(1)];
+  expect(read({ sums })).toMatchObject({ charges: [], checks: [] });
+});
+
+test.each([[atFoot('Less', '3.55')], [['', '', '', '', '', '21,050/-']]])(
+  'a few rupees that are taken off by hand, as by %j, are a round off',
+  written => {
+    const sums = [...SUMS.slice(0, 2), atFoot('Grand Total', '21,053.55'), written];
+    expect(read({ sums })).toMatchObject({
+      charges: [{ label: 'Round off', kind: 'LESS', amount: 3.55 }],
+      totals: { net: 21050 },
+      checks: [],
+    });
+  },
+);
+
+test('what the page before came to is no part of the first name', () => {
+  const first = { lines: LINES.slice(0, 2), sums: [atFoot('Carried Over', '7,205.00')] };
+  const second = {
+    lines: [['', 'Brought Forward', '', '', '', '7,205.00'], ...LINES.slice(2)],
+    sums: [atFoot('Grand Total', '20,051.00')],
+  };
+  const bill = read(first, second);
+  expect(figuresOf(bill)).toEqual(FIGURES);
+  expect(bill.lines.map(({ description }) => description)).toEqual(LINES.map(([, name]) => name));
+  expect(bill.checks).toEqual([]);
+});
+
+test('the columns of a photo without headings are those of the one before, though its page is curled', () => {
+  const heading = ['Sr', 'Description', 'GST%', 'Qty', 'Rate', 'Amount'];
+  const lines = LINES.map(line => line.with(2, '5'));
+  const places = [30, 80, 330, 370, 410, 590];
+  const curled = [30, 80, 368, 408, 448, 590];
+  const sums = [atFoot('Grand Total', '20,051.00')];
+  const bill = read(
+    { heading, lines: lines.slice(0, 2), sums: [], places },
+    { heading: [], lines: lines.slice(2), sums, places: curled, number: '' },
+  );
+  expect(figuresOf(bill)).toEqual(FIGURES);
+});
