@@ -42,7 +42,11 @@ const OF_OTHER_KIND: Partial<GroupTurnoverSearch> = {
 export function GroupTurnoverFields({ search, patch, period, options, loading }: GroupTurnoverFieldsProps) {
   const { kind, mfr, unit, who, groups, rep, area, view, at } = search;
   const companies = useQuery(booksQuery(getExtraOptions));
-  const offersReps = useLastingOffer(`grpturn-rep-${kind}`, options.reps.length > 0, !loading);
+  const offersReps = useLastingOffer(
+    `grpturn-rep-${kind}`,
+    options.reps.length > 0,
+    options.groups.length > 0,
+  );
   return (
     <>
       <SelectField

@@ -57,7 +57,7 @@ export function ClosingStock(props: ClosingStockProps) {
   const offersCompanies = useLastingOffer(
     'closing-manufacturer',
     companies.length > 0 || mfr.length > 0,
-    !state.loading && !state.error,
+    lines.length > 0,
   );
   const table = useMemo(() => closingStockColumns(categories), [categories]);
   const view = useMemo(
