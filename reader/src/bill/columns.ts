@@ -25,7 +25,16 @@ export function findColumns(rows: TextLine[], lines: TextLine[], headings: TextL
   );
   return columns.flatMap((column, index) => {
     const words = over[index] ?? [];
-    return splitByHeadings(column, serial && index === 0 ? [serial, ...words] : words, lines, rows.length);
+    const split = (headingWords: PlacedWord[]) =>
+      splitByHeadings(
+        column,
+        serial && index === 0 ? [serial, ...headingWords] : headingWords,
+        lines,
+        rows.length,
+      );
+    const own = withoutEmptyColumns(words, column);
+    const apart = own.length < words.length ? split(words) : [];
+    return apart.length > 1 ? apart : split(own);
   });
 }
 
@@ -60,7 +69,7 @@ function shareHeadings(columns: Column[], named: PlacedWord[]): PlacedWord[][] {
     if (beside > 0 && index + 1 < columns.length && headed(next).kind === '')
       over[index + 1] = [...words.splice(beside), ...next];
   }
-  return over.map((words, index) => withoutEmptyColumns(words, columns[index]));
+  return over;
 }
 
 /** In heights of the letters: two headings stand further apart than the words of one. */

@@ -105,6 +105,11 @@ test.each([
   expect(checks).toEqual([]);
 });
 
+test('the digit that a total lost between its commas is known by the other sums', () => {
+  const { totals, checks } = read({ sums: [...SUMS.slice(0, -1), atFoot('Grand Total', '21,04.00')] });
+  expect([totals.net, checks]).toEqual([21054, []]);
+});
+
 test('what a form says of nothing is no charge', () => {
   const sums = [...SUMS.slice(0, 1), atFoot('Discount', '0.00'), ...SUMS.slice(1)];
   expect(read({ sums })).toMatchObject({ charges: [], checks: [] });
