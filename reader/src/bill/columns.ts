@@ -47,10 +47,9 @@ function joinFreeQuantity(named: PlacedWord[]): PlacedWord[] {
   if (quantities.length < 2) return named;
   const joined = [...named];
   for (const free of named.filter(({ text }) => kindOf(text) === 'free')) {
-    const { right, y, height } = free;
+    const { left, right, y, height } = free;
     const quantity = quantities.find(
-      word =>
-        word.left > right && word.left < right + NEXT_WORD * height && Math.abs(word.y - y) < height / 2,
+      word => word.left > left && word.left < right + NEXT_WORD * height && Math.abs(word.y - y) < height / 2,
     );
     if (!quantity) continue;
     const text = `${free.text} ${quantity.text}`;

@@ -115,11 +115,14 @@ const NOTE = /note|\bc\.?n\b/i;
 
 const TOTALS: ReadonlySet<SumKind> = new Set(['taxable', 'cgst', 'sgst', 'igst', 'net']);
 
-function sumsOf(below: TextLine[], isLineAmount: (word: PlacedWord) => boolean): PrintedSum[] {
+function sumsOf(printed: TextLine[], isLineAmount: (word: PlacedWord) => boolean): PrintedSum[] {
+  const below = oneBelowTheOther(printed);
   const taxTables = findHeadings(below).filter(({ first, last }) => isTaxTable(below.slice(first, last + 1)));
   const sums: PrintedSum[] = [];
   let inTaxTable = false;
   for (const [index, line] of below.entries()) {
+    // Their amounts weren't read: what came before isn't what is to be paid.
+    if (namesTotal(line)) sums.splice(0, sums.length, ...sums.map(withoutTotal));
     if (taxTables.some(({ first, last }) => index >= first && index <= last)) {
       inTaxTable = true;
       sums.push(...sumBeside(line));
@@ -136,6 +139,52 @@ function sumsOf(below: TextLine[], isLineAmount: (word: PlacedWord) => boolean):
     inTaxTable = false;
   }
   return withoutOtherDues(sums).map(withGoodsTotal);
+}
+
+/** Some bills have their sums side by side, each amount under its words. */
+function oneBelowTheOther(below: TextLine[]): TextLine[] {
+  const lines: TextLine[] = [];
+  for (const [index, line] of below.entries()) {
+    const over = lines.at(-1);
+    const next = below[index + 1];
+    // Tables of taxes have more rows than one.
+    const sums = over && isOfAmounts(line) && !(next && isOfAmounts(next)) ? withWordsOver(line, over) : [];
+    if (sums.length) lines.splice(-1, 1, ...sums);
+    else lines.push(line);
+  }
+  return lines;
+}
+
+/** "CGST", "SGST" and "Grand Total" on one line, and no amounts. */
+function namesTotal(line: TextLine): boolean {
+  const text = asLetters(lineText(line)).toLowerCase();
+  return (
+    /[csi]gst/.test(text) &&
+    /\b(grand|net|payable|invoice|bill)\b/.test(text) &&
+    !line.words.some(word => MONEY.test(word.text))
+  );
+}
+
+function withoutTotal(sum: PrintedSum): PrintedSum {
+  return sum.kind === 'net' ? { ...sum, kind: 'taxable' } : sum;
+}
+
+function isOfAmounts({ words }: TextLine): boolean {
+  const amounts = words.filter(({ text }) => MONEY.test(text));
+  return amounts.length > 1 && words.every(({ text }) => /^\W*\d[\d,.]*\W*$/.test(text));
+}
+
+function withWordsOver(line: TextLine, over: TextLine): TextLine[] {
+  if (over.words.some(({ text }) => MONEY.test(text))) return [];
+  const columns = line.words.map(({ left, right }): Column => ({ left, right, heading: '', kind: '' }));
+  const parts = segments(over);
+  const sums = line.words.map((amount, index) => {
+    const nearest = over.words.filter(word => columnAt(columns, word) === columns[index]);
+    const words = parts.length === columns.length ? parts[index] : nearest;
+    return { ...line, words: [...(words ?? []), amount] };
+  });
+  const kinds = sums.map(({ words }) => kindNamed(lineText({ words: words.slice(0, -1) })));
+  return kinds.includes('net') && kinds.every(kind => kind !== undefined) ? sums : [];
 }
 
 /** "Total" before the taxes is what the goods come to; behind them it's what is to be paid. */
@@ -249,13 +298,10 @@ function sumsIn(printed: TextLine, isLineAmount: (word: PlacedWord) => boolean):
       }
       const isCurrency = label !== '' && /^\W*(rs|inr)\W*$/i.test(words.join(' '));
       const own = mendLabel(isLabel(words) && !isCurrency ? words.join(' ') : label);
-      const letters = asLetters(own).toLowerCase();
-      // Blanks and points come and go: "Gran d Total", "C.GST".
-      const named =
-        KINDS.find(([, pattern]) => pattern.test(letters)) ??
-        KINDS.find(([, pattern]) => pattern.test(letters.replace(/[ .]/g, '')));
+      const named = kindNamed(own);
       const isWhole = /\/[-=]?$/.test(word.text);
-      const kind = named ? named[0] : own ? 'other' : MONEY.test(word.text) || isWhole ? 'unnamed' : null;
+      const unnamed = MONEY.test(word.text) || isWhole ? 'unnamed' : null;
+      const kind = named === undefined ? (own ? 'other' : unnamed) : named;
       const isMinus = figure.value < 0 || /\(-\)|-$/.test(own);
       // "CR/DR NOTE 0.00" stands on forms for what this bill has none of.
       if (kind && figure.value !== 0) {
@@ -272,6 +318,15 @@ function sumsIn(printed: TextLine, isLineAmount: (word: PlacedWord) => boolean):
     if (isLabel(words)) label = words.join(' ');
   }
   return found;
+}
+
+function kindNamed(label: string): SumKind | null | undefined {
+  const letters = asLetters(label).toLowerCase();
+  // Blanks and points come and go: "Gran d Total", "C.GST".
+  const named =
+    KINDS.find(([, pattern]) => pattern.test(letters)) ??
+    KINDS.find(([, pattern]) => pattern.test(letters.replace(/[ .]/g, '')));
+  return named?.[0];
 }
 
 /** Between "Total" and its amount many bills count their goods: "68 NOS". */
