@@ -6,31 +6,13 @@ import { isOneApart, joinFigures, MONEY, otherReadings, readFigure } from './fig
 import { findHeadings, isTaxTable } from './headings';
 import type { Roles } from './roles';
 import { segments } from './segments';
+import { kindNamed, type SumKind } from './sum-kinds';
+import { namesTotal, oneBelowTheOther } from './sums-side-by-side';
 import type { ItemTable } from './table';
 import { besideTaxRow, isTaxRow } from './tax-rows';
 import { isUnit } from './units';
 
 // What stands under the lines: taxes, charges, round off and the total, each an amount with its words before it.
-
-/**
- * `gst` is the whole tax under one name. `credit` and `debt` are what the shop has paid already, or owes besides: a credit note, an advance, an old balance.
- * `other` is an amount with words that say nothing known, such as a charge of the trade; `unnamed` stands alone, since
- * the total of a narrow column slips under its words.
- */
-export type SumKind =
-  | 'unnamed'
-  | 'taxable'
-  | 'cgst'
-  | 'sgst'
-  | 'igst'
-  | 'gst'
-  | 'round off'
-  | 'net'
-  | 'add'
-  | 'less'
-  | 'credit'
-  | 'debt'
-  | 'other';
 
 export interface PrintedSum {
   kind: SumKind;
@@ -52,30 +34,6 @@ const CHARGES = [
   'Hamali',
   'Cartage',
   'Discount',
-];
-
-/** The first that fits counts. */
-const KINDS: [SumKind | null, RegExp][] = [
-  ['credit', /\bcr(edit)?\W*note|\bc\.?n\b|^(?!.*(freight|balance)).*(advance|received|\bpaid\b)/],
-  ['debt', /\b(prev(ious)?|old|opening|last)\W*(bal|due|outstanding)/],
-  [null, /paid|received|balance|previous|outstanding|advance|saving|you save|due\b|credit limit/],
-  // From one page to the next.
-  [null, /carried|brought|\b[cb] ?\/ ?f\b/],
-  ['round off', /round|\brnd|r\/? ?off|\br ?\/ ?o\b/],
-  ['igst', /igst|integrated/],
-  ['cgst', /cgst|central/],
-  ['sgst', /sgst|utgst|state/],
-  ['gst', /^\W*(add|total|output)?\W*(gst|tax)\W*(amount|amt|total)?[\W\d]*$/],
-  ['taxable', /taxable|assess|before ?tax|sub ?-?total|gross|basic|value ?of ?goods|goods ?value/],
-  [
-    'net',
-    /grand|\bg\W*total|total\W*incl|\bnet\b|net ?(am|total|pay)|payable|to ?pay\b|after ?tax|invoice ?(total|value|am)|bill ?(total|value|am)|^\W*(total|amount|rs)\W*(amount|amt|value|credit|rs|inr)?\W*$/,
-  ],
-  ['less', /less|disc|rebate|scheme/],
-  [
-    'add',
-    /freight|transport|carriage|cartage|loading|hamali|coolie|labou?r|packing|forward|insur|courier|post|deliver|handling|tcs|cess|charge|lorry|auto/,
-  ],
 ];
 
 export function printedSums({ below, columns }: ItemTable, roles: Roles): PrintedSum[] {
@@ -141,50 +99,8 @@ function sumsOf(printed: TextLine[], isLineAmount: (word: PlacedWord) => boolean
   return withoutOtherDues(sums).map(withGoodsTotal);
 }
 
-/** Some bills have their sums side by side, each amount under its words. */
-function oneBelowTheOther(below: TextLine[]): TextLine[] {
-  const lines: TextLine[] = [];
-  for (const [index, line] of below.entries()) {
-    const over = lines.at(-1);
-    const next = below[index + 1];
-    // Tables of taxes have more rows than one.
-    const sums = over && isOfAmounts(line) && !(next && isOfAmounts(next)) ? withWordsOver(line, over) : [];
-    if (sums.length) lines.splice(-1, 1, ...sums);
-    else lines.push(line);
-  }
-  return lines;
-}
-
-/** "CGST", "SGST" and "Grand Total" on one line, and no amounts. */
-function namesTotal(line: TextLine): boolean {
-  const text = asLetters(lineText(line)).toLowerCase();
-  return (
-    /[csi]gst/.test(text) &&
-    /\b(grand|net|payable|invoice|bill)\b/.test(text) &&
-    !line.words.some(word => MONEY.test(word.text))
-  );
-}
-
 function withoutTotal(sum: PrintedSum): PrintedSum {
   return sum.kind === 'net' ? { ...sum, kind: 'taxable' } : sum;
-}
-
-function isOfAmounts({ words }: TextLine): boolean {
-  const amounts = words.filter(({ text }) => MONEY.test(text));
-  return amounts.length > 1 && words.every(({ text }) => /^\W*\d[\d,.]*\W*$/.test(text));
-}
-
-function withWordsOver(line: TextLine, over: TextLine): TextLine[] {
-  if (over.words.some(({ text }) => MONEY.test(text))) return [];
-  const columns = line.words.map(({ left, right }): Column => ({ left, right, heading: '', kind: '' }));
-  const parts = segments(over);
-  const sums = line.words.map((amount, index) => {
-    const nearest = over.words.filter(word => columnAt(columns, word) === columns[index]);
-    const words = parts.length === columns.length ? parts[index] : nearest;
-    return { ...line, words: [...(words ?? []), amount] };
-  });
-  const kinds = sums.map(({ words }) => kindNamed(lineText({ words: words.slice(0, -1) })));
-  return kinds.includes('net') && kinds.every(kind => kind !== undefined) ? sums : [];
 }
 
 /** "Total" before the taxes is what the goods come to; behind them it's what is to be paid. */
@@ -318,15 +234,6 @@ function sumsIn(printed: TextLine, isLineAmount: (word: PlacedWord) => boolean):
     if (isLabel(words)) label = words.join(' ');
   }
   return found;
-}
-
-function kindNamed(label: string): SumKind | null | undefined {
-  const letters = asLetters(label).toLowerCase();
-  // Blanks and points come and go: "Gran d Total", "C.GST".
-  const named =
-    KINDS.find(([, pattern]) => pattern.test(letters)) ??
-    KINDS.find(([, pattern]) => pattern.test(letters.replace(/[ .]/g, '')));
-  return named?.[0];
 }
 
 /** Between "Total" and its amount many bills count their goods: "68 NOS". */
