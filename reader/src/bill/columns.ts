@@ -114,13 +114,23 @@ function betweenWhite(rows: TextLine[], lines: TextLine[]): Column[] {
 /** Of the letters' height: nearer than two columns stand to each other. */
 const BLANK = 0.8;
 
-/** Where "2 Ctn 5 Nos" has its words under each other in all rows, they look like columns without headings. */
-export function withWholeQuantities(columns: Column[], height: number): Column[] {
+/**
+ * Where "2 Ctn 5 Nos" has its words under each other in all rows, they look like columns without headings; and the
+ * heading over "20 Nos" may stand over the unit.
+ */
+export function withWholeQuantities(columns: Column[], rows: TextLine[], height: number): Column[] {
+  const hasFigures = ({ left, right }: Column) =>
+    rows.some(({ words }) =>
+      words.some(word => word.left <= right && word.right >= left && /\d/.test(word.text)),
+    );
   const joined: Column[] = [];
   for (const column of columns) {
     const last = joined.at(-1);
-    const goesOn = last?.kind === 'quantity' && !column.heading && column.left - last.right < BLANK * height;
-    if (goesOn) joined[joined.length - 1] = { ...last, right: column.right };
+    const isNear = last && column.left - last.right < BLANK * height;
+    const isUnit = column.kind === 'quantity' && last?.heading === '' && !hasFigures(column);
+    if (isNear && last.kind === 'quantity' && !column.heading)
+      joined[joined.length - 1] = { ...last, right: column.right };
+    else if (isNear && isUnit) joined[joined.length - 1] = { ...column, left: last.left };
     else joined.push(column);
   }
   return joined;
