@@ -27,7 +27,7 @@ const KINDS: [SumKind | null, RegExp][] = [
   [null, /paid|received|balance|previous|outstanding|advance|saving|you save|due\b|credit limit/],
   // From one page to the next.
   [null, /carried|brought|\b[cb] ?\/ ?f\b/],
-  ['round off', /round|\brnd|r\/? ?off|\br ?\/ ?o\b/],
+  ['round off', /round|\brnd|r\/? ?off|\br\/ ?of\b|\br ?\/ ?o\b/],
   ['igst', /igst|integrated/],
   ['cgst', /cgst|central/],
   ['sgst', /sgst|utgst|state/],

@@ -78,7 +78,7 @@ test.each<[string, TypedBill, number]>([
     {
       sums: [
         ['', 'Total', '', '76', '', '20,051.00'],
-        ['', 'Taxable Value', 'Add : IGST', '', 'R/Off', 'Grand Total'],
+        ['', 'Taxable Value', 'Add : IGST', '', 'R/Of', 'Grand Total'],
         ['', '        20,051.00', '  1,002.55', '', '0.45', '21,054.00'],
       ],
     },
