@@ -1,4 +1,5 @@
-import type { PrintedSum, SumKind } from './sums';
+import type { SumKind } from './sum-kinds';
+import type { PrintedSum } from './sums';
 
 interface Taxes {
   cgst: number;

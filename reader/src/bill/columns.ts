@@ -25,7 +25,16 @@ export function findColumns(rows: TextLine[], lines: TextLine[], headings: TextL
   );
   return columns.flatMap((column, index) => {
     const words = over[index] ?? [];
-    return splitByHeadings(column, serial && index === 0 ? [serial, ...words] : words, lines, rows.length);
+    const split = (headingWords: PlacedWord[]) =>
+      splitByHeadings(
+        column,
+        serial && index === 0 ? [serial, ...headingWords] : headingWords,
+        lines,
+        rows.length,
+      );
+    const own = withoutEmptyColumns(words, column);
+    const apart = own.length < words.length ? split(words) : [];
+    return apart.length > 1 ? apart : split(own);
   });
 }
 
@@ -38,10 +47,9 @@ function joinFreeQuantity(named: PlacedWord[]): PlacedWord[] {
   if (quantities.length < 2) return named;
   const joined = [...named];
   for (const free of named.filter(({ text }) => kindOf(text) === 'free')) {
-    const { right, y, height } = free;
+    const { left, right, y, height } = free;
     const quantity = quantities.find(
-      word =>
-        word.left > right && word.left < right + NEXT_WORD * height && Math.abs(word.y - y) < height / 2,
+      word => word.left > left && word.left < right + NEXT_WORD * height && Math.abs(word.y - y) < height / 2,
     );
     if (!quantity) continue;
     const text = `${free.text} ${quantity.text}`;
@@ -60,7 +68,7 @@ function shareHeadings(columns: Column[], named: PlacedWord[]): PlacedWord[][] {
     if (beside > 0 && index + 1 < columns.length && headed(next).kind === '')
       over[index + 1] = [...words.splice(beside), ...next];
   }
-  return over.map((words, index) => withoutEmptyColumns(words, columns[index]));
+  return over;
 }
 
 /** In heights of the letters: two headings stand further apart than the words of one. */
@@ -106,13 +114,23 @@ function betweenWhite(rows: TextLine[], lines: TextLine[]): Column[] {
 /** Of the letters' height: nearer than two columns stand to each other. */
 const BLANK = 0.8;
 
-/** Where "2 Ctn 5 Nos" has its words under each other in all rows, they look like columns without headings. */
-export function withWholeQuantities(columns: Column[], height: number): Column[] {
+/**
+ * Where "2 Ctn 5 Nos" has its words under each other in all rows, they look like columns without headings; and the
+ * heading over "20 Nos" may stand over the unit.
+ */
+export function withWholeQuantities(columns: Column[], rows: TextLine[], height: number): Column[] {
+  const hasFigures = ({ left, right }: Column) =>
+    rows.some(({ words }) =>
+      words.some(word => word.left <= right && word.right >= left && /\d/.test(word.text)),
+    );
   const joined: Column[] = [];
   for (const column of columns) {
     const last = joined.at(-1);
-    const goesOn = last?.kind === 'quantity' && !column.heading && column.left - last.right < BLANK * height;
-    if (goesOn) joined[joined.length - 1] = { ...last, right: column.right };
+    const isNear = last && column.left - last.right < BLANK * height;
+    const isUnit = column.kind === 'quantity' && last?.heading === '' && !hasFigures(column);
+    if (isNear && last.kind === 'quantity' && !column.heading)
+      joined[joined.length - 1] = { ...last, right: column.right };
+    else if (isNear && isUnit) joined[joined.length - 1] = { ...column, left: last.left };
     else joined.push(column);
   }
   return joined;

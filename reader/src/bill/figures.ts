@@ -53,13 +53,25 @@ function readNumber(text: string): { value: number; decimals: number } | null {
   return { value: Number(hasPoint ? `${whole}.${last}` : whole), decimals: hasPoint ? last.length : 0 };
 }
 
-/** What the word says with one doubtful digit read the next best way. */
+/** What the word says with one doubtful digit read the next best way, or with one that was lost. */
 export function otherReadings(word: PlacedWord): number[] {
-  return word.characters.flatMap(({ other }, place) => {
+  const doubtful = word.characters.flatMap(({ other }, place) => {
     if (!/\d/.test(other)) return [];
     const text = word.text.slice(0, place) + other + word.text.slice(place + 1);
     return readFigure({ ...word, text })?.value ?? [];
   });
+  return [...doubtful, ...withLostDigit(word.text)];
+}
+
+/** What "4,31,31.00" may be: the commas tell that a digit was lost, and where. */
+function withLostDigit(text: string): number[] {
+  const [, before = '', short = '', paise = ''] = /^(\d[\d,]*),(\d\d)(\.\d\d)$/.exec(text) ?? [];
+  if (!short) return [];
+  return [...'0123456789'].flatMap(digit =>
+    [0, 1, 2].map(place =>
+      Number(before.replaceAll(',', '') + short.slice(0, place) + digit + short.slice(place) + paise),
+    ),
+  );
 }
 
 /** Shorter ones stand at the end of others by chance. */

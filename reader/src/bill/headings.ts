@@ -37,7 +37,7 @@ const HEADINGS: [ColumnKind, RegExp][] = [
   ['batch', /batch|\blot\b|\bb\. ?no/],
   // "20+2"
   ['quantity', /[qo]ty\W*[+&]\W*free/],
-  ['free', /\bfree\b|^\W*fr\W*$|bonus|\bf\.?o\.?c\b|^\W*sch[^\w%]*$|(sch|scheme)\W*[qo]ty/],
+  ['free', /\bfree\b|^\W*fr\W*$|bonus|\bf\.?o\.?c\b|\bf\W*[qo]ty|^\W*sch[^\w%]*$|(sch|scheme)\W*[qo]ty/],
   ['discount', /\bdis\d?\b|disc|scheme|\bsch\W*(%|am)|\bless\b|\b([cts]?d|spl) ?(%|am)|^\W*[ct]\.? ?d\W*$/],
   ['taxable', /taxable|assess/],
   ['rate', WITH_TAX],

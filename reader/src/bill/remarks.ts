@@ -2,7 +2,7 @@ import { asLetters } from '../page/text-lines';
 
 /** What is printed under or behind names, each after a word of its own. */
 const LABELS = {
-  batch: /\b(?:batch|batcl|lot|b ?no)[a-z]*\b(?: ?no\b)?/g,
+  batch: /\b(?:batch|batcl|lot|b ?n[o0])[a-z]*\b(?: ?no\b)?/g,
   made: /(?:\b|(?<=\d))m ?[filt] ?[gd](?:ate|dt|d)?\b/g,
   expiry: /(?:\b|(?<=\d))e[xs] ?p(?:iry)?(?: ?(?:date|dt)\b)?/g,
   hsn: /\b(?:hsn|sac)\b(?:[ /]*(?:sac|code)\b)*/g,

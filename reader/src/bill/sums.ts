@@ -6,31 +6,13 @@ import { isOneApart, joinFigures, MONEY, otherReadings, readFigure } from './fig
 import { findHeadings, isTaxTable } from './headings';
 import type { Roles } from './roles';
 import { segments } from './segments';
+import { kindNamed, type SumKind } from './sum-kinds';
+import { namesTotal, oneBelowTheOther } from './sums-side-by-side';
 import type { ItemTable } from './table';
 import { besideTaxRow, isTaxRow } from './tax-rows';
 import { isUnit } from './units';
 
 // What stands under the lines: taxes, charges, round off and the total, each an amount with its words before it.
-
-/**
- * `gst` is the whole tax under one name. `credit` and `debt` are what the shop has paid already, or owes besides: a credit note, an advance, an old balance.
- * `other` is an amount with words that say nothing known, such as a charge of the trade; `unnamed` stands alone, since
- * the total of a narrow column slips under its words.
- */
-export type SumKind =
-  | 'unnamed'
-  | 'taxable'
-  | 'cgst'
-  | 'sgst'
-  | 'igst'
-  | 'gst'
-  | 'round off'
-  | 'net'
-  | 'add'
-  | 'less'
-  | 'credit'
-  | 'debt'
-  | 'other';
 
 export interface PrintedSum {
   kind: SumKind;
@@ -52,30 +34,6 @@ const CHARGES = [
   'Hamali',
   'Cartage',
   'Discount',
-];
-
-/** The first that fits counts. */
-const KINDS: [SumKind | null, RegExp][] = [
-  ['credit', /\bcr(edit)?\W*note|\bc\.?n\b|^(?!.*(freight|balance)).*(advance|received|\bpaid\b)/],
-  ['debt', /\b(prev(ious)?|old|opening|last)\W*(bal|due|outstanding)/],
-  [null, /paid|received|balance|previous|outstanding|advance|saving|you save|due\b|credit limit/],
-  // From one page to the next.
-  [null, /carried|brought|\b[cb] ?\/ ?f\b/],
-  ['round off', /round|\brnd|r\/? ?off|\br ?\/ ?o\b/],
-  ['igst', /igst|integrated/],
-  ['cgst', /cgst|central/],
-  ['sgst', /sgst|utgst|state/],
-  ['gst', /^\W*(add|total|output)?\W*(gst|tax)\W*(amount|amt|total)?[\W\d]*$/],
-  ['taxable', /taxable|assess|before ?tax|sub ?-?total|gross|basic|value ?of ?goods|goods ?value/],
-  [
-    'net',
-    /grand|\bg\W*total|total\W*incl|\bnet\b|net ?(am|total|pay)|payable|to ?pay\b|after ?tax|invoice ?(total|value|am)|bill ?(total|value|am)|^\W*(total|amount|rs)\W*(amount|amt|value|credit|rs|inr)?\W*$/,
-  ],
-  ['less', /less|disc|rebate|scheme/],
-  [
-    'add',
-    /freight|transport|carriage|cartage|loading|hamali|coolie|labou?r|packing|forward|insur|courier|post|deliver|handling|tcs|cess|charge|lorry|auto/,
-  ],
 ];
 
 export function printedSums({ below, columns }: ItemTable, roles: Roles): PrintedSum[] {
@@ -115,11 +73,14 @@ const NOTE = /note|\bc\.?n\b/i;
 
 const TOTALS: ReadonlySet<SumKind> = new Set(['taxable', 'cgst', 'sgst', 'igst', 'net']);
 
-function sumsOf(below: TextLine[], isLineAmount: (word: PlacedWord) => boolean): PrintedSum[] {
+function sumsOf(printed: TextLine[], isLineAmount: (word: PlacedWord) => boolean): PrintedSum[] {
+  const below = oneBelowTheOther(printed);
   const taxTables = findHeadings(below).filter(({ first, last }) => isTaxTable(below.slice(first, last + 1)));
   const sums: PrintedSum[] = [];
   let inTaxTable = false;
   for (const [index, line] of below.entries()) {
+    // Their amounts weren't read: what came before isn't what is to be paid.
+    if (namesTotal(line)) sums.splice(0, sums.length, ...sums.map(withoutTotal));
     if (taxTables.some(({ first, last }) => index >= first && index <= last)) {
       inTaxTable = true;
       sums.push(...sumBeside(line));
@@ -136,6 +97,10 @@ function sumsOf(below: TextLine[], isLineAmount: (word: PlacedWord) => boolean):
     inTaxTable = false;
   }
   return withoutOtherDues(sums).map(withGoodsTotal);
+}
+
+function withoutTotal(sum: PrintedSum): PrintedSum {
+  return sum.kind === 'net' ? { ...sum, kind: 'taxable' } : sum;
 }
 
 /** "Total" before the taxes is what the goods come to; behind them it's what is to be paid. */
@@ -249,13 +214,10 @@ function sumsIn(printed: TextLine, isLineAmount: (word: PlacedWord) => boolean):
       }
       const isCurrency = label !== '' && /^\W*(rs|inr)\W*$/i.test(words.join(' '));
       const own = mendLabel(isLabel(words) && !isCurrency ? words.join(' ') : label);
-      const letters = asLetters(own).toLowerCase();
-      // Blanks and points come and go: "Gran d Total", "C.GST".
-      const named =
-        KINDS.find(([, pattern]) => pattern.test(letters)) ??
-        KINDS.find(([, pattern]) => pattern.test(letters.replace(/[ .]/g, '')));
+      const named = kindNamed(own);
       const isWhole = /\/[-=]?$/.test(word.text);
-      const kind = named ? named[0] : own ? 'other' : MONEY.test(word.text) || isWhole ? 'unnamed' : null;
+      const unnamed = MONEY.test(word.text) || isWhole ? 'unnamed' : null;
+      const kind = named === undefined ? (own ? 'other' : unnamed) : named;
       const isMinus = figure.value < 0 || /\(-\)|-$/.test(own);
       // "CR/DR NOTE 0.00" stands on forms for what this bill has none of.
       if (kind && figure.value !== 0) {

@@ -70,6 +70,7 @@ export function findItemTable(lines: TextLine[], named: Column[] = []): ItemTabl
       inside.filter(line => !isName(line)),
       titles,
     ),
+    found,
     median(found.map(({ height }) => height)),
   );
   if (!own) nameAlike(columns, named);

@@ -73,10 +73,21 @@ test.each<[string, TypedBill, number]>([
     },
     21053.55,
   ],
+  [
+    'side by side, each under its words',
+    {
+      sums: [
+        ['', 'Total', '', '76', '', '20,051.00'],
+        ['', 'Taxable Value', 'Add : IGST', '', 'R/Of', 'Grand Total'],
+        ['', '        20,051.00', '  1,002.55', '', '0.45', '21,054.00'],
+      ],
+    },
+    21054,
+  ],
 ])('taxes are found %s', (_, foot, net) => {
-  const { totals, charges, checks } = read(foot);
-  const tax = totals.cgst + totals.sgst + totals.igst;
-  expect([totals.taxable, tax.toFixed(2), totals.net]).toEqual([20051, (net - 20051).toFixed(2), net]);
+  const { totals, charges, round_off: roundOff, checks } = read(foot);
+  const added = totals.cgst + totals.sgst + totals.igst + roundOff;
+  expect([totals.taxable, added.toFixed(2), totals.net]).toEqual([20051, (net - 20051).toFixed(2), net]);
   expect([charges, checks]).toEqual([[], []]);
 });
 
@@ -103,6 +114,25 @@ test.each([
     [rate ? 'ADDG' : 'ADD', rate],
   ]);
   expect(checks).toEqual([]);
+});
+
+test('a total whose amount is missing under its words is not taken from what came before the taxes', () => {
+  const sums = [
+    ['', 'Total', '', '76', '', '20,051.00'],
+    ['', 'Taxable Value', 'IGST', '', 'R/Off', 'Grand Total'],
+    ['', '        20,051.00'],
+  ];
+  const { totals, checks } = read({
+    heading: HEADING.with(2, 'GST %'),
+    lines: LINES.map(line => line.with(2, '5')),
+    sums,
+  });
+  expect([totals.net, checks]).toEqual([0, [expect.stringContaining("No photo shows the bill's total")]]);
+});
+
+test('the digit that a total lost between its commas is known by the other sums', () => {
+  const { totals, checks } = read({ sums: [...SUMS.slice(0, -1), atFoot('Grand Total', '21,04.00')] });
+  expect([totals.net, checks]).toEqual([21054, []]);
 });
 
 test('what a form says of nothing is no charge', () => {

@@ -14,6 +14,13 @@ test.each([
   expect([first?.printed_quantity, first?.printed_unit]).toEqual([12, unit]);
 });
 
+test('the heading of the quantities, right behind the names, may stand over their units', () => {
+  const lines = LINES.map(line => line.toSpliced(2, 2, line[3] ?? '', 'Nos'));
+  const heading = HEADING.with(2, '');
+  const places = [30, 80, 390, 408, 490, 590];
+  expect(figuresOf(read({ heading, lines, places }))).toEqual(FIGURES);
+});
+
 test('what a quantity is counted in stands in the second line of a heading, beside a rate of GST', () => {
   const second = ['', '', '', '(M.T.)', '(Rs.)', '2.5%'];
   const [first] = read({ lines: [second, ...LINES] }).lines;

@@ -80,6 +80,7 @@ test('a batch of which the middle was overlooked is left out, and the others are
 
 test.each([
   ['Fr.', 2, 'Comes with 2 free.'],
+  ['F.Qty', 2, 'Comes with 2 free.'],
   ['Xtra', 0, 'Unclear on the photo: free goods.'],
 ])('a small number beside the quantity, under "%s", is not passed over', (title, free, note) => {
   const lines = LINES.map(line => line.toSpliced(4, 0, '2'));
@@ -96,6 +97,19 @@ test.each([
   const heading = HEADING.with(3, titles).toSpliced(4, 0, '');
   const [line] = read({ heading, lines, places: [30, 80, 330, 400, 470, 510, 590] }).lines;
   expect([line?.printed_quantity, line?.printed_free, line?.note]).toEqual([12, free, note]);
+});
+
+test('free goods that touch the batches beside them are told apart from these', () => {
+  const free = ['2', '', '12', '1'];
+  const batches = ['KA4107', 'KA4138', 'KA4146', 'KA4120'];
+  const lines = LINES.map((line, index) =>
+    line.toSpliced(2, 1, `     ${free[index]}`.trimEnd(), batches[index] ?? ''),
+  );
+  const heading = HEADING.toSpliced(2, 1, 'Free', '  Batch');
+  const bill = read({ heading, lines, places: [30, 80, 262, 310, 410, 490, 590] });
+  expect(bill.lines.map(({ printed_free, batch }) => [printed_free, batch])).toEqual(
+    batches.map((batch, index) => [Number(free[index]), batch]),
+  );
 });
 
 test('free goods behind a plus are found, however many lines have some', () => {
