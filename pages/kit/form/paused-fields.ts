@@ -1,5 +1,6 @@
 import { useLayoutEffect, useReducer, useRef } from 'react';
 import { isEditingPaused } from '~/runtime/session/runtime-config';
+import { focusedElement } from '../keyboard/focus-context';
 import { isTypedKey, type TypedAhead } from '../keyboard/held-key';
 import { keysAhead } from '../keyboard/keys-ahead';
 import { isTextField } from '../keyboard/page-elements';
@@ -60,8 +61,11 @@ function holdTyped(onLost: (typed: TypedAhead) => void): () => void {
   // Keys wait for the lists of the entry, too.
   if (keysAhead.isHolding && !keysAhead.isPlaying) return keysAhead.holdForScreen();
   let timer: ReturnType<typeof setTimeout> | undefined;
+  const lose = () => onLost(behind.drop());
   const noteFirst = (event: KeyboardEvent) => {
-    if (isTypedKey(event)) timer ??= setTimeout(() => onLost(behind.drop()), LONGEST_WAIT_MS);
+    // Whoever was led elsewhere, such as to the button that signs in again, presses what stands there.
+    if (focusedElement()?.matches(':enabled, a[href]')) lose();
+    else if (isTypedKey(event)) timer ??= setTimeout(lose, LONGEST_WAIT_MS);
   };
   // It has to hear the key before those who hold it.
   window.addEventListener('keydown', noteFirst, { capture: true });
