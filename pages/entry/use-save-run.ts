@@ -3,6 +3,7 @@ import { isRecord } from '@zarvo/values/record';
 import { useId, useRef, useState } from 'react';
 import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
 import type { TypedAhead } from '~/kit/keyboard/held-key';
+import { REST_MS } from '~/kit/keyboard/typed-on';
 import { toast } from '~/kit/toast/toast';
 import { ApiError, errorMessage } from '~/runtime/books/api-error';
 import { isUncertainRelayError } from '~/runtime/saves/relay-errors';
@@ -173,21 +174,18 @@ export function useSaveRun(given: SaveRunGiven) {
   };
 }
 
-/** A hand that rests for so long belongs to somebody who looks at the screen. */
-const READ_MS = 900;
-
 /** Answers whether what stands on the screen by now has been read. Whoever types on, and be it slowly, hasn't looked. */
 function watchReading(): () => boolean {
   let before = performance.now();
   let hasRested = false;
   const listening = new AbortController();
   const press = ({ timeStamp }: KeyboardEvent) => {
-    hasRested = timeStamp - before > READ_MS;
+    hasRested = timeStamp - before > REST_MS;
     before = Math.max(before, timeStamp);
     if (hasRested) listening.abort();
   };
   window.addEventListener('keydown', press, { signal: listening.signal, capture: true });
-  return () => hasRested || performance.now() - before > READ_MS;
+  return () => hasRested || performance.now() - before > REST_MS;
 }
 
 /** The first field that a refusal names; empty where it names none. */
