@@ -1,4 +1,4 @@
-import { setNoteLineTotal } from '@zarvo/bill-model/note-lines';
+import { setNoteLineTax, setNoteLineTotal } from '@zarvo/bill-model/note-lines';
 import type { DocumentSeries } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { beforeEach, expect, test } from 'vitest';
 import { blankAddress } from '~/masters/account-addresses';
@@ -78,6 +78,16 @@ test('every line is worked out again when the party’s state or the user change
   sheet.setIgst(true);
   sheet.clearParty();
   expect(note()).toMatchObject({ is_igst: false, credit_account: '', party: { state_code: '37' } });
+});
+
+test('a wrong party of another state on the way to the right one leaves the taxes as they were typed', () => {
+  sheet.selectParty(party('ravi', '37'));
+  sheet.updateLine('line-1', line => setNoteLineTotal({ ...line, tax_rate: 18 }, 118, false));
+  sheet.updateLine('line-1', line => setNoteLineTax(line, 'cgst', 9.01));
+  sheet.selectParty(party('sai', '36'));
+  sheet.clearParty();
+  sheet.selectParty(party('ravi', '37'));
+  expect(firstLine()).toMatchObject({ cgst_amount: 9.01, net_amount: 118.01 });
 });
 
 test('another sale takes a customer by name, whose GSTIN tells the state', () => {
