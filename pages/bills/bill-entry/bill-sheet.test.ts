@@ -149,10 +149,10 @@ test('a bill that becomes a return takes its items back at what they were bought
 
   // The supplier of this return is chosen only now, and the bills that he sent are read.
   const bought = { ...original, quantity: 10, bill_quantity: 10, unit_price: 30, included_unit_price: 35.4 };
-  sheet.fill(bill => ({ ...bill, lines: withOriginals(bill.lines, [bought], bill.tax) }));
+  sheet.fill(bill => ({ ...bill, lines: withOriginals(bill.lines, [bought], bill.tax, sheet.facts()) }));
   expect(sheet.bill().lines[0]).toMatchObject({ quantity: 3, ref_key: 'k', net_amount: 106.2 });
   sheet.updateLine('1', (line, tax) => setLineRate(line, 20, tax));
-  sheet.fill(bill => ({ ...bill, lines: withOriginals(bill.lines, [bought], bill.tax) }));
+  sheet.fill(bill => ({ ...bill, lines: withOriginals(bill.lines, [bought], bill.tax, sheet.facts()) }));
   expect(sheet.bill().lines[0]?.net_amount).toBe(60);
 });
 
@@ -233,7 +233,7 @@ test.each(['PIN', 'SIN'] as const)('a saved %s keeps its total when its party ge
 test('a wrong party on the way to the right one moves no paisa of a saved return and loses none of its bills', () => {
   const gstin = '37ABCDE1234F1Z5';
   const answer = (lines: ReturnBillLine[]) =>
-    sheet.fill(bill => ({ ...bill, lines: withOriginals(bill.lines, lines, bill.tax) }));
+    sheet.fill(bill => ({ ...bill, lines: withOriginals(bill.lines, lines, bill.tax, sheet.facts()) }));
   sheet.know({ docType: 'SR', returnLines: [original] });
   sheet.patchParty({ name: 'Ravi', gstin });
   sheet.pickItem('1', neem);
@@ -320,15 +320,16 @@ test('what the program fills in is no change of the user', () => {
   expect(touch).toHaveBeenCalledOnce();
 });
 
-test('lines of a return take the only bill they can refer to, and lose one that is no longer listed', () => {
+test('lines of a return take the only bill they can refer to, and lose one that is no longer listed, with its price', () => {
   const { tax } = sheet.bill();
+  sheet.know({ docType: 'SR' });
   const line = { ...blankBillLine('1'), product_id: 'neem' };
-  const [chosen] = withOriginals([line], [original], tax);
+  const [chosen] = withOriginals([line], [original], tax, sheet.facts());
   expect(chosen).toMatchObject({ ref_key: 'k', original_invoice_number: 'S-1', unit_price: 50 });
   const typed = { ...line, ref_key: 'typed', original_invoice_number: 'OLD' };
-  const lost = chosen ? withOriginals([chosen, typed], [], tax) : [];
+  const lost = chosen ? withOriginals([chosen, typed], [], tax, sheet.facts()) : [];
   expect(lost).toMatchObject([
-    { ref_key: '', original_invoice_number: '', original_invoice_date: '' },
+    { ref_key: '', original_invoice_number: '', original_invoice_date: '', unit_price: 0 },
     { ref_key: 'typed', original_invoice_number: 'OLD' },
   ]);
 });

@@ -48,7 +48,8 @@ export function useReturnLines(
   const answer = isReturn ? data?.data : undefined;
   useLayoutEffect(() => {
     sheet.know({ returnLines: answer?.lines ?? [] });
-    if (answer) sheet.fill(old => ({ ...old, lines: withOriginals(old.lines, answer.lines, old.tax) }));
+    if (!answer) return;
+    sheet.fill(old => ({ ...old, lines: withOriginals(old.lines, answer.lines, old.tax, sheet.facts()) }));
   }, [sheet, answer]);
   const returnBooks = useMemo(
     () => answer && { previousYear: answer.previous_year, notice: answer.notice },

@@ -31,7 +31,8 @@ export function earliestNoteDue({ invoice_type, invoice_date, posting_date }: No
 export function withNoteDates(note: NoteDocument, dates: Partial<NoteDates>): NoteDocument {
   const dated = { ...note, ...changedDates(dates, note, workingDate()) };
   const runFrom = { before: earliestNoteDue(note), now: earliestNoteDue(dated) };
-  return { ...dated, due_date: changedDue(note.due_date, runFrom) };
+  const delivery_date = note.delivery_date === note.invoice_date ? dated.invoice_date : note.delivery_date;
+  return { ...dated, delivery_date, due_date: changedDue(note.due_date, runFrom) };
 }
 
 /** Makes the note one of another type, with that type's own book and accounts. */

@@ -102,10 +102,10 @@ test('another sale takes a customer by name, whose GSTIN tells the state', () =>
   expect(note().is_igst).toBe(false);
 });
 
-test('the due date goes with the note’s, and an issued note is sent without the day it came', () => {
+test('due and delivery date go with the note’s, and an issued note is sent without the day it came', () => {
   for (const invoice_date of ['2030-01-02', '2029-01-02']) {
     sheet.setDates({ invoice_date });
-    expect(note().due_date).toBe(invoice_date);
+    expect(note()).toMatchObject({ due_date: invoice_date, delivery_date: invoice_date });
   }
   sheet.updateLine('line-1', line => ({ ...line, name: 'Rebate' }));
   expect(sheet.value().lines.map(({ key }) => key)).toEqual(['line-1', 'line-2']);
