@@ -100,6 +100,7 @@ export function useBill(given: BillGiven) {
     knowsOriginals: isReturnType(docType) && !isReading,
     isReading: goods.isReading || (isReading && !isLost),
     waitingGoods,
+    knowsGoods: goods.isKnown,
     openGoods,
     keeping,
     clearTouched: marker.clear,

@@ -35,7 +35,12 @@ import { type SavedBill, shortStockSentence } from '../short-stock-sentence';
 import { type BillDraftValue, savedBill } from './bill-draft-value';
 import type { BillSheet } from './bill-sheet';
 import { divideOnSheet } from './divided-doubt';
-import { findGoodsDoubts, findOtherBatchDoubts, type OpenGoods } from './goods-doubts';
+import {
+  findGoodsDoubts,
+  findOtherBatchDoubts,
+  findOtherSupplierDoubts,
+  type OpenGoods,
+} from './goods-doubts';
 import { findNameDoubts } from './name-doubts';
 import { askReturned } from './returned-doubts';
 import { doubtsSinceSaved } from './saved-doubts';
@@ -60,6 +65,8 @@ interface SaveGiven {
   /** Earlier bills or goods of the party are still being read. */
   isReading: boolean;
   waitingGoods: WaitingGoods;
+  /** The goods that wait for a bill of the party have been read. */
+  knowsGoods: boolean;
   openGoods: OpenGoods;
   keeping: DraftKeeping;
   clearTouched: () => void;
@@ -86,6 +93,9 @@ export function useSaveBill(given: SaveGiven) {
     ...findBillDoubts(bill.invoice, bill.lines, docType, options),
     ...(isReturnType(docType) ? findTakenOffDoubts(bill.lines, savedItems) : []),
     ...findOtherBatchDoubts(bill.lines, given.waitingGoods),
+    ...(docType === 'PIN' && given.knowsGoods
+      ? findOtherSupplierDoubts(bill.lines, given.waitingGoods, bill.invoice.party.name)
+      : []),
     // In a multi-book sale several bills share the lines, and each has a total of its own to round off.
     ...(multiKey ? [] : findRoundOffDoubts(bill.lines, totals)),
   ];
