@@ -547,6 +547,7 @@ test('goods that two bills sold are not taken back for nothing, nor while the li
   await expect
     .element(screen.getByRole('alert'))
     .toHaveTextContent('choose the bill that the goods come back from');
+  await expect.element(field('Original bill, line 1')).toHaveFocus();
   await userEvent.selectOptions(field('Original bill, line 1'), 'later');
   await userEvent.keyboard('{F3}');
   await expect

@@ -1,3 +1,4 @@
+import type { BillProblem } from '@zarvo/bill-model/bill-checks';
 import type { BillDraft } from '@zarvo/bill-model/bill-draft';
 import {
   type BillLine,
@@ -142,15 +143,15 @@ function isOpenReturn(line: BillLine): boolean {
 const READING_ORIGINALS =
   'The bills that these goods can come back from are still being read. Save again in a moment, or type the rate.';
 
-/**
- * The sentence that keeps a return from being saved whose goods would come back for nothing; empty where none would.
- */
-export function unpricedReturnProblem(lines: readonly BillLine[], isReading: boolean): string {
+/** What keeps a return from being saved whose goods would come back for nothing. */
+export function unpricedReturnProblems(lines: readonly BillLine[], isReading: boolean): BillProblem[] {
   const filled = lines.filter(line => !isEmptyLine(line));
   const open = filled.filter(line => isItemLine(line) && isOpenReturn(line));
-  if (isReading && open.length) return READING_ORIGINALS;
+  const [first] = open;
+  if (isReading && first) return [{ text: READING_ORIGINALS, at: 'rate', line: first.id }];
   const unpriced = open.find(line => lineUnits(line) > 0 && line.ref_invoices.length > 0);
-  if (!unpriced) return '';
+  if (!unpriced) return [];
   const label = `Line ${filled.indexOf(unpriced) + 1} (${unpriced.name})`;
-  return `${label}: choose the bill that the goods come back from, or type their rate.`;
+  const text = `${label}: choose the bill that the goods come back from, or type their rate.`;
+  return [{ text, at: 'ref', line: unpriced.id }];
 }

@@ -1,11 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useRouter } from '@tanstack/react-router';
-import {
-  type BillProblem,
-  billProblems,
-  findBillDoubts,
-  findBillProblems,
-} from '@zarvo/bill-model/bill-checks';
+import { type BillProblem, findBillDoubts, findBillProblems } from '@zarvo/bill-model/bill-checks';
 import { datedAheadDoubts } from '@zarvo/bill-model/bill-dates';
 import { isInwardType, isReturnType } from '@zarvo/bill-model/bill-line';
 import { type BillTotals, billTotals } from '@zarvo/bill-model/bill-totals';
@@ -56,10 +51,8 @@ interface SaveGiven {
   saved: SavedInvoice | undefined;
   multiKey: string;
   totals: BillTotals;
-  /** The sentence that keeps items from being saved that the bill type doesn't sell; empty without any. */
-  straySummary: string;
-  /** The sentence on why the goods of a return have no price yet; empty where they have. */
-  unpricedReturn: string;
+  /** What only the lists beside the bill tell: items that its type doesn't sell, and returned goods without a price. */
+  lineProblems: readonly BillProblem[];
   /** The bills that goods can come back from are known. */
   knowsOriginals: boolean;
   /** Earlier bills or goods of the party are still being read. */
@@ -108,6 +101,11 @@ export function useSaveBill(given: SaveGiven) {
   };
   const findLastDoubts = () => findGoodsDoubts(bill.lines, given.openGoods, docType);
 
+  const findAllProblems = () => [
+    ...findBillProblems(bill.invoice, bill.lines, docType, options),
+    ...given.lineProblems,
+  ];
+
   return useEntrySave<SavedBill>({
     noun: 'bill',
     savedKind: 'invoice',
@@ -122,13 +120,7 @@ export function useSaveBill(given: SaveGiven) {
     keeping,
     clearTouched,
     isReading: given.isReading || awaitsPlaces,
-    findProblems: () => {
-      return [
-        ...billProblems(bill.invoice, bill.lines, docType, options),
-        given.straySummary,
-        given.unpricedReturn,
-      ].filter(Boolean);
-    },
+    findProblems: () => findAllProblems().map(({ text }) => text),
     findDoubts: () => findDoubts().map(({ text }) => text),
     findLastDoubts: () => findLastDoubts().map(({ text }) => text),
     askDoubts: async () => {
@@ -142,11 +134,7 @@ export function useSaveBill(given: SaveGiven) {
       return asked.flat();
     },
     showProblem: sentence => {
-      const found = [
-        ...findBillProblems(bill.invoice, bill.lines, docType, options),
-        ...findDoubts(),
-        ...findLastDoubts(),
-      ];
+      const found = [...findAllProblems(), ...findDoubts(), ...findLastDoubts()];
       goToProblem(found.find(({ text }) => text === sentence));
     },
     // What the books doubt of a line names the line.
