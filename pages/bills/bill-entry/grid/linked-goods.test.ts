@@ -1,4 +1,4 @@
-import { type BillLine, lineUnits } from '@zarvo/bill-model/bill-line';
+import { type BillLine, lineUnits, linkedUnits } from '@zarvo/bill-model/bill-line';
 import { sampleLine } from '@zarvo/bill-model/sample-bill';
 import type { ListedInventoryMovement } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
 import { expect, test } from 'vitest';
@@ -9,7 +9,7 @@ import {
   findOtherBatchDoubts,
   findOtherSupplierDoubts,
 } from '../goods-doubts';
-import { linkedUnits, linkGoods, offeredGoods } from './linked-goods';
+import { linkGoods, offeredGoods } from './linked-goods';
 
 const TAX = { hasGstin: true, isIgst: false };
 
