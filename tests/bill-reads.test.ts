@@ -17,7 +17,8 @@ const RATES = [0, 5, 12, 18];
 
 test('a photographed purchase reaches stock, ledger and GSTR-2, and teaches the books what its supplier calls things', async () => {
   const { printed, masters, books, page } = await openReadingShop();
-  const [known, renamed] = masters.items;
+  // The bill asks 100 rupees for each, and what costs more than its MRP is never matched by itself.
+  const [known, renamed] = masters.items.filter(({ listed }) => listed.mrp > 100);
   const supplier = masters.suppliers.find(
     ({ gstin, town }) => gstin && town.state_code === masters.stateCode,
   );

@@ -99,6 +99,28 @@ test('each page of the sale register names the day whose bills it goes on with, 
   expect(others.join()).toContain('(continued)');
 });
 
+test('no print font of bills draws two letters as one: figures stand below each other', async () => {
+  const { body } = await engine.call('GET', '/api/zarvo/print-settings');
+  const paper = await context.newPage();
+  for (const { id } of body.fonts) {
+    const address = `${engine.origin}/api/zarvo/print-settings/preview/bill?font=${id}`;
+    const bill = await fetch(address, { headers: { 'x-zarvo-runtime-secret': engine.secret } });
+    await paper.setContent(await bill.text());
+    const widths = await paper.evaluate(async () => {
+      await document.fonts.ready;
+      return ['ff fi fl ffi', 'xx xx xx xxx'].map(text => {
+        const span = document.createElement('span');
+        span.textContent = text;
+        span.style.position = 'absolute';
+        document.querySelector('.page')?.prepend(span);
+        return span.getBoundingClientRect().width;
+      });
+    });
+    expect(widths[0], id).toBe(widths[1]);
+  }
+  await paper.close();
+});
+
 /** What each page of a report's paper says. */
 async function printedPages(at: string): Promise<string[]> {
   const [page] = pages;

@@ -64,8 +64,9 @@ function readPlace(books: string): string {
 }
 
 /**
- * A computer that got an old copy of its disk back opens books that lack what came later. Backed up by themselves, they
- * would become the latest backup, and nobody would miss anything before it is too late.
+ * A computer that got an old copy of its disk back opens books that lack what came later, and so does one of two that
+ * work with copies of one disk. Backed up by themselves, they would become the latest backup, and nobody would miss
+ * anything before it is too late.
  */
 async function requireNewest(folder: string, last: BackupRecord, latest: BackupRecord): Promise<void> {
   if (latest.captured_at <= last.captured_at) return;
@@ -73,7 +74,7 @@ async function requireNewest(folder: string, last: BackupRecord, latest: BackupR
   if (latest.root === (await readSending(folder))) return;
   throw new Refusal(
     409,
-    `These books are older than their backup of ${formatIstDateTime(latest.captured_at)}. Restore that one in Devices and backups, or choose “Back up now” to go on with these.`,
+    `These books are older than their backup of ${formatIstDateTime(latest.captured_at)}. Restore that one in Devices and backups, or choose “Back up now” to go on with these. If another computer works with a copy of this disk, close Zarvo on one of the two first: each saves into books of its own.`,
   );
 }
 

@@ -51,8 +51,9 @@ export class IdleShop {
     readonly random: Random,
     lastYear?: IdleShop,
   ) {
-    this.#bought = lastYear ? [...lastYear.#bought] : [];
-    this.#bills = this.#bought.length;
+    // A return names bills of this year and of the one before.
+    this.#bought = lastYear ? lastYear.#bought.filter(({ books }) => books === lastYear.books) : [];
+    this.#bills = lastYear ? lastYear.#bills : 0;
     this.#suppliers = masters.suppliers.map(party => ({
       ...party,
       gstin: random.chance(0.5) ? party.gstin : '',
@@ -164,6 +165,8 @@ export class IdleShop {
   #registerSupplier(): void {
     const { books, random } = this;
     const party = random.pick(this.#suppliers);
+    // Last year's bills would have to be corrected along with what goes back of them.
+    if (this.#bought.some(goods => goods.books !== books && goods.party.account === party.account)) return;
     const gstin = '37AAAPL1111A1ZP';
     const bills = values<string>(
       books,

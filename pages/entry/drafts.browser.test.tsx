@@ -243,9 +243,7 @@ test('whoever types on after a save without an answer is not offered to keep it 
   await open();
   await narration().fill('Rent');
   await userEvent.keyboard('{F3}');
-  await expect
-    .element(page.getByRole('status').first())
-    .toHaveTextContent('could not confirm whether this was saved');
+  await expect.element(page.getByRole('status').first()).toHaveTextContent('Request failed (502)');
   await narration().fill('Rent for May');
   await expect.poll(() => document.body.textContent).toContain('Look for it in the voucher list');
   expect(document.body.textContent).not.toContain('Keep as a new draft');

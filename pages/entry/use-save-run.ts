@@ -54,11 +54,8 @@ interface Unsaved {
   why: string;
   /** Nobody knows yet whether the books have taken it. */
   mayBeSaved: boolean;
-  heardAt: number;
+  isRead: () => boolean;
 }
-
-/** Whoever leaves an entry sooner than this hasn't read why it isn't saved. */
-const READ_MS = 900;
 
 /**
  * What all entries do alike while they are saved. There is one save at a time, and what is typed behind it waits. Where
@@ -82,8 +79,8 @@ export function useSaveRun(given: SaveRunGiven) {
   const isLeaving = () => given.isLeaving?.() || router.latestLocation.pathname !== savedOn.current;
   const tellElsewhere = (typed: TypedAhead, mayBeRead: boolean) => {
     if (!unsaved.current) return;
-    const { heardAt, ...end } = unsaved.current;
-    if (mayBeRead && !end.mayBeSaved && performance.now() - heardAt > READ_MS) return;
+    const { isRead, ...end } = unsaved.current;
+    if (mayBeRead && !end.mayBeSaved && isRead()) return;
     const href = address?.();
     const open = href === undefined ? undefined : () => void router.navigate({ href });
     tellLeftSave({ ...end, toast: toastId(), noun, about: about(), typed, open });
@@ -96,7 +93,7 @@ export function useSaveRun(given: SaveRunGiven) {
     unsaved.current = {
       why: isUnanswered ? unconfirmedMessage(noun) : why,
       mayBeSaved: isUnanswered || guard.pendingRequest !== undefined,
-      heardAt: performance.now(),
+      isRead: watchReading(),
     };
   };
   const refuse = (error: unknown) => {
@@ -174,6 +171,23 @@ export function useSaveRun(given: SaveRunGiven) {
       }
     },
   };
+}
+
+/** A hand that rests for so long belongs to somebody who looks at the screen. */
+const READ_MS = 900;
+
+/** Answers whether what stands on the screen by now has been read. Whoever types on, and be it slowly, hasn't looked. */
+function watchReading(): () => boolean {
+  let before = performance.now();
+  let hasRested = false;
+  const listening = new AbortController();
+  const press = ({ timeStamp }: KeyboardEvent) => {
+    hasRested = timeStamp - before > READ_MS;
+    before = Math.max(before, timeStamp);
+    if (hasRested) listening.abort();
+  };
+  window.addEventListener('keydown', press, { signal: listening.signal, capture: true });
+  return () => hasRested || performance.now() - before > READ_MS;
 }
 
 /** The first field that a refusal names; empty where it names none. */

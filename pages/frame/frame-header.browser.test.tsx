@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { lateAnswer, recorded } from '~/testing/answered';
 import { holdPhone } from '~/testing/hold-phone';
@@ -21,3 +22,17 @@ test.each(['a computer', 'a phone'])(
     expect(header.element().clientHeight).toBe(before);
   },
 );
+
+test('a copied link opens from “Go to”, since no other browser has these pages', async () => {
+  const { screen, router } = await openApp('/');
+  await userEvent.keyboard('{Alt>}{Shift>}m{/Shift}{/Alt}');
+  const search = screen.getByRole('searchbox', { name: 'Find a page or report' });
+  await expect.element(search).toHaveFocus();
+  const address = '/settings/text-size?from=a-link';
+  await search.fill(`https://elsewhere.example${address}`);
+  await expect.element(screen.getByText('No pages found.')).toBeVisible();
+  await search.fill(location.origin + address);
+  await expect.element(screen.getByText('The copied link')).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => router.state.location.pathname).toBe('/settings/text-size');
+});

@@ -6,7 +6,7 @@ import {
 } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { readBuild } from '@zarvo/native-contract/runtime';
 import { Refusal } from '@zarvo/service/refusal';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { sampleSeries } from '~/entry/testing/sample-series';
@@ -101,6 +101,22 @@ test('whoever has begun the next receipt by the menu goes on with it, whatever b
   await expect.element(party).toHaveValue('Srinivas');
   await expect.poll(path).toContain('draft=');
   expect(document.body.textContent).not.toContain('Drafts (1 Z)');
+});
+
+test('whoever types on slowly has not read that his receipt is refused, and hears of it on the next screen', async () => {
+  const { screen, choose, end } = await saveReceipt(new Refusal(400, TAKEN), 'sent', false);
+  end();
+  await expect.element(screen.getByText(TAKEN)).toBeVisible();
+  const now = performance.now.bind(performance);
+  let passed = 0;
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + passed);
+  onTestFinished(() => clock.mockRestore());
+  for (const key of ['{Shift}', '{Shift}', '{Shift}']) {
+    passed += 500;
+    await userEvent.keyboard(key);
+  }
+  await choose('2', 'd');
+  await expect.element(screen.getByText('Voucher not saved · Lakshmi · ₹101.00').first()).toBeVisible();
 });
 
 test('a receipt that is refused after its user has begun the next one says why, and leads back to it', async () => {

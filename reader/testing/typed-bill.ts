@@ -42,6 +42,9 @@ export const SUMS = [
   ['', '', '', '', 'Grand Total', '21,054.00'],
 ];
 
+/** Under the last two columns. */
+export const atFoot = (...cells: string[]) => ['', '', '', '', ...cells];
+
 export interface TypedBill {
   address?: string;
   number?: string;

@@ -1,8 +1,10 @@
+import { namedBillKey } from '@zarvo/bill-model/original-bills';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
 import { isNamedBill, NAMING_LINES } from './bill-party';
 import { billedCost, type TaxMode } from './line-cost';
 import type { PurchaseReceipt, Receipts } from './purchase-receipts';
+import { type PurchaseLastYear, purchasesLastYear } from './purchases-last-year';
 import type { TaxAccounts, TaxAmounts } from './taxed-line';
 import { yearBounds } from './year-bounds';
 
@@ -15,13 +17,13 @@ export interface ReturnedUnits {
   rounded: Record<TaxMode, number>;
 }
 
-/** What went back of an item's opening stock, in paise as it was credited. */
+/** What went back of an item's opening stock, with what it had cost in paise. */
 export type ReturnedOpening = { quantity: number } & Record<TaxMode, number>;
 
 export interface ReturnedGoods {
   /** Of this year's purchases, by their lines. */
   bought: ReadonlyMap<string, ReturnedUnits>;
-  /** Of last year's, by item: these books have no cost of each, and a return credits what its bill had. */
+  /** Of last year's, by item. */
   opened: ReadonlyMap<string, ReturnedOpening>;
 }
 
@@ -36,14 +38,15 @@ interface StoredReturn extends TaxAmounts, TaxAccounts {
   net_amount: number;
   /** The purchases that it can mean: suppliers' numbers aren't always unique. */
   bills: string | null;
-  /** The day of the bill that it names. */
+  /** The bill that it names. */
+  number: string;
   billed: string;
 }
 
 const RETURNS = `
   SELECT line.product_id AS item, line.batch_id AS batch, back.date, line.quantity, line.net_amount,
     line.cgst_amount, line.sgst_amount, line.igst_amount, line.cgst_account, line.sgst_account, line.igst_account,
-    line.original_invoice_date AS billed,
+    line.original_invoice_number AS number, line.original_invoice_date AS billed,
     (SELECT group_concat(named.id) FROM invoice_master named WHERE ${isNamedBill()}) AS bills
   FROM ${NAMING_LINES}
   WHERE back.invoice_type = 'PR' AND back.date <= ? AND line.line_type = 'ITEM' AND line.calculation_mode <> 'amount'
@@ -86,19 +89,41 @@ export function returnedGoods(database: BooksDatabase, day: string, bought: Rece
       left -= taken;
     }
   }
-  return { bought: returned, opened: returnedOpenings(found.filter(isOpened)) };
+  return { bought: returned, opened: returnedOpenings(database, found.filter(isOpened)) };
 }
 
-function returnedOpenings(backs: readonly StoredReturn[]): ReadonlyMap<string, ReturnedOpening> {
+/** What is in no purchase that last year's stock was valued by costs what the opening stock does: it stays out. */
+function returnedOpenings(
+  database: BooksDatabase,
+  backs: readonly StoredReturn[],
+): ReadonlyMap<string, ReturnedOpening> {
   const returned = new Map<string, ReturnedOpening>();
+  if (!backs.length) return returned;
+  const left = new Map(purchasesLastYear(database).map(purchase => [purchase, purchase.quantity]));
   for (const back of backs) {
-    const { quantity = 0, exclusive = 0, inclusive = 0 } = returned.get(back.item) ?? {};
+    const bill = namedBillKey(back.number, back.billed);
     const credited = billedCost(back);
-    returned.set(back.item, {
-      quantity: quantity + back.quantity,
-      exclusive: exclusive + credited.exclusive,
-      inclusive: inclusive + credited.inclusive,
-    });
+    const distance = ({ exclusive, quantity }: PurchaseLastYear) =>
+      Math.abs(exclusive / quantity - credited.exclusive / back.quantity);
+    const named = [...left.keys()].filter(purchase => purchase.item === back.item && purchase.bill === bill);
+    let units = back.quantity;
+    for (const purchase of named.sort((one, two) => distance(one) - distance(two))) {
+      const open = left.get(purchase) ?? 0;
+      const taken = Math.min(units, open);
+      const before = returned.get(back.item) ?? { quantity: 0, exclusive: 0, inclusive: 0 };
+      const cost = (taxMode: TaxMode) => {
+        const [own, paid] = [purchase[taxMode] / purchase.quantity, credited[taxMode] / back.quantity];
+        // What was only rounded on the return stays with the goods that are left.
+        return before[taxMode] + taken * (Math.abs(own - paid) * taken <= 2 * ROUNDED_PAISE ? paid : own);
+      };
+      left.set(purchase, open - taken);
+      returned.set(back.item, {
+        quantity: before.quantity + taken,
+        exclusive: cost('exclusive'),
+        inclusive: cost('inclusive'),
+      });
+      units -= taken;
+    }
   }
   return returned;
 }

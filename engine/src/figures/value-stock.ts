@@ -11,6 +11,8 @@ export interface StockLayer {
   value: number;
   /** Units without any price, and those that wait for their bill, are worth nothing. */
   kind: 'valued' | 'unpriced' | 'unbilled';
+  /** The purchase of this year that brought them. */
+  invoice?: string;
 }
 
 export interface StockValue {
@@ -137,7 +139,7 @@ function carriedUnbilled(
 
 /** What was only rounded on a return stays with the goods that are left: so these cost what the accounts have. */
 function leftOf(
-  { quantity, cost }: Readonly<PurchaseReceipt>,
+  { invoice, quantity, cost }: Readonly<PurchaseReceipt>,
   returned: ReturnedUnits | undefined,
   taxMode: TaxMode,
 ): StockLayer {
@@ -145,7 +147,7 @@ function leftOf(
   const value = returned
     ? Math.max(0, (cost[taxMode] * left) / quantity + returned.rounded[taxMode])
     : cost[taxMode];
-  return { quantity: left, value, kind: 'valued' };
+  return { quantity: left, value, kind: 'valued', invoice };
 }
 
 function layersOf(
@@ -172,7 +174,7 @@ function layersOf(
   return layers;
 }
 
-/** What went back of it takes along what was credited: so nobody has a profit by sending goods back. */
+/** What went back of last year's purchases takes along what it had cost: so nobody has a profit by sending goods back. */
 function openingLeft(item: ValuedItem, returned: ReturnedOpening | undefined, taxMode: TaxMode): StockLayer {
   const opening = openingLayer(item);
   if (!returned) return opening;

@@ -16,6 +16,7 @@ import { carriedItems } from './carried-items';
 import type { CarriedKind, CarryingOver, ClosedRecords, ClosedYear } from './carried-kind';
 import { carriedPlaces } from './carried-places';
 import { carriedPrices } from './carried-prices';
+import { carriedPurchases } from './carried-purchases';
 import { carriedStock } from './carried-stock';
 import { goneNotice } from './carry-records';
 import { closedStock } from './closed-stock';
@@ -41,6 +42,7 @@ const KINDS: readonly CarriedKind[] = [
   carriedCheques,
   carriedBills,
   carriedPrices,
+  carriedPurchases,
 ];
 
 /** The closed records of each kind, by its name. */

@@ -57,6 +57,11 @@ export function shortHeading(company: Company, title: string, notes: readonly st
   ]);
 }
 
+/** Where one page isn't all: whoever holds it asks for the others. */
+export function pageNote(page: number, pages: number): string {
+  return pages > 1 ? `Page ${page} of ${pages}` : '';
+}
+
 function phones(company: Company): string {
   const numbers = ['mobile', 'office_phone', 'other_phone'].map(key => company.get(key)?.trim());
   return numbers.filter(Boolean).join(', ');

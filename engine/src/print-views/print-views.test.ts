@@ -93,7 +93,17 @@ test.each<[string, Partial<SavedInvoice>, string[]]>([
     },
     ['CREDIT NOTE', 'No.\nCNI-4', 'Date\n01/06/2025', 'A45 · 01/06/2025', '18\n1,000.00\n90.00\n90.00\n'],
   ],
+  [
+    'goods go back to a supplier without a GSTIN at their price, which had no tax in it',
+    { invoice_type: 'PR', party_has_gstin: false, gross_amount: 1180 },
+    ['3102\n0\n1,180.00\n0.00\nTaxable\n1,180.00\nIGST incl.\n0.00\n', 'Date\n01/06/2025\nPayment'],
+  ],
   ['an other sale with tax is an invoice too', { invoice_type: 'OSL' }, ['TAX INVOICE']],
+  [
+    'a bill whose e-invoice is cancelled says so, and names no IRN',
+    { irn_details: { irn: 'f'.repeat(64), einvoice_status: 'CNL' } },
+    ['TAX INVOICE\nE-invoice cancelled\nOriginal for recipient\nTo: '],
+  ],
   [
     'goods free of tax that go to another state are under IGST, too',
     {
@@ -147,8 +157,11 @@ test('goods go along with totals that have no room under them', () => {
   const items = (count: number) => Array.from({ length: count }, () => sampleSavedLine({}));
   const pagesOf = (count: number) => printed({ items: items(count) }, { page_size: 'half' });
   const most = [...Array(30).keys()].findLast(count => pagesOf(count).length === 1) ?? 0;
-  const itemsOn = pagesOf(most + 1).map(page => page.split('10 Nos').length - 1);
-  expect(itemsOn).toEqual([most - 1, 2]);
+  const itemsOn = (pages: string[]) => pages.map(page => page.split('10 Nos').length - 1);
+  expect(itemsOn(pagesOf(most + 1))).toEqual([most - 1, 2]);
+  // So do long texts of two lines: one of them stays.
+  const long = sampleSavedLine({ name: 'Imidacloprid 17.8% SL '.repeat(20) });
+  expect(itemsOn(printed({ items: [long, long] }, { page_size: 'half' }))).toEqual([1, 1]);
 });
 
 test('terms that no page holds beside the totals go on from page to page', () => {
@@ -173,13 +186,14 @@ test('letters that the print fonts lack move no column', () => {
     [
       ['Urea', '9.00'],
       ['యూరియా', '9.00'],
+      ['Urea ½ kg', '9.00'],
     ],
     30,
   );
-  const [plain, telugu] = table.rows;
+  const [plain, ...others] = table.rows;
   expect(linesOf(plain)).toEqual(['Urea                      9.00']);
   // Its cells stand in a grid, each measured by itself.
-  expect(telugu?.markup.html).toContain('grid-template-columns:25ch 4ch');
+  for (const { markup } of others) expect(markup.html).toContain('grid-template-columns:25ch 4ch');
 });
 
 function linesOf(row: Block | undefined): string[] {
@@ -203,6 +217,14 @@ test('a note on paper has each of its particulars, also a line that stands twice
   const { database } = sampleShop();
   const paper = printSlips(database, [note], { number_of_copies: 1 }, findFont('narrow'));
   expect([line, 'Urea 45 kg'].map(said => paper.split(said).length - 1)).toEqual([2, 1]);
+});
+
+test('each page of a long journal says that there are others', () => {
+  const entries = Array.from({ length: 20 }, () => sampleVoucher('JV').entries).flat();
+  const journal = { ...sampleVoucher('JV'), entries };
+  const { database } = sampleShop();
+  const paper = printSlips(database, [journal], { number_of_copies: 1 }, findFont('narrow'));
+  expect(paper.match(/Page \d of \d/g)).toEqual(['Page 1 of 2', 'Page 2 of 2']);
 });
 
 test.each([

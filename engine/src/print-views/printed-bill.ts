@@ -10,21 +10,22 @@ import { day, money } from '@zarvo/bill-model/document-text';
 import {
   docKind,
   documentTypeWords,
+  isCharged,
   partyNumberLabel,
   paymentLabel,
   printsAsBill,
 } from '@zarvo/bill-model/document-types';
-import { einvoiceActive, formatIrpTime } from '@zarvo/bill-model/irp';
+import { einvoiceActive, einvoiceCancelled, formatIrpTime } from '@zarvo/bill-model/irp';
 import type { SavedInvoice, SavedParty } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { nameWithoutPlace } from '@zarvo/values/ledger-name';
 import { licenceFieldLabel } from '@zarvo/values/licences';
 import { stateName } from '@zarvo/values/states';
 import type { Company } from '../company/particulars';
 import { amountInWords } from './amount-words';
-import { labelled, letterhead, shortHeading, signature } from './letterhead';
+import { labelled, letterhead, pageNote, shortHeading, signature } from './letterhead';
 import { qrBlock } from './qr-code';
 import { fitsPage, type PageSize, type PrintedDocument } from './sheet';
-import { summaryTable } from './tax-summary';
+import { summaryTable, withoutTax } from './tax-summary';
 import {
   type Block,
   beside,
@@ -75,12 +76,15 @@ const CODE_WIDTH = 31;
 /** A tax summary of more rows than this stands under the goods instead of beside the totals. */
 const MOST_BESIDE = 10;
 
-export function printedBill(saved: SavedInvoice, paper: BillPaper): PrintedDocument {
+export function printedBill(stored: SavedInvoice, paper: BillPaper): PrintedDocument {
+  const saved = isCharged(stored.invoice_type, stored.party_has_gstin) ? stored : withoutTax(stored);
   const { company, copy, size } = paper;
   const companyState = company.get('state_code') ?? '';
   const isIgst = invoiceIsIgst(saved, companyState);
   const title = billTitle(saved);
-  const notes = (page: number, pages: number) => [copy, pageNote(page, pages)].filter(Boolean);
+  // The portal has withdrawn such a bill: nobody may take its paper for a valid one.
+  const cancelled = einvoiceCancelled(saved.irn_details) ? 'E-invoice cancelled' : '';
+  const notes = (page: number, pages: number) => [cancelled, copy, pageNote(page, pages)].filter(Boolean);
   const particulars = stack([parties(saved, companyState), RULE]);
   const lines = invoiceLines(saved).filter(({ kind }) => kind === 'item');
   const columns = invoiceColumns(
@@ -145,10 +149,6 @@ function termLines(footer: readonly string[]): Block[] {
 function withUnit({ line }: DocLine, quantity: string): string {
   if (line.line_type !== 'ITEM') return '';
   return /\d/.test(quantity) ? `${quantity} Nos` : quantity;
-}
-
-function pageNote(page: number, pages: number): string {
-  return pages > 1 ? `Page ${page} of ${pages}` : '';
 }
 
 /** A sale without any tax is no tax invoice; goods that come back are a credit note of the shop's. */

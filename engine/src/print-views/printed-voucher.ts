@@ -5,7 +5,7 @@ import type { AccountingVoucher } from '@zarvo/native-contract/books/vouchers/vo
 import { toPaise } from '@zarvo/values/rounding';
 import type { Company } from '../company/particulars';
 import { amountInWords } from './amount-words';
-import { labelled, letterhead, shortHeading, signature } from './letterhead';
+import { labelled, letterhead, pageNote, shortHeading, signature } from './letterhead';
 import type { PrintedDocument, PrintedTable } from './sheet';
 import {
   type Block,
@@ -36,12 +36,13 @@ export function printedVoucher(voucher: AccountingVoucher, company: Company): Pr
   const kind = voucherKindOfCode(voucher_type);
   const total = voucher.entries.reduce((sum, row) => sum + toPaise(row.debit), 0) / 100;
   const isMoney = kind === 'receipt' || kind === 'payment';
+  const facts = [`No. ${voucher_number}`, `Date ${day(voucher.voucher_date)}`];
   return {
     size: 'half',
     heading: (page, pages) =>
       page === 1
-        ? letterhead(company, title, [`No. ${voucher_number}`, `Date ${day(voucher.voucher_date)}`])
-        : shortHeading(company, `${title} ${voucher_number}`, [`Page ${page} of ${pages}`]),
+        ? letterhead(company, title, [...facts, pageNote(page, pages)].filter(Boolean))
+        : shortHeading(company, `${title} ${voucher_number}`, [pageNote(page, pages)]),
     tables: [
       isMoney
         ? { titles: linesBlock([]), rows: moneyRows(voucher, kind, total) }

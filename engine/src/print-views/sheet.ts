@@ -96,15 +96,16 @@ function sharedTables({ size, heading, tables, closing }: PrintedDocument): Tabl
   return pages;
 }
 
-const ROWS_ALONG = 2;
+const MOST_ROWS_ALONG = 2;
 
-/** Takes a page's last rows for the one after it: totals don't stand alone there. */
+/** Takes a page's last rows, but never all, for the one after it: totals don't stand alone there. */
 function takeLastRows(page: readonly TablePart[], room: number): TablePart[] {
   const part = page.at(-1);
-  if (!part || part.whole || part.rows.length <= ROWS_ALONG) return [];
-  const rows = part.rows.slice(-ROWS_ALONG);
-  if (stack([part.titles, ...rows]).lines > room) return [];
-  part.rows.splice(-ROWS_ALONG);
+  if (!part || part.whole) return [];
+  const first = Math.max(1, part.rows.length - MOST_ROWS_ALONG);
+  const rows = part.rows.slice(first);
+  if (!rows.length || stack([part.titles, ...rows]).lines > room) return [];
+  part.rows.splice(first);
   return [{ ...part, rows }];
 }
 
@@ -146,12 +147,15 @@ function pairedHalves(pages: readonly Page[]): Page[][] {
 
 const NARROW_ADVANCE = 0.5;
 
-/** The grid is that of a narrow font: a wider one is set smaller, so that every column still fits. */
+/**
+ * The grid is that of a narrow font: a wider one is set smaller, so that every column still fits. Some fonts draw "ff"
+ * as one letter, which would move the figures after it.
+ */
 function pageStyle({ family, advance }: PrintFont): string {
   const size = (8.6 * NARROW_ADVANCE) / advance;
   return `
 *{box-sizing:border-box;margin:0}
-body{font:${size.toFixed(3)}pt/3.8mm "${family}",monospace;color:#000;background:#fff;-webkit-print-color-adjust:exact;print-color-adjust:exact}
+body{font:${size.toFixed(3)}pt/3.8mm "${family}",monospace;font-variant-ligatures:none;color:#000;background:#fff;-webkit-print-color-adjust:exact;print-color-adjust:exact}
 section{break-after:page;break-inside:avoid;width:210mm;margin:auto}
 section:last-child{break-after:auto}
 .page{display:flex;flex-direction:column;overflow:hidden}

@@ -1,3 +1,4 @@
+import { addAmounts } from '@zarvo/bill-model/amounts';
 import { count, money } from '@zarvo/bill-model/document-text';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { compareCodeOrder } from '@zarvo/values/text-order';
@@ -47,4 +48,20 @@ export function summaryTable(saved: SavedInvoice, toOtherState: boolean, width: 
     ];
   });
   return textTable(columns, rows, width);
+}
+
+const NO_TAX = { cgst_amount: 0, sgst_amount: 0, igst_amount: 0 };
+
+/** What a supplier without a GSTIN gets back had no tax in it, whatever was worked out of its price. */
+export function withoutTax(saved: SavedInvoice): SavedInvoice {
+  const { taxable_amount, cgst_amount, sgst_amount, igst_amount } = saved;
+  return {
+    ...saved,
+    ...NO_TAX,
+    taxable_amount: [cgst_amount, sgst_amount, igst_amount].reduce(addAmounts, taxable_amount),
+    items: saved.items.map(line => {
+      const rates = { tax_rate: 0, cgst_rate: 0, sgst_rate: 0, igst_rate: 0 };
+      return { ...line, ...NO_TAX, ...rates, taxable_amount: line.net_amount };
+    }),
+  };
 }

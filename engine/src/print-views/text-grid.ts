@@ -112,8 +112,11 @@ const ROOMY_FILL = 28;
 /** What a column that yields keeps. */
 const LEAST_YIELDING = 8;
 
-/** What the print fonts have letters for: others come from a font of the computer, and have widths of their own. */
-const IN_GRID = /^[\x20-\x7e\xa1-\xac\xae-\xff]*$/;
+/**
+ * What all print fonts have letters for: others, such as "½", come from a font of the computer, and have widths of
+ * their own.
+ */
+const IN_GRID = /^[\x20-\]_a-~¡-§©-¬®°±µ-·º»¿-ÿ]*$/;
 
 interface Cell {
   width: number;

@@ -152,3 +152,14 @@ test.each([
   expect(sum(divided)).toBe(236);
   expect(dividedReturn(divided, tax)).toBe(divided);
 });
+
+test('the last of many lines keeps the rest that they leave it', () => {
+  const cheap = { ...billed('cheap', 40, 0), unit_price: 0.2525, included_unit_price: 0.2525 };
+  const lines = Array.from({ length: 40 }, (_, place) => ({
+    ...back([cheap], 'cheap', 1),
+    id: `${place + 1}`,
+  }));
+  const divided = dividedReturn(lines, tax);
+  expect(divided.at(-1)?.net_amount).toBe(0.35);
+  expect(dividedReturn(divided, tax)).toBe(divided);
+});

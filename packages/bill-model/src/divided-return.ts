@@ -119,8 +119,10 @@ function withRestOnLast(lines: readonly BillLine[], kept: readonly BillLine[], t
     const original = last && namedOriginal(last);
     if (!original) continue;
     const units = unitsOf(parts.map(line => ({ units: lineUnits(line) })));
-    const isAsBilled = parts.every(line => !line.discounts.length && !hasOwnPrice(line, original, tax));
-    const isRest = parts.length > 1 && units === original.left && isAsBilled;
+    // The last line may have the rest already, which is the more off the price the more lines were rounded.
+    const isAsBilled = (line: BillLine) =>
+      !line.discounts.length && ((line === last && line.takes_gst_left) || !hasOwnPrice(line, original, tax));
+    const isRest = parts.length > 1 && units === original.left && parts.every(isAsBilled);
     const others = parts.filter(line => line !== last);
     for (const line of parts) {
       if (line === last && isRest) rests.set(line, restLine(line, original, others, tax));

@@ -100,6 +100,15 @@ test.each<[reason: string, changes: Partial<FakeHost>, mode: 'local' | 'connecte
     'local',
     'Sign in to open these books.',
   ],
+  [
+    'offline, a year that was never opened here',
+    {
+      ...{ ...OFFLINE, remembered: AUTHORITY, keepsBooks: async () => false },
+      start: () => Promise.reject(new Error('No books')),
+    },
+    'local',
+    'open them again once it can be reached',
+  ],
   ['offline, another main device', { ...OFFLINE, remembered: ELSEWHERE }, 'local', 'No service'],
   ['offline, moving', { ...OFFLINE, remembered: { ...AUTHORITY, status: 'pending' } }, 'local', 'No service'],
   [

@@ -21,6 +21,9 @@ import { finishSourceTransfer, isMoving, resumeTransfer, startTransfer } from '.
 import { isMainDevice, ownAuthority, readAuthority, renewLease, requireIdentifier } from './store-calls';
 import { findBackup, findKeptBackup, report } from './year-backups';
 
+const NOT_HERE_YET =
+  'This device has no current books of this year. They come from Zarvo’s account service: open them again once it can be reached.';
+
 export interface ControllerOptions {
   retryDelaysMs?: readonly number[];
   /** False where others look after the authority and the relay of all open years together. */
@@ -254,7 +257,13 @@ export class Controller {
     if (!this.#host.hasAccount) throw new Error('Sign in to open these books.');
     const authority = await ownAuthority(this.#host, year.storeId);
     if (!authority) throw unreachable;
-    return this.#start(year, authority, true);
+    try {
+      return await this.#start(year, authority, true);
+    } catch (error) {
+      // A year that the service has made in April is listed here before it was ever opened.
+      const isHere = await this.#host.keepsBooks?.(year, authority.epoch);
+      throw isHere === false ? new Error(NOT_HERE_YET, { cause: error }) : error;
+    }
   }
 
   /** Its books begin with the newest backup, whichever a tab has asked for: an older one takes a restore, and its PIN. */

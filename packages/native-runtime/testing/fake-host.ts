@@ -30,6 +30,7 @@ export class FakeHost implements NativeHost {
   isRegistered = true;
   remembered: RememberedAuthority | null = null;
   installed: Installation | null = null;
+  keepsBooks?: NonNullable<NativeHost['keepsBooks']>;
   /** What the engine says of itself. */
   engine = { ready: true, epoch: 1 };
   /** Answers by the end of a control route; an error is thrown. The last one of a list stays. */

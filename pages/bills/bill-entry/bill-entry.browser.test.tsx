@@ -675,12 +675,23 @@ test('a bill under entry follows what others sell of its batches', async () => {
   await expect.element(told.first()).toBeVisible();
 });
 
+function allow(writeAllowed: boolean): void {
+  const session = activeSession();
+  if (session) setActiveSession({ ...session, writeAllowed });
+}
+
+test('a figure that is being typed when editing pauses is whole once it goes on', async () => {
+  const { field } = await openSale();
+  await userEvent.keyboard('{F9}neem{Enter}12');
+  allow(false);
+  await expect.element(field('Units, line 1')).toBeDisabled();
+  await userEvent.keyboard('3');
+  allow(true);
+  await expect.element(field('Units, line 1')).toHaveValue('123');
+});
+
 test('a bill that begins while editing is paused has the focus once it goes on', async () => {
   const { field } = await openSale();
-  const allow = (writeAllowed: boolean) => {
-    const session = activeSession();
-    if (session) setActiveSession({ ...session, writeAllowed });
-  };
   allow(false);
   reloadAccounting();
   await expect.element(field('Bill type')).toBeDisabled();

@@ -21,6 +21,7 @@ import { useSteady } from '~/kit/keyboard/unchanged';
 import { trackDocumentSaved } from '~/runtime/analytics/screen-visit';
 import { callBooks } from '~/runtime/books/call-books';
 import { refreshAfterAll } from '~/runtime/books/query-cache';
+import { ENTRY_ANSWER_MS } from '~/runtime/drafts/entry-drafts-api';
 import type { SavedHow } from '~/runtime/saves/relayed-save';
 import { workingDate } from '~/runtime/working-date';
 import { type SavedBill, shortStockSentence } from '../short-stock-sentence';
@@ -104,7 +105,7 @@ export function useSaveQuickBill(given: SaveGiven): EntrySaving {
     let told: Promise<void> | undefined;
     await run.run(async () => {
       const save = run.send({
-        send: headers => callBooks(createOutwardInvoice, { body, headers }),
+        send: headers => callBooks(createOutwardInvoice, { body, headers, answerWithinMs: ENTRY_ANSWER_MS }),
         entry: newestTyped,
         done: async (answer, saved) => {
           told = tellSaved(answer, saved, print);

@@ -1,4 +1,4 @@
-import { Link } from '@tanstack/react-router';
+import { Link, useRouter } from '@tanstack/react-router';
 import { counted } from '@zarvo/values/format';
 import { type KeyboardEvent, type RefObject, useId, useMemo, useRef, useState } from 'react';
 import { filterPages } from '~/kit/choose/go-to';
@@ -42,6 +42,15 @@ export function GoToDialog({ entries, state, onStateChange }: GoToDialogProps) {
   );
 }
 
+/** The address of a screen within a copied link to it: no browser but this window opens the desktop's pages. */
+function copiedAddress(text: string, basepath: string): string {
+  const link = URL.canParse(text) ? new URL(text) : null;
+  const base = basepath.replace(/\/$/, '');
+  if (link?.origin !== location.origin || !link.pathname.startsWith(`${base}/`)) return '';
+  const path = link.pathname.slice(base.length);
+  return path.startsWith('//') ? '' : path + link.search;
+}
+
 interface PageFinderProps {
   search: RefObject<HTMLInputElement | null>;
   entries: readonly MenuSearchItem[];
@@ -51,7 +60,11 @@ interface PageFinderProps {
 function PageFinder({ search, entries, onChoose }: PageFinderProps) {
   const [query, setQuery] = useState('');
   const list = useRef<HTMLElement>(null);
-  const hits = useMemo(() => filterPages(entries, query), [entries, query]);
+  const copied = copiedAddress(query, useRouter().basepath);
+  const hits = useMemo(
+    () => (copied ? [{ title: 'The copied link', to: copied }] : filterPages(entries, query)),
+    [entries, query, copied],
+  );
   const countId = useId();
 
   const isPlain = (event: KeyboardEvent) => isOpenKey(event) && !hasModifier(event);

@@ -16,12 +16,14 @@ export async function saveEach<Row>(
   { identity: { rowKey, titleOf }, save, savedText }: SaveEachOptions<Row>,
 ): Promise<string | SavedInPart> {
   const problems: string[] = [];
+  let isKnown = false;
   const unsaved = new Set<string>();
   for (const [index, row] of rows.entries()) {
     try {
       await save(row);
     } catch (error) {
       problems.push(`${titleOf(row)}: ${errorMessage(error)}`);
+      isKnown ||= !(error instanceof ApiError && error.mayBeSaved);
       unsaved.add(rowKey(row));
       // The user has refused to give the PIN, and would be asked for it again with each row.
       if (error instanceof ApiError && error.errorCode === ADMIN_LOCK_REQUIRED) {
@@ -30,5 +32,6 @@ export async function saveEach<Row>(
       }
     }
   }
-  return problems.length ? { problem: `Not saved — ${problems.join('; ')}`, unsaved } : savedText;
+  if (!problems.length) return savedText;
+  return { problem: (isKnown ? 'Not saved — ' : '') + problems.join('; '), unsaved };
 }

@@ -1,6 +1,6 @@
 import { type QueryKey, useQueryClient } from '@tanstack/react-query';
 import { useMemo, useRef, useState } from 'react';
-import { errorMessage } from '~/runtime/books/api-error';
+import { unsavedMessage } from '~/runtime/books/api-error';
 import { refreshAfterAll } from '~/runtime/books/query-cache';
 import { tellOverruled } from '../form/overruled';
 import { keysAhead } from '../keyboard/keys-ahead';
@@ -161,7 +161,7 @@ export function useRowEdits<Row extends object>(
     save: async (
       columns: readonly EditGridColumn<Row>[],
       send: (rows: RowsToSave<Row>) => Promise<string | SavedInPart>,
-      failure = 'Not saved — ',
+      failure?: string,
     ) => {
       if (saving || !changed) return;
       setSaving(true);
@@ -187,7 +187,7 @@ export function useRowEdits<Row extends object>(
         say(saved ? outcome : outcome.problem, !saved);
         if (!saved) loseKeys();
       } catch (error) {
-        say(failure + errorMessage(error), true);
+        say(unsavedMessage(error, failure), true);
         // Keys that were typed on would take the refusal off the screen.
         loseKeys();
       }

@@ -2,6 +2,7 @@ import { useLayoutEffect, useReducer, useRef } from 'react';
 import { isEditingPaused } from '~/runtime/session/runtime-config';
 import { isTypedKey, type TypedAhead } from '../keyboard/held-key';
 import { keysAhead } from '../keyboard/keys-ahead';
+import { isTextField } from '../keyboard/page-elements';
 import { ignoreUntilSeen } from '../keyboard/typed-on';
 import { toast } from '../toast/toast';
 import { useFocusKept } from './focus-after-saving';
@@ -36,9 +37,11 @@ export function usePausedFields(areShut: boolean, isSaving: boolean): void {
   useLayoutEffect(() => () => leaveUnseen.current?.(), []);
 }
 
-/** The caret stands there still where it was, in the middle of a word or a figure. */
+/** Puts the caret back to where it was, in the middle of a word or a figure: many fields select all they have at once. */
 function typeOnIn(field: HTMLElement): void {
+  const { selectionStart = null, selectionEnd = null } = isTextField(field) ? field : {};
   field.focus();
+  if (isTextField(field) && selectionStart !== null) field.setSelectionRange(selectionStart, selectionEnd);
 }
 
 /** Holds keys until the function that is answered is called. `onLost` hears of those that have waited too long. */

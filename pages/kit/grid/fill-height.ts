@@ -53,7 +53,7 @@ export function useFillHeight(element: RefObject<HTMLElement | null>, belowRem: 
 
 /**
  * Tells when something around the element comes, goes or changes its size. The page itself tells only that it grew: it
- * never gets shorter than the window.
+ * never gets shorter than the window. What goes above the screen leaves its room to that.
  */
 function watchAround(element: HTMLElement, changed: () => void): () => void {
   const main = mainContent();
@@ -72,6 +72,7 @@ function watchAround(element: HTMLElement, changed: () => void): () => void {
     changed();
   });
   sizes.observe(document.body);
+  if (main) sizes.observe(main);
   watchSizes();
   for (const holder of holders) neighbours.observe(holder, { childList: true });
   return () => {

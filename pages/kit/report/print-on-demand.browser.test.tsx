@@ -4,11 +4,15 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '~/runtime/books/query-cache';
 import { saveReport } from '~/runtime/host/print-report';
+import { setActiveSession } from '~/runtime/session/active-session';
 import { registerListState } from '../keyboard/list-states';
 import type { ReportPrintModel } from './print/print-model';
 import { usePrintOnDemand } from './print-on-demand';
 
-afterEach(() => void vi.unstubAllGlobals());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  setActiveSession(null);
+});
 
 function Report({ reports }: { reports: () => ReportPrintModel[] | Promise<ReportPrintModel[]> }) {
   const { print, exportReport, printout } = usePrintOnDemand(reports);
@@ -49,6 +53,10 @@ test('the buttons wait for the list, and end with the screen', async () => {
 });
 
 test('a file holds the same paper as a print, also where that has to be asked for first', async () => {
+  setActiveSession({
+    ...{ apiBaseUrl: '', headers: {}, storeId: 'store', ledgerId: 'year' },
+    ...{ mode: 'managed_readonly', backupCapturedAt: '2026-04-01T04:00:00Z' },
+  });
   const printDocument = vi.fn<HostBridge['printDocument']>(async () => undefined);
   vi.stubGlobal('zarvo', { printDocument });
   history.replaceState(null, '', '/reports/letters');
@@ -64,7 +72,7 @@ test('a file holds the same paper as a print, also where that has to be asked fo
     </QueryClientProvider>,
   );
   await saveReport();
-  expect(printDocument).toHaveBeenCalledExactlyOnceWith(
-    expect.objectContaining({ output: 'pdf', html: expect.stringContaining('Only on paper') }),
-  );
+  // It is older than the paper.
+  const html = expect.stringMatching(/Books as at .*01-04-2026<\/span> 09:30.*Only on paper/s);
+  expect(printDocument).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ output: 'pdf', html }));
 });

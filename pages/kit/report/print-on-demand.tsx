@@ -1,12 +1,14 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { USUAL_REPORT_FONT } from '@zarvo/native-contract/books/print-settings/print-settings';
 import type { PrintOutput } from '@zarvo/native-contract/bridge';
+import { formatIstDateTime } from '@zarvo/values/indian-time';
 import { runAtOnce } from '@zarvo/values/steps';
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal, flushSync } from 'react-dom';
 import { errorMessage } from '~/runtime/books/api-error';
 import { useCompanyInfo } from '~/runtime/company/company-info';
 import { isPaperInFront, printShown, savesOwnPaper } from '~/runtime/host/print-report';
+import { shownBackupTime } from '~/runtime/session/runtime-config';
 import { toast } from '../toast/toast';
 import { printDocuments } from './print/print-documents';
 import { awaitPrintFont, useReportPrintFont } from './print/print-font';
@@ -43,6 +45,14 @@ interface PrintOnDemand {
 
 type Reports = readonly ReportPrintModel[];
 
+/** The figures of a backup may be days older than the paper or workbook that shows them. */
+function dated(reports: Reports): Reports {
+  const taken = shownBackupTime();
+  if (!taken) return reports;
+  const choice = `Books as at ${formatIstDateTime(taken)}`;
+  return reports.map(report => ({ ...report, choices: [...(report.choices ?? []), choice] }));
+}
+
 /** Prints and exports the reports that the screen gives once its lists have loaded, as long as it is shown. */
 export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): PrintOnDemand {
   const { data: company } = useCompanyInfo();
@@ -58,7 +68,7 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
 
   const askReports = async (signal: AbortSignal): Promise<Reports> => {
     await answerShown(signal);
-    return latest.current();
+    return dated(await latest.current());
   };
 
   /** Long reports are laid out first, while the page stays in use; the browser is asked for paper at the end. */
@@ -135,7 +145,7 @@ export function usePrintOnDemand(reports: () => Reports | Promise<Reports>): Pri
     if (printout?.drawnRows === Number.POSITIVE_INFINITY) return;
     const models = reports();
     if (models instanceof Promise) return;
-    const layouts = models.map(model => runAtOnce(layOutReport(model, font)));
+    const layouts = dated(models).map(model => runAtOnce(layOutReport(model, font)));
     const ready = { layouts, part: '', printedAt: new Date() };
     flushSync(() => setPrintout({ ...ready, drawnRows: Number.POSITIVE_INFINITY }));
   });

@@ -1,3 +1,5 @@
+import { tabsBridge } from '~/runtime/host/bridges';
+import { keyText } from '~/runtime/keyboard/key-text';
 import { shareMarks } from '~/runtime/search/marks';
 import { ToolButton } from '../document/tool-button';
 import { toolbarButtonClass } from '../document/toolbar-button';
@@ -25,8 +27,9 @@ export function CopyLinkButton({ to }: { to: string }) {
   const copy = async () => {
     await addressShown();
     const where = shareMarks(location.href) ? ' Its marks stand on this computer only.' : '';
+    const way = tabsBridge() ? `, pasted into “Go to” (${keyText('goTo')})` : '';
     await navigator.clipboard.writeText(location.href).then(
-      () => toast.success(`Link copied. It opens this ${to} with the same choices.${where}`),
+      () => toast.success(`Link copied. It opens this ${to} with the same choices${way}.${where}`),
       () => toast.error('Could not copy the link.'),
     );
   };

@@ -185,7 +185,7 @@ export function Screen() {
         return field !== undefined && unsaved.has(row.id) && row[field] !== loadedById.get(row.id)?.[field];
       }}
       loading={isPending}
-      emptyText="No account matches. Change the type, place or Find."
+      emptyText={rows.length ? 'No account matches. Change the type, place or Find.' : 'No accounts yet.'}
       count={
         <>
           <SimilarNote things="accounts" rows={found} find={q} />

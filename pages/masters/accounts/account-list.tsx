@@ -7,7 +7,7 @@ import { optionsOf } from '~/kit/choose/options-of';
 import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { SelectField } from '~/kit/fields/select';
 import { formatReportAmount } from '~/kit/figures/formats';
-import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
+import { KeyHint, shortcutProps, useAddHint } from '~/kit/keyboard/key-hint';
 import { summedView } from '~/kit/report/column-sums';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useSearchPatch } from '~/kit/report/report-search';
@@ -63,6 +63,7 @@ export function AccountList({ help, viewField }: AccountListProps) {
   );
   const { count, totals } = view;
 
+  const addHint = useAddHint();
   const add = () => void navigate({ to: '/accounts/add' });
   const typeName = types?.find(({ id }) => id === type)?.name ?? type;
   return (
@@ -102,7 +103,11 @@ export function AccountList({ help, viewField }: AccountListProps) {
       sortKeys={accountsSortKeys}
       markable={false}
       {...state}
-      emptyText={accounts.length ? 'No accounts match. Change Find or the type.' : 'No accounts yet.'}
+      emptyText={
+        accounts.length
+          ? 'No accounts match. Change Find or the type.'
+          : `No accounts yet.${readOnly ? '' : ` ${addHint}`}`
+      }
       status={
         <>
           <span>{counted(count, 'account')}</span>

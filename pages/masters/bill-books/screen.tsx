@@ -22,6 +22,7 @@ import { saveRows } from '~/kit/edit-grid/save-rows';
 import { useRowEdits } from '~/kit/edit-grid/use-row-edits';
 import { SelectField } from '~/kit/fields/select';
 import { formatCount } from '~/kit/figures/formats';
+import { KeyedText } from '~/kit/keyboard/key-hint';
 import { FindField } from '~/kit/report/find-field';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { SimilarNote } from '~/kit/report/similar-note';
@@ -118,7 +119,15 @@ export function Screen() {
       {...frame}
       {...books}
       loading={isPending || books.loading}
-      emptyText="No bill books match."
+      emptyText={
+        answer.books.length ? (
+          'No bill books match.'
+        ) : (
+          <KeyedText>
+            No bill books yet. Company Details (8 A) sets them up for what the shop sells.
+          </KeyedText>
+        )
+      }
       count={
         <>
           {similar}
@@ -130,7 +139,7 @@ export function Screen() {
     <EditGridScreen
       {...frame}
       {...series}
-      emptyText="No series match."
+      emptyText={series.saved ? 'No series match.' : 'No series yet.'}
       count={
         <>
           {similar}

@@ -88,7 +88,7 @@ export function Screen() {
               searchPlaceholder={`Search ${listTitle.toLowerCase()}…`}
               loading={isPending}
               error={error && errorMessage(error)}
-              emptyMessage="No saved suggestion matches."
+              emptyMessage={saved.length ? 'No saved suggestion matches.' : 'Nothing is saved yet.'}
               renderOption={({ suggestion: { label, category, sort_order } }) => (
                 <span className={styles.row}>
                   <span>{label}</span>

@@ -4,6 +4,8 @@ import { getStockLedger } from '@zarvo/native-contract/books/reports/stock/stock
 import { Refusal } from '@zarvo/service/refusal';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import '~/app/page.css';
+import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
 import { stockItem } from '~/stock/testing/stock-item';
 import { answered } from '~/testing/answered';
 import { openApp } from '~/testing/open-app';
@@ -39,12 +41,21 @@ test('what can’t be read says so in place of zeros; an alert folds away and op
   await expect.element(alerts).toHaveFocus();
 });
 
-test('both lists reach down to the window’s foot, whichever of them gets its height first', async () => {
+test('both lists reach down to the window’s foot, also once a message above the screen has gone', async () => {
   await page.viewport(1600, 1000);
-  await openApp('/status', { answers: [answered(listItems, [ITEM])] });
+  const { screen } = await openApp('/status', { answers: [answered(listItems, [ITEM])] });
+  screen.container.id = 'root';
   await expect.element(page.getByText('Zinc')).toBeVisible();
   const lists = [page.getByRole('grid', { name: 'Bills today' }), page.getByRole('treegrid')];
   const ends = () =>
     lists.map(list => Math.round(list.element().parentElement?.getBoundingClientRect().bottom ?? 0));
-  await expect.poll(() => ends().every(end => end > 900 && end <= 1000)).toBe(true);
+  const fill = () => ends().every(end => end > 940 && end <= 1000);
+  await expect.poll(fill).toBe(true);
+  const message = document.createElement('p');
+  message.style.height = '5rem';
+  document.querySelector('main')?.before(message);
+  await expect.poll(fill).toBe(true);
+  message.remove();
+  await nextFrameDrawn();
+  expect(fill()).toBe(true);
 });

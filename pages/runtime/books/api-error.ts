@@ -9,6 +9,7 @@ interface Details {
   errorCode?: string | undefined;
   unexplained?: boolean;
   save?: SaveWord | undefined;
+  mayBeSaved?: boolean;
 }
 
 /** Any failure of the books; its message is the sentence for the user. */
@@ -23,12 +24,14 @@ export class ApiError extends Error {
   readonly unexplained: boolean;
   /** What became of the save that failed so. */
   readonly save: SaveWord;
+  /** Nobody has answered this change of the books, which they may have taken. The message says so. */
+  readonly mayBeSaved: boolean;
 
   constructor(
     /** 0 when the engine could not be reached. */
     readonly status: number,
     message: string,
-    { code, data, requestId, errorCode, unexplained = false, save }: Details = {},
+    { code, data, requestId, errorCode, unexplained = false, save, mayBeSaved = false }: Details = {},
   ) {
     super(message);
     this.code = code;
@@ -37,6 +40,7 @@ export class ApiError extends Error {
     this.errorCode = errorCode;
     this.unexplained = unexplained;
     this.save = save ?? unmarkedSave(this);
+    this.mayBeSaved = mayBeSaved;
   }
 }
 
@@ -60,7 +64,7 @@ export async function apiErrorFrom(response: Response): Promise<ApiError> {
 }
 
 /** What became of a save where the answer doesn't say so: it comes from the books here, or from an older service. */
-function unmarkedSave({ status, errorCode, unexplained }: Omit<ApiError, 'save'>): SaveWord {
+function unmarkedSave({ status, errorCode, unexplained }: Omit<ApiError, 'save' | 'mayBeSaved'>): SaveWord {
   const known = Object.entries(LIVE_REFUSALS).find(([code]) => code === errorCode)?.[1];
   if (known?.status === status) return known.save;
   return status === 0 || status >= 500 || unexplained ? 'unknown' : 'answered';
@@ -81,6 +85,11 @@ export function errorMessage(error: unknown): string {
     parts.push(/^\d+$/.test(key) ? `${message} (${key})` : `${key.replaceAll('_', ' ')}: ${message}`);
   }
   return parts.join(' — ');
+}
+
+/** The same for changes that the user has typed. Of one without an answer nobody can say that it isn't saved. */
+export function unsavedMessage(error: unknown, notSaved = 'Not saved — '): string {
+  return (error instanceof ApiError && error.mayBeSaved ? '' : notSaved) + errorMessage(error);
 }
 
 function text(value: unknown): string {

@@ -4,7 +4,7 @@ import { setControlSession } from '../control/control-account';
 import { type ActiveSession, setActiveSession } from '../session/active-session';
 import { adminUnlockToken, clearAdminUnlock, registerAdminPinPrompt, setAdminUnlock } from './admin-unlock';
 import { setApiBase } from './api-base';
-import { ApiError } from './api-error';
+import { ApiError, unsavedMessage } from './api-error';
 import { apiFetch } from './books-client';
 import { DATA_CHANGED } from './data-changes';
 import { YearBooks } from './open-books';
@@ -152,6 +152,9 @@ test('an engine that is gone, or answers what is no JSON, gives a sentence', asy
   setActiveSession({ ...SESSION, mode: 'connected_primary' });
   await expect(apiFetch('/x')).rejects.toMatchObject({ status: 0, message: 'No internet. Try again.' });
   await expect(change()).rejects.toThrow('could not confirm whether this was saved');
+  const told = (work: Promise<unknown>) => work.then(() => '', unsavedMessage);
+  expect(await told(apiFetch('/x'))).toBe('Not saved — No internet. Try again.');
+  expect(await told(change())).toMatch(/^Zarvo could not confirm/);
   for (const status of [200, 500]) {
     engine.mockImplementation(() => new Response('<html>', { status }));
     await expect(apiFetch('/x')).rejects.toMatchObject({
@@ -160,7 +163,7 @@ test('an engine that is gone, or answers what is no JSON, gives a sentence', asy
     });
     await expect(change()).rejects.toThrow('could not confirm whether this was saved');
   }
-  expect(events).toEqual(Array(6).fill('request_failed'));
+  expect(events).toEqual(Array(8).fill('request_failed'));
 });
 
 test('a connection to the main device that has died ends a save, and never one on this computer', async () => {

@@ -101,7 +101,9 @@ export async function apiFetch<Answer = unknown>(path: string, request: BooksReq
     if (!reading && !quiet && OVERTAKEN.includes(answer.error.status)) {
       window.dispatchEvent(new Event(DATA_CHANGED));
     }
-    throw reading || quiet ? answer.error : unansweredWrite(answer.error, session);
+    // An entry with a draft is found again, and tells by itself what became of it.
+    const tellsItself = reading || quiet || request.draft !== undefined;
+    throw tellsItself ? answer.error : unansweredWrite(answer.error, session);
   }
 
   if (!reading && unlock) renewAdminUnlock(base, unlock);

@@ -40,5 +40,5 @@ export function unansweredWrite(error: ApiError, session: Pick<ActiveSession, 'm
   const sentence = isKeptHere(session)
     ? "Zarvo doesn't answer. Close it, open it again and look whether this was saved."
     : `Zarvo could not confirm whether this was saved. Try again within ${KEPT_MS / 60_000} minutes, or look for it first.`;
-  return new ApiError(error.status, sentence, { unexplained: error.unexplained });
+  return new ApiError(error.status, sentence, { unexplained: error.unexplained, mayBeSaved: true });
 }

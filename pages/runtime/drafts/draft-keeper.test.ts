@@ -181,6 +181,17 @@ test('the save names a draft of its entry, and comes back under the same id', as
   ]);
 });
 
+test('a save that waits for a write of the draft names the revision which that has left, though its answer was lost', async () => {
+  const { books, keeper, type, stored } = openEntry();
+  type('a');
+  await keeper.flush();
+  books.next = ['answer lost'];
+  type('ab');
+  void keeper.flush();
+  const finished = await keeper.finishWith({}, async ({ draft }) => draft?.revision);
+  expect([finished, stored()?.value]).toEqual([stored()?.revision, { value: 'ab' }]);
+});
+
 test('whoever leaves while the entry is saved leaves no draft of it', async () => {
   const { books, keeper, type, stored } = openEntry();
   type('a');

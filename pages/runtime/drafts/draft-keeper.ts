@@ -245,6 +245,8 @@ export class EntryDraftKeeper {
     send: (manner: SaveManner) => Promise<Answer>,
   ): Promise<Answer> {
     if (this.isEdit && !this.kept && this.#version === 0) this.#version = 1;
+    // A write that is under way may lose its answer, and only another one tells then what the books have.
+    while (this.#writing) await this.#writing;
     if (!this.kept || this.#isUnsure) await this.flush();
     while (this.#writing) await this.#writing;
     const state = this.#state;

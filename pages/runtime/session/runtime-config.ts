@@ -55,6 +55,13 @@ export function isSnapshotReadonly(config = runtimeConfig()): boolean {
   return config.mode === 'snapshot_readonly';
 }
 
+/** When the backup was taken that this page shows; empty where it shows the books themselves. */
+export function shownBackupTime(): string {
+  const session = activeSession();
+  if (!session) return readSnapshotDescriptor()?.capturedAt ?? '';
+  return (session.mode === 'managed_readonly' && session.backupCapturedAt) || '';
+}
+
 /** Whether the books can't be changed here: screens then hide or disable whatever would do so. */
 export function isReadOnlyRuntime(config: RuntimeConfig): boolean {
   switch (config.mode) {

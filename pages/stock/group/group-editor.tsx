@@ -22,7 +22,7 @@ import { KeyLegend } from '~/kit/legend/key-legend';
 import { useEditsUntilSaved } from '~/kit/question/unsaved-edits';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { toast } from '~/kit/toast/toast';
-import { errorMessage } from '~/runtime/books/api-error';
+import { unsavedMessage } from '~/runtime/books/api-error';
 import { returnToEntry, useEntryReturn } from '~/runtime/navigation/entry-return';
 import { returnToRegister } from '~/runtime/navigation/register-return';
 import { PageTitle } from '~/runtime/page-title';
@@ -166,7 +166,7 @@ export function GroupEditor(props: GroupEditorProps) {
       await goOn(open);
     } catch (error) {
       if (!group) holdNextRecord();
-      refuse(`Not saved — ${errorMessage(error)}`);
+      refuse(unsavedMessage(error));
     }
     setSaving(false);
   };

@@ -70,6 +70,16 @@ function books(refusals: string[] = [], groups: SavedGroup[] = []): Answered[] {
 
 afterEach(closeApp);
 
+test('a new group is called saved also where the line is cut before its items can be read', async () => {
+  const cut = answered(listItems, ({ query }) => (query.groups ? new Refusal(503, 'No internet.') : []));
+  const { screen, path } = await openApp('/stock/groups/new', { answers: [cut, ...books()] });
+  await expect.element(screen.getByLabelText('Group name')).toHaveFocus();
+  await userEvent.keyboard('neem{Enter}{Enter}{Enter}{Enter}{Enter}18{Enter}3808');
+  await userEvent.keyboard('{Enter}{Enter}{Enter}{Enter}{Enter}1l{Enter}N1{F3}');
+  await expect.poll(path).toBe('/stock/groups/neem');
+  await expect.element(screen.getByText('NEEM saved.').first()).toBeVisible();
+});
+
 test('a group with three packings is made by keys alone, and nothing typed is lost on the way', async () => {
   const { screen, sent, path } = await openApp('/stock/groups/new', {
     answers: books(['The disk is full.']),

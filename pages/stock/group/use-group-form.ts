@@ -100,12 +100,13 @@ export function useGroupForm(
         const data = group
           ? await update(group.id, fields)
           : (await callBooks(createStockGroup, { body: buildStockGroupBody(form) })).data;
-        return { data, items: await readItemsOf([data.id]) };
+        // The group is saved, also where its items can't be read: the list of all comes anew in any case.
+        return { data, items: await readItemsOf([data.id]).catch(() => null) };
       });
       queryClient.setQueryData<{ data: StockGroup[] }>(stockGroupsQuery.queryKey, before => ({
         data: [...(before?.data ?? []).filter(({ id }) => id !== data.id), data],
       }));
-      showItems(items, data.id);
+      if (items) showItems(items, data.id);
       if (group) {
         setHeader({ typed: begin, seen: begin });
         setEdits(noEdits());

@@ -13,7 +13,7 @@ import { toolbarButtonClass } from '~/kit/document/toolbar-button';
 import { SelectField } from '~/kit/fields/select';
 import { formatCount } from '~/kit/figures/formats';
 import { focusWhen } from '~/kit/keyboard/focus-rules';
-import { KeyHint, shortcutProps } from '~/kit/keyboard/key-hint';
+import { KeyHint, shortcutProps, useAddHint } from '~/kit/keyboard/key-hint';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { plainView, type ReportRow } from '~/kit/report/report-view';
@@ -67,6 +67,7 @@ export function Screen() {
   const technicalNames = useMemo(() => groups.map(group => group.technical_name), [groups]);
   const current = groups.find(({ id }) => id === currentId);
 
+  const addHint = useAddHint();
   const add = () => void navigate({ to: '/stock/groups/$groupId', params: { groupId: 'new' } });
   const open = ({ id }: ReportRow) => {
     rememberRegister(router, id);
@@ -143,7 +144,7 @@ export function Screen() {
       emptyText={
         groups.length > 0
           ? 'No group matches. Change Find, the company or technical name.'
-          : `No groups yet. Press ${keyText('new')} to add one.`
+          : `No groups yet.${readOnly ? '' : ` ${addHint}`}`
       }
       status={
         <>

@@ -66,7 +66,7 @@ function MoneyAccount({ entry }: { entry: VoucherHeaderState }) {
   const chosen = accountsById.get(account);
   return (
     <>
-      <Field label={word === 'bank' ? 'Bank a/c' : 'Cash a/c'} htmlFor="hoaAccount" width="26rem">
+      <Field label={word === 'bank' ? 'Bank a/c' : 'Cash a/c'} htmlFor="hoaAccount" width="21rem">
         <Lookup
           data-autofocus={missingChoice(entry) === 'account' ? '' : undefined}
           aria-label={kind === 'payment' ? 'Pay from account' : 'Receive into account'}

@@ -45,10 +45,10 @@ test.each([
 });
 
 test.each([
-  ['36AAACK1234A1ZJ', { cgst: 501.28, sgst: 501.28, igst: 0 }],
-  ['29AAACK1234A1Z4', { cgst: 0, sgst: 0, igst: 1002.56 }],
-])('a tax without another name, on a bill of %s, is what its state says', (supplier, totals) => {
-  const sums = SUMS.with(1, ['', '', '', '', 'Total GST', '1,002.56']).with(2, [
+  ['36AAACK1234A1ZJ', 'Total GST', { cgst: 501.28, sgst: 501.28, igst: 0 }],
+  ['29AAACK1234A1Z4', 'GST @ 5%', { cgst: 0, sgst: 0, igst: 1002.56 }],
+])('a tax without another name, on a bill of %s, is what its state says', (supplier, label, totals) => {
+  const sums = SUMS.with(1, ['', '', '', '', label, '1,002.56']).with(2, [
     '',
     '',
     '',

@@ -15,7 +15,7 @@ const STRAY_ROWS = 0.06;
  */
 export function findColumns(rows: TextLine[], lines: TextLine[], headings: TextLine[]): Column[] {
   const columns = betweenWhite(rows, lines);
-  const named = headings.flatMap(line => line.words).sort((a, b) => a.left - b.left);
+  const named = joinFreeQuantity(headings.flatMap(line => line.words).sort((a, b) => a.left - b.left));
   // The lines' numbers stand first, but on a page that leans their heading may stand over the names.
   const [leftmost] = named;
   const serial = leftmost && kindOf(leftmost.text) === 'serial' ? leftmost : undefined;
@@ -27,6 +27,28 @@ export function findColumns(rows: TextLine[], lines: TextLine[], headings: TextL
     const words = over[index] ?? [];
     return splitByHeadings(column, serial && index === 0 ? [serial, ...words] : words, lines, rows.length);
   });
+}
+
+/** Of the letters' height. */
+const NEXT_WORD = 0.9;
+
+/** "Free Qty" beside "Qty" is one heading, though in narrow columns either word stands nearer to another figure. */
+function joinFreeQuantity(named: PlacedWord[]): PlacedWord[] {
+  const quantities = named.filter(({ text }) => kindOf(text) === 'quantity');
+  if (quantities.length < 2) return named;
+  const joined = [...named];
+  for (const free of named.filter(({ text }) => kindOf(text) === 'free')) {
+    const { right, y, height } = free;
+    const quantity = quantities.find(
+      word =>
+        word.left > right && word.left < right + NEXT_WORD * height && Math.abs(word.y - y) < height / 2,
+    );
+    if (!quantity) continue;
+    const text = `${free.text} ${quantity.text}`;
+    joined.splice(joined.indexOf(free), 1, { ...free, text, right: quantity.right });
+    joined.splice(joined.indexOf(quantity), 1);
+  }
+  return joined;
 }
 
 /** The headings over each column. One that stands between two columns is of that which has no other known one. */
@@ -81,17 +103,48 @@ function betweenWhite(rows: TextLine[], lines: TextLine[]): Column[] {
   return columns;
 }
 
-/** Gives columns without headings those of the same table on another photo, which may be nearer or further away. */
+/** Of the letters' height: nearer than two columns stand to each other. */
+const BLANK = 0.8;
+
+/** Where "2 Ctn 5 Nos" has its words under each other in all rows, they look like columns without headings. */
+export function withWholeQuantities(columns: Column[], height: number): Column[] {
+  const joined: Column[] = [];
+  for (const column of columns) {
+    const last = joined.at(-1);
+    const goesOn = last?.kind === 'quantity' && !column.heading && column.left - last.right < BLANK * height;
+    if (goesOn) joined[joined.length - 1] = { ...last, right: column.right };
+    else joined.push(column);
+  }
+  return joined;
+}
+
+/**
+ * Gives columns without headings those of the same table on another photo, which may be nearer or further away. A page
+ * that isn't quite flat shifts them more and more, so each is looked for beside the one to its right.
+ */
 export function nameAlike(columns: Column[], named: Column[]): void {
   const [start, end] = [columns[0]?.left ?? 0, columns.at(-1)?.right ?? 0];
   const [from, to] = [named[0]?.left ?? 0, named.at(-1)?.right ?? 0];
   const placeThere = (x: number) => from + ((x - start) / (end - start)) * (to - from);
-  const taken = new Set<Column>();
-  for (const column of columns) {
-    const other = columnAt(named, { left: placeThere(column.left), right: placeThere(column.right) });
-    // The words of long names look like columns of their own.
-    if (!other || taken.has(other)) continue;
-    taken.add(other);
+  let left = named;
+  let shift = 0;
+  let last: Column | undefined;
+  for (const column of columns.toReversed()) {
+    const there = { left: placeThere(column.left) + shift, right: placeThere(column.right) + shift };
+    const other = columnAt(left, there);
+    if (!other || (other !== left.at(-1) && !touches(other, there))) continue;
+    // The words of long names look like columns of their own: the first has the heading.
+    const isName = other.kind === 'name';
+    if (isName && last?.kind === 'name') Object.assign(last, { heading: '', kind: '' });
+    left = left.slice(0, left.indexOf(other) + Number(isName));
     Object.assign(column, { heading: other.heading, kind: other.kind });
+    last = column;
+    if (isName) continue;
+    const [atLeft, atRight] = [other.left - there.left, other.right - there.right];
+    shift += Math.abs(atLeft) < Math.abs(atRight) ? atLeft : atRight;
   }
+}
+
+function touches(a: Pick<Column, 'left' | 'right'>, b: Pick<Column, 'left' | 'right'>): boolean {
+  return a.left < b.right && a.right > b.left;
 }

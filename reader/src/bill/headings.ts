@@ -38,7 +38,7 @@ const HEADINGS: [ColumnKind, RegExp][] = [
   // "20+2"
   ['quantity', /[qo]ty\W*[+&]\W*free/],
   ['free', /\bfree\b|^\W*fr\W*$|bonus|\bf\.?o\.?c\b|^\W*sch[^\w%]*$|(sch|scheme)\W*[qo]ty/],
-  ['discount', /\bdis\d?\b|disc|scheme|\bsch\W*%|\bless\b|\b([cts]?d|spl) ?%|^\W*[ct]\.? ?d\W*$/],
+  ['discount', /\bdis\d?\b|disc|scheme|\bsch\W*(%|am)|\bless\b|\b([cts]?d|spl) ?(%|am)|^\W*[ct]\.? ?d\W*$/],
   ['taxable', /taxable|assess/],
   ['rate', WITH_TAX],
   ['gst rate', /(gst|tax|vat).*(%|rate)|(%|rate).*(gst|tax)/],
@@ -51,7 +51,7 @@ const HEADINGS: [ColumnKind, RegExp][] = [
     /\bno\W*of\b|[qo]ty|qnty|quantity|quan|units|billed|(?<!^\W*s[a-z]? ?)\b(nos|pcs|bags|packets|pkts)\b(?!.*size)/,
   ],
   ['rate', /rate|price/],
-  ['amount', /amount|amt|value|total/],
+  ['amount', /amount|amt|value|total|^\W*net\W*$/],
   ['name', /descr|partic|product|[il]tem|goods|name|commod|material|variety|brand|technical/],
   ['serial', /^\W*(s[il1]|sr|s ?\. ?no|sno|no)\b|^\W*#/],
   ['code', /code/],

@@ -1,10 +1,12 @@
 import { median } from '../median';
 import { flatten } from '../page/flatten';
 import { placeWords } from '../page/level';
+import { type PlacedMark, placeMarks } from '../page/place-marks';
 import { asLetters, lineText, type TextLine, textLines } from '../page/text-lines';
 import { findWords } from '../page/words';
 import type { TextPiece } from '../text/read-text';
-import { certaintyOf } from '../text/upright';
+import { certaintyOf, isPenMark } from '../text/upright';
+import { withPieces } from './cases-and-pieces';
 import type { Column } from './column';
 import { describeRow, type RowTexts } from './describe-row';
 import { type ReadRate, rateInRow } from './gst-rates';
@@ -55,8 +57,11 @@ export interface ReadPage extends PrintedPage {
 const FEWEST_PIECES = 8;
 const READABLE_FROM = 0.75;
 
-export function readPage(pieces: TextPiece[], before?: PrintedPage): PrintedPage {
-  const lines = withoutStrokes(textLines(flatten(placeWords(findWords(pieces)))));
+export function readPage(found: TextPiece[], before?: PrintedPage): PrintedPage {
+  const pieces = found.filter(piece => !isPenMark(piece));
+  const words = findWords(pieces);
+  const placed = flatten(placeWords(words));
+  const lines = withoutStrokes(textLines(placed));
   const isReadable = pieces.length >= FEWEST_PIECES && certaintyOf(pieces) >= READABLE_FROM;
   const goesOn = lines.some(saysItGoesOn);
   const table = isReadable ? findItemTable(lines, before?.columns) : null;
@@ -66,8 +71,14 @@ export function readPage(pieces: TextPiece[], before?: PrintedPage): PrintedPage
     const [above, below] = sums.length ? [[], lines] : [lines, []];
     return { table: null, sums, columns: [], lines, above, below, isReadable, goesOn };
   }
+  const marks = placeMarks(found.filter(isPenMark), words, placed);
   return {
-    table: { ...table, roles, rows: withRatesOfPacks(table.rows, roles, table.columns) },
+    table: {
+      ...table,
+      roles,
+      rows: withPieces(withRatesOfPacks(table.rows, roles, table.columns), roles),
+      freeAt: [...table.freeAt, ...marksOnFreeGoods(marks, table)],
+    },
     sums: goesOn ? [] : printedSums(table, roles),
     columns: table.columns,
     lines,
@@ -76,6 +87,13 @@ export function readPage(pieces: TextPiece[], before?: PrintedPage): PrintedPage
     isReadable,
     goesOn,
   };
+}
+
+/** Whoever unpacks the goods ticks them off, over a lone digit at times. */
+function marksOnFreeGoods(marks: PlacedMark[], { columns }: ItemTable): number[] {
+  const column = columns.find(({ kind }) => kind === 'free');
+  const isOver = ({ x }: PlacedMark) => column && x >= column.left && x <= column.right;
+  return marks.filter(isOver).map(({ y }) => y);
 }
 
 /** "Continued on page 2"; the page after it says "continued from". */
@@ -148,11 +166,12 @@ function schemeFree({ row }: SolvedRow, { columns }: ItemTable, { discounts }: R
   return figure?.decimals === 0 && !figure.unit ? figure.value : 0;
 }
 
-/** Behind the quantity, a smaller number under a heading that says nothing known could count the free goods. */
+/** Behind the quantity, a smaller number that's used for nothing could count the free goods. */
 function mayBeFree({ row, figures }: SolvedRow, { columns }: ItemTable, { quantity }: Roles): boolean {
   const column = columns[columns.indexOf(quantity) + 1];
-  const isUnknown = column?.kind === '' && column.heading !== '' && !unitInHeading(column.heading);
-  const figure = isUnknown && !row.free ? row.figures.get(column) : undefined;
+  const mayCount = column && ['', 'quantity'].includes(column.kind);
+  const isUnused = mayCount && column.heading !== '' && !unitInHeading(column.heading);
+  const figure = isUnused && !row.free ? row.figures.get(column) : undefined;
   const isCount = figure?.decimals === 0 && !figure.unit;
   return isCount && figure.value > 0 && figure.value < figures.quantity;
 }

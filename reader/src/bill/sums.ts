@@ -65,7 +65,7 @@ const KINDS: [SumKind | null, RegExp][] = [
   ['igst', /igst|integrated/],
   ['cgst', /cgst|central/],
   ['sgst', /sgst|utgst|state/],
-  ['gst', /^\W*(add|total|output)?\W*(gst|tax)\W*(amount|amt|total)?\W*$/],
+  ['gst', /^\W*(add|total|output)?\W*(gst|tax)\W*(amount|amt|total)?[\W\d]*$/],
   ['taxable', /taxable|assess|before ?tax|sub ?-?total|gross|basic|value ?of ?goods|goods ?value/],
   [
     'net',

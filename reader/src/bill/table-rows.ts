@@ -163,6 +163,8 @@ function isName({ text }: PlacedWord): boolean {
 
 /** "20+2": twenty to be paid for, and two free. */
 const WITH_FREE = /^(\d+(?:\.\d+)?)\+(\d+(?:\.\d+)?)/;
+/** "5+1": five percent, and one of what is left. */
+const PERCENTS = /^(\d+(?:\.\d+)?)\+(\d+(?:\.\d+)?)%?$/;
 /** "2x40": two cases of forty. */
 const IN_CASES = /^(\d+) ?[x*×] ?(\d+)$/i;
 
@@ -171,17 +173,28 @@ function figuresIn(cells: Map<Column, PlacedWord[]>): Pick<TableRow, 'figures' |
   let free = 0;
   for (const [column, words] of cells) {
     const [first] = words;
-    const isQuantity = column.kind === 'quantity' || column.kind === '';
     const text = words.map(word => word.text).join('');
-    const [, cases = '', pieces = ''] = (column.kind === 'quantity' && IN_CASES.exec(text)) || [];
-    const [, paid = cases && `${Number(cases) * Number(pieces)}`, given] =
-      (isQuantity && WITH_FREE.exec(text)) || [];
-    const figure = first && paid ? readFigure({ ...first, text: paid, characters: [] }) : figureIn(words);
+    const [, paid = '', given] = (mayCount(column) && WITH_FREE.exec(text)) || [];
+    const worked = paid || workedOut(column, text);
+    const figure = first && worked ? readFigure({ ...first, text: worked, characters: [] }) : figureIn(words);
     if (figure) figures.set(column, figure);
     if (given) free = Number(given);
     else if (figure && column.kind === 'free') free = figure.value;
   }
   return { figures, free };
+}
+
+function mayCount({ kind }: Column): boolean {
+  return kind === 'quantity' || kind === '';
+}
+
+/** The one figure that a cell with two of them stands for; empty for all others. */
+function workedOut({ kind }: Column, text: string): string {
+  const numbers = (form: RegExp) => form.exec(text)?.slice(1).map(Number);
+  const [cases = 0, pieces = 0] = (kind === 'quantity' && numbers(IN_CASES)) || [];
+  if (cases) return `${cases * pieces}`;
+  const [percent = 0, more = 0] = (kind === 'discount' && numbers(PERCENTS)) || [];
+  return percent ? `${Number((percent + more - (percent * more) / 100).toFixed(4))}` : '';
 }
 
 function figureIn(words: PlacedWord[]): Figure | null {

@@ -2,7 +2,7 @@ import { median } from '../median';
 import { asLetters, lineText, type TextLine } from '../page/text-lines';
 import { type Column, columnAt } from './column';
 import { cutAtBorders } from './column-borders';
-import { findColumns, nameAlike } from './columns';
+import { findColumns, nameAlike, withWholeQuantities } from './columns';
 import { MONEY, readFigure } from './figures';
 import { isFreeLine, tellsOfFreeGoods } from './free-goods';
 import { endOfGroups, isGroupHeading } from './goods-groups';
@@ -64,10 +64,13 @@ export function findItemTable(lines: TextLine[], named: Column[] = []): ItemTabl
   const cells = titles.reduce((sum, line) => sum + segments(line).length, named.length);
   if (wholeNames.size && cells < FEWEST_CELLS) return null;
   const isName = ({ words }: TextLine) => words.some(word => wholeNames.has(word));
-  const columns = findColumns(
-    found,
-    inside.filter(line => !isName(line)),
-    titles,
+  const columns = withWholeQuantities(
+    findColumns(
+      found,
+      inside.filter(line => !isName(line)),
+      titles,
+    ),
+    median(found.map(({ height }) => height)),
   );
   if (!own) nameAlike(columns, named);
   nameQuantities(columns, inside, found.length);

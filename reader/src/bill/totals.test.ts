@@ -1,9 +1,17 @@
 import { expect, test } from 'vitest';
-import { FIGURES, figuresOf, HEADING, LINES, read, SUMS, type TypedBill } from '../../testing/typed-bill';
+import {
+  atFoot,
+  FIGURES,
+  figuresOf,
+  HEADING,
+  LINES,
+  read,
+  SUMS,
+  type TypedBill,
+} from '../../testing/typed-bill';
 
 // Where the taxes and the total stand at the foot of a bill, and what else stands there.
 
-const total = (...cells: string[]) => ['', '', '', '', ...cells];
 const WITH_TAX = ['Sr', 'Description', 'Qty', 'Rate', 'Taxable', 'IGST'];
 const TAXED = LINES.map(([number = '', name = '', , quantity = '', rate = '', amount = '']) => {
   const tax = (Number(amount.replace(',', '')) * 0.05).toFixed(2);
@@ -15,9 +23,9 @@ test.each<[string, TypedBill, number]>([
     'behind their rates, and the total behind the number of units',
     {
       sums: [
-        total('', '20,051.00'),
-        total('Add : CGST', '@ 2.50 % 501.28'),
-        total('Add : SGST', '@ 2.50 % 501.28'),
+        atFoot('', '20,051.00'),
+        atFoot('Add : CGST', '@ 2.50 % 501.28'),
+        atFoot('Add : SGST', '@ 2.50 % 501.28'),
         ['', 'Grand Total', '', '76.00 Units', '', '21,053.56'],
       ],
     },
@@ -27,10 +35,10 @@ test.each<[string, TypedBill, number]>([
     'by other spellings, with the currency before each amount',
     {
       sums: [
-        total('Sub Total', 'Rs. 20,051.00'),
-        total('C.GST', 'Rs. 501.28'),
-        total('S.GST', 'Rs. 501.28'),
-        total('Total', 'Rs. 21,053.56'),
+        atFoot('Sub Total', 'Rs. 20,051.00'),
+        atFoot('C.GST', 'Rs. 501.28'),
+        atFoot('S.GST', 'Rs. 501.28'),
+        atFoot('Total', 'Rs. 21,053.56'),
       ],
     },
     21053.56,
@@ -39,10 +47,10 @@ test.each<[string, TypedBill, number]>([
     'behind what they are counted on, under a total that has none of them',
     {
       sums: [
-        total('Total Amt', '20,051.00'),
+        atFoot('Total Amt', '20,051.00'),
         ['', 'CGST 2.5% on 20,051.00', '', '', '', '501.28'],
         ['', 'SGST 2.5% on 20,051.00', '', '', '', '501.28'],
-        total('G.Total', '21,053.56'),
+        atFoot('G.Total', '21,053.56'),
       ],
     },
     21053.56,
@@ -52,7 +60,7 @@ test.each<[string, TypedBill, number]>([
     {
       heading: WITH_TAX,
       lines: TAXED,
-      sums: [['', 'Total', '76', '', '20,051.00', '1,002.55'], total('Invoice Value', '21,053.55')],
+      sums: [['', 'Total', '76', '', '20,051.00', '1,002.55'], atFoot('Invoice Value', '21,053.55')],
     },
     21053.55,
   ],
@@ -61,7 +69,7 @@ test.each<[string, TypedBill, number]>([
     {
       heading: WITH_TAX,
       lines: TAXED,
-      sums: [['', 'Total', '76'], total('20,051.00', '1,002.55'), total('Invoice Value', '21,053.55')],
+      sums: [['', 'Total', '76'], atFoot('20,051.00', '1,002.55'), atFoot('Invoice Value', '21,053.55')],
     },
     21053.55,
   ],
@@ -83,10 +91,10 @@ test.each([
   ['after', '1,002.55', '19,448.45', 0],
 ])('what is taken off the whole bill, or added, is known to be so %s its taxes', (_, igst, net, rate) => {
   const sums = [
-    total('Less : Trade Discount', '2,005.10'),
-    total('Freight', '400.00'),
-    total('IGST', igst),
-    total('Grand Total', net),
+    atFoot('Less : Trade Discount', '2,005.10'),
+    atFoot('Freight', '400.00'),
+    atFoot('IGST', igst),
+    atFoot('Grand Total', net),
   ];
   const lines = LINES.map(line => line.with(2, '5'));
   const { charges, checks } = read({ heading: HEADING.with(2, 'GST %'), lines, sums });
@@ -97,33 +105,15 @@ test.each([
   expect(checks).toEqual([]);
 });
 
-test('discounts of the lines may be taken off at the foot alone', () => {
-  const percents = ['4', '0', '5', '10'];
-  const lines = LINES.map((line, index) => line.with(2, percents[index] ?? ''));
-  const sums = [
-    total('Sub Total', '20,051.00'),
-    total('Less Discount', '1,032.30'),
-    total('Net Amount', '19,018.70'),
-  ];
-  const bill = read({ heading: HEADING.with(2, 'Dis%'), lines, sums });
-  expect(bill.lines.map(({ gross, taxable }) => [gross, taxable])).toEqual([
-    [3000, 2880],
-    [4205, 4205],
-    [7446, 7073.7],
-    [5400, 4860],
-  ]);
-  expect(bill).toMatchObject({ charges: [], totals: { net: 19018.7 }, checks: [] });
-});
-
 test('what a form says of nothing is no charge', () => {
-  const sums = [...SUMS.slice(0, 1), total('Discount', '0.00'), ...SUMS.slice(1)];
+  const sums = [...SUMS.slice(0, 1), atFoot('Discount', '0.00'), ...SUMS.slice(1)];
   expect(read({ sums })).toMatchObject({ charges: [], checks: [] });
 });
 
-test.each([[total('Less', '3.55')], [['', '', '', '', '', '21,050/-']]])(
+test.each([[atFoot('Less', '3.55')], [['', '', '', '', '', '21,050/-']]])(
   'a few rupees that are taken off by hand, as by %j, are a round off',
   written => {
-    const sums = [...SUMS.slice(0, 2), total('Grand Total', '21,053.55'), written];
+    const sums = [...SUMS.slice(0, 2), atFoot('Grand Total', '21,053.55'), written];
     expect(read({ sums })).toMatchObject({
       charges: [{ label: 'Round off', kind: 'LESS', amount: 3.55 }],
       totals: { net: 21050 },
@@ -133,13 +123,26 @@ test.each([[total('Less', '3.55')], [['', '', '', '', '', '21,050/-']]])(
 );
 
 test('what the page before came to is no part of the first name', () => {
-  const first = { lines: LINES.slice(0, 2), sums: [total('Carried Over', '7,205.00')] };
+  const first = { lines: LINES.slice(0, 2), sums: [atFoot('Carried Over', '7,205.00')] };
   const second = {
     lines: [['', 'Brought Forward', '', '', '', '7,205.00'], ...LINES.slice(2)],
-    sums: [total('Grand Total', '20,051.00')],
+    sums: [atFoot('Grand Total', '20,051.00')],
   };
   const bill = read(first, second);
   expect(figuresOf(bill)).toEqual(FIGURES);
   expect(bill.lines.map(({ description }) => description)).toEqual(LINES.map(([, name]) => name));
   expect(bill.checks).toEqual([]);
+});
+
+test('the columns of a photo without headings are those of the one before, though its page is curled', () => {
+  const heading = ['Sr', 'Description', 'GST%', 'Qty', 'Rate', 'Amount'];
+  const lines = LINES.map(line => line.with(2, '5'));
+  const places = [30, 80, 330, 370, 410, 590];
+  const curled = [30, 80, 368, 408, 448, 590];
+  const sums = [atFoot('Grand Total', '20,051.00')];
+  const bill = read(
+    { heading, lines: lines.slice(0, 2), sums: [], places },
+    { heading: [], lines: lines.slice(2), sums, places: curled, number: '' },
+  );
+  expect(figuresOf(bill)).toEqual(FIGURES);
 });

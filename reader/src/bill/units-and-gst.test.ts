@@ -131,6 +131,21 @@ test.each([
   expect(bill.lines.map(line => line.printed_unit)).toEqual([unit, unit]);
 });
 
+test.each([
+  ['2 Ctn 5 Nos', ['1 Ctn 2 Nos', '1 Ctn', '2 Ctn 4 Nos', '3 Ctn'], ['250.00', '420.50', '310.25', '180.00']],
+  [
+    '20 Nos (2 Ctn)',
+    ['12 Nos (2 Ctn)', '10 Nos (1 Ctn)', '24 Nos (3 Ctn)', '30 Nos (3 Ctn)'],
+    ['1,500.00', '4,205.00', '2,482.00', '1,800.00'],
+  ],
+])('pieces are found where cases stand beside them, as in %s', (_, quantities, rates) => {
+  const lines = LINES.map((line, index) => line.with(3, quantities[index] ?? '').with(4, rates[index] ?? ''));
+  const bill = read({ lines, places: [30, 80, 300, 380, 500, 590] });
+  expect(bill.lines.map(line => [line.printed_quantity, line.printed_unit, line.rate, line.note])).toEqual(
+    FIGURES.map(([quantity, rate]) => [quantity, 'Nos', rate, '']),
+  );
+});
+
 test('bags at a rate for the tonne stay bags', () => {
   const heading = ['Sr', 'Description', 'HSN', 'Bags', 'Rate/MT', 'Amount'];
   const lines = [

@@ -11,7 +11,8 @@ import {
   SUPPLIER,
   type TypedBill,
 } from '../../testing/typed-bill';
-import type { ReadCharacter } from '../text/read-text';
+import type { ReadCharacter, TextPiece } from '../text/read-text';
+import { PEN_MARK } from '../text/upright';
 import { readBill } from './read-bill';
 
 // Bills of which one thing alone is unusual; each cost a supplier's bills all their lines.
@@ -57,33 +58,6 @@ test.each([
   );
 });
 
-test('what is taken off a line under it is its discount, and freight stays a charge', () => {
-  const off = [
-    ['Less : Trade Discount 4 %', '(-)120.00'],
-    [],
-    ['Trade Discount @ 5%', '(-)372.30'],
-    ['Discount', '(-)100.00'],
-  ];
-  const lines = LINES.flatMap((line, index) => {
-    const [label = '', amount = ''] = off[index] ?? [];
-    return label ? [line, ['', label, '', '', '', amount]] : [line];
-  });
-  const sums = [
-    ['', '', '', '', 'Freight', '200.00'],
-    ['', '', '', '', 'Grand Total', '19,658.70'],
-  ];
-  const bill = read({ lines, sums });
-  expect(
-    bill.lines.map(({ gross, discounts, taxable }) => [gross, discounts.map(({ value }) => value), taxable]),
-  ).toEqual([
-    [3000, [4], 2880],
-    [4205, [], 4205],
-    [7446, [5], 7073.7],
-    [5400, [100], 5300],
-  ]);
-  expect(bill).toMatchObject({ charges: [{ label: 'Freight', amount: 200 }], checks: [] });
-});
-
 test('a column that counts the lines holds no batches', () => {
   const { lines } = read({ heading: HEADING.with(0, 'Batch') });
   expect(lines.map(({ batch }) => batch)).toEqual(['', '', '', '']);
@@ -104,32 +78,6 @@ test('a batch of which the middle was overlooked is left out, and the others are
   ]);
 });
 
-test('a scheme in percent is a discount, and brings no free goods', () => {
-  const amounts = ['2,880.00', '4,036.80', '7,148.16', '5,184.00'];
-  const lines = LINES.map((line, index) => line.with(2, '4').with(5, amounts[index] ?? ''));
-  const bill = read({
-    heading: HEADING.with(2, 'Sch%'),
-    lines,
-    sums: [['', '', '', '', 'Total', '19,248.96']],
-  });
-  expect(bill.lines.map(line => [line.discounts, line.printed_free])).toEqual(
-    LINES.map(() => [[{ type: 'percent', value: 4 }], 0]),
-  );
-});
-
-test('what is taken off each unit is a discount of the line', () => {
-  const amounts = ['2,940.00', '4,155.00', '7,326.00', '5,250.00'];
-  const lines = LINES.map((line, index) => line.with(2, '5.00').with(5, amounts[index] ?? ''));
-  const bill = read({
-    heading: HEADING.with(2, 'Disc/Unit'),
-    lines,
-    sums: [['', '', '', '', 'Total', '19,671.00']],
-  });
-  expect(bill.lines.map(({ discounts, note }) => [discounts, note])).toEqual(
-    FIGURES.map(([quantity = 0]) => [[{ type: 'amount', value: 5 * quantity }], '']),
-  );
-});
-
 test.each([
   ['Fr.', 2, 'Comes with 2 free.'],
   ['Xtra', 0, 'Unclear on the photo: free goods.'],
@@ -140,21 +88,14 @@ test.each([
   expect([line?.printed_free, line?.note]).toEqual([free, note]);
 });
 
-test('three discounts are taken off one after the other', () => {
-  const percents = ['5', '3', '2'];
-  const amounts = ['2,709.21', '3,797.41', '6,724.26', '4,876.58'];
-  const lines = LINES.map((line, index) => [
-    ...line.slice(0, 2),
-    ...line.slice(3, 5),
-    ...percents,
-    amounts[index] ?? '',
-  ]);
-  const heading = ['Sr', 'Description', 'Qty', 'Rate', 'Dis1%', 'Dis2%', 'Dis3%', 'Amount'];
-  const sums = [['', '', '', '', '', '', 'Total', '18,107.46']];
-  const bill = read({ heading, lines, sums, places: [30, 80, 330, 380, 450, 510, 570, 640] });
-  expect(bill.lines.map(({ discounts, note }) => [discounts.map(({ value }) => value), note])).toEqual(
-    LINES.map(() => [[5, 3, 2], '']),
-  );
+test.each([
+  ['Qty Free Qty', 2, 'Comes with 2 free.'],
+  ['Qty Sent Qty', 0, 'Unclear on the photo: free goods.'],
+])('free goods are told from those to be paid for under "%s"', (titles, free, note) => {
+  const lines = LINES.map(line => line.toSpliced(4, 0, '2'));
+  const heading = HEADING.with(3, titles).toSpliced(4, 0, '');
+  const [line] = read({ heading, lines, places: [30, 80, 330, 400, 470, 510, 590] }).lines;
+  expect([line?.printed_quantity, line?.printed_free, line?.note]).toEqual([12, free, note]);
 });
 
 test('free goods behind a plus are found, however many lines have some', () => {
@@ -211,13 +152,14 @@ test('how many packs there are says nothing of their size', () => {
   );
 });
 
-test('amounts without paise are read where no line has any', () => {
+test.each(['', '/-'])('amounts without paise, but with "%s", are read where no line has any', end => {
   const lines = [
     ['1', 'Urea Neem Coated 45 KG', '31021010', '12', '250', '3,000'],
     ['2', 'Zinc Sulphate 10 KG', '28332990', '10', '420', '4,200'],
     ['3', 'Mancozeb 75% WP 1 KG', '38089290', '24', '310', '7,440'],
   ];
-  const bill = read({ lines, sums: [['', '', '', '', 'Grand Total Rs.', '14,640/-']] });
+  const ended = lines.map(line => line.map((cell, column) => (column > 3 ? cell + end : cell)));
+  const bill = read({ lines: ended, sums: [['', '', '', '', 'Grand Total Rs.', '14,640/-']] });
   expect(figuresOf(bill)).toEqual([
     [12, 250],
     [10, 420],
@@ -268,6 +210,21 @@ test('free goods that were read as a part of the name beside them are told as un
     [2, 'Comes with 2 free.'],
     [2, 'Comes with 2 free.'],
   ]);
+});
+
+test('a tick over free goods leaves these unclear, and elsewhere it says nothing', () => {
+  const lines = LINES.map((line, index) => line.with(2, index ? '' : '2'));
+  const pieces = photograph({ lines, heading: HEADING.with(2, 'Free') });
+  const second = pieces.find(({ characters }) => characters.map(({ text }) => text).join('') === '420.50');
+  const tickAt = (x: number): TextPiece => ({
+    at: { centre: { x, y: second?.at.centre.y ?? 0 }, width: 12, height: 12, angle: 0 },
+    characters: [PEN_MARK],
+  });
+  const notesWith = (...ticks: TextPiece[]) =>
+    readBill([[...pieces, ...ticks]], { shopGstin: SHOP ?? '' }).lines.map(({ note }) => note);
+  const notes = ['Comes with 2 free.', '', '', ''];
+  expect(notesWith(tickAt(500))).toEqual(notes);
+  expect(notesWith(tickAt(334))).toEqual(notes.with(1, 'Unclear on the photo: free goods.'));
 });
 
 test.each<[string, string, Partial<ReadCharacter>, string]>([

@@ -4,7 +4,8 @@ import { MONEY, readFigure } from './figures';
 import { type ColumnKind, kindOf } from './headings';
 
 const AMOUNTS: readonly (ColumnKind | '')[] = ['amount', 'taxable'];
-const WHOLE = /^[\d,]*\d$/;
+/** "12,500" or "12,500/-" */
+const WHOLE = /^([\d,]*\d)(\/[-=]?)?$/;
 
 /**
  * Amounts are told by their paise, and small traders bill without any: "12 × 171 = 2,052". Where no line of the table
@@ -24,6 +25,8 @@ export function withPaise(table: TextLine[], headings: TextLine[]): TextLine[] {
     word.left < heading.right + heading.height;
   return table.map(line => ({
     ...line,
-    words: line.words.map(word => (isAmount(word) ? { ...word, text: `${word.text}.00` } : word)),
+    words: line.words.map(word =>
+      isAmount(word) ? { ...word, text: word.text.replace(WHOLE, '$1.00') } : word,
+    ),
   }));
 }

@@ -1,5 +1,5 @@
 import { median } from '../median';
-import { findLoneDigits } from './lone-digits';
+import { findLoneInk } from './lone-ink';
 import { type Picture, turnPicture } from './picture';
 import type { TextPiece } from './read-text';
 import type { TextRectangle } from './rectangle';
@@ -23,11 +23,19 @@ export async function readUpright(reader: TextReader, photo: Picture): Promise<T
   const texts = pieces.filter(piece => !isStain(piece, usual));
   // A lone "1" may have been found and taken for text that stands upright, in which nothing could be read.
   const read = texts.filter(({ characters }) => characters.length > 0);
-  const spots = findLoneDigits(
+  const { digits, marks } = findLoneInk(
     picture,
     read.map(({ at }) => at),
   );
-  return [...texts, ...(await reader.read(picture, spots)).filter(isLoneSign)];
+  const signs = (await reader.read(picture, digits)).filter(isLoneSign);
+  return [...texts, ...signs, ...marks.map(at => ({ at, characters: [PEN_MARK] }))];
+}
+
+export const PEN_MARK = { text: '\u2713', certainty: 1, other: '', twin: 0, blank: 0, place: 0.5 };
+
+/** Ink that is no text, such as a tick: nobody knows what it hides. */
+export function isPenMark({ characters }: TextPiece): boolean {
+  return characters[0]?.text === PEN_MARK.text;
 }
 
 /** Of the text's height, which is more than that of its letters. */

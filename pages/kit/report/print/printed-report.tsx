@@ -171,7 +171,8 @@ interface PageRule {
 }
 
 function pageRule({ page, orientation, family, footer, hasPageNumbers }: PageRule): string {
-  const type = `font: 7pt ${family};`;
+  // A second line would reach into the strip that printers leave white, if these stood in the middle of the margin.
+  const type = `font: 7pt ${family}; vertical-align: top; padding-top: 1.5mm;`;
   const number = hasPageNumbers
     ? '"\u00a0\u00a0Page\u00a0" counter(page) "\u00a0of\u00a0" counter(pages)'
     : '""';

@@ -43,7 +43,7 @@ interface Row {
 const ledger: ReportPrintModel<Row> = {
   title: 'LEDGER',
   footer: 'Ledger: all/some',
-  lines: [{ label: 'Date Range : 01-04-2024  To : 30-06-2024', value: <b>Marked {'only'}</b> }],
+  lines: [{ label: 'As On : 30-06-2024', value: <b>Marked {'only'}</b> }],
   columns: [
     { key: 'number', title: 'No', kind: 'code', value: row => row.name && '1' },
     {
@@ -74,7 +74,7 @@ test('reports stand below each other, with figures beside the labels of groups, 
   );
   const report = [
     ['LEDGER'],
-    ['Date Range : 01-04-2024  To : 30-06-2024', null, null, 'Marked only'],
+    ['As On : 30-06-2024', null, null, 'Marked only'],
     ['No', 'Name', 'Bill', 'Amount'],
     [null, 'Cash', null, 5],
     ['1', 'Ravi\nof Ravi', 'B1', 5],
@@ -84,6 +84,41 @@ test('reports stand below each other, with figures beside the labels of groups, 
   expect(sheet).toMatchObject({ name: 'Ledger all some', frozenRows: 3, widths: [9, 7, 8, 9] });
   // Printed pages begin with the heading, where it is that of all lines.
   expect([sheet, reportSheet([model])].map(({ repeatedRows }) => repeatedRows)).toEqual([0, 3]);
+});
+
+test('headings that are longer than their table is wide go on in further lines', () => {
+  const model = runAtOnce(toExportModel(ledger, undefined));
+  const company = 'Sri Lakshmi Fertilizers & Pesticides, Narasaraopet';
+  const lines = [{ label: 'A/c Name : Nallamothu Suresh', value: 'As On : 30-06-2024' }];
+  const { rows } = reportSheet([{ ...model, company, address: 'Main Road, Tenali', lines }]);
+  const wide = { type: String, columnSpan: 4 };
+  expect(rows[0]).toMatchObject([{ ...wide, value: company, wrap: true, height: 36 }]);
+  expect([rows[1], rows[3], rows[4]]).toEqual([
+    [{ ...wide, value: 'Main Road, Tenali' }],
+    [{ ...wide, value: lines[0]?.label }],
+    [{ ...wide, value: lines[0]?.value }],
+  ]);
+});
+
+test('long names and narrations are seen whole in their cells', () => {
+  const name = 'Chakra Imidacloprid 17.8% SL Confidence Super Gold Formulation 5LTR';
+  const columns = ledger.columns.map(column => {
+    return column.key === 'name' ? { ...column, detail: () => '' } : column;
+  });
+  const rows = [{ name, amount: '5.00' }];
+  const long = runAtOnce(toExportModel({ ...ledger, columns, rows }, undefined));
+  expect(reportSheet([long]).rows.at(-2)?.[1]).toEqual({ value: name, type: String, wrap: true, height: 30 });
+
+  const paid = { name: 'Ravi', amount: '5.00' };
+  const narrated = runAtOnce(toExportModel({ ...ledger, rows: [paid, { ...paid, name }] }, undefined));
+  expect(
+    reportSheet([narrated])
+      .rows.slice(-3, -1)
+      .map(([, cell]) => cell),
+  ).toMatchObject([
+    { value: 'Ravi\nof Ravi', height: 30 },
+    { value: `${name}\nof ${name}`, height: 60 },
+  ]);
 });
 
 test('a file is named after its report and period', () => {

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { getExtraOptions } from '@zarvo/native-contract/books/reports/analytics/extra-options';
 import { SelectField } from '~/kit/fields/select';
+import { useLastingOffer } from '~/kit/filters/lasting-offer';
 import { SaleBillFields } from '~/kit/filters/sale-bill-fields';
 import { PeriodFields, type ReportPeriod } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';
@@ -41,6 +42,11 @@ const OF_OTHER_KIND: Partial<GroupTurnoverSearch> = {
 export function GroupTurnoverFields({ search, patch, period, options, loading }: GroupTurnoverFieldsProps) {
   const { kind, mfr, unit, who, groups, rep, area, view, at } = search;
   const companies = useQuery(booksQuery(getExtraOptions));
+  const offersReps = useLastingOffer(
+    `grpturn-rep-${kind}`,
+    options.reps.length > 0,
+    options.groups.length > 0,
+  );
   return (
     <>
       <SelectField
@@ -92,7 +98,7 @@ export function GroupTurnoverFields({ search, patch, period, options, loading }:
         loading={loading}
         onChange={value => void patch({ groups: value, sort: '' })}
       />
-      {options.reps.length > 0 && (
+      {offersReps && (
         <NamesSelect
           label="Sales man"
           options={options.reps}

@@ -58,12 +58,18 @@ export function absoluteAmount(amount: number): number {
   return Math.abs(roundToPaise(amount));
 }
 
-/** The table as the portal reads it: plain figures, and texts as they are, also those that begin with "=". */
+/** A spreadsheet would take a text that begins so for a formula, and run what somebody wrote for a name. */
+const FORMULA = /^[=+\-@\t\r]/;
+
+/** The table as the portal reads it: plain figures, and numbers of bills as they are, also those that begin with "=". */
 export function gstReturnCsv(columns: readonly ReturnColumn[], lines: readonly GstReturnLine[]): string {
   const written = columns.filter(({ screen }) => !screen);
-  const quoted = (cell: ReturnCell = '') => `"${String(cell).replaceAll('"', '""')}"`;
+  const quoted = ({ key, kind }: ReturnColumn, cells: GstReturnLine['cells']) => {
+    const text = String(cells[key] ?? '').replaceAll('"', '""');
+    return `"${kind === 'text' && FORMULA.test(text) ? "'" : ''}${text}"`;
+  };
   return [
     written.map(({ key }) => key).join(','),
-    ...lines.map(({ cells }) => written.map(({ key }) => quoted(cells[key])).join(',')),
+    ...lines.map(({ cells }) => written.map(column => quoted(column, cells)).join(',')),
   ].join('\r\n');
 }

@@ -97,4 +97,9 @@ test('the portal gets its fixed columns and every text as it is, but no day of r
     '"37ABCDE1234F1Z5","The ""Best"" Agro","=P-10","2025-07-03","1200","37-Andhra Pradesh","N","Regular","","5","1000",""',
   ]);
   expect(section('b2b', { type: 'gstr2' }).columns.map(({ key }) => key)).not.toContain('posting_date');
+
+  // A supplier's name runs nothing in a spreadsheet.
+  const named = { ...register, b2b_export: [{ ...bill, party: '=HYPERLINK("x")' }] };
+  const sheet = buildReturnSection('gstr2', named, { view: 'b2b', q: '', sort: '' });
+  expect(gstReturnCsv(sheet.columns, sheet.lines)).toContain(',"\'=HYPERLINK(""x"")","=P-10",');
 });

@@ -13,6 +13,7 @@ import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { useAccountOptions } from '~/masters/account-picker';
 import { booksQuery } from '~/runtime/books/call-books';
 import { keyText } from '~/runtime/keyboard/key-text';
+import { missingAccountText } from '../missing-account';
 import { MoneyAccountField } from '../money-account-field';
 import { cashBreakupColumns } from './columns';
 import { type BreakupRow, readCashBalanceBreakup } from './model';
@@ -31,13 +32,14 @@ export function Screen() {
   const navigate = useNavigate();
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
-  const { options: accounts } = useAccountOptions(CASH);
+  const { options: accounts, loading, error } = useAccountOptions(CASH);
   const { answer, state } = useReportAnswer(
     booksQuery(getCashBalanceBreakup, {
       query: { start_date: start, end_date: end, ...(account && { account }) },
     }),
     Boolean(start && end),
   );
+  const lacksAccount = !loading && !error && accounts.length === 0 && !answer;
   const data = answer?.data;
   const view = useMemo(() => readCashBalanceBreakup(data, by, start, end), [data, by, start, end]);
   const table = useMemo(() => cashBreakupColumns(by), [by]);
@@ -93,7 +95,9 @@ export function Screen() {
       sortKeys={[]}
       totalLabel="Total"
       {...state}
-      emptyText="No cash receipts or payments in this period."
+      loading={!lacksAccount && state.loading}
+      error={lacksAccount ? null : state.error}
+      emptyText={lacksAccount ? missingAccountText('cash') : 'No cash receipts or payments in this period.'}
       status={
         <>
           <span>{name}</span>

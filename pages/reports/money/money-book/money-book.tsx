@@ -15,6 +15,7 @@ import { useAccountOptions } from '~/masters/account-picker';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
 import { useOpenVoucher } from '~/runtime/navigation/open-voucher';
 import { StatusAlert } from '../../financial/status-alert';
+import { missingAccountText } from '../missing-account';
 import { MoneyAccountField } from '../money-account-field';
 import { type MoneyBookSource, moneyBookQuery } from './answers';
 import { moneyBookColumns, moneyBookPaper } from './columns';
@@ -50,8 +51,9 @@ export function MoneyBook({ kind, title, printTitle, help, search }: MoneyBookPr
   const period = useReportPeriod(search, patch);
   const { start, end } = period;
   const { options: accounts, loading, error } = useAccountOptions(ACCOUNT_TYPES[kind] ?? NO_TYPES, true);
-  const hasNoBank = kind === 'bank' && !loading && !error && accounts.length === 0;
-  const isReady = Boolean(start && end) && !hasNoBank;
+  const ofAccount = kind === 'bank' || kind === 'cash' ? kind : undefined;
+  const hasNone = ofAccount !== undefined && !loading && !error && accounts.length === 0;
+  const isReady = Boolean(start && end) && !(kind === 'bank' && hasNone);
   const query = { account, start_date: start, end_date: end };
   const firstDays = useFirstDays(at, period);
   const { answer, state } = useLongReportAnswer(
@@ -59,6 +61,7 @@ export function MoneyBook({ kind, title, printTitle, help, search }: MoneyBookPr
     isReady,
     firstDays ? moneyBookQuery(kind, { ...query, end_date: firstDays }) : undefined,
   );
+  const lacksAccount = hasNone && !answer;
   const source = answer ?? NOTHING;
   const { view, isLate } = useViewInSteps(source, { kind, sort }, buildMoneyBook);
   const { hasCheque, hasSubaccount } = view;
@@ -126,13 +129,9 @@ export function MoneyBook({ kind, title, printTitle, help, search }: MoneyBookPr
         },
       ]}
       {...state}
-      loading={!hasNoBank && (state.loading || (isLate && 'soon'))}
-      error={hasNoBank ? null : (state.error ?? error)}
-      emptyText={
-        hasNoBank
-          ? 'These books have no bank account. An account of type Bank in Head of Accounts (2 A) has a bank book.'
-          : 'No entries in this period.'
-      }
+      loading={!lacksAccount && (state.loading || (isLate && 'soon'))}
+      error={lacksAccount ? null : (state.error ?? error)}
+      emptyText={lacksAccount ? missingAccountText(ofAccount) : 'No entries in this period.'}
     />
   );
 }

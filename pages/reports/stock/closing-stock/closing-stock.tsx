@@ -3,6 +3,7 @@ import { type ReactNode, useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
 import { formatReportAmount } from '~/kit/figures/formats';
+import { useLastingOffer } from '~/kit/filters/lasting-offer';
 import type { AnswerState } from '~/kit/report/report-answer';
 import { AsOnField, type ReportPeriod } from '~/kit/report/report-period';
 import type { SearchPatch } from '~/kit/report/report-search';
@@ -53,6 +54,11 @@ export function ClosingStock(props: ClosingStockProps) {
   const known = useCategories();
   const company = useCompanyParticulars();
   const companies = useMemo(() => distinctNames(lines.map(line => line.text.manufacturer ?? '')), [lines]);
+  const offersCompanies = useLastingOffer(
+    'closing-manufacturer',
+    companies.length > 0 || mfr.length > 0,
+    lines.length > 0,
+  );
   const table = useMemo(() => closingStockColumns(categories), [categories]);
   const view = useMemo(
     () => buildClosingStockView(lines, { categories, mfr, zero, sort, q }, table),
@@ -105,7 +111,7 @@ export function ClosingStock(props: ClosingStockProps) {
             onValueChange={props.onTax}
           />
           {report?.rate}
-          {(companies.length > 0 || mfr.length > 0) && (
+          {offersCompanies && (
             <NamesSelect
               label="Manufacturer"
               options={companies}

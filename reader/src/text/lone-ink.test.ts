@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { findLoneDigits } from './lone-digits';
+import { findLoneInk } from './lone-ink';
 import type { Picture } from './picture';
 import { readUpright } from './upright';
 
@@ -28,9 +28,25 @@ test('a digit that stands alone is found; ruled lines, specks and known text are
     height: 20,
     angle: 0,
   }));
-  expect(findLoneDigits(picture, found)).toEqual([
+  expect(findLoneInk(picture, found).digits).toEqual([
     { centre: { x: 202, y: 100 }, width: 20, height: 20, angle: 0 },
   ]);
+});
+
+test('a tick of the pen is found though it crosses a ruled line, which is none', () => {
+  const tick = Array.from({ length: 24 }, (_, step) => ({
+    x: 200 + step,
+    y: 108 - step,
+    width: 3,
+    height: 3,
+  }));
+  const rule = { x: 40, y: 98, width: 300, height: 2 };
+  const found = [30, 60, 350].map(x => ({ centre: { x, y: x / 2 }, width: 30, height: 20, angle: 0 }));
+  const { digits, marks } = findLoneInk(draw(rule, ...tick), found);
+  expect(digits).toEqual([]);
+  expect(marks.length).toBeGreaterThan(0);
+  for (const { centre } of marks) expect(Math.hypot(centre.x - 212, centre.y - 98)).toBeLessThan(20);
+  expect(findLoneInk(draw(rule), found)).toEqual({ digits: [], marks: [] });
 });
 
 test('a lone 1 that was taken for text that stands upright is read as it lies', async () => {

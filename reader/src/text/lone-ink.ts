@@ -3,24 +3,36 @@ import type { Picture } from './picture';
 import type { TextRectangle } from './rectangle';
 
 // The model that finds text overlooks digits that stand alone in small print, such as how many goods are free. They are
-// found by their ink: a spot as high as a letter, where nothing else stands.
+// found by their ink: a spot as high as a letter, where nothing else stands. Larger spots are marks of a pen.
 
 /** Of the light around it. */
 const INK = 0.82;
 /** The light is that of a square with sides of so many text heights. */
 const AROUND = 2;
-/** Of the height of found text, which is that of its letters with some white around them. */
-const HEIGHTS = [0.4, 0.85] as const;
-const WIDEST = 0.7;
+
+/** How large a spot is, from and to, in heights of found text: that is the height of letters with some white around. */
+interface Sizes {
+  high: readonly [number, number];
+  wide: readonly [number, number];
+}
+const DIGIT: Sizes = { high: [0.4, 0.85], wide: [0, 0.7] };
+const MARK: Sizes = { high: [0.3, 2.5], wide: [0.3, 2.5] };
 /** A page with more of them is full of stains. */
 const MOST = 80;
 
-export function findLoneDigits(picture: Picture, found: TextRectangle[]): TextRectangle[] {
+export interface LoneInk {
+  digits: TextRectangle[];
+  /** Such as the ticks of whoever unpacked the goods: what is printed under them can't be read. */
+  marks: TextRectangle[];
+}
+
+export function findLoneInk(picture: Picture, found: TextRectangle[]): LoneInk {
   const height = median(found.map(rectangle => rectangle.height));
-  if (!height) return [];
+  if (!height) return { digits: [], marks: [] };
   const angle = median(found.map(rectangle => rectangle.angle));
   const ink = inkOf(picture, Math.round(AROUND * height));
   hide(ink, picture, found);
+  const unruled = withoutRules(ink, picture, { height, angle });
   const [xs, ys] = [found.map(({ centre }) => centre.x), found.map(({ centre }) => centre.y)];
   const page = {
     left: Math.min(...xs),
@@ -28,18 +40,72 @@ export function findLoneDigits(picture: Picture, found: TextRectangle[]): TextRe
     top: Math.min(...ys),
     bottom: Math.max(...ys),
   };
-  const spots = spotsIn(ink, picture).filter(({ left, right, top, bottom }) => {
-    const [wide, high] = [right - left + 1, bottom - top + 1];
-    if (left < page.left || right > page.right || top < page.top || bottom > page.bottom) return false;
-    return high >= HEIGHTS[0] * height && high <= HEIGHTS[1] * height && wide <= WIDEST * height;
-  });
-  if (spots.length > MOST) return [];
-  return spots.map(({ left, right, top, bottom }) => ({
-    centre: { x: (left + right + 1) / 2, y: (top + bottom + 1) / 2 },
-    width: height,
-    height,
-    angle,
-  }));
+  const spotsOf = (left: Uint8Array, { high, wide }: Sizes) => {
+    const isBetween = (size: number, [least, most]: readonly [number, number]) =>
+      size >= least * height && size <= most * height;
+    return spotsIn(left, picture).filter(
+      spot =>
+        isInside(spot, page) &&
+        isBetween(spot.bottom - spot.top + 1, high) &&
+        isBetween(spot.right - spot.left + 1, wide),
+    );
+  };
+  const around = (spots: Spot[]) =>
+    (spots.length > MOST ? [] : spots).map(({ left, right, top, bottom }) => ({
+      centre: { x: (left + right + 1) / 2, y: (top + bottom + 1) / 2 },
+      width: height,
+      height,
+      angle,
+    }));
+  const digits = spotsOf(ink, DIGIT);
+  const isPartOfDigit = (spot: Spot) => digits.some(digit => isInside(spot, digit));
+  return {
+    digits: around(digits),
+    marks: around(spotsOf(unruled, MARK).filter(spot => !isPartOfDigit(spot))),
+  };
+}
+
+function isInside(spot: Spot, around: Spot): boolean {
+  const { left, right, top, bottom } = around;
+  return spot.left >= left && spot.right <= right && spot.top >= top && spot.bottom <= bottom;
+}
+
+/** On a ruled line there is ink this far to both sides, in heights of found text, but for one place at most. */
+const ALONG = [-1, 1, -0.75, 0.75, -0.5, 0.5];
+/** Lines lean a little otherwise than the text where a page was held at a slant; in pixels. */
+const ASIDE = [0, -1, 1, -2, 2];
+
+/** The ink but for ruled lines, which the strokes of a pen cross. */
+function withoutRules(
+  ink: Uint8Array,
+  { width }: Picture,
+  { height, angle }: Pick<TextRectangle, 'height' | 'angle'>,
+): Uint8Array {
+  // Steps from a pixel to those that would be ruled, too: this is asked of each pixel with ink.
+  const towards = (x: number, y: number) =>
+    Int32Array.from(
+      ALONG.flatMap(part =>
+        ASIDE.map(aside => [part * height * x - aside * y, part * height * y + aside * x]),
+      ),
+      ([right = 0, below = 0]) => Math.round(below) * width + Math.round(right),
+    );
+  const isRuled = (place: number, steps: Int32Array) => {
+    let missing = 0;
+    for (let part = 0; part < steps.length && missing < 2; part += ASIDE.length) {
+      let isInk = false;
+      for (let step = part; step < part + ASIDE.length && !isInk; step++)
+        isInk = ink[place + (steps[step] ?? 0)] === 1;
+      if (!isInk) missing++;
+    }
+    return missing < 2;
+  };
+  const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
+  const [across, down] = [towards(cos, sin), towards(-sin, cos)];
+  const left = new Uint8Array(ink);
+  for (let place = ink.indexOf(1); place >= 0; place = ink.indexOf(1, place + 1)) {
+    if (isRuled(place, across) || isRuled(place, down)) left[place] = 0;
+  }
+  return left;
 }
 
 /** 1 where the page is darker than around. */
