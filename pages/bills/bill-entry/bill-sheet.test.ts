@@ -284,10 +284,13 @@ test('the usual transport of a wrong party leaves the bill with him, and one tha
   expect(sheet.bill().invoice.transport).toBe('Own van');
 });
 
-test('only a saved account can buy on credit', () => {
+test('only a saved account can buy on credit, and who paid cash is still there when the bill goes back to it', () => {
   sheet.typePartyName('Somebody');
   sheet.setPaymentMode('credit');
   expect(party()).toEqual(blankParty('37'));
+  sheet.setPaymentMode('cash');
+  expect(party().name).toBe('Somebody');
+  sheet.setPaymentMode('credit');
   if (saved) sheet.selectParty(saved);
   sheet.setPaymentMode('cash');
   sheet.setPaymentMode('credit');

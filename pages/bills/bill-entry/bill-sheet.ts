@@ -64,6 +64,8 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
   #underParty: Pick<BillDraftValue, 'lines' | 'tax'> | undefined;
   /** By whom the goods of the chosen party usually go: it leaves the bill with him. */
   #partyTransport = '';
+  /** The customer of the cash bill that this one was before it was put on credit. */
+  #cashParty: BillParty | undefined;
   /** The user has chosen the payment, which then stays whatever kind the bill becomes. */
   #isPaymentChosen: boolean;
 
@@ -157,8 +159,11 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
     this.#changeHeader(invoice => withDates(invoice, dates, this.#facts.docType));
 
   readonly setPaymentMode = (mode: PaymentMode): void => {
+    const { payment_mode, party } = this.bill().invoice;
+    const before = this.#cashParty;
     this.#isPaymentChosen = true;
-    this.#changeParty(invoice => withPaymentMode(invoice, mode, this.#facts.companyState));
+    this.#changeParty(invoice => withPaymentMode(invoice, mode, this.#facts.companyState, before));
+    if (payment_mode !== mode) this.#cashParty = mode === 'credit' ? party : undefined;
   };
 
   readonly patchParty = (patch: Partial<BillParty>): void =>

@@ -62,20 +62,20 @@ export function withTypedName(invoice: BillDraft, name: string, companyState: st
   return { ...invoice, party: { ...(party.account_id ? blankParty(companyState) : party), name } };
 }
 
-/** Changes how the bill is paid. Credit needs a saved account, since nobody else can owe. */
+/**
+ * Changes how the bill is paid. Credit needs a saved account, since nobody else can owe. The first letter of "Cash" may lead
+ * past it: the customer of the cash bill comes back then.
+ */
 export function withPaymentMode(
   invoice: BillDraft,
   payment_mode: PaymentMode,
   companyState: string,
+  cashParty = invoice.party,
 ): BillDraft {
   if (payment_mode === invoice.payment_mode) return invoice;
-  const isNobody = payment_mode === 'credit' && !invoice.party.account_id;
-  return {
-    ...invoice,
-    payment_mode,
-    settlement_account: '',
-    party: isNobody ? blankParty(companyState) : invoice.party,
-  };
+  const typed = payment_mode === 'credit' ? blankParty(companyState) : cashParty;
+  const party = invoice.party.account_id ? invoice.party : typed;
+  return { ...invoice, payment_mode, settlement_account: '', party };
 }
 
 /** How a new bill is paid. A sale is mostly paid at the counter; all else goes through a saved account. */
