@@ -25,7 +25,7 @@ import {
   withSavedParty,
   withTypedName,
 } from './header-changes';
-import { linesForType, newLineId, settledBill } from './line-list';
+import { linesForType, newLineId, settledBill, withMasters } from './line-list';
 
 /** What changes of a bill depend on beside the bill itself. */
 export interface BillFacts {
@@ -113,7 +113,10 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
       return;
     }
     const { lines, tax } = this.#underParty ?? before;
-    this.#change(bill => ({ ...bill, invoice, lines, tax }));
+    const { docType, masters } = this.#facts;
+    // Others may have bought and sold since.
+    const known = docType === 'PIN' ? lines : withMasters(lines, masters);
+    this.#change(bill => ({ ...bill, invoice, lines: known, tax }));
     this.#underParty = { lines, tax };
   }
 
