@@ -156,15 +156,7 @@ export class BillPage {
 
   problems({ type, draft, lines, shipTo, saved }: TypedBill): string[] {
     const options = { shipTo, edit: Boolean(saved), saved: saved?.items ?? [] };
-    const overlinked = lines.some(line =>
-      line.goods_allocations.some(taken => taken.quantity > lineUnits(line)),
-    );
-    return [
-      ...billProblems(draft, lines, type, options),
-      ...(overlinked
-        ? ['more units are taken from delivery notes than the line has. Take fewer, or raise the units.']
-        : []),
-    ];
+    return billProblems(draft, lines, type, options);
   }
 
   net({ lines, tax }: TypedBill): number {

@@ -5,8 +5,10 @@ import {
   type VoucherRegisterRow,
 } from '@zarvo/native-contract/books/vouchers/voucher-register';
 import {
+  type AccountingVoucher,
   createAccountingVoucher,
   getAccountingVoucher,
+  updateAccountingVoucher,
 } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { Refusal, wrongField } from '@zarvo/service/refusal';
 import { addDays } from '@zarvo/values/calendar-date';
@@ -218,7 +220,19 @@ test('a receipt that is dated ahead is asked about once, and Tab leads through i
 });
 
 test('a cheque that is paid already is asked about once, at its number', async () => {
-  const { screen, sent } = await openApp('/transactions/accounting/new?type=payment', {
+  const id = 'payment00000001';
+  const moved = { subaccount: '', subaccount_name: '', category_id: '', company_name: '', narration: '' };
+  const saved: AccountingVoucher = {
+    ...{ id, voucher_type: 'BP', voucher_number: 'PV-15', series: 'PV-', series_number: 15, mode: 'Bank' },
+    ...{ voucher_date: workingDate(), narration: '', document_series: series('PV-').id },
+    ...{ adjustment_type: '', external_reference: '', external_reference_date: '', note_description: '' },
+    ...{ cheque_number: '700201', cheque_date: '' },
+    entries: [
+      { ...moved, id: '1', account: 'vindhya00000000', account_name: 'Vindhya', debit: 5000, credit: 0 },
+      { ...moved, id: '2', account: 'canara000000000', account_name: 'Canara', debit: 0, credit: 5000 },
+    ],
+  };
+  const { screen, sent, router } = await openApp('/transactions/accounting/new?type=payment', {
     answers: [
       answered(listAccounts, [
         sampleAccount({ id: 'canara000000000', display_name: 'Canara', account_type: 'b' }),
@@ -229,8 +243,9 @@ test('a cheque that is paid already is asked about once, at its number', async (
       answered(listIssuedCheques, ({ query }) => ({
         data: query.number === '700201' ? [sampleCheque({ cheque_number: '700201', payment: PAID })] : [],
       })),
-      answered(createAccountingVoucher, { data: ['v1'] }),
-      answered(getAccountingVoucher, new Refusal(404, 'It is not in this test.')),
+      answered(createAccountingVoucher, { data: [id] }),
+      answered(updateAccountingVoucher, undefined),
+      answered(getAccountingVoucher, saved),
     ],
   });
   await expect.element(screen.getByRole('combobox', { name: 'Paid to, row 1' })).toHaveFocus();
@@ -242,6 +257,12 @@ test('a cheque that is paid already is asked about once, at its number', async (
   expect(sent(createAccountingVoucher)).toEqual([]);
   await userEvent.keyboard('{F3}');
   await expect.poll(() => sent(createAccountingVoucher)).toHaveLength(1);
+
+  await router.navigate({ href: `/transactions/accounting/vouchers/${id}/edit` });
+  await expect.element(screen.getByRole('combobox', { name: 'Paid to, row 1' })).toHaveFocus();
+  await userEvent.fill(screen.getByLabelText('Paid, row 1', { exact: true }), '5100');
+  await userEvent.keyboard('{F3}');
+  await expect.poll(() => sent(updateAccountingVoucher)).toHaveLength(1);
 });
 
 /** The books of a shop that numbers its receipts in two series, and refuses the date of a receipt. */

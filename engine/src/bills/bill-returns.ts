@@ -18,7 +18,7 @@ interface NamedBill {
   party: string;
 }
 
-interface ReturnedLine extends Pick<BillReturn, 'id' | 'number' | 'party' | 'amount'> {
+interface ReturnedLine extends Pick<BillReturn, 'id' | 'number' | 'date' | 'party' | 'amount'> {
   product_id: string;
   quantity: number;
 }
@@ -28,7 +28,7 @@ const NAMED_BILL = `SELECT id, invoice_type AS type, invoice_number AS number, i
 
 /** The bill may be one of last year's, which these books don't have. */
 const RETURNED = `
-  SELECT back.id, back.series || back.series_number AS number, party.name AS party, back.net_amount AS amount,
+  SELECT back.id, back.series || back.series_number AS number, back.invoice_date AS date, party.name AS party, back.net_amount AS amount,
     line.product_id, line.quantity
   FROM (SELECT @type AS invoice_type, @number AS invoice_number, @date AS invoice_date, @account AS party_account,
     @party AS party) named CROSS JOIN ${NAMING_LINES}
@@ -67,8 +67,8 @@ function returnsIn(database: BooksDatabase, { id: _, ...bill }: NamedBill): Bill
   return [...returned.values()].flatMap(lines => {
     const [first] = lines;
     if (!first) return [];
-    const { id, number, party, amount } = first;
+    const { id, number, date = '', party, amount } = first;
     const goods = lines.map(({ product_id, quantity }) => ({ product_id, quantity: units(quantity) }));
-    return [{ id, number, year: '', party, amount: rupees(amount), goods }];
+    return [{ id, number, date, year: '', party, amount: rupees(amount), goods }];
   });
 }

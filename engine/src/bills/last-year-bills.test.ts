@@ -44,6 +44,7 @@ test("last year's bills and their returns are found after a merge of their accou
   expect(data).toContainEqual(
     expect.objectContaining({
       year: '2026-27',
+      date: back.date,
       party: party.name,
       goods: [{ product_id: sold.item, quantity: 1 }],
     }),

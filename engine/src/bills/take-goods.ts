@@ -28,9 +28,6 @@ interface TakenGoods {
   /** What all lines took from the entry, and what the entry has. */
   taken: number;
   available: number;
-  /** What the line took from all entries, and what it bills. */
-  line_taken: number;
-  line_units: number;
 }
 
 /** Refuses a stored bill that takes more than an entry has, or other goods. */
@@ -40,9 +37,7 @@ export function refuseWrongGoods(change: Change, invoice: string): void {
     `SELECT line.position AS number, line.name, goods.product IS line.product_id AS is_item,
        goods.movement_type = iif(bill.invoice_type IN ('PIN', 'SR'), 'receipt', 'delivery') AS is_kind,
        (SELECT total(quantity) FROM invoice_goods_allocations WHERE movement = goods.id) AS taken,
-       abs(goods.quantity_change) AS available,
-       (SELECT total(quantity) FROM invoice_goods_allocations WHERE invoice_item = line.id) AS line_taken,
-       iif(line.calculation_mode = 'amount', 0, line.quantity) AS line_units
+       abs(goods.quantity_change) AS available
      FROM invoice_master bill
      JOIN invoice_items line ON line.invoice = bill.id
      JOIN invoice_goods_allocations part ON part.invoice_item = line.id
@@ -60,8 +55,5 @@ function goodsProblem(goods: TakenGoods): string {
   if (!goods.is_item) return 'the goods entry is of another item.';
   if (!goods.is_kind) return 'goods that came are billed on purchases, goods that went on sales.';
   const left = units(goods.available - goods.taken);
-  if (left < 0) return `the goods entry has ${-left} fewer units than are billed from it.`;
-  return goods.line_taken > goods.line_units
-    ? 'more units are taken from delivery notes than the line has. Take fewer, or raise the units.'
-    : '';
+  return left < 0 ? `the goods entry has ${-left} fewer units than are billed from it.` : '';
 }

@@ -128,6 +128,14 @@ test.each(doubts)('before the save it is asked about a line %s', (_about, docTyp
 const batches = [SAMPLE_BATCH, { ...SAMPLE_BATCH, id: 'other' }];
 const lines: [string, BillType, Partial<BillLine>, string[]][] = [
   ['without units', 'SIN', { quantity: 0 }, ['enter the units.']],
+  [
+    'that takes four from a delivery note, and has three',
+    'PIN',
+    {
+      goods_allocations: [{ movement_id: 'm', quantity: 4, reference: 'DC 7', movement_date: '2025-04-10' }],
+    },
+    ['more units are taken from delivery notes than the line has. Take fewer, or raise the units.'],
+  ],
   ['as an amount', 'SIN', { quantity: 0, calculation_mode: 'amount' }, []],
   ['of an unchosen batch', 'SIN', { batches }, ['choose a batch.']],
   ['back in a batch typed by number', 'SR', { batches, batch_number: 'N1' }, []],

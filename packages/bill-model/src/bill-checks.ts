@@ -21,6 +21,7 @@ import {
   isItemLine,
   isReturnType,
   lineUnits,
+  linkedUnits,
 } from './bill-line';
 import { billNet } from './bill-totals';
 import { hasTypedReturnBatch } from './line-batches';
@@ -56,6 +57,9 @@ export interface BillProblem {
   at: string;
   line?: string;
 }
+
+const MORE_TAKEN =
+  'more units are taken from delivery notes than the line has. Take fewer, or raise the units.';
 
 type Check = readonly [at: string, problem: Problem];
 
@@ -243,6 +247,7 @@ function lineProblems(line: BillLine, docType: BillType, options: BillCheckOptio
     ['item', isBlankLine(line) && 'choose its item.'],
     ['disc', line.discount_error],
     ['units', isItem && line.calculation_mode !== 'amount' && !(lineUnits(line) > 0) && 'enter the units.'],
+    ['dc', linkedUnits(line) > lineUnits(line) && MORE_TAKEN],
     ['batch', needsBatch && 'choose a batch.'],
     ...dates.map((problem): Check => [wrongDate, problem]),
     [

@@ -1,4 +1,5 @@
 import { formatBatchDate } from '@zarvo/values/batch-dates';
+import { laterDate } from '@zarvo/values/calendar-date';
 import { formatDate } from '@zarvo/values/format';
 
 export const DUE_BEFORE_RECEIVED =
@@ -28,6 +29,14 @@ export function changedDates<Dates extends Partial<Dated>>(
   const { posting_date: received = '' } = dates;
   const follows = received !== '' && received < invoice_date && invoice_date === workingDate;
   return follows ? { invoice_date: received, ...dates } : dates;
+}
+
+/**
+ * The due date after a change of the day from which credit days run: without any it is still that day, and it is never an
+ * earlier one.
+ */
+export function changedDue(due: string, runFrom: { before: string; now: string }): string {
+  return due === runFrom.before ? runFrom.now : laterDate(runFrom.now, due);
 }
 
 /** Of a bill or a note, with its field. The books take a party's own paper under the day on which it came. */

@@ -234,6 +234,11 @@ export function lineUnits(line: BillLine): number {
   return inCases ? roundQuantity(line.case_quantity * line.pieces_per_case) : line.quantity;
 }
 
+/** The units that came or went before the bill, which doesn't move them again. */
+export function linkedUnits({ goods_allocations }: Pick<BillLine, 'goods_allocations'>): number {
+  return goods_allocations.reduce((sum, { quantity }) => roundQuantity(sum + quantity), 0);
+}
+
 export function roundQuantity(quantity: number): number {
   return Math.round(quantity * 1000) / 1000;
 }

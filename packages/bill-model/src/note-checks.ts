@@ -2,7 +2,7 @@ import type { NoteDocument, NoteLine } from '@zarvo/native-contract/books/notes/
 import { gstinFormatProblem } from '@zarvo/values/gstin';
 import { stateCodeProblem } from './bill-checks';
 import { DUE_BEFORE_RECEIVED, datedAfterReceivedMessage } from './bill-dates';
-import { isReceivedNoteType, isSignedAdjustmentLine, noteTotal } from './note';
+import { isReceivedNoteType, isSignedAdjustmentLine, noteOwnSide, notePartySide, noteTotal } from './note';
 
 const FIGURES = [
   'quantity',
@@ -26,29 +26,58 @@ const FOLLOW_TAXABLE = [
   'igst_amount',
 ] as const;
 
+export interface NoteProblem {
+  text: string;
+  /** Where it is put right: a field of the note's head, or a cell of the line. */
+  at: string;
+  /** The place of the line in the list, from 0. */
+  line?: number;
+}
+
 /** The first reason why the note can't be saved, or null; page and engine ask the same. */
 export function validateNote(note: NoteDocument): string | null {
-  const { invoice_type: type, invoice_date: dated, due_date: due, posting_date: received = '' } = note;
-  const isReceived = isReceivedNoteType(type);
-  if ((note.payment_mode === 'card' || note.payment_mode === 'wallet') && !note.settlement_account)
-    return 'Select a bank or clearing settlement account';
-  if (!note.document_series) return 'Select a reference series for this note type';
-  if (!dated) return 'Enter the note date';
-  if (isReceived && !received) return 'Enter the received date';
-  if (received && dated > received)
-    return datedAfterReceivedMessage(type === 'OPN' ? 'supplier bill' : 'note', received);
-  if (isReceived && due && due < received) return DUE_BEFORE_RECEIVED;
-  if (!note.party.name.trim()) return 'Select or enter the party';
-  const partyProblem = gstinFormatProblem(note.party.gstin) || stateCodeProblem(note.party.state_code);
-  if (partyProblem) return partyProblem;
-  if (!note.debit_account || !note.credit_account) return 'Select both debit and credit accounts';
-  if (note.debit_account === note.credit_account) return 'Debit and credit accounts must differ';
-  if (!note.items.length) return 'Add at least one note line';
-  for (const [index, line] of note.items.entries()) {
-    const problem = lineProblem(`Line ${index + 1}`, line, isSignedAdjustmentLine(type, line));
-    if (problem) return problem;
+  return findNoteProblem(note)?.text ?? null;
+}
+
+/** The same with its place. */
+export function findNoteProblem(note: NoteDocument): NoteProblem | null {
+  const [found] = headProblems(note).flatMap(([at, text]) => (text ? { at, text } : []));
+  if (found) return found;
+  if (!note.items.length) return { at: 'name', text: 'Add at least one note line', line: 0 };
+  for (const [line, item] of note.items.entries()) {
+    const isSigned = isSignedAdjustmentLine(note.invoice_type, item);
+    const text = lineProblem(`Line ${line + 1}`, item, isSigned);
+    if (text) return { at: 'taxable', text, line };
   }
-  return noteTotal(note.items) > 0 ? null : 'The note total must be greater than zero';
+  return noteTotal(note.items) > 0
+    ? null
+    : { at: 'taxable', text: 'The note total must be greater than zero', line: 0 };
+}
+
+function headProblems(note: NoteDocument): [at: string, problem: string | false][] {
+  const { invoice_type: type, invoice_date: dated, due_date: due, posting_date: received = '' } = note;
+  const { party, payment_mode, debit_account, credit_account } = note;
+  const isReceived = isReceivedNoteType(type);
+  const isSettled = payment_mode === 'card' || payment_mode === 'wallet';
+  const lacking = debit_account ? 'credit_account' : 'debit_account';
+  const followsParty = lacking === notePartySide(type) && payment_mode !== 'cash';
+  const paper = type === 'OPN' ? 'supplier bill' : 'note';
+  return [
+    ['settlement', isSettled && !note.settlement_account && 'Select a bank or clearing settlement account'],
+    ['book', !note.document_series && 'Select a reference series for this note type'],
+    ['date', !dated && 'Enter the note date'],
+    ['received', isReceived && !received && 'Enter the received date'],
+    ['received', received !== '' && dated > received && datedAfterReceivedMessage(paper, received)],
+    ['due', isReceived && due !== '' && due < received && DUE_BEFORE_RECEIVED],
+    ['party', !party.name.trim() && 'Select or enter the party'],
+    ['gstin', gstinFormatProblem(party.gstin)],
+    ['state', stateCodeProblem(party.state_code)],
+    [
+      followsParty ? 'party' : lacking,
+      (!debit_account || !credit_account) && 'Select both debit and credit accounts',
+    ],
+    [noteOwnSide(type), debit_account === credit_account && 'Debit and credit accounts must differ'],
+  ];
 }
 
 function lineProblem(label: string, line: NoteLine, isSigned: boolean): string | null {

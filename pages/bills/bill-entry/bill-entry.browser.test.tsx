@@ -16,6 +16,8 @@ import { listItemAlternatives, listItems } from '@zarvo/native-contract/books/it
 import { listPlaces } from '@zarvo/native-contract/books/places/places';
 import { type GodownStock, readGodownStock } from '@zarvo/native-contract/books/stock-pools/stock-pools';
 import { Refusal } from '@zarvo/service/refusal';
+import { addDays } from '@zarvo/values/calendar-date';
+import { formatDate } from '@zarvo/values/format';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
@@ -547,6 +549,7 @@ test('goods that two bills sold are not taken back for nothing, nor while the li
   await expect
     .element(screen.getByRole('alert'))
     .toHaveTextContent('choose the bill that the goods come back from');
+  await expect.element(field('Original bill, line 1')).toHaveFocus();
   await userEvent.selectOptions(field('Original bill, line 1'), 'later');
   await userEvent.keyboard('{F3}');
   await expect
@@ -1031,10 +1034,11 @@ test('whoever discards a change begins from the bill as another computer has lef
   await expect.element(field('Units, line 1')).toHaveValue('6');
 });
 
-test('whoever takes goods off a bill that came back, or gives it to somebody else, is asked first', async () => {
+test('whoever takes goods off a bill that came back, dates it later or gives it to somebody else is asked first', async () => {
   const id = 'bill00000000001';
   const saved = sampleSavedInvoice({ id, items: [sampleSavedLine({ quantity: 5 })] });
-  const back = { id: 'back', number: 'PSR-1', year: '', party: 'Sri Rama Traders', amount: 730.75 };
+  const date = addDays(saved.invoice_date, 1);
+  const back = { id: 'back', number: 'PSR-1', date, year: '', party: 'Sri Rama Traders', amount: 730.75 };
   const { screen, field, sent } = await open(`/transactions/invoices/${id}/edit`, [
     answered(getInvoice, saved),
     answered(updateInvoice, { short_stock: [] }),
@@ -1050,6 +1054,12 @@ test('whoever takes goods off a bill that came back, or gives it to somebody els
     );
   await expect.element(field('Units, line 1')).toHaveFocus();
   await userEvent.fill(field('Units, line 1'), '3');
+  await userEvent.click(field('Date'));
+  await userEvent.keyboard(`{Home}${formatDate(addDays(date, 1))}{F3}`);
+  await expect
+    .element(alert)
+    .toHaveTextContent(/^Goods came back before the bill's new date\. Return PSR-1 /);
+  await expect.element(field('Date')).toHaveFocus();
   field('Customer').element().focus();
   await userEvent.keyboard('ravi{Enter}{F3}');
   await expect.element(alert).toHaveTextContent(/^The bill goes to Ravi, Tenali now\. Return PSR-1 /);

@@ -149,10 +149,10 @@ test('a bill that becomes a return takes its items back at what they were bought
 
   // The supplier of this return is chosen only now, and the bills that he sent are read.
   const bought = { ...original, quantity: 10, bill_quantity: 10, unit_price: 30, included_unit_price: 35.4 };
-  sheet.fill(bill => ({ ...bill, lines: withOriginals(bill.lines, [bought], bill.tax) }));
+  sheet.fill(bill => ({ ...bill, lines: withOriginals(bill.lines, [bought], bill.tax, sheet.facts()) }));
   expect(sheet.bill().lines[0]).toMatchObject({ quantity: 3, ref_key: 'k', net_amount: 106.2 });
   sheet.updateLine('1', (line, tax) => setLineRate(line, 20, tax));
-  sheet.fill(bill => ({ ...bill, lines: withOriginals(bill.lines, [bought], bill.tax) }));
+  sheet.fill(bill => ({ ...bill, lines: withOriginals(bill.lines, [bought], bill.tax, sheet.facts()) }));
   expect(sheet.bill().lines[0]?.net_amount).toBe(60);
 });
 
@@ -230,6 +230,30 @@ test.each(['PIN', 'SIN'] as const)('a saved %s keeps its total when its party ge
   expect(sheet.bill().lines[0]?.net_amount).toBe(590);
 });
 
+test('a wrong party on the way to the right one moves no paisa of a saved return and loses none of its bills', () => {
+  const gstin = '37ABCDE1234F1Z5';
+  const answer = (lines: ReturnBillLine[]) =>
+    sheet.fill(bill => ({ ...bill, lines: withOriginals(bill.lines, lines, bill.tax, sheet.facts()) }));
+  sheet.know({ docType: 'SR', returnLines: [original] });
+  sheet.patchParty({ name: 'Ravi', gstin });
+  sheet.pickItem('1', neem);
+  sheet.updateLine('1', (line, tax) => setLineRate(setLineUnits(line, 1, tax), 83.27, tax));
+  const saved = sheet.bill().lines.map(line => ({ ...line, invoice_item_id: line.product_id }));
+  sheet.fill(bill => ({ ...bill, lines: saved }));
+  sheet.patchParty({ gstin: '' });
+  answer([]);
+  sheet.patchParty({ state_code: '36' });
+  expect(sheet.bill().lines[0]).toMatchObject({ original_invoice_number: '', igst_amount: 14.99 });
+  sheet.patchParty({ gstin });
+  answer([original]);
+  expect(sheet.bill().lines[0]).toEqual(saved[0]);
+
+  sheet.patchParty({ gstin: '' });
+  sheet.updateLine('1', (line, tax) => setLineUnits(line, 2, tax));
+  sheet.patchParty({ gstin });
+  expect(sheet.bill().lines[0]?.quantity).toBe(2);
+});
+
 test('a saved party stays the account until its particulars are changed by hand', () => {
   if (saved) sheet.selectParty(saved);
   expect(party()).toMatchObject({ account_id: 'ravi', address_id: 'home', place: 'Tenali', phone: '98' });
@@ -243,10 +267,30 @@ test('a saved party stays the account until its particulars are changed by hand'
   expect(party()).toEqual({ ...blankParty('37'), name: 'Somebody' });
 });
 
-test('only a saved account can buy on credit', () => {
+test('the usual transport of a wrong party leaves the bill with him, and one that was typed stays', () => {
+  if (!saved) throw new Error('There is no party.');
+  const by = (default_transport: string) =>
+    sheet.selectParty({
+      ...saved,
+      address: { ...blankAddress, id: 'a', account: 'ravi', default_transport },
+    });
+  const transports = ['VRL', 'Navata', ''].map(transport => {
+    by(transport);
+    return sheet.bill().invoice.transport;
+  });
+  expect(transports).toEqual(['VRL', 'Navata', '']);
+  sheet.patchInvoice({ transport: 'Own van' });
+  by('VRL');
+  expect(sheet.bill().invoice.transport).toBe('Own van');
+});
+
+test('only a saved account can buy on credit, and who paid cash is still there when the bill goes back to it', () => {
   sheet.typePartyName('Somebody');
   sheet.setPaymentMode('credit');
   expect(party()).toEqual(blankParty('37'));
+  sheet.setPaymentMode('cash');
+  expect(party().name).toBe('Somebody');
+  sheet.setPaymentMode('credit');
   if (saved) sheet.selectParty(saved);
   sheet.setPaymentMode('cash');
   sheet.setPaymentMode('credit');
@@ -260,6 +304,13 @@ test('the due date never comes before the bill or its receipt', () => {
   expect(sheet.bill().invoice.due_date).toBe('2026-04-12');
   sheet.setDates({ invoice_date: '2026-04-09' });
   expect(sheet.bill().invoice.due_date).toBe('2026-04-12');
+  // No credit days were given: a mistyped month that is corrected gives none, either.
+  sheet.setDates({ invoice_date: '2026-08-09' });
+  sheet.setDates({ invoice_date: '2026-04-08', posting_date: '2026-04-10' });
+  expect(sheet.bill().invoice.due_date).toBe('2026-04-10');
+  sheet.patchInvoice({ due_date: '2026-05-10' });
+  sheet.setDates({ posting_date: '2026-04-09' });
+  expect(sheet.bill().invoice.due_date).toBe('2026-05-10');
 });
 
 test('what the program fills in is no change of the user', () => {
@@ -272,15 +323,16 @@ test('what the program fills in is no change of the user', () => {
   expect(touch).toHaveBeenCalledOnce();
 });
 
-test('lines of a return take the only bill they can refer to, and lose one that is no longer listed', () => {
+test('lines of a return take the only bill they can refer to, and lose one that is no longer listed, with its price', () => {
   const { tax } = sheet.bill();
+  sheet.know({ docType: 'SR' });
   const line = { ...blankBillLine('1'), product_id: 'neem' };
-  const [chosen] = withOriginals([line], [original], tax);
+  const [chosen] = withOriginals([line], [original], tax, sheet.facts());
   expect(chosen).toMatchObject({ ref_key: 'k', original_invoice_number: 'S-1', unit_price: 50 });
   const typed = { ...line, ref_key: 'typed', original_invoice_number: 'OLD' };
-  const lost = chosen ? withOriginals([chosen, typed], [], tax) : [];
+  const lost = chosen ? withOriginals([chosen, typed], [], tax, sheet.facts()) : [];
   expect(lost).toMatchObject([
-    { ref_key: '', original_invoice_number: '', original_invoice_date: '' },
+    { ref_key: '', original_invoice_number: '', original_invoice_date: '', unit_price: 0 },
     { ref_key: 'typed', original_invoice_number: 'OLD' },
   ]);
 });

@@ -17,6 +17,7 @@ import { linkGoods } from './grid/linked-goods';
 import {
   firstPaymentMode,
   mergeBillParty,
+  partyKey,
   recipientFrom,
   withDates,
   withLeftKind,
@@ -24,7 +25,7 @@ import {
   withSavedParty,
   withTypedName,
 } from './header-changes';
-import { linesForType, newLineId, settledBill } from './line-list';
+import { linesForType, newLineId, settledBill, withMasters } from './line-list';
 
 /** What changes of a bill depend on beside the bill itself. */
 export interface BillFacts {
@@ -56,6 +57,15 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
    * types on the way to one. `tax` is the tax that it had from then on.
    */
   #leftKind: { docType: BillType; bill: BillDraftValue; tax: BillTax } | undefined;
+  /**
+   * The lines as they were before the party was changed, until the user changes them: whoever chooses a wrong party on
+   * the way to the right one finds every paisa and every bill that goods come back from as it was.
+   */
+  #underParty: Pick<BillDraftValue, 'lines' | 'tax'> | undefined;
+  /** By whom the goods of the chosen party usually go: it leaves the bill with him. */
+  #partyTransport = '';
+  /** The customer of the cash bill that this one was before it was put on credit. */
+  #cashParty: BillParty | undefined;
   /** The user has chosen the payment, which then stays whatever kind the bill becomes. */
   #isPaymentChosen: boolean;
 
@@ -94,7 +104,24 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
     this.#change(bill => ({ ...bill, invoice: next(bill.invoice) }));
   }
 
+  /** A bill for somebody else is taxed anew from the lines that the user left. */
+  #changeParty(next: (invoice: BillDraft) => BillDraft): void {
+    const before = this.bill();
+    const invoice = next(before.invoice);
+    if (partyKey(invoice.party) === partyKey(before.invoice.party)) {
+      this.#changeHeader(() => invoice);
+      return;
+    }
+    const { lines, tax } = this.#underParty ?? before;
+    const { docType, masters } = this.#facts;
+    // Others may have bought and sold since.
+    const known = docType === 'PIN' ? lines : withMasters(lines, masters);
+    this.#change(bill => ({ ...bill, invoice, lines: known, tax }));
+    this.#underParty = { lines, tax };
+  }
+
   #changeLines(next: (lines: readonly BillLine[]) => readonly BillLine[]): void {
+    this.#underParty = undefined;
     this.#change(bill => ({ ...bill, lines: next(bill.lines) }));
   }
 
@@ -110,6 +137,7 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
     const docType = isBillType(invoice_type) ? invoice_type : kind;
     const isBack = left?.docType === docType && left.tax === before.tax;
     this.know({ docType });
+    this.#underParty = undefined;
     this.#change(bill => {
       const ofKind = isBack ? withLeftKind(bill, left.bill) : this.#asKind(bill, docType);
       const { invoice, ...rest } = docType === kind ? bill : ofKind;
@@ -134,21 +162,27 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
     this.#changeHeader(invoice => withDates(invoice, dates, this.#facts.docType));
 
   readonly setPaymentMode = (mode: PaymentMode): void => {
+    const { payment_mode, party } = this.bill().invoice;
+    const before = this.#cashParty;
     this.#isPaymentChosen = true;
-    this.#changeHeader(invoice => withPaymentMode(invoice, mode, this.#facts.companyState));
+    this.#changeParty(invoice => withPaymentMode(invoice, mode, this.#facts.companyState, before));
+    if (payment_mode !== mode) this.#cashParty = mode === 'credit' ? party : undefined;
   };
 
   readonly patchParty = (patch: Partial<BillParty>): void =>
-    this.#changeHeader(invoice => mergeBillParty(invoice, withGstinState(patch)));
+    this.#changeParty(invoice => mergeBillParty(invoice, withGstinState(patch)));
 
-  readonly selectParty = (option: PartyOption): void =>
-    this.#changeHeader(invoice => withSavedParty(invoice, option));
+  readonly selectParty = (option: PartyOption): void => {
+    const filled = this.#partyTransport;
+    this.#changeParty(invoice => withSavedParty(invoice, option, filled));
+    this.#partyTransport = option.address?.default_transport.trim() ?? '';
+  };
 
   readonly typePartyName = (name: string): void =>
-    this.#changeHeader(invoice => withTypedName(invoice, name, this.#facts.companyState));
+    this.#changeParty(invoice => withTypedName(invoice, name, this.#facts.companyState));
 
   readonly clearParty = (): void =>
-    this.#changeHeader(invoice => ({ ...invoice, party: blankParty(this.#facts.companyState) }));
+    this.#changeParty(invoice => ({ ...invoice, party: blankParty(this.#facts.companyState) }));
 
   readonly setShipTo = (shipTo: boolean): void =>
     this.#change(bill => ({

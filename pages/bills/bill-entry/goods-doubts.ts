@@ -62,6 +62,22 @@ export function findOtherBatchDoubts(lines: readonly BillLine[], waiting: Waitin
   });
 }
 
+/** Doubts about linked goods of another supplier, such as one that was chosen first: his own bill would bring them again. */
+export function findOtherSupplierDoubts(
+  lines: readonly BillLine[],
+  waiting: WaitingGoods,
+  supplier: string,
+): BillProblem[] {
+  return lines.flatMap(({ id, name, product_id, goods_allocations }, index) => {
+    const own = new Set(waiting.get(product_id)?.map(entry => entry.id));
+    const other = goods_allocations.find(({ movement_id }) => !own.has(movement_id));
+    if (!other) return [];
+    const called = calledNumber(other.reference) || formatDate(other.movement_date);
+    const text = `Line ${index + 1} (${name}): the goods of ${called} aren't from ${supplier}. Unlink them, or save again to bill them here.`;
+    return [{ text, at: 'dc', line: id }];
+  });
+}
+
 function unlinkedText(name: string, entries: readonly ListedInventoryMovement[]): string {
   const are = pendingUnits(entries) === 1 ? "isn't" : "aren't";
   return `${cameText(name, entries)} and ${are} linked.`;

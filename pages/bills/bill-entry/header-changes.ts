@@ -1,8 +1,9 @@
-import { changedDates } from '@zarvo/bill-model/bill-dates';
+import { changedDates, changedDue } from '@zarvo/bill-model/bill-dates';
 import type { BillDraft } from '@zarvo/bill-model/bill-draft';
 import { isInwardType } from '@zarvo/bill-model/bill-line';
 import type { BillParty, BillType, PaymentMode } from '@zarvo/native-contract/books/document-fields';
 import { laterDate } from '@zarvo/values/calendar-date';
+import { cleanGstin } from '@zarvo/values/gstin';
 import { transportOrDefault } from '~/masters/account-addresses';
 import { workingDate } from '~/runtime/working-date';
 import { type PartyOption, partyFromAccount } from '../bill-party';
@@ -24,7 +25,8 @@ export function withDates<Dated extends Pick<BillDraft, 'invoice_date' | 'postin
   docType: BillType,
 ): Dated {
   const dated = { ...bill, ...changedDates(dates, bill, workingDate()) };
-  return { ...dated, due_date: laterDate(earliestDueDate(dated, docType), bill.due_date) };
+  const runFrom = { before: earliestDueDate(bill, docType), now: earliestDueDate(dated, docType) };
+  return { ...dated, due_date: changedDue(bill.due_date, runFrom) };
 }
 
 /** Changes the party. On a cash bill, one whose particulars are changed by hand is no longer the saved account. */
@@ -35,11 +37,22 @@ export function mergeBillParty(invoice: BillDraft, patch: Partial<BillParty>): B
   return { ...invoice, party: isTyped ? { ...party, id: '', account_id: '', address_id: '' } : party };
 }
 
-export function withSavedParty(invoice: BillDraft, { account, address }: PartyOption): BillDraft {
+/** By what the books find the earlier bills of a party. */
+export function partyKey({ account_id, gstin, name }: BillParty): string {
+  return [account_id, cleanGstin(gstin), name.trim()].join('|');
+}
+
+/** The transport that came with the party before this one is no choice of the user. */
+export function withSavedParty(
+  invoice: BillDraft,
+  { account, address }: PartyOption,
+  transportBefore = '',
+): BillDraft {
+  const transport = invoice.transport === transportBefore ? '' : invoice.transport;
   return {
     ...invoice,
     party: partyFromAccount(account, address),
-    transport: transportOrDefault(invoice.transport, address),
+    transport: transportOrDefault(transport, address),
   };
 }
 
@@ -49,20 +62,20 @@ export function withTypedName(invoice: BillDraft, name: string, companyState: st
   return { ...invoice, party: { ...(party.account_id ? blankParty(companyState) : party), name } };
 }
 
-/** Changes how the bill is paid. Credit needs a saved account, since nobody else can owe. */
+/**
+ * Changes how the bill is paid. Credit needs a saved account, since nobody else can owe. The first letter of "Cash" may lead
+ * past it: the customer of the cash bill comes back then.
+ */
 export function withPaymentMode(
   invoice: BillDraft,
   payment_mode: PaymentMode,
   companyState: string,
+  cashParty = invoice.party,
 ): BillDraft {
   if (payment_mode === invoice.payment_mode) return invoice;
-  const isNobody = payment_mode === 'credit' && !invoice.party.account_id;
-  return {
-    ...invoice,
-    payment_mode,
-    settlement_account: '',
-    party: isNobody ? blankParty(companyState) : invoice.party,
-  };
+  const typed = payment_mode === 'credit' ? blankParty(companyState) : cashParty;
+  const party = invoice.party.account_id ? invoice.party : typed;
+  return { ...invoice, payment_mode, settlement_account: '', party };
 }
 
 /** How a new bill is paid. A sale is mostly paid at the counter; all else goes through a saved account. */

@@ -1,3 +1,4 @@
+import type { BillProblem } from '@zarvo/bill-model/bill-checks';
 import type { BillDraft } from '@zarvo/bill-model/bill-draft';
 import {
   type BillLine,
@@ -11,7 +12,7 @@ import {
 } from '@zarvo/bill-model/bill-line';
 import { billTaxFor } from '@zarvo/bill-model/bill-tax';
 import { lineForType } from '@zarvo/bill-model/item-line';
-import { setLineTax, setSavedLineTax } from '@zarvo/bill-model/line-changes';
+import { setLineDiscounts, setLineTax, setSavedLineTax } from '@zarvo/bill-model/line-changes';
 import {
   chooseOriginalBill,
   matchTypedOriginal,
@@ -99,21 +100,38 @@ export function withOriginals(
   lines: readonly BillLine[],
   originals: readonly ReturnBillLine[],
   tax: BillTax,
+  known: { docType: BillType; masters: ReadonlyMap<string, StockItem> },
 ): readonly BillLine[] {
-  return lines.map(line => (isItemLine(line) ? withOriginalsOf(line, originals, tax) : line));
+  return lines.map(line => {
+    if (!isItemLine(line)) return line;
+    const ref_invoices = originals.filter(({ product_id }) => product_id === line.product_id);
+    const isListed = !line.ref_key || ref_invoices.some(({ key }) => key === line.ref_key);
+    const kept = isListed || line.ref_key === TYPED_ORIGINAL_KEY ? line : withoutOriginal(line, tax, known);
+    const matched = matchTypedOriginal({ ...kept, ref_invoices });
+    const [only, second] = ref_invoices;
+    return only && !second && isOpenReturn(matched) ? chooseOriginalBill(matched, only.key, tax) : matched;
+  });
 }
 
-function withOriginalsOf(line: BillLine, originals: readonly ReturnBillLine[], tax: BillTax): BillLine {
-  const ref_invoices = originals.filter(({ product_id }) => product_id === line.product_id);
-  const isListed = !line.ref_key || ref_invoices.some(({ key }) => key === line.ref_key);
-  const kept = isListed || line.ref_key === TYPED_ORIGINAL_KEY;
-  const matched = matchTypedOriginal({
-    ...line,
-    ref_invoices,
-    ...(!kept && { ref_key: '', original_invoice_number: '', original_invoice_date: '' }),
-  });
-  const [only, second] = ref_invoices;
-  return only && !second && isOpenReturn(matched) ? chooseOriginalBill(matched, only.key, tax) : matched;
+/**
+ * The goods of a wrong party's bill, once the right one is chosen. The price of that bill goes with it, but not one that was
+ * typed or saved.
+ */
+function withoutOriginal(
+  line: BillLine,
+  tax: BillTax,
+  { docType, masters }: Parameters<typeof withOriginals>[3],
+): BillLine {
+  const { ref_invoices, ref_key, discounts } = line;
+  const billed = ref_invoices.find(({ key }) => key === ref_key);
+  const isAsBilled =
+    !line.invoice_item_id &&
+    line.calculation_mode === 'quantity' &&
+    line.unit_price === billed?.unit_price &&
+    line.included_unit_price === billed.included_unit_price;
+  const item = isAsBilled && masters.get(line.product_id);
+  if (item) return setLineDiscounts(lineForType(line, item, docType, tax), discounts, tax);
+  return { ...line, ref_key: '', original_invoice_number: '', original_invoice_date: '' };
 }
 
 /** Whether nobody has said yet which bill the goods come back from, or at what price. */
@@ -125,15 +143,15 @@ function isOpenReturn(line: BillLine): boolean {
 const READING_ORIGINALS =
   'The bills that these goods can come back from are still being read. Save again in a moment, or type the rate.';
 
-/**
- * The sentence that keeps a return from being saved whose goods would come back for nothing; empty where none would.
- */
-export function unpricedReturnProblem(lines: readonly BillLine[], isReading: boolean): string {
+/** What keeps a return from being saved whose goods would come back for nothing. */
+export function unpricedReturnProblems(lines: readonly BillLine[], isReading: boolean): BillProblem[] {
   const filled = lines.filter(line => !isEmptyLine(line));
   const open = filled.filter(line => isItemLine(line) && isOpenReturn(line));
-  if (isReading && open.length) return READING_ORIGINALS;
+  const [first] = open;
+  if (isReading && first) return [{ text: READING_ORIGINALS, at: 'rate', line: first.id }];
   const unpriced = open.find(line => lineUnits(line) > 0 && line.ref_invoices.length > 0);
-  if (!unpriced) return '';
+  if (!unpriced) return [];
   const label = `Line ${filled.indexOf(unpriced) + 1} (${unpriced.name})`;
-  return `${label}: choose the bill that the goods come back from, or type their rate.`;
+  const text = `${label}: choose the bill that the goods come back from, or type their rate.`;
+  return [{ text, at: 'ref', line: unpriced.id }];
 }

@@ -12,20 +12,34 @@ import { callBooks } from '~/runtime/books/call-books';
 import { returnsStay } from '../bill-returns';
 
 interface ChangedBill {
-  invoice: Pick<BillDraft, 'party'>;
+  invoice: Pick<BillDraft, 'party' | 'invoice_date'>;
   lines: readonly BillLine[];
 }
 
-/** Doubts about a saved bill that leaves its returns behind: with another party, or with more goods than it has now. */
+/**
+ * Doubts about a saved bill that leaves its returns behind: with another party, from before its new date, or with more goods
+ * than it has now.
+ */
 export async function askReturned(bill: ChangedBill, saved: SavedInvoice): Promise<AskedDoubt[]> {
   const isMoved = isOtherParty(bill.invoice.party, saved.party_details);
   const fewer = fewerUnits(bill.lines, linesFromSaved(saved));
-  if (!isMoved && !fewer.length) return [];
+  const dated = bill.invoice.invoice_date > saved.invoice_date.slice(0, 10) ? bill.invoice.invoice_date : '';
+  if (!isMoved && !dated && !fewer.length) return [];
   const { data } = await callBooks(listBillReturns, {
     parameters: { id: saved.id },
     answerWithinMs: DOUBT_ANSWER_MS,
   });
-  return returnedDoubts(data, isMoved ? nameOf(bill.invoice.party) : '', fewer);
+  return [
+    ...returnedDoubts(data, isMoved ? nameOf(bill.invoice.party) : '', fewer),
+    ...returnedBefore(data, dated),
+  ];
+}
+
+function returnedBefore(returns: readonly BillReturn[], dated: string): AskedDoubt[] {
+  const before = returns.filter(({ date = '' }) => date !== '' && date < dated);
+  if (!before.length) return [];
+  const text = `Goods came back before the bill's new date. ${returnsStay(before)} Save again if that is right.`;
+  return [{ field: 'date', text }];
 }
 
 interface FewerUnits {

@@ -18,7 +18,7 @@ import { itemCalled, soldElsewhere } from '../sold-elsewhere';
 import type { BillGiven, BillHeaderState, BillLinesState } from './bill';
 import { billSummary } from './bill-draft-value';
 import { findOpenGoods } from './goods-doubts';
-import { unpricedReturnProblem } from './line-list';
+import { unpricedReturnProblems } from './line-list';
 import { useBillBooks } from './use-bill-books';
 import { sellableOptions, unitsLeftOf, useBillItems } from './use-bill-items';
 import { useBillSheet, useKnownMasters } from './use-bill-sheet';
@@ -95,11 +95,14 @@ export function useBill(given: BillGiven) {
     saved,
     multiKey,
     totals,
-    straySummary: stray.summary,
-    unpricedReturn: isReturnType(docType) ? unpricedReturnProblem(lines, isReading) : '',
+    lineProblems: [
+      ...stray.problems,
+      ...(isReturnType(docType) ? unpricedReturnProblems(lines, isReading) : []),
+    ],
     knowsOriginals: isReturnType(docType) && !isReading,
     isReading: goods.isReading || (isReading && !isLost),
     waitingGoods,
+    knowsGoods: goods.isKnown,
     openGoods,
     keeping,
     clearTouched: marker.clear,

@@ -2,10 +2,10 @@ import { useQuery } from '@tanstack/react-query';
 import { isReturnType } from '@zarvo/bill-model/bill-line';
 import { listReturnBillLines } from '@zarvo/native-contract/books/bills/bill-lookups';
 import type { BillParty, BillType } from '@zarvo/native-contract/books/document-fields';
-import { cleanGstin } from '@zarvo/values/gstin';
 import { useDeferredValue, useLayoutEffect, useMemo } from 'react';
 import { callBooks } from '~/runtime/books/call-books';
 import type { BillSheet } from './bill-sheet';
+import { partyKey } from './header-changes';
 import { withOriginals } from './line-list';
 
 /** The least of a name that is asked about: two letters would find half of all parties. */
@@ -25,11 +25,11 @@ export interface ReturnBooks {
  */
 export function useReturnLines(
   sheet: BillSheet,
-  { account_id, gstin, name }: BillParty,
+  party: BillParty,
   docType: BillType,
   savedId: string,
 ): { returnBooks: ReturnBooks | undefined; isReading: boolean; isLost: boolean } {
-  const typed = [account_id, cleanGstin(gstin), name.trim()].join('|');
+  const typed = partyKey(party);
   const key = useDeferredValue(typed);
   const isReturn = isReturnType(docType);
   const type = docType === 'PR' ? 'PR' : 'SR';
@@ -48,7 +48,8 @@ export function useReturnLines(
   const answer = isReturn ? data?.data : undefined;
   useLayoutEffect(() => {
     sheet.know({ returnLines: answer?.lines ?? [] });
-    if (answer) sheet.fill(old => ({ ...old, lines: withOriginals(old.lines, answer.lines, old.tax) }));
+    if (!answer) return;
+    sheet.fill(old => ({ ...old, lines: withOriginals(old.lines, answer.lines, old.tax, sheet.facts()) }));
   }, [sheet, answer]);
   const returnBooks = useMemo(
     () => answer && { previousYear: answer.previous_year, notice: answer.notice },

@@ -1,11 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useRouter } from '@tanstack/react-router';
-import {
-  type BillProblem,
-  billProblems,
-  findBillDoubts,
-  findBillProblems,
-} from '@zarvo/bill-model/bill-checks';
+import { type BillProblem, findBillDoubts, findBillProblems } from '@zarvo/bill-model/bill-checks';
 import { datedAheadDoubts } from '@zarvo/bill-model/bill-dates';
 import { isInwardType, isReturnType } from '@zarvo/bill-model/bill-line';
 import { type BillTotals, billTotals } from '@zarvo/bill-model/bill-totals';
@@ -35,7 +30,12 @@ import { type SavedBill, shortStockSentence } from '../short-stock-sentence';
 import { type BillDraftValue, savedBill } from './bill-draft-value';
 import type { BillSheet } from './bill-sheet';
 import { divideOnSheet } from './divided-doubt';
-import { findGoodsDoubts, findOtherBatchDoubts, type OpenGoods } from './goods-doubts';
+import {
+  findGoodsDoubts,
+  findOtherBatchDoubts,
+  findOtherSupplierDoubts,
+  type OpenGoods,
+} from './goods-doubts';
 import { findNameDoubts } from './name-doubts';
 import { askReturned } from './returned-doubts';
 import { doubtsSinceSaved } from './saved-doubts';
@@ -51,15 +51,15 @@ interface SaveGiven {
   saved: SavedInvoice | undefined;
   multiKey: string;
   totals: BillTotals;
-  /** The sentence that keeps items from being saved that the bill type doesn't sell; empty without any. */
-  straySummary: string;
-  /** The sentence on why the goods of a return have no price yet; empty where they have. */
-  unpricedReturn: string;
+  /** What only the lists beside the bill tell: items that its type doesn't sell, and returned goods without a price. */
+  lineProblems: readonly BillProblem[];
   /** The bills that goods can come back from are known. */
   knowsOriginals: boolean;
   /** Earlier bills or goods of the party are still being read. */
   isReading: boolean;
   waitingGoods: WaitingGoods;
+  /** The goods that wait for a bill of the party have been read. */
+  knowsGoods: boolean;
   openGoods: OpenGoods;
   keeping: DraftKeeping;
   clearTouched: () => void;
@@ -86,6 +86,9 @@ export function useSaveBill(given: SaveGiven) {
     ...findBillDoubts(bill.invoice, bill.lines, docType, options),
     ...(isReturnType(docType) ? findTakenOffDoubts(bill.lines, savedItems) : []),
     ...findOtherBatchDoubts(bill.lines, given.waitingGoods),
+    ...(docType === 'PIN' && given.knowsGoods
+      ? findOtherSupplierDoubts(bill.lines, given.waitingGoods, bill.invoice.party.name)
+      : []),
     // In a multi-book sale several bills share the lines, and each has a total of its own to round off.
     ...(multiKey ? [] : findRoundOffDoubts(bill.lines, totals)),
   ];
@@ -97,6 +100,11 @@ export function useSaveBill(given: SaveGiven) {
     return doubtsSinceSaved({ lines: bill.lines, doubts }, { lines: before.lines, doubts: answered });
   };
   const findLastDoubts = () => findGoodsDoubts(bill.lines, given.openGoods, docType);
+
+  const findAllProblems = () => [
+    ...findBillProblems(bill.invoice, bill.lines, docType, options),
+    ...given.lineProblems,
+  ];
 
   return useEntrySave<SavedBill>({
     noun: 'bill',
@@ -112,13 +120,7 @@ export function useSaveBill(given: SaveGiven) {
     keeping,
     clearTouched,
     isReading: given.isReading || awaitsPlaces,
-    findProblems: () => {
-      return [
-        ...billProblems(bill.invoice, bill.lines, docType, options),
-        given.straySummary,
-        given.unpricedReturn,
-      ].filter(Boolean);
-    },
+    findProblems: () => findAllProblems().map(({ text }) => text),
     findDoubts: () => findDoubts().map(({ text }) => text),
     findLastDoubts: () => findLastDoubts().map(({ text }) => text),
     askDoubts: async () => {
@@ -132,11 +134,7 @@ export function useSaveBill(given: SaveGiven) {
       return asked.flat();
     },
     showProblem: sentence => {
-      const found = [
-        ...findBillProblems(bill.invoice, bill.lines, docType, options),
-        ...findDoubts(),
-        ...findLastDoubts(),
-      ];
+      const found = [...findAllProblems(), ...findDoubts(), ...findLastDoubts()];
       goToProblem(found.find(({ text }) => text === sentence));
     },
     // What the books doubt of a line names the line.

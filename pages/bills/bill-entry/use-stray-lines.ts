@@ -1,3 +1,4 @@
+import type { BillProblem } from '@zarvo/bill-model/bill-checks';
 import {
   type StrayContext,
   strayLines,
@@ -29,10 +30,12 @@ export function useStrayLines(given: StrayGiven) {
       savedProducts,
     );
     const context = { categories, bills: multiKey || typeName, canChangeType: !saved && !multiKey };
-    return {
-      stray,
-      warnings: strayLineWarnings(stray, context),
-      summary: straySummary(stray, context),
+    const [first] = stray;
+    const problem: BillProblem | undefined = first && {
+      text: straySummary(stray, context),
+      at: 'item',
+      line: lines[first.number - 1]?.id ?? '',
     };
+    return { stray, warnings: strayLineWarnings(stray, context), problems: problem ? [problem] : [] };
   }, [lines, allowedCategories, masters, savedProducts, categories, multiKey, typeName, saved]);
 }

@@ -22,7 +22,7 @@ export function useWaitingGoods(
   docType: BillType,
   bill: Pick<BillDraft, 'party' | 'payment_mode'> | undefined,
   savedId: string,
-): { waitingGoods: WaitingGoods; isReading: boolean } {
+): { waitingGoods: WaitingGoods; isReading: boolean; isKnown: boolean } {
   const account = bill?.party.account_id ?? '';
   const isReturn = docType === 'SR' && bill?.payment_mode !== 'cash' && account !== '';
   const asks = isReturn || (docType === 'PIN' && bill !== undefined);
@@ -41,5 +41,5 @@ export function useWaitingGoods(
     );
     return groupBy(came, ({ product }) => product);
   }, [goods, isReturn]);
-  return { waitingGoods, isReading: asks && isFetching };
+  return { waitingGoods, isReading: asks && isFetching, isKnown: asks && data !== undefined };
 }

@@ -1,4 +1,4 @@
-import { changedDates } from '@zarvo/bill-model/bill-dates';
+import { changedDates, changedDue } from '@zarvo/bill-model/bill-dates';
 import { BLANK_PARTY } from '@zarvo/bill-model/bill-draft';
 import {
   isNoteOrOtherType,
@@ -30,7 +30,9 @@ export function earliestNoteDue({ invoice_type, invoice_date, posting_date }: No
 
 export function withNoteDates(note: NoteDocument, dates: Partial<NoteDates>): NoteDocument {
   const dated = { ...note, ...changedDates(dates, note, workingDate()) };
-  return { ...dated, due_date: laterDate(earliestNoteDue(dated), note.due_date) };
+  const runFrom = { before: earliestNoteDue(note), now: earliestNoteDue(dated) };
+  const delivery_date = note.delivery_date === note.invoice_date ? dated.invoice_date : note.delivery_date;
+  return { ...dated, delivery_date, due_date: changedDue(note.due_date, runFrom) };
 }
 
 /** Makes the note one of another type, with that type's own book and accounts. */

@@ -134,7 +134,7 @@ test('what is typed before the lists have come goes to the fields that it is mea
   await expect.element(field('GST')).toHaveFocus();
 });
 
-test('what keeps a note from being saved is told', async () => {
+test('what keeps a note from being saved is told, and the focus goes to its field', async () => {
   const { screen, field, notes } = await open(`${NEW_NOTE}?type=CNR`);
   await expect.element(field('Note type')).toHaveValue('CNR');
   // One of two books has to be chosen.
@@ -142,10 +142,15 @@ test('what keeps a note from being saved is told', async () => {
   await userEvent.keyboard('{F9}Rebate{F3}');
   const alert = screen.getByRole('alert');
   await expect.element(alert).toHaveTextContent('Select a reference series for this note type');
+  await expect.element(field('Book')).toHaveFocus();
   await userEvent.selectOptions(field('Book'), 'R2-');
   await expect.element(alert).not.toBeInTheDocument();
   await userEvent.keyboard('{F3}');
   await expect.element(alert).toHaveTextContent('Select or enter the party');
+  await expect.element(field('Received from')).toHaveFocus();
+  await userEvent.keyboard('ravi{Enter}{F3}');
+  await expect.element(alert).toHaveTextContent('The note total must be greater than zero');
+  await expect.element(field('Before GST, line 1')).toHaveFocus();
   expect(notes()).toEqual([]);
 });
 

@@ -1,4 +1,4 @@
-import { setNoteLineTotal } from '@zarvo/bill-model/note-lines';
+import { setNoteLineTax, setNoteLineTotal } from '@zarvo/bill-model/note-lines';
 import type { DocumentSeries } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { beforeEach, expect, test } from 'vitest';
 import { blankAddress } from '~/masters/account-addresses';
@@ -80,6 +80,16 @@ test('every line is worked out again when the party’s state or the user change
   expect(note()).toMatchObject({ is_igst: false, credit_account: '', party: { state_code: '37' } });
 });
 
+test('a wrong party of another state on the way to the right one leaves the taxes as they were typed', () => {
+  sheet.selectParty(party('ravi', '37'));
+  sheet.updateLine('line-1', line => setNoteLineTotal({ ...line, tax_rate: 18 }, 118, false));
+  sheet.updateLine('line-1', line => setNoteLineTax(line, 'cgst', 9.01));
+  sheet.selectParty(party('sai', '36'));
+  sheet.clearParty();
+  sheet.selectParty(party('ravi', '37'));
+  expect(firstLine()).toMatchObject({ cgst_amount: 9.01, net_amount: 118.01 });
+});
+
 test('another sale takes a customer by name, whose GSTIN tells the state', () => {
   begin('OSL');
   sheet.selectParty(party('sai', '36'));
@@ -92,9 +102,11 @@ test('another sale takes a customer by name, whose GSTIN tells the state', () =>
   expect(note().is_igst).toBe(false);
 });
 
-test('the due date is never before the note’s, and an issued note is sent without the day it came', () => {
-  sheet.setDates({ invoice_date: '2030-01-02' });
-  expect(note().due_date).toBe('2030-01-02');
+test('due and delivery date go with the note’s, and an issued note is sent without the day it came', () => {
+  for (const invoice_date of ['2030-01-02', '2029-01-02']) {
+    sheet.setDates({ invoice_date });
+    expect(note()).toMatchObject({ due_date: invoice_date, delivery_date: invoice_date });
+  }
   sheet.updateLine('line-1', line => ({ ...line, name: 'Rebate' }));
   expect(sheet.value().lines.map(({ key }) => key)).toEqual(['line-1', 'line-2']);
   const sent = noteToSend(sheet.value());

@@ -24,6 +24,9 @@ export interface NoteFacts extends ListedBooks {
 export class NoteSheet extends EntrySheet<NoteEntryDraftValue> {
   #facts: NoteFacts = { companyState: '', types: [], series: [] };
 
+  /** The lines as they were before the party was changed, until the user changes them: also taxes that he typed. */
+  #underParty: { lines: NoteEntryDraftValue['lines']; is_igst: boolean } | undefined;
+
   know(facts: NoteFacts): void {
     this.#facts = facts;
   }
@@ -31,6 +34,11 @@ export class NoteSheet extends EntrySheet<NoteEntryDraftValue> {
   protected settled(value: NoteEntryDraftValue): NoteEntryDraftValue {
     const lines = withBlankLine(value.lines);
     return lines === value.lines ? value : { ...value, lines };
+  }
+
+  #changeLines(next: (value: NoteEntryDraftValue) => NoteEntryDraftValue): void {
+    this.#underParty = undefined;
+    this.change(next);
   }
 
   #changeNote(next: (note: NoteDocument) => NoteDocument): void {
@@ -62,10 +70,16 @@ export class NoteSheet extends EntrySheet<NoteEntryDraftValue> {
   readonly setSettlement = (settlement_account: string): void =>
     this.#changeNote(note => withPartyAccount({ ...note, settlement_account }, this.#type()));
 
-  readonly setIgst = (isIgst: boolean): void => this.change(value => withIgst(value, isIgst));
+  readonly setIgst = (isIgst: boolean): void => this.#changeLines(value => withIgst(value, isIgst));
 
   #setParty(party: BillParty): void {
-    this.change(value => withNoteParty(value, party, this.#facts.companyState));
+    const { lines, note } = this.value();
+    const before = this.#underParty ?? { lines, is_igst: note.is_igst };
+    this.#underParty = before;
+    this.change(value => {
+      const left = { ...value, lines: before.lines, note: { ...value.note, is_igst: before.is_igst } };
+      return withNoteParty(left, party, this.#facts.companyState);
+    });
   }
 
   readonly selectParty = ({ account, address }: PartyOption): void =>
@@ -73,7 +87,7 @@ export class NoteSheet extends EntrySheet<NoteEntryDraftValue> {
 
   readonly clearParty = (): void => {
     this.#setParty(blankNoteParty(this.#facts.companyState));
-    this.setIgst(false);
+    if (this.value().note.is_igst) this.setIgst(false);
   };
 
   /** Takes a typed name for the party: an other sale can go to somebody who has no account. */
@@ -94,7 +108,7 @@ export class NoteSheet extends EntrySheet<NoteEntryDraftValue> {
   };
 
   readonly updateLine = (key: string, change: (line: NoteLine, isIgst: boolean) => NoteLine): void =>
-    this.change(value => ({
+    this.#changeLines(value => ({
       ...value,
       lines: value.lines.map((line, index, lines) =>
         line.key === key
@@ -104,5 +118,5 @@ export class NoteSheet extends EntrySheet<NoteEntryDraftValue> {
     }));
 
   readonly removeLine = (key: string): void =>
-    this.change(value => ({ ...value, lines: value.lines.filter(line => line.key !== key) }));
+    this.#changeLines(value => ({ ...value, lines: value.lines.filter(line => line.key !== key) }));
 }

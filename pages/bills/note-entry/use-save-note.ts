@@ -3,14 +3,14 @@ import { findPartyDoubts } from '@zarvo/bill-model/bill-checks';
 import { datedAheadDoubts } from '@zarvo/bill-model/bill-dates';
 import { DOC_NAMES, printsAsBill } from '@zarvo/bill-model/document-types';
 import { isReceivedNoteType } from '@zarvo/bill-model/note';
-import { validateNote } from '@zarvo/bill-model/note-checks';
+import { findNoteProblem, type NoteProblem } from '@zarvo/bill-model/note-checks';
 import {
   findMixedDoubts,
   findNoteDoubts,
   findRateDoubts,
   findStateDoubts,
 } from '@zarvo/bill-model/note-doubts';
-import type { NoteTotals } from '@zarvo/bill-model/note-lines';
+import { isBlankNoteLine, type NoteTotals } from '@zarvo/bill-model/note-lines';
 import { getInvoice } from '@zarvo/native-contract/books/bills/bills';
 import type { SavedInvoice } from '@zarvo/native-contract/books/documents/saved-invoice';
 import { savedDocumentIds } from '@zarvo/native-contract/saved-documents';
@@ -71,6 +71,7 @@ export function useSaveNote(given: SaveGiven) {
   const headDoubts = found.head.filter(({ text }) => !answered?.head.some(one => one.text === text));
   const rateDoubts = found.rates.filter(({ text }) => !answered?.rates.some(one => one.text === text));
   const uncoded = filesReturns ? codeDoubts(value, before).filter(({ mayBeKnown }) => !mayBeKnown) : [];
+  const problem = findNoteProblem(noteToSend(value));
   const focusCode = (key: string) => focusBillCell(key, 'hsn');
   return useEntrySave<unknown>({
     noun: 'note',
@@ -79,13 +80,14 @@ export function useSaveNote(given: SaveGiven) {
     keeping,
     clearTouched,
     isReading: given.awaitsRates || company.isLoading,
-    findProblems: () => {
-      const problem = validateNote(noteToSend(value));
-      return problem ? [problem] : [];
-    },
+    findProblems: () => (problem ? [problem.text] : []),
     findDoubts: () => [...headDoubts, ...rateDoubts, ...uncoded].map(({ text }) => text),
     askDoubts: () => askNoteDoubts(value, before, filesReturns, saved?.id ?? ''),
     showProblem: sentence => {
+      if (problem) {
+        goToProblem(problem, value);
+        return;
+      }
       const inHead = headDoubts.find(({ text }) => text === sentence);
       const rate = rateDoubts.find(({ text }) => text === sentence);
       const code = uncoded.find(({ text }) => text === sentence);
@@ -108,6 +110,16 @@ export function useSaveNote(given: SaveGiven) {
       return true;
     },
   });
+}
+
+function goToProblem({ at, line }: NoteProblem, { lines, typeId }: NoteEntryDraftValue): void {
+  if (line === undefined) {
+    // Books are listed once the type is chosen.
+    focusHeadField(`note-${at === 'book' && !typeId ? 'type' : at}`);
+    return;
+  }
+  const filled = lines.filter(({ item }) => !isBlankNoteLine(item));
+  focusBillCell((filled[line] ?? lines[0])?.key ?? '', at);
 }
 
 /** A note that the shop issues lacks codes at most, and one that came may have been entered before. */

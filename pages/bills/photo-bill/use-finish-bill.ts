@@ -104,14 +104,15 @@ export function useFinishBill(entry: PhotoBillEntry) {
     },
     isReading: awaitsGoods || entry.isHistoryPending,
     findProblems: () => [
-      ...problems.map(({ text }) => text),
-      ...(stray.summary ? [stray.summary] : []),
+      ...[...problems, ...stray.problems].map(({ text }) => text),
       ...checks.filter(({ level }) => level === 'stop').map(({ text }) => text),
     ],
     findDoubts: () => doubts.map(({ text }) => text),
     findLastDoubts: () => goodsDoubts.map(({ text }) => text),
     showProblem: sentence => {
-      const found = [...problems, ...doubts, ...goodsDoubts].find(({ text }) => text === sentence);
+      const found = [...problems, ...stray.problems, ...doubts, ...goodsDoubts].find(
+        ({ text }) => text === sentence,
+      );
       const isShown = found?.line
         ? focusBillCell(found.line, found.at)
         : found && focusHeadField(`read-${found.at}`);

@@ -1,30 +1,36 @@
 import { paidAlready } from '@zarvo/bill-model/paid-cheque';
 import { listIssuedCheques } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
-import type { AccountingVoucherBody } from '@zarvo/native-contract/books/vouchers/vouchers';
+import type { AccountingVoucherBody, JournalEntry } from '@zarvo/native-contract/books/vouchers/vouchers';
 import type { AskedDoubt } from '~/entry/use-entry-save';
 import { DOUBT_ANSWER_MS } from '~/kit/form/doubts';
 import { callBooks } from '~/runtime/books/call-books';
+import type { SavedVoucher } from './voucher-draft-value';
 
 /**
  * Doubts about payments by cheques that the books have paid already: whoever clears a cheque may have posted its payment,
- * and the counterfoil still lies in the pile.
+ * and the counterfoil still lies in the pile. A saved payment isn't asked about the cheque that it was saved with.
  */
 export async function askPaidCheques(
   { cash_bank_account: bank, journal_entries: entries }: AccountingVoucherBody,
-  savedId = '',
+  saved?: SavedVoucher,
 ): Promise<AskedDoubt[]> {
-  const asked = entries.map(async ({ cheque_number = '' }, place): Promise<AskedDoubt[]> => {
-    const number = cheque_number.trim();
-    if (!number) return [];
+  const answered = saved?.form.cash_bank_account === bank ? saved.form.journal_entries.map(numberOf) : [];
+  const asked = entries.map(async (entry, place): Promise<AskedDoubt[]> => {
+    const number = numberOf(entry);
+    if (!number || answered.includes(number)) return [];
     const { data } = await callBooks(listIssuedCheques, {
       query: { bank, number },
       answerWithinMs: DOUBT_ANSWER_MS,
     });
     return data.flatMap(({ cheque_number, payment }) => {
-      if (!payment || payment.id === savedId) return [];
+      if (!payment || payment.id === saved?.detail.id) return [];
       const text = `${paidAlready(cheque_number, payment)} Save again if this is another payment.`;
       return [{ field: `entry-cheque-${place}`, text }];
     });
   });
   return (await Promise.all(asked)).flat();
+}
+
+function numberOf({ cheque_number = '' }: JournalEntry): string {
+  return cheque_number.trim();
 }

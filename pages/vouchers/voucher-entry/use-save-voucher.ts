@@ -69,7 +69,7 @@ export function useSaveVoucher(given: SaveGiven) {
       return doubt ? [doubt] : [];
     },
     askDoubts:
-      voucher.transaction_type === 'BP' ? () => askPaidCheques(voucherBody(value, saved), id) : undefined,
+      voucher.transaction_type === 'BP' ? () => askPaidCheques(voucherBody(value, saved), saved) : undefined,
     showProblem: () =>
       void showField(voucherProblem(value, saved !== undefined)?.field ?? 'transactionDate', value),
     // Brings the user to a refused field. The books count only the filled rows, since no others are sent.

@@ -1,5 +1,5 @@
 import type { BillColumn } from '@zarvo/bill-model/bill-columns';
-import { isBlankLine, isChargeLine, isEmptyLine } from '@zarvo/bill-model/bill-line';
+import { isBlankLine, isChargeLine, isEmptyLine, linkedUnits } from '@zarvo/bill-model/bill-line';
 import { capitalised } from '@zarvo/values/format';
 import { memo, type ReactNode } from 'react';
 import { EntryGridRow, type GridLayout } from '~/entry/entry-grid';
@@ -25,7 +25,7 @@ import {
 } from './figure-cells';
 import { GodownCell } from './godown-cell';
 import { ChargeCell, ItemCell } from './item-cell';
-import { linkedUnits, otherBatchText, waitingGoodsText } from './linked-goods';
+import { otherBatchText, waitingGoodsText } from './linked-goods';
 import { OriginalCell } from './original-cell';
 
 type Cells = Readonly<Record<string, (props: CellProps) => ReactNode>>;

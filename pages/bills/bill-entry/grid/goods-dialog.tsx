@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { type BillLine, lineUnits, roundQuantity } from '@zarvo/bill-model/bill-line';
+import { type BillLine, lineUnits, linkedUnits, roundQuantity } from '@zarvo/bill-model/bill-line';
 import type { BillType } from '@zarvo/native-contract/books/document-fields';
 import {
   type ListedInventoryMovement,
@@ -26,7 +26,6 @@ import {
   type GoodsKind,
   goodsKind,
   goodsNumber,
-  linkedUnits,
   offeredGoods,
   setLinkedQuantity,
   unlinkGoods,

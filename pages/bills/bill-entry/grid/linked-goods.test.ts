@@ -1,10 +1,15 @@
-import { type BillLine, lineUnits } from '@zarvo/bill-model/bill-line';
+import { type BillLine, lineUnits, linkedUnits } from '@zarvo/bill-model/bill-line';
 import { sampleLine } from '@zarvo/bill-model/sample-bill';
 import type { ListedInventoryMovement } from '@zarvo/native-contract/books/goods-movements/inventory-movements';
 import { expect, test } from 'vitest';
 import { goodsEntry } from '../../testing/goods-entry';
-import { findGoodsDoubts, findOpenGoods, findOtherBatchDoubts } from '../goods-doubts';
-import { linkedUnits, linkGoods, offeredGoods } from './linked-goods';
+import {
+  findGoodsDoubts,
+  findOpenGoods,
+  findOtherBatchDoubts,
+  findOtherSupplierDoubts,
+} from '../goods-doubts';
+import { linkGoods, offeredGoods } from './linked-goods';
 
 const TAX = { hasGstin: true, isIgst: false };
 
@@ -112,11 +117,23 @@ test.each<[string, Partial<BillLine>[], Partial<ListedInventoryMovement>[], stri
     [{ stock_batch: 'x1', batch_number: 'X1' }],
     ["Line 1 (Neem Gold 500ml): the goods came as batch X1. This bill's batch B1 will count."],
   ],
+  [
+    'another supplier brought them',
+    [linkTo(24)],
+    [{ id: 'm2', pending_quantity: 5 }],
+    [
+      "Line 1 (Neem Gold 500ml): the goods of D.C. 55 aren't from Vindhya. Unlink them, or save again to bill them here.",
+    ],
+  ],
 ])('goods that came before their bill are asked about where %s', (_, lines, entries, doubts) => {
   const billed = lines.map((line, index) => sampleLine({ ...NEEM, id: `${index}`, ...line }, TAX));
   const waiting = waitingOf(...entries);
   const found = findGoodsDoubts(billed, findOpenGoods(billed, waiting), 'PIN');
-  expect([...findOtherBatchDoubts(billed, waiting), ...found].map(({ text }) => text)).toEqual(doubts);
+  const ofLinked = [
+    ...findOtherBatchDoubts(billed, waiting),
+    ...findOtherSupplierDoubts(billed, waiting, 'Vindhya'),
+  ];
+  expect([...ofLinked, ...found].map(({ text }) => text)).toEqual(doubts);
 });
 
 test.each([

@@ -4,6 +4,7 @@ import {
   isInwardType,
   isItemLine,
   lineUnits,
+  linkedUnits,
   roundQuantity,
 } from '@zarvo/bill-model/bill-line';
 import { hasBatchDetails, sameBatchNumber, splitLineByBatch } from '@zarvo/bill-model/line-batches';
@@ -20,10 +21,6 @@ export type GoodsKind = 'receipt' | 'delivery';
 
 export function goodsKind(docType: BillType): GoodsKind {
   return isInwardType(docType) ? 'receipt' : 'delivery';
-}
-
-export function linkedUnits({ goods_allocations }: Pick<BillLine, 'goods_allocations'>): number {
-  return goods_allocations.reduce((sum, { quantity }) => roundQuantity(sum + quantity), 0);
 }
 
 /** Tells what is left of goods entries after all that the lines of the bill take from them. */

@@ -87,6 +87,8 @@ export interface BillReturn {
   id: string;
   /** The shop's own. */
   number: string;
+  /** Of its paper. A main device with an earlier version doesn't tell it. */
+  date?: string;
   /** The year in whose books it stands, such as 2026-27; empty for the bill's own. */
   year: string;
   party: string;
