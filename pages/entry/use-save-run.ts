@@ -2,6 +2,7 @@ import { useRouter } from '@tanstack/react-router';
 import { isRecord } from '@zarvo/values/record';
 import { useId, useRef, useState } from 'react';
 import { useFocusAfterSaving } from '~/kit/form/focus-after-saving';
+import { useForgottenAfterSignIn } from '~/kit/form/forgotten-after-sign-in';
 import type { TypedAhead } from '~/kit/keyboard/held-key';
 import { REST_MS } from '~/kit/keyboard/typed-on';
 import { toast } from '~/kit/toast/toast';
@@ -75,6 +76,7 @@ export function useSaveRun(given: SaveRunGiven) {
   const [submitting, setSubmitting] = useState(false);
   const focusAfterSaving = useFocusAfterSaving(submitting);
   const refusal = useRefusal(given.facts, given.findNow);
+  const noteReason = useForgottenAfterSignIn(refusal.forget);
   /** The screen on which the entry was saved. */
   const savedOn = useRef('');
   const isLeaving = () => given.isLeaving?.() || router.latestLocation.pathname !== savedOn.current;
@@ -98,6 +100,7 @@ export function useSaveRun(given: SaveRunGiven) {
     };
   };
   const refuse = (error: unknown) => {
+    noteReason(error);
     const why = errorMessage(error);
     noteFailure(error instanceof UnsavedError ? error.elsewhere : why, error);
     if (error instanceof AskedFirst) refusal.refuse(error.by, error.problems);

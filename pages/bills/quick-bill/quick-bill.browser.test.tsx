@@ -16,6 +16,7 @@ import { userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { sampleSeries } from '~/entry/testing/sample-series';
 import { queryClient } from '~/runtime/books/query-cache';
+import { setControlSession } from '~/runtime/control/control-account';
 import { itemMastersQuery } from '~/stock/stock-queries';
 import { stockItem } from '~/stock/testing/stock-item';
 import { accessibilityFaults } from '~/testing/accessibility';
@@ -277,6 +278,17 @@ test('a bill whose save is refused takes no key of the next one, until its user 
   await userEvent.keyboard('3{F3}');
   await expect.element(screen.getByText('Bill C-7 saved')).toBeVisible();
   expect(bills()[1]?.body).toMatchObject({ items: [{ quantity: 3 }] });
+});
+
+test('a new sign-in ends a refusal that it mended', async () => {
+  const paused = new Refusal(403, 'Your sign-in has run out.', 'EDITING_PAUSED');
+  const { screen } = await openQuickBill('/transactions/quick-bill', [paused]);
+  await expect.element(screen.getByLabelText('Neem Oil 500ml units')).toHaveFocus();
+  await userEvent.keyboard('1{F3}');
+  const told = screen.getByRole('alert').first();
+  await expect.element(told).toHaveTextContent(paused.message);
+  setControlSession(null);
+  await expect.element(told).not.toBeInTheDocument();
 });
 
 test('a date that the books refuse gets the focus', async () => {
