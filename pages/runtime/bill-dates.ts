@@ -16,6 +16,20 @@ export function receivedDateDefault(inward: boolean, saved?: string | null): str
   return saved?.slice(0, 10) || workingDate();
 }
 
+/**
+ * Dates that were typed. Where the paper's date `follows` the day on which the paper came, since nobody has typed it, it does
+ * so again when that day is corrected.
+ */
+export function withPaperDate<Dates extends { posting_date?: string | undefined }>(
+  dates: Dates,
+  follows: boolean,
+): Dates {
+  const { posting_date: received } = dates;
+  if (!follows || !received) return dates;
+  const [invoice_date] = [received, workingDate()].sort();
+  return { invoice_date, ...dates };
+}
+
 /** After a change of the working date, moves those dates along that still stand on the old one. */
 export function followWorkingDate<Header extends BillDates>(
   header: Header,

@@ -3,9 +3,11 @@ import { blankBillLine } from '@zarvo/bill-model/bill-line';
 import { setDiscountPercent, setLineRate, setLineUnits } from '@zarvo/bill-model/line-changes';
 import { godownStockMap } from '@zarvo/bill-model/line-godowns';
 import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-lookups';
+import { addDays } from '@zarvo/values/calendar-date';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { blankAddress } from '~/masters/account-addresses';
 import { sampleAccount } from '~/masters/testing/sample-account';
+import { workingDate } from '~/runtime/working-date';
 import { stockItem } from '~/stock/testing/stock-item';
 import { partyOptions } from '../bill-party';
 import { blankParty, newBill } from './bill-draft-value';
@@ -311,6 +313,20 @@ test('the due date never comes before the bill or its receipt', () => {
   sheet.patchInvoice({ due_date: '2026-05-10' });
   sheet.setDates({ posting_date: '2026-04-09' });
   expect(sheet.bill().invoice.due_date).toBe('2026-05-10');
+});
+
+test('the date of a supplier bill goes with a received date that is corrected, until somebody types it', () => {
+  const [today, dated] = [workingDate(), () => sheet.bill().invoice.invoice_date];
+  sheet.know({ docType: 'PIN' });
+  for (const days of [-20, -2]) {
+    sheet.setDates({ posting_date: addDays(today, days) });
+    expect(dated()).toBe(addDays(today, days));
+  }
+  sheet.setDates({ posting_date: today });
+  expect(dated()).toBe(today);
+  sheet.setDates({ invoice_date: addDays(today, -5) });
+  sheet.setDates({ posting_date: addDays(today, -1) });
+  expect(dated()).toBe(addDays(today, -5));
 });
 
 test('what the program fills in is no change of the user', () => {
