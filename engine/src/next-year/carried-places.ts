@@ -9,7 +9,7 @@ import { yearBounds } from '../figures/year-bounds';
 import { fitAllocations } from '../stock-pools/allocations';
 import { itemOfNewYear } from './carried-items';
 import { type ClosedYear, carriedKind, followed } from './carried-kind';
-import { carryRecord } from './carry-records';
+import { carryRecord, godownOfNewYear } from './carry-records';
 
 /** Units of an item, in thousandths, with the godown in which they lie and the pool to which they belong. */
 interface Placed {
@@ -42,11 +42,16 @@ export const carriedPlaces = carriedKind<Placed>({
         : (place.before?.item ?? null);
     }
     const own = groupBy(rows<Placed>(change.database, PLACED), ({ item }) => item);
+    const inNewYear = (place: Placed | null): Placed[] => {
+      if (!place) return [];
+      const { location } = place;
+      return [{ ...place, location: location && godownOfNewYear(change.database, old, location) }];
+    };
     for (const [item, places] of groupBy(carried, place => place.item)) {
       if (!item || !places.some(({ isChanged }) => isChanged)) continue;
       const had = unitsAt(own.get(item) ?? []);
-      const came = unitsAt(places.flatMap(({ before }) => before ?? []));
-      const comes = unitsAt(places.flatMap(({ now }) => now ?? []));
+      const came = unitsAt(places.flatMap(({ before }) => inNewYear(before)));
+      const comes = unitsAt(places.flatMap(({ now }) => inNewYear(now)));
       change.deleteWhere('inventory_stock_allocations', { source_type: OPENING, source_id: item });
       for (const place of new Set([...comes.keys(), ...had.keys()])) {
         const quantity = followed(had.get(place) ?? 0, came.get(place) ?? 0, comes.get(place) ?? 0);

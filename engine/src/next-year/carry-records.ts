@@ -77,6 +77,38 @@ export function carryTables(change: Change, old: BooksDatabase): void {
 }
 
 /**
+ * What users tell the records of a list by. What agrees in it was entered in both years, and is one record in the new
+ * one.
+ */
+const TOLD_BY: Readonly<Record<string, readonly string[]>> = {
+  item_categories: ['name'],
+  item_companies: ['name'],
+  technical_names: ['name'],
+  packings: ['label', 'quantity', 'unit'],
+  godowns: ['name'],
+  stock_groups: ['name', 'company', 'category', 'gst_rate'],
+};
+
+/** Finds a record of the old year in the new one: by its id, or as what was entered there, too. */
+function findCarried(database: BooksDatabase, table: string, record: Row): string | undefined {
+  if (row(database, `SELECT 1 FROM ${table} WHERE id = ?`, record.id)) return String(record.id);
+  const columns = TOLD_BY[table];
+  if (!columns) return undefined;
+  const isSame = columns.map(column => `${column} IS ? COLLATE NOCASE`).join(' AND ');
+  return value<string>(
+    database,
+    `SELECT id FROM ${table} WHERE ${isSame} ORDER BY id`,
+    ...columns.map(column => record[column]),
+  );
+}
+
+/** The new year's id of a godown of the old one, which need not have come over. */
+export function godownOfNewYear(database: BooksDatabase, old: BooksDatabase, id: string): string {
+  const godown = row<Row>(old, 'SELECT * FROM godowns WHERE id = ?', id);
+  return (godown && findCarried(database, 'godowns', godown)) ?? id;
+}
+
+/**
  * Brings one record over under its id, and whatever it points at, unless they are there. References are checked when
  * all is done: an account and its first address point at each other.
  */
@@ -84,16 +116,17 @@ export function carryRecord(change: Change, old: BooksDatabase, table: string, i
   carryMissing(change, old, table, id, new Set());
 }
 
+/** Answers the id that the record has in the new year. */
 function carryMissing(
   change: Change,
   old: BooksDatabase,
   table: string,
   id: string,
   underWay: Set<string>,
-): void {
-  if (underWay.has(id) || row(change.database, `SELECT 1 FROM ${table} WHERE id = ?`, id)) return;
+): string {
+  if (underWay.has(id) || row(change.database, `SELECT 1 FROM ${table} WHERE id = ?`, id)) return id;
   const record = row<Row>(old, `SELECT * FROM ${table} WHERE id = ?`, id);
-  if (!record) return;
+  if (!record) return id;
   underWay.add(id);
   for (const [column, target] of tuples<[column: string, target: string]>(
     old,
@@ -101,9 +134,13 @@ function carryMissing(
     table,
   )) {
     const pointedAt = record[column];
-    if (typeof pointedAt === 'string') carryMissing(change, old, target, pointedAt, underWay);
+    if (typeof pointedAt === 'string') {
+      record[column] = carryMissing(change, old, target, pointedAt, underWay);
+    }
   }
-  insertCarried(change, table, record);
+  const known = findCarried(change.database, table, record);
+  if (known === undefined) insertCarried(change, table, record);
+  return known ?? id;
 }
 
 function insertCarried(change: Change, table: string, record: Row): void {
