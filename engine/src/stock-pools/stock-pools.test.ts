@@ -101,6 +101,6 @@ test('a renamed godown leaves the documents that name it as they were read', asy
   await shop.books.write('PUT', `stock-pools/locations/${shop.store}`, { name: 'Old store', code: '1' });
   expect(await shop.books.read(`invoice/${id}`)).toEqual(read);
   // Lists would offer two of one name.
-  const again = shop.books.write('POST', 'stock-pools/locations', { name: 'old STORE', code: '2' });
+  const again = shop.books.write('POST', 'stock-pools/locations', { name: 'old  STORE', code: '2' });
   await expect(again).rejects.toThrow('Old store is already listed.');
 });

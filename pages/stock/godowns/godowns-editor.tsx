@@ -6,7 +6,7 @@ import {
   removeGodown,
   updateGodown,
 } from '@zarvo/native-contract/books/stock-pools/stock-pools';
-import { counted } from '@zarvo/values/format';
+import { counted, singleSpaced } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import type { EditGridColumn } from '~/kit/edit-grid/column';
 import { EditGridScreen } from '~/kit/edit-grid/edit-grid-screen';
@@ -49,7 +49,10 @@ const COLUMNS: readonly EditGridColumn<Godown>[] = [
     edit: 'text',
     maxLength: 60,
     value: ({ name }) => name,
-    set: (row, text) => (text.trim() ? { ...row, name: text.trim() } : { error: 'Enter the godown name.' }),
+    set: (row, text) => {
+      const name = singleSpaced(text);
+      return name ? { ...row, name } : { error: 'Enter the godown name.' };
+    },
   },
 ];
 
