@@ -36,14 +36,15 @@ export function saveItem(change: Change, id: string, line: ItemLine): void {
  */
 export function saveGroupItems(change: Change, group: ItemGroup, lines: readonly StockGroupItem[]): void {
   const saved = new Map(savedItems(change.database, group.id).map(item => [item.id, item]));
-  const known = (id: string) => {
-    const item = saved.get(id);
-    if (!item) throw missingItem();
-    return item;
+  const known = (line: StockGroupItem) => {
+    const item = saved.get(line.id ?? '');
+    if (item) return item;
+    throw new Refusal(404, `${nameOf(group, line)} was deleted or merged meanwhile. Delete it here, too.`);
   };
-  for (const { id = '' } of lines.filter(line => line.delete)) {
-    removeItem(change, id, titleCaseItemName(group.name, known(id).packing_label));
-    saved.delete(id);
+  for (const line of lines.filter(line => line.delete)) {
+    const item = known(line);
+    removeItem(change, item.id, nameOf(group, item));
+    saved.delete(item.id);
   }
   const typed = lines.filter(line => !line.delete);
   const untouched = [...saved.values()].filter(item => !typed.some(line => line.id === item.id));
@@ -56,7 +57,7 @@ export function saveGroupItems(change: Change, group: ItemGroup, lines: readonly
   }
   const packings = packingIds(change.database);
   for (const line of typed) {
-    const before = line.id ? known(line.id) : undefined;
+    const before = line.id ? known(line) : undefined;
     const others = final.filter(other => other !== line);
     const isRepacked = !before || compactCode(line.packing_label) !== compactCode(before.packing_label);
     const packing = isRepacked ? packings.get(compactCode(line.packing_label)) : before.packing;

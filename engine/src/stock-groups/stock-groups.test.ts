@@ -184,7 +184,11 @@ test('a packing in use stays, and so does its group', async () => {
   );
 
   const saved = await create();
-  const all = itemsIn(saved).map(item => edited(item, { delete: true }));
+  const [gone, ...others] = itemsIn(saved);
+  await save(saved.id, { items: [edited(gone, { delete: true })] });
+  const late = save(saved.id, { items: [edited(gone, { price: 95 })] });
+  await expect(late).rejects.toThrow(`${gone?.name} was deleted or merged meanwhile`);
+  const all = others.map(item => edited(item, { delete: true }));
   await expect(save(saved.id, { items: all })).rejects.toThrow('A group keeps at least one packing');
   await books.write('DELETE', `stock-groups/${saved.id}`);
   expect(itemsIn(saved)).toEqual([]);

@@ -25,6 +25,7 @@ const IDENTITY = {
   isSame: (row: Godown, loaded: Godown) => row.name === loaded.name && row.code === loaded.code,
   titleOf: ({ name }: Godown) => name || 'new godown',
   refoundBy: ({ name }: Godown) => name,
+  whenGone: (row: Godown) => row,
 };
 const SOURCE = {
   queryKey: godownsQuery.queryKey,

@@ -235,6 +235,21 @@ test('a changed price puts back nothing that another computer has saved meanwhil
   });
 });
 
+test('a price that was typed into a packing is not lost in silence where somebody else has deleted that', async () => {
+  const groups = [neem];
+  const gone = 'Neem Oil 1ltr was deleted or merged meanwhile.';
+  const { screen, sent } = await openApp('/stock/groups/neem?item=i-1LTR', {
+    answers: books([gone], groups),
+  });
+  await expect.element(screen.getByRole('grid', { name: 'Packings of the group' })).toHaveFocus();
+  groups.splice(0, 1, { ...neem, items: neem.items.slice(1) });
+  await userEvent.keyboard('{End}{ArrowLeft}{ArrowLeft}{ArrowLeft}{ArrowLeft}{ArrowLeft}90{Enter}{F3}');
+  await expect.element(screen.getByText(gone)).toBeVisible();
+  expect(sent(updateStockGroup)[0]?.body.items).toMatchObject([{ id: 'i-1LTR', sale_price: 90 }]);
+  await userEvent.keyboard('{Control>}{Delete}{/Control}{F3}');
+  await expect.element(screen.getByText('Neem Oil 1ltr', { exact: true })).not.toBeInTheDocument();
+});
+
 test('what is typed isn’t left behind on the way to the opening stock or to another group', async () => {
   const other = stockItem({ id: 'k1', name: 'Karanj Oil 1ltr', group: 'karanj' });
   const items = neem.items.map(line => stockItem({ ...line, id: `i-${line.packing_label}` }));

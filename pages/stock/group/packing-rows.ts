@@ -16,6 +16,7 @@ export const packingIdentity = {
   rowKey: ({ key }: GroupPackingRow) => key,
   titleOf: ({ saved, packing_label }: GroupPackingRow) => saved?.name ?? packing_label,
   isSame: (row: GroupPackingRow) => !isPackingChanged(row),
+  whenGone: (row: GroupPackingRow) => (row.deleted ? null : row),
 };
 
 export function blankPackingRow(): GroupPackingRow {

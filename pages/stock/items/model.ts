@@ -39,6 +39,7 @@ export const itemRowIdentity = {
   titleOf: ({ item }: ItemRow) => item.name,
   /** Whether the item has all that was typed: somebody else may have saved the same. */
   isSame: ({ item, changes }: ItemRow) => itemCells.every(cell => !isCellChanged({ item, changes }, cell)),
+  whenGone: (row: ItemRow) => row,
 };
 
 const itemRow = onceEach((item: StockItem): ItemRow => ({ item, changes: {} }));
