@@ -1,10 +1,10 @@
-import { type BooksDatabase, row, rows, run, value } from '@zarvo/service/database';
+import { type BooksDatabase, rows, run, value } from '@zarvo/service/database';
 import { unitPrice } from '../figures/amounts';
 import { itemsByName } from '../figures/items-by-name';
 import { purchaseReceipts } from '../figures/purchase-receipts';
 import type { Change } from '../writing/change';
 import { carriedKind } from './carried-kind';
-import { carryRecord, deletedRecords, goneNotice } from './carry-records';
+import { carryRecord, deletedRecords, goneNotice, hasRecord } from './carry-records';
 
 interface Item {
   /** What a unit costs before GST, in rupees: in the old year's opening stock, and as it closes or was bought last. */
@@ -74,12 +74,16 @@ function nameOf(database: BooksDatabase, id: string): string {
 /** Finds an item of the old year in the new one. An item that was entered in both years is one there. */
 export function itemOfNewYear(change: Change, old: BooksDatabase, id: string, notices: Set<string>): string {
   const { database } = change;
-  if (row(database, 'SELECT 1 FROM stock WHERE id = ?', id)) return id;
+  if (hasRecord(database, 'stock', id)) return id;
   const ofItem = "kind = 'item' AND record = ?";
   const kept = value<string | null>(database, `SELECT item FROM carried_records WHERE ${ofItem}`, id);
   if (kept) return kept;
-  const name = nameOf(old, id);
-  const same = itemsByName(database).find(item => item.name === name);
+  const { name = '', company_name = '' } = itemsByName(old).find(item => item.id === id) ?? {};
+  // Only two companies tell products of one name apart, not one that was left out.
+  const isOfCompany = (other: string) => !company_name || !other || other === company_name;
+  const same = itemsByName(database).find(
+    item => item.name === name && isOfCompany(item.company_name) && !hasRecord(old, 'stock', item.id),
+  );
   if (same) {
     notices.add(`${name} was entered in both years: its one item in the new year has the old stock.`);
   } else {

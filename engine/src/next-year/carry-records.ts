@@ -90,22 +90,33 @@ const TOLD_BY: Readonly<Record<string, readonly string[]>> = {
 };
 
 /** Finds a record of the old year in the new one: by its id, or as what was entered there, too. */
-function findCarried(database: BooksDatabase, table: string, record: Row): string | undefined {
-  if (row(database, `SELECT 1 FROM ${table} WHERE id = ?`, record.id)) return String(record.id);
+function findCarried(
+  database: BooksDatabase,
+  old: BooksDatabase,
+  table: string,
+  record: Row,
+): string | undefined {
+  if (hasRecord(database, table, record.id)) return String(record.id);
   const columns = TOLD_BY[table];
   if (!columns) return undefined;
   const isSame = columns.map(column => `${column} IS ? COLLATE NOCASE`).join(' AND ');
-  return value<string>(
+  const same = values<string>(
     database,
     `SELECT id FROM ${table} WHERE ${isSame} ORDER BY id`,
     ...columns.map(column => record[column]),
   );
+  // What the old year has beside this record is another one, though both have one name.
+  return same.find(id => !hasRecord(old, table, id));
+}
+
+export function hasRecord(database: BooksDatabase, table: string, id: unknown): boolean {
+  return row(database, `SELECT 1 FROM ${table} WHERE id = ?`, id) !== undefined;
 }
 
 /** The new year's id of a godown of the old one, which need not have come over. */
 export function godownOfNewYear(database: BooksDatabase, old: BooksDatabase, id: string): string {
   const godown = row<Row>(old, 'SELECT * FROM godowns WHERE id = ?', id);
-  return (godown && findCarried(database, 'godowns', godown)) ?? id;
+  return (godown && findCarried(database, old, 'godowns', godown)) ?? id;
 }
 
 /**
@@ -124,7 +135,7 @@ function carryMissing(
   id: string,
   underWay: Set<string>,
 ): string {
-  if (underWay.has(id) || row(change.database, `SELECT 1 FROM ${table} WHERE id = ?`, id)) return id;
+  if (underWay.has(id) || hasRecord(change.database, table, id)) return id;
   const record = row<Row>(old, `SELECT * FROM ${table} WHERE id = ?`, id);
   if (!record) return id;
   underWay.add(id);
@@ -138,7 +149,7 @@ function carryMissing(
       record[column] = carryMissing(change, old, target, pointedAt, underWay);
     }
   }
-  const known = findCarried(change.database, table, record);
+  const known = findCarried(change.database, old, table, record);
   if (known === undefined) insertCarried(change, table, record);
   return known ?? id;
 }
