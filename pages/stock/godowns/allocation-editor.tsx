@@ -53,6 +53,7 @@ const IDENTITY = {
     row.location === loaded.location &&
     row.trade_channel === loaded.trade_channel &&
     row.quantity === loaded.quantity,
+  whenGone: (row: StockAllocation) => row,
 };
 
 /** Says which godown and which pool the goods of one stock entry went to. */
