@@ -1,4 +1,5 @@
 import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
+import { listEnteredBills } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { listIssuedCheques } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
 import {
   readVoucherRegister,
@@ -263,6 +264,39 @@ test('a cheque that is paid already is asked about once, at its number', async (
   await userEvent.fill(screen.getByLabelText('Paid, row 1', { exact: true }), '5100');
   await userEvent.keyboard('{F3}');
   await expect.poll(() => sent(updateAccountingVoucher)).toHaveLength(1);
+});
+
+test("a supplier's note outside GST whose number is there already is asked about once", async () => {
+  const { screen, sent } = await openApp('/transactions/accounting/new?type=note&note=CNR', {
+    answers: [
+      answered(listAccounts, [
+        sampleAccount({ id: 'vindhya00000000', display_name: 'Vindhya Chemicals' }),
+        sampleAccount({ id: 'rebate000000000', display_name: 'Rebates' }),
+      ]),
+      recorded('accounting_transaction_types', [{ ...RECEIPT_BOOK, voucher_types: ['JV'] }]),
+      recorded('document_series', [series('J-')]),
+      recorded('journal_master', []),
+      answered(listEnteredBills, { data: [{ number: 'CN-88', date: workingDate() }] }),
+      answered(createAccountingVoucher, { data: ['note00000000001'] }),
+    ],
+  });
+  const number = screen.getByLabelText('Their note no.');
+  await userEvent.fill(number, 'CN/88');
+  for (const [field, name] of [
+    ['Party', 'Vindhya'],
+    ['Note account', 'Rebates'],
+  ] as const) {
+    await userEvent.click(screen.getByRole('combobox', { name: field, exact: true }));
+    await userEvent.keyboard(`${name}{Enter}`);
+  }
+  await userEvent.fill(screen.getByLabelText('Note amount'), '500');
+  await userEvent.keyboard('{F3}');
+  const doubt = /^Credit note CN-88 of .* from this supplier is already entered\. Save again if/;
+  await expect.element(screen.getByRole('alert')).toHaveTextContent(doubt);
+  await expect.element(number).toHaveFocus();
+  expect(sent(createAccountingVoucher)).toEqual([]);
+  await userEvent.keyboard('{F3}');
+  await expect.poll(() => sent(createAccountingVoucher)).toHaveLength(1);
 });
 
 /** The books of a shop that numbers its receipts in two series, and refuses the date of a receipt. */
