@@ -111,10 +111,11 @@ function doubtsToAsk(
   value: VoucherDraftValue,
   saved: SavedVoucher | undefined,
 ): (() => Promise<AskedDoubt[]>) | undefined {
-  const { transaction_type, adjustment_type } = value.voucher;
-  if (transaction_type === 'BP') return () => askPaidCheques(voucherBody(value, saved), saved);
-  if (adjustment_type !== 'CNR' && adjustment_type !== 'DNR') return undefined;
-  return () => askEnteredNote(adjustment_type, voucherBody(value, saved), saved);
+  const { transaction_type: type, adjustment_type: note } = value.voucher;
+  const body = () => voucherBody(value, saved);
+  if (type === 'BR' || type === 'BP') return () => askPaidCheques(type, body(), saved);
+  if (note !== 'CNR' && note !== 'DNR') return undefined;
+  return () => askEnteredNote(note, body(), saved);
 }
 
 function carriedHeader({ voucher }: VoucherDraftValue, isDateTyped: boolean): CarriedHeader {
