@@ -8,7 +8,7 @@ import { sameFields } from '~/kit/keyboard/unchanged';
 import { callBooks } from '~/runtime/books/call-books';
 
 interface Paper {
-  party: BillParty;
+  party: Pick<BillParty, 'account_id' | 'gstin' | 'name'>;
   invoice_number: string;
   invoice_date: string;
 }

@@ -1,4 +1,5 @@
 import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
+import { listEnteredBills } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { listIssuedCheques } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
 import {
   readVoucherRegister,
@@ -8,6 +9,7 @@ import {
   type AccountingVoucher,
   createAccountingVoucher,
   getAccountingVoucher,
+  listEnteredPayments,
   updateAccountingVoucher,
 } from '@zarvo/native-contract/books/vouchers/vouchers';
 import { Refusal, wrongField } from '@zarvo/service/refusal';
@@ -263,6 +265,66 @@ test('a cheque that is paid already is asked about once, at its number', async (
   await userEvent.fill(screen.getByLabelText('Paid, row 1', { exact: true }), '5100');
   await userEvent.keyboard('{F3}');
   await expect.poll(() => sent(updateAccountingVoucher)).toHaveLength(1);
+});
+
+test('a transfer that is typed from the slip and from the statement is asked about once', async () => {
+  const { screen, sent } = await openApp('/transactions/accounting/new', {
+    answers: [
+      answered(listAccounts, [
+        sampleAccount({ id: 'canara000000000', display_name: 'Canara', account_type: 'b' }),
+        sampleAccount({ id: 'ravi00000000001', display_name: 'Ravi' }),
+      ]),
+      recorded('accounting_transaction_types', [{ ...RECEIPT_BOOK, voucher_types: ['BR'] }]),
+      recorded('document_series', [series('R-')]),
+      answered(listEnteredPayments, ({ query }) => ({
+        data: query.amount === 500.1 ? [{ number: 'R-7', date: '2026-05-04' }] : [],
+      })),
+      answered(createAccountingVoucher, { data: ['receipt00000001'] }),
+    ],
+  });
+  const party = screen.getByRole('combobox', { name: 'Received from, row 1' });
+  await expect.element(party).toHaveFocus();
+  await userEvent.keyboard('Ravi{Enter}{Enter}500.10{Enter}612345678901{F3}');
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent('612345678901 is entered already, as R-7 of 04-05-2026. Save again if');
+  await expect.element(screen.getByLabelText('Chq./UTR no., row 1')).toHaveFocus();
+  expect(sent(createAccountingVoucher)).toEqual([]);
+  await userEvent.keyboard('{F3}');
+  await expect.poll(() => sent(createAccountingVoucher)).toHaveLength(1);
+});
+
+test("a supplier's note outside GST whose number is there already is asked about once", async () => {
+  const { screen, sent } = await openApp('/transactions/accounting/new?type=note&note=CNR', {
+    answers: [
+      answered(listAccounts, [
+        sampleAccount({ id: 'vindhya00000000', display_name: 'Vindhya Chemicals' }),
+        sampleAccount({ id: 'rebate000000000', display_name: 'Rebates' }),
+      ]),
+      recorded('accounting_transaction_types', [{ ...RECEIPT_BOOK, voucher_types: ['JV'] }]),
+      recorded('document_series', [series('J-')]),
+      recorded('journal_master', []),
+      answered(listEnteredBills, { data: [{ number: 'CN-88', date: workingDate() }] }),
+      answered(createAccountingVoucher, { data: ['note00000000001'] }),
+    ],
+  });
+  const number = screen.getByLabelText('Their note no.');
+  await userEvent.fill(number, 'CN/88');
+  for (const [field, name] of [
+    ['Party', 'Vindhya'],
+    ['Note account', 'Rebates'],
+  ] as const) {
+    await userEvent.click(screen.getByRole('combobox', { name: field, exact: true }));
+    await userEvent.keyboard(`${name}{Enter}`);
+  }
+  await userEvent.fill(screen.getByLabelText('Note amount'), '500');
+  await userEvent.keyboard('{F3}');
+  const doubt = /^Credit note CN-88 of .* from this supplier is already entered\. Save again if/;
+  await expect.element(screen.getByRole('alert')).toHaveTextContent(doubt);
+  await expect.element(number).toHaveFocus();
+  expect(sent(createAccountingVoucher)).toEqual([]);
+  await userEvent.keyboard('{F3}');
+  await expect.poll(() => sent(createAccountingVoucher)).toHaveLength(1);
 });
 
 /** The books of a shop that numbers its receipts in two series, and refuses the date of a receipt. */

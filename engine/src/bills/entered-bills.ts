@@ -59,7 +59,22 @@ function papersIn(
   return rows<EnteredBill>(
     database,
     `SELECT invoice_number AS number, invoice_date AS date
-     FROM (${papers(isParty)} UNION ${papers("billed.gstin = @gstin AND billed.gstin <> ''")}) ORDER BY entry`,
-    { types: JSON.stringify(SAME_PAPERS[paper]), party, exclude, gstin: cleanGstin(query.gstin) },
+     FROM (${papers(isParty)} UNION ${papers("billed.gstin = @gstin AND billed.gstin <> ''")}
+       UNION ${FINANCIAL_NOTES}) ORDER BY entry`,
+    {
+      types: JSON.stringify(SAME_PAPERS[paper]),
+      party,
+      exclude,
+      gstin: cleanGstin(query.gstin),
+      accounts: JSON.stringify([query.account, ...(query.merged ?? [])]),
+    },
   );
 }
+
+/** A note outside GST is a voucher; one person may take a paper for such a note, and another for one with GST. */
+const FINANCIAL_NOTES = `
+  SELECT voucher.entry, external_reference, coalesce(nullif(external_reference_date, ''), voucher.date)
+  FROM ledger posting INDEXED BY ledger_by_account
+  CROSS JOIN journal_master voucher ON voucher.entry = posting.entry
+  WHERE posting.account IN (SELECT value FROM json_each(@accounts)) AND voucher.invoice IS NULL
+    AND voucher.adjustment_type IN (SELECT value FROM json_each(@types)) AND voucher.id <> @exclude`;

@@ -124,6 +124,17 @@ test.each<[string, Deed[], string[]]>([
     ['04-10 300: 04-30 BR 300, 0 open', '05-01 300: 300 open'],
   ],
   [
+    'that was typed in a row for each bill',
+    [
+      ['04-10', 'buys', 100],
+      ['04-12', 'buys', 200],
+      ['04-30', 'pays by bank', 100],
+      ['04-30', 'pays by bank', 200],
+      ['05-05', 'gets by bank', 300],
+    ],
+    ['04-10 100: 100 open', '04-12 200: 200 open'],
+  ],
+  [
     'after more than a month: that is another matter',
     [...BILL_PAID, ['05-31', 'gets by bank', 300]],
     ['04-10 300: 04-30 BR 300, 0 open', '05-31 300: 300 open'],

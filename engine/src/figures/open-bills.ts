@@ -88,14 +88,18 @@ function dateOnPaper({ date, document_type, invoice_date }: OpenBill): string {
   return (isPartys && invoice_date) || date;
 }
 
-/** By entry, where it isn't the day on which the books took the paper. */
+/** By entry, where it isn't the day on which the books took the paper. A note outside GST is a voucher. */
 function datesOnPaper(database: BooksDatabase, side: OwedSide): ReadonlyMap<number, string> {
   return new Map(
     tuples<[entry: number, date: string]>(
       database,
       `SELECT entry, invoice_date FROM invoice_master
-       WHERE invoice_type IN (SELECT value FROM json_each(?)) AND invoice_date <> date`,
-      JSON.stringify(PARTY_PAPERS[side]),
+       WHERE invoice_type IN (SELECT value FROM json_each(@papers)) AND invoice_date <> date
+       UNION ALL
+       SELECT entry, external_reference_date FROM journal_master INDEXED BY vouchers_by_number
+       WHERE invoice IS NULL AND adjustment_type IN (SELECT value FROM json_each(@papers))
+         AND external_reference_date NOT IN ('', date)`,
+      { papers: JSON.stringify(PARTY_PAPERS[side]) },
     ),
   );
 }

@@ -1,4 +1,5 @@
 import { daysBetween } from '@zarvo/values/calendar-date';
+import { groupBy } from '@zarvo/values/group-by';
 import { compareCodeOrder } from '@zarvo/values/text-order';
 import type { MoneyMove } from './money-moves';
 import type { OwedSide } from './settle';
@@ -56,9 +57,9 @@ export function withoutPayouts<Row extends Posting>(
     if (amount > 0 && move) {
       // What he has sold or brought back may have settled his own bills long ago.
       const stillOwing = Math.min(owing, -balance);
-      const cheque = move.paise > stillOwing && returnedCheque(posting.date, move, receipts);
-      if (cheque) {
-        cheque.left = 0;
+      const cheque = move.paise > stillOwing ? returnedCheque(posting.date, move, receipts) : [];
+      if (cheque.length) {
+        for (const part of cheque) part.left = 0;
         posting.left -= move.paise;
       } else {
         const settled = take(claims, move.paise, 'oldest');
@@ -82,17 +83,23 @@ export function withoutPayouts<Row extends Posting>(
   };
 }
 
-/** The newest receipt that this payment out of the same bank may take back. */
+/**
+ * The newest receipt that this payment out of the same bank may take back. One cheque for several bills may have been
+ * entered in a row for each: then these are all of a day.
+ */
 function returnedCheque(
   date: string,
   { paise, bank }: MoneyMove,
   receipts: readonly Part[],
-): Part | undefined {
-  if (!bank) return undefined;
-  return receipts.findLast(
-    ({ left, move, date: received }) =>
-      left === paise && move?.bank === bank && daysBetween(received, date) <= CHEQUE_RETURN_DAYS,
+): readonly Part[] {
+  if (!bank) return [];
+  const recent = receipts.filter(
+    ({ move, date: received }) => move?.bank === bank && daysBetween(received, date) <= CHEQUE_RETURN_DAYS,
   );
+  const whole = recent.findLast(({ left }) => left === paise);
+  if (whole) return [whole];
+  const days = [...groupBy(recent, ({ date: received }) => received).values()];
+  return days.findLast(parts => parts.reduce((sum, { left }) => sum + left, 0) === paise) ?? [];
 }
 
 /** Takes as much out of these as they have, and answers how much it was. Those that are used up leave the list. */

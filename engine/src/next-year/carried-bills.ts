@@ -65,7 +65,7 @@ function documentsOf(
   const found = rows<Document & { entry: number }>(
     old,
     `SELECT voucher.entry, ${document_type} AS document_type, ${voucher_reference} AS voucher_reference,
-       ${book_reference} AS book_reference, coalesce(bill.invoice_date, '') AS invoice_date,
+       ${book_reference} AS book_reference, coalesce(bill.invoice_date, voucher.external_reference_date) AS invoice_date,
        coalesce(bill.due_date, '') AS due_date
      FROM journal_master voucher LEFT JOIN invoice_master bill ON bill.entry = voucher.entry
      WHERE voucher.entry IN (SELECT value FROM json_each(?))`,

@@ -3,6 +3,7 @@ import {
   createAccountingVoucher,
   findVoucherOfEntry,
   getAccountingVoucher,
+  listEnteredPayments,
   removeAccountingVoucher,
   updateAccountingVoucher,
 } from '@zarvo/native-contract/books/vouchers/vouchers';
@@ -11,6 +12,7 @@ import type { ReadContext } from '../area';
 import { writtenReply } from '../figures/written-json';
 import { askedPeriod } from '../figures/year-bounds';
 import { type WriteRoute, writeRoute } from '../writing/write-route';
+import { enteredPayments } from './entered-payments';
 import { readVoucher, voucherOfEntry } from './read-voucher';
 import { createVouchers, removeVoucher, updateVoucher } from './save-voucher';
 import { voucherRegister } from './voucher-register';
@@ -20,6 +22,7 @@ export const reads: Route<ReadContext>[] = [
   route(findVoucherOfEntry, ({ parameters, context }) => ({
     data: voucherOfEntry(context.database, parameters.entry),
   })),
+  route(listEnteredPayments, ({ query, context }) => ({ data: enteredPayments(context.database, query) })),
   route(readVoucherRegister, ({ query, context: { database } }) => {
     const kinds = query.types ? query.types.split(',') : [];
     return writtenReply(voucherRegister(database, askedPeriod(query), kinds));

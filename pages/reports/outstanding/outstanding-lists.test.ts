@@ -75,8 +75,10 @@ test('the summary counts what was paid in time, once, and lists the ranges in us
   const { lines } = toCashDiscountLines(
     [
       line('CR', 9, 700, { invoice_number: 'Op.Balance', invoice_amount: 900 }),
+      line('Pend.', 0, 0, { invoice_number: 'Op.Balance', invoice_amount: 50, due: 50 }),
       line('CR', 0, 100),
       line('BR', 30, 200),
+      line('CR', 9, 60, { invoice_number: 'PV-1', discount_percent: 0, discount: 0 }),
       line('SR', 31, 50, { discount: 0 }),
       line('CR', 31, 400),
       line('OB', 61, 800),
@@ -86,7 +88,7 @@ test('the summary counts what was paid in time, once, and lists the ranges in us
   );
   const search = parseCashDiscountSearch({ b3: 0, b4: 0, d1: 2, d5: 150 });
   expect(cashDiscountSummary(lines, search)).toEqual({
-    opening: 900,
+    opening: 950,
     rows: [
       { label: '0 - 30', received: 300, rate: 2, discount: 3 },
       { label: '30 - 60', received: 400, rate: 0, discount: 4 },
@@ -104,7 +106,7 @@ test('the summary counts what was paid in time, once, and lists the ranges in us
   const statement = { title: '', footer: '', columns: [], rows: [], workbookAfter };
   const [, below] = runAtOnce(toExportModels(statement, undefined));
   expect(below?.rows.slice(0, 2)).toMatchObject([
-    { values: ['Op.Balance', '900.00', '', ''] },
+    { values: ['Op.Balance', '950.00', '', ''] },
     { values: ['0 - 30', '300.00', '2.00', '3.00'] },
   ]);
 });

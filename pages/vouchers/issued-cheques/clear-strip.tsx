@@ -6,7 +6,7 @@ import {
   reopenCheque,
 } from '@zarvo/native-contract/books/issued-cheques/cheque-changes';
 import type { ListedCheque } from '@zarvo/native-contract/books/issued-cheques/issued-cheques';
-import { formatMoney } from '@zarvo/values/format';
+import { formatDate, formatMoney } from '@zarvo/values/format';
 import { useState } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { DateInput } from '~/kit/fields/date-input/date-input';
@@ -90,6 +90,11 @@ export function ClearStrip({ cheque, onClose }: StripProps) {
       )}
       {clears && !posts && payment === null && (
         <span>The books have no payment of it yet: post it here, or enter it.</span>
+      )}
+      {!clears && payment && (
+        <span>
+          The books have its payment, {payment.number} of {formatDate(payment.date)}: delete that, too.
+        </span>
       )}
       {clears && posts && (
         <SelectField

@@ -36,6 +36,21 @@ test('Escape leaves a cheque alone while it is saved, so that a refusal is read'
   await expect.element(screen.getByLabelText('Action', { exact: true })).not.toBeInTheDocument();
 });
 
+test('whoever cancels a cheque that the books have paid is told which payment has to go, too', async () => {
+  const payment = { id: 'v1', number: 'PV-14', date: '2026-05-02', amount: 500 };
+  const { screen } = await openApp(`/transactions/accounting/issued-cheques?at=${CHEQUE.id}`, {
+    answers: [answered(listIssuedCheques, { data: [{ ...CHEQUE, payment }] })],
+  });
+  await expect.element(screen.getByText('000123')).toBeVisible();
+  await userEvent.keyboard('{F6}');
+  const action = screen.getByLabelText('Action', { exact: true });
+  await expect.element(action).toHaveFocus();
+  const advice = screen.getByText('PV-14 of 02-05-2026: delete that, too.', { exact: false });
+  await expect.element(advice).not.toBeInTheDocument();
+  await userEvent.selectOptions(action, 'Cancel cheque');
+  await expect.element(advice).toBeVisible();
+});
+
 test('two people correct one cheque: what only one has changed stays, and the second reads what he replaces', async () => {
   let cheque = CHEQUE;
   const { screen, sent } = await openApp(`/transactions/accounting/issued-cheques?at=${CHEQUE.id}`, {

@@ -9,13 +9,14 @@ import {
 import { savedDocumentIds } from '@zarvo/native-contract/saved-documents';
 import type { DraftKeeping } from '~/entry/draft-keeping';
 import { focusBillCell } from '~/entry/grid-cells';
-import { useEntrySave } from '~/entry/use-entry-save';
+import { type AskedDoubt, useEntrySave } from '~/entry/use-entry-save';
 import { focusAndSelect } from '~/kit/keyboard/page-elements';
 import { callBooks } from '~/runtime/books/call-books';
 import { showChanged } from '~/runtime/navigation/leave-document';
 import { workingDate } from '~/runtime/working-date';
 import { printSavedSlips } from '../print-slips';
 import { showVouchersSavedToast } from '../saved-vouchers-toast';
+import { askEnteredNote } from './entered-note';
 import { askPaidCheques } from './paid-cheques';
 import { voucherBody, voucherProblem } from './send-voucher';
 import {
@@ -68,8 +69,7 @@ export function useSaveVoucher(given: SaveGiven) {
       const doubt = date === saved?.form.transaction_date ? '' : datedAheadDoubt(date, workingDate());
       return doubt ? [doubt] : [];
     },
-    askDoubts:
-      voucher.transaction_type === 'BP' ? () => askPaidCheques(voucherBody(value, saved), saved) : undefined,
+    askDoubts: doubtsToAsk(value, saved),
     showProblem: () =>
       void showField(voucherProblem(value, saved !== undefined)?.field ?? 'transactionDate', value),
     // Brings the user to a refused field. The books count only the filled rows, since no others are sent.
@@ -104,6 +104,18 @@ export function useSaveVoucher(given: SaveGiven) {
       return true;
     },
   });
+}
+
+/** Only the books know whether somebody has entered the same paper or cheque already. */
+function doubtsToAsk(
+  value: VoucherDraftValue,
+  saved: SavedVoucher | undefined,
+): (() => Promise<AskedDoubt[]>) | undefined {
+  const { transaction_type: type, adjustment_type: note } = value.voucher;
+  const body = () => voucherBody(value, saved);
+  if (type === 'BR' || type === 'BP') return () => askPaidCheques(type, body(), saved);
+  if (note !== 'CNR' && note !== 'DNR') return undefined;
+  return () => askEnteredNote(note, body(), saved);
 }
 
 function carriedHeader({ voucher }: VoucherDraftValue, isDateTyped: boolean): CarriedHeader {

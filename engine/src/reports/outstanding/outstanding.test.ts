@@ -2,10 +2,13 @@ import type { BillAgeingRow } from '@zarvo/native-contract/books/reports/outstan
 import type { CashDiscountRow } from '@zarvo/native-contract/books/reports/outstanding/cash-discount';
 import { value } from '@zarvo/service/database';
 import { expect, test } from 'vitest';
+import { nextBooks } from '../../../testing/next-books';
 import { sampleShop } from '../../../testing/sample-shop';
+import { yearBounds } from '../../figures/year-bounds';
 import { saveInvoice } from '../../sample/save-invoice';
 import { saveVoucher, type VoucherDraft } from '../../sample/save-voucher';
 import { Change } from '../../writing/change';
+import { agedAccounts } from './aged-accounts';
 
 /** A shop whose parties owe nothing yet, and short ways to write into its books. */
 function clearedShop() {
@@ -256,6 +259,21 @@ test('a supplier’s bill is as old as its paper, and what a dealer is paid is n
   write('CR', '2025-07-11', { account, credit: amountOf(sold) });
   expect(await shown('supplier')).toEqual([['2025-05-01', 35, 3, 'BP']]);
   expect(await shown('customer')).toEqual([['2025-07-01', 10, 5, 'CR']]);
+});
+
+test('a note outside GST that a supplier sent is as old as its paper, in the next year, too', () => {
+  const { masters, change } = clearedShop();
+  const [account = ''] = masters.suppliers.map(supplier => supplier.account);
+  const rows = [
+    { account: masters.expenses[0] ?? '', debit: 70 },
+    { account, credit: 70 },
+  ];
+  const note = saveVoucher(change, masters, { type: 'JV', date: '2026-03-20', rows });
+  change.update('journal_master', note, { adjustment_type: 'DNR', external_reference_date: '2026-03-01' });
+  for (const books of [change.database, nextBooks(change.database)]) {
+    const [aged] = agedAccounts(books, [account], 'credit', { ...yearBounds(books), end: '2026-03-31' });
+    expect(aged?.unpaid).toEqual([{ age: 31, amount: 7000 }]);
+  }
 });
 
 test('purchase bills are found by supplier and by the day on which they fall due', async () => {

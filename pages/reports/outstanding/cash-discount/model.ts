@@ -68,18 +68,24 @@ export function cashDiscountSummary(
   const isOpening = ({ text }: ReportLine) => text.invoice?.startsWith('Op.') ?? false;
   const counted = lines.filter(line => settling.includes(line.text.type ?? '') && !isOpening(line));
   const rows = ranges.map(({ place, after, to }) => {
-    const inRange = counted.filter(({ figures }) => placeOfDays(ranges, figures.days ?? 0) === place);
+    const rate = search[cashDiscountRateKeys[place] ?? 'd5'];
+    // Money that was lent and came back earns nothing, whatever the range gives.
+    const inRange = counted.filter(
+      ({ figures }) => placeOfDays(ranges, figures.days ?? 0) === place && (figures.rate || !rate),
+    );
     const { received = 0, discount = 0 } = sumFigures(inRange, ['received', 'discount']);
     return {
       label: to === Number.POSITIVE_INFINITY ? `${after} and Above` : `${after} - ${to}`,
       received,
       discount,
-      rate: search[cashDiscountRateKeys[place] ?? 'd5'],
+      rate,
     };
   });
   const total = (key: 'received' | 'discount') => roundToPaise(rows.reduce((sum, row) => sum + row[key], 0));
+  // Of accounts that were merged, each has brought its own.
+  const { amount: opening = 0 } = sumFigures(lines.filter(isOpening), ['amount']);
   return {
-    opening: search.party === 'customer' ? (lines.find(isOpening)?.figures.amount ?? 0) : 0,
+    opening: search.party === 'customer' ? opening : 0,
     rows,
     received: total('received'),
     discount: total('discount'),
