@@ -8,8 +8,7 @@ import { paise, rupees } from '../../figures/amounts';
 import { gstLines } from '../../figures/gst-lines';
 import { registeredParty } from '../../figures/registered';
 import { yearBounds } from '../../figures/year-bounds';
-import { findNextYear } from '../../other-books/last-year';
-import { readOtherBooks } from '../../other-books/other-books';
+import { fromNextYear } from '../../other-books/last-year';
 import { groupRows } from './group-rows';
 import { type Gstr1, listed } from './gstr-1';
 import { type ReturnDocument, returnDocuments, sumOf } from './return-documents';
@@ -130,10 +129,9 @@ function registeredNextYear(
   database: BooksDatabase,
   documents: readonly ReturnDocument[],
 ): readonly ReturnDocument[] {
-  const next = findNextYear(database);
-  if (!next || next.error) return [];
+  const later = fromNextYear(database, books => tuples<[address: string, gstin: string]>(books, GSTINS));
+  if (!later.length) return [];
   const own = new Map(tuples<[address: string, gstin: string]>(database, GSTINS));
-  const later = readOtherBooks(next.file, books => tuples<[address: string, gstin: string]>(books, GSTINS));
   return ofParties(
     database,
     documents,
