@@ -164,15 +164,20 @@ test('what the page before came to is no part of the first name', () => {
   expect(bill.checks).toEqual([]);
 });
 
-test('the columns of a photo without headings are those of the one before, though its page is curled', () => {
-  const heading = ['Sr', 'Description', 'GST%', 'Qty', 'Rate', 'Amount'];
-  const lines = LINES.map(line => line.with(2, '5'));
-  const places = [30, 80, 330, 370, 410, 590];
-  const curled = [30, 80, 368, 408, 448, 590];
-  const sums = [atFoot('Grand Total', '20,051.00')];
+test('the columns of a photo without headings are those of the one before, though its page is curled and lacks one', () => {
+  const batches = ['KA4107', 'KA4138', 'KA4146', 'KA4120'];
+  const free = ['1', '1', '', ''];
+  const heading = ['Sr', 'Description', 'Batch', 'Free', 'Qty', 'Rate', 'Amount'];
+  const lines = LINES.map((line, index) => line.toSpliced(2, 1, batches[index] ?? '', free[index] ?? ''));
+  const places = [30, 80, 270, 340, 390, 440, 590];
+  const curled = [30, 80, 320, 390, 440, 490, 590];
+  const sums = [['', ...atFoot('Grand Total', '20,051.00')]];
   const bill = read(
     { heading, lines: lines.slice(0, 2), sums: [], places },
     { heading: [], lines: lines.slice(2), sums, places: curled, number: '' },
   );
   expect(figuresOf(bill)).toEqual(FIGURES);
+  expect(bill.lines.map(({ batch, printed_free }) => [batch, printed_free])).toEqual(
+    batches.map((batch, index) => [batch, Number(free[index])]),
+  );
 });
