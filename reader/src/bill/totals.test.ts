@@ -116,6 +116,25 @@ test.each([
   expect(checks).toEqual([]);
 });
 
+test('tax that is collected at source bears no GST, though the freight beside it does', () => {
+  const sums = [
+    atFoot('Freight', '400.00'),
+    atFoot('IGST', '1,022.55'),
+    atFoot('TCS 0.1%', '21.47'),
+    atFoot('Grand Total', '21,495.02'),
+  ];
+  const { charges, checks } = read({
+    heading: HEADING.with(2, 'GST %'),
+    lines: LINES.map(line => line.with(2, '5')),
+    sums,
+  });
+  expect(charges.map(({ kind, gst_rate }) => [kind, gst_rate])).toEqual([
+    ['ADDG', 5],
+    ['ADD', 0],
+  ]);
+  expect(checks).toEqual([]);
+});
+
 test('a total whose amount is missing under its words is not taken from what came before the taxes', () => {
   const sums = [
     ['', 'Total', '', '76', '', '20,051.00'],
