@@ -14,6 +14,8 @@ const MOST_MS = 180_000;
 // Pure code and processes run in Node.js; whatever depends on layout, focus or real keys runs in Chromium.
 export default defineConfig({
   test: {
+    // Lists that give way to what grows around them bring this message, and nothing is wrong.
+    onConsoleLog: log => !log.includes('ResizeObserver loop'),
     projects: [
       {
         resolve: { alias },

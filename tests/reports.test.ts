@@ -112,7 +112,7 @@ test('no print font of bills draws two letters as one: figures stand below each 
         const span = document.createElement('span');
         span.textContent = text;
         span.style.position = 'absolute';
-        document.querySelector('.page')?.prepend(span);
+        document.body.prepend(span);
         return span.getBoundingClientRect().width;
       });
     });

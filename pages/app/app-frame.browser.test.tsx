@@ -14,7 +14,6 @@ import { sampleSeries } from '~/entry/testing/sample-series';
 import { dispatchPress } from '~/kit/keyboard/screen-keys';
 import { setTextSize, type TextSizeId } from '~/runtime/appearance/text-size';
 import { reloadAccounting } from '~/runtime/books/query-cache';
-import { activeSession, setActiveSession } from '~/runtime/session/active-session';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { answered, lateAnswer, recorded } from '~/testing/answered';
 import { closeApp, openApp } from '~/testing/open-app';
@@ -320,17 +319,15 @@ test.each([
   ['/accounts/add', 'Account name'],
   ['/transactions/accounting/new?type=journal', 'Narration, row 1'],
 ])('%s: after a pause of editing the keys go on in the same field', async (address, label) => {
-  const { screen } = await openApp(address, {
+  const { screen, allowEditing } = await openApp(address, {
     answers: [answered(listAccountGroups, { data: [] })],
   });
   const field = screen.getByLabelText(label, { exact: true });
   await userEvent.type(field, 'Ravi');
-  const session = activeSession();
-  if (!session) throw new Error('No books are open');
-  setActiveSession({ ...session, writeAllowed: false });
+  allowEditing(false);
   await expect.element(field).toBeDisabled();
   await expect.element(field).not.toHaveFocus();
-  setActiveSession(session);
+  allowEditing(true);
   await expect.element(field).toHaveFocus();
 });
 
@@ -348,10 +345,8 @@ test('Home says why the books of the main device can’t be read, until they can
 });
 
 test('the keys of Home go on when a pause of editing takes away the entry they stood at', async () => {
-  const { screen } = await openHome();
-  const session = activeSession();
-  if (!session) throw new Error('No books are open');
-  setActiveSession({ ...session, writeAllowed: false });
+  const { screen, allowEditing } = await openHome();
+  allowEditing(false);
   await expect.element(screen.getByRole('link', { name: /^A View Bills/ })).toHaveFocus();
 });
 

@@ -18,8 +18,7 @@ import { draftTime, draftTitle, isTypedElsewhere } from './draft-texts';
 
 const FIRST = 'first0000000001';
 const SECOND = 'second000000002';
-/** Before a sentence goes by itself. */
-const SOON_MS = 3_000;
+const NEVER_BY_ITSELF_MS = 600_000;
 
 let books: DraftBooks;
 
@@ -43,7 +42,7 @@ async function open(address = JOURNAL_PATH) {
   await render(
     <QueryClientProvider client={queryClient}>
       <RouterProvider router={router} />
-      <ToastHost name="page" />
+      <ToastHost name="page" durationMs={NEVER_BY_ITSELF_MS} />
       <QuestionDialog />
     </QueryClientProvider>,
   );
@@ -135,7 +134,7 @@ test('the question about an entry that could not be kept closes once it is, and 
   books.refuses = 0;
   // The entry is stored whenever the tab may close, and not only some seconds after a failure.
   window.dispatchEvent(new Event('beforeunload'));
-  await expect.element(failure, { timeout: SOON_MS }).not.toBeInTheDocument();
+  await expect.element(failure).not.toBeInTheDocument();
   await expect.poll(() => address()).toBe('/transactions/drafts');
   await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
   await expect.element(page.getByRole('gridcell', { name: 'New journal entry' })).toBeVisible();

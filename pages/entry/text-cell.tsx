@@ -10,6 +10,7 @@ export interface TextCellProps {
   label: string;
   value: string;
   onText: (text: string) => void;
+  onLeave?: ((text: string) => void) | undefined;
   /** The text is written in capitals whatever is typed. */
   capitals?: boolean | undefined;
   placeholder?: string | undefined;
@@ -22,8 +23,8 @@ export interface TextCellProps {
 }
 
 export function TextCell(props: TextCellProps) {
-  const { id, cell, label, value, onText, capitals, placeholder, maxLength, inputMode, invalid, inField } =
-    props;
+  const { id, cell, label, value, onText, onLeave, capitals } = props;
+  const { placeholder, maxLength, inputMode, invalid, inField } = props;
   return (
     <input
       id={id}
@@ -42,6 +43,7 @@ export function TextCell(props: TextCellProps) {
         if (capitals) writeText(target, target.value.toUpperCase(), target.selectionStart ?? 0);
         onText(target.value);
       }}
+      onBlur={onLeave && (({ target }) => onLeave(target.value))}
     />
   );
 }

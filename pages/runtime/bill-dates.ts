@@ -16,18 +16,23 @@ export function receivedDateDefault(inward: boolean, saved?: string | null): str
   return saved?.slice(0, 10) || workingDate();
 }
 
-/**
- * Dates that were typed. Where the paper's date `follows` the day on which the paper came, since nobody has typed it, it does
- * so again when that day is corrected.
- */
-export function withPaperDate<Dates extends { posting_date?: string | undefined }>(
-  dates: Dates,
-  follows: boolean,
-): Dates {
-  const { posting_date: received } = dates;
-  if (!follows || !received) return dates;
-  const [invoice_date] = [received, workingDate()].sort();
-  return { invoice_date, ...dates };
+interface TypedDates {
+  invoice_date?: string;
+  posting_date?: string | undefined;
+}
+
+/** The date of a party's paper goes along with the day on which it came, also when that is corrected, until it is typed. */
+export class PaperDate {
+  #follows = false;
+
+  /** Changes the typed dates of an entry by `write`; `read` answers the paper's date. */
+  change<Dates extends TypedDates>(typed: Dates, read: () => string, write: (dates: Dates) => void): void {
+    const before = read();
+    const { posting_date: received } = typed;
+    const [invoice_date] = this.#follows && received ? [received, workingDate()].sort() : [];
+    write(invoice_date ? { invoice_date, ...typed } : typed);
+    this.#follows = typed.invoice_date === undefined && (this.#follows || read() !== before);
+  }
 }
 
 /** After a change of the working date, moves those dates along that still stand on the old one. */

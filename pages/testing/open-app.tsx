@@ -8,6 +8,7 @@ import { ShellDocument } from '~/app/shell-document';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { applyDesktopContext } from '~/runtime/desktop-tab/tab-context';
 import { forgetLeftEntries } from '~/runtime/drafts/open-entries';
+import { activeSession, setActiveSession } from '~/runtime/session/active-session';
 import { type Answered, AnsweringEngine } from './answered';
 import { USUAL_ANSWERS } from './usual-answers';
 
@@ -101,6 +102,11 @@ export async function openApp(
     /** The desktop gives the tab's year another session, or takes it away. */
     changeSession: (changes: Partial<LedgerSession> | null) =>
       hear({ ...context, ...(changes && { session: { ...session, ...changes } }) }),
+    /** As while the main device is away, and once it is back. */
+    allowEditing: (writeAllowed: boolean) => {
+      const open = activeSession();
+      if (open) setActiveSession({ ...open, writeAllowed });
+    },
     path: () => router.state.location.href,
   };
 }

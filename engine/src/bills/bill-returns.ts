@@ -1,11 +1,9 @@
 import type { BillReturn } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { type BooksDatabase, row, rows, values } from '@zarvo/service/database';
 import { groupBy } from '@zarvo/values/group-by';
-import { yearSpan } from '@zarvo/values/months';
 import { rupees, units } from '../figures/amounts';
 import { isNamedBill, NAMING_LINES } from '../figures/bill-party';
-import { findNextYear } from '../other-books/last-year';
-import { readOtherBooks } from '../other-books/other-books';
+import { fromNextYear } from '../other-books/last-year';
 import { presentRecord } from '../present-record';
 
 /** What returns know a bill by. */
@@ -43,20 +41,18 @@ export function billReturns(database: BooksDatabase, id: string): BillReturn[] {
 }
 
 function returnsOfNextYear(database: BooksDatabase, bill: NamedBill): BillReturn[] {
-  const next = findNextYear(database);
-  if (!next || next.error) return [];
   const items = values<string>(
     database,
     'SELECT DISTINCT product_id FROM invoice_items WHERE invoice = ?',
     bill.id,
   );
-  return readOtherBooks(next.file, books => {
+  return fromNextYear(database, (books, year) => {
     const account = bill.account && presentRecord(books, 'account', bill.account);
     // Items may have been merged there.
     const own = new Map(items.map(item => [presentRecord(books, 'item', item), item]));
     return returnsIn(books, { ...bill, account }).map(back => ({
       ...back,
-      year: yearSpan(next.year.start, next.year.end),
+      year,
       goods: back.goods.map(line => ({ ...line, product_id: own.get(line.product_id) ?? line.product_id })),
     }));
   });

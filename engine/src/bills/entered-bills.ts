@@ -1,10 +1,8 @@
 import type { EnteredBill, SupplierPaper } from '@zarvo/native-contract/books/bills/bill-lookups';
 import { type BooksDatabase, rows } from '@zarvo/service/database';
 import { cleanGstin } from '@zarvo/values/gstin';
-import { yearSpan } from '@zarvo/values/months';
 import { BILLED_PARTY, type PartyQuery, partyCondition } from '../figures/bill-party';
-import { findNextYear, fromLastYear } from '../other-books/last-year';
-import { readOtherBooks } from '../other-books/other-books';
+import { fromLastYear, fromNextYear } from '../other-books/last-year';
 import { inLastYear, presentRecord } from '../present-record';
 
 interface EnteredQuery extends PartyQuery {
@@ -38,10 +36,7 @@ export function enteredBills(database: BooksDatabase, query: EnteredQuery): Ente
 }
 
 function papersOfNextYear(database: BooksDatabase, query: EnteredQuery): EnteredBill[] {
-  const next = findNextYear(database);
-  if (!next || next.error) return [];
-  const year = yearSpan(next.year.start, next.year.end);
-  return readOtherBooks(next.file, books => {
+  return fromNextYear(database, (books, year) => {
     const account = query.account && (presentRecord(books, 'account', query.account) ?? '');
     return papersIn(books, { ...query, account }).map(paper => ({ ...paper, year }));
   });

@@ -7,8 +7,7 @@ import { isRegistered } from '@zarvo/values/gstin';
 import { rupees, units } from '../figures/amounts';
 import { BILLED_PARTY, type PartyQuery, partyCondition } from '../figures/bill-party';
 import { IS_CHARGED } from '../figures/gst-lines';
-import { findNextYear, fromLastYear } from '../other-books/last-year';
-import { readOtherBooks } from '../other-books/other-books';
+import { fromLastYear, fromNextYear } from '../other-books/last-year';
 import { earlierRecords, inLastYear, presentRecord } from '../present-record';
 import { enteredBills } from './entered-bills';
 import { type BilledGoods, type OriginalGoods, withReturnPrices } from './return-prices';
@@ -132,9 +131,8 @@ function returnedNextYear(
   query: ReturnQuery,
   billed: readonly OriginalLine[],
 ): ReturnedLine[] {
-  const next = billed.length ? findNextYear(database) : undefined;
-  if (!next || next.error) return [];
-  return readOtherBooks(next.file, books => {
+  if (!billed.length) return [];
+  return fromNextYear(database, books => {
     const items = new Set(billed.map(({ product_id }) => product_id));
     const present = new Map([...items].map(item => [item, presentRecord(books, 'item', item) ?? item]));
     const own = new Map(

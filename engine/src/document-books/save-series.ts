@@ -101,7 +101,7 @@ export function refuseTakenText(database: BooksDatabase, id: string): void {
     400,
     taken.isSame
       ? `Another book of this kind already has the series "${taken.series}".`
-      : `Its numbers could be those of the series "${taken.series}": end it with a sign, such as "-".`,
+      : `Its numbers could be those of the series "${taken.series}": end it with a character such as "-".`,
   );
 }
 

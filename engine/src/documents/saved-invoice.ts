@@ -9,7 +9,7 @@ import type {
 import { type BooksDatabase, row, rows } from '@zarvo/service/database';
 import { Refusal } from '@zarvo/service/refusal';
 import { rupees, unitPrice, units } from '../figures/amounts';
-import { goodsNumberInSql } from '../figures/goods-number';
+import { TAKEN_GOODS_NUMBER } from '../figures/goods-number';
 import { CHARGED_GROSS } from '../figures/gst-lines';
 import { lineCost } from '../figures/line-cost';
 import type { StoredLine } from './invoice-lines';
@@ -190,7 +190,7 @@ function goodsByLine(database: BooksDatabase, invoice: string): Map<string, Good
   const found = rows<GoodsAllocation & { line: string }>(
     database,
     `SELECT taken.invoice_item AS line, taken.movement AS movement_id, taken.quantity,
-       coalesce(nullif(${goodsNumberInSql('goods')}, ''), taken.reference) AS reference, goods.movement_date
+       ${TAKEN_GOODS_NUMBER} AS reference, goods.movement_date
      FROM invoice_items line JOIN invoice_goods_allocations taken ON taken.invoice_item = line.id
      JOIN inventory_movements goods ON goods.id = taken.movement
      WHERE line.invoice = ? ORDER BY taken.id`,

@@ -20,7 +20,7 @@ export interface ReturnedUnits {
 /** What went back of an item's opening stock, with what it had cost in paise. */
 export type ReturnedOpening = { quantity: number } & Record<TaxMode, number>;
 
-export interface ReturnedGoods {
+interface ReturnedGoods {
   /** Of this year's purchases, by their lines. */
   bought: ReadonlyMap<string, ReturnedUnits>;
   /** Of last year's, by item. */

@@ -24,6 +24,17 @@ export function findNextYear(database: BooksDatabase): OtherBooks | undefined {
   return findOwnYears(database).find(({ year }) => year.start === firstDay);
 }
 
+/** What the next year's books of this company have to say; nothing where they aren't on this computer, or can't be read. */
+export function fromNextYear<Result>(
+  database: BooksDatabase,
+  read: (books: BooksDatabase, year: string) => Result[],
+): Result[] {
+  const next = findNextYear(database);
+  if (!next || next.error) return [];
+  const name = yearSpan(next.year.start, next.year.end);
+  return readOtherBooks(next.file, books => read(books, name));
+}
+
 /** What last year's books of this company have to say, where they are on this computer too. */
 export function fromLastYear<Result>(
   database: BooksDatabase,

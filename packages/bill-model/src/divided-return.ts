@@ -153,7 +153,7 @@ function restLine(
   return recomputeLine({ ...line, unit_price, included_unit_price, takes_gst_left: true }, tax);
 }
 
-/** A line that was the last one, and no longer is. */
+/** A line without the rest, since another one is the last: it has its own price, or that of the bill. */
 function asBilled(line: BillLine, original: ReturnBillLine, tax: BillTax): BillLine {
   const { unit_price, included_unit_price } = hasOwnPrice(line, original, tax) ? line : original;
   return recomputeLine({ ...line, unit_price, included_unit_price, takes_gst_left: undefined }, tax);

@@ -17,7 +17,7 @@ type TaxRates = Pick<BillLine, 'cgst_rate' | 'sgst_rate' | 'igst_rate'>;
 type TaxedAmount = TaxSplit & { net_amount: number };
 
 /** In rupees: as much GST may be left of rounding where a billed line comes back in many parts. */
-export const MOST_GST_ROUNDED = 0.2;
+const MOST_GST_ROUNDED = 0.2;
 
 /** Every change of a line ends here. */
 export function recomputeLine(line: BillLine, tax: BillTax): BillLine {

@@ -24,7 +24,7 @@ export function seriesProblem(series: string): string {
   }
   const most = LONGEST - DIGITS_OF_A_SERIES;
   if (series.length <= most) return '';
-  return `The GST portal takes numbers of ${LONGEST} signs. With room for ${DIGITS_OF_A_SERIES} digits a series has at most ${most}, and "${series}" has ${series.length}.`;
+  return `The GST portal takes numbers of ${LONGEST} characters. With room for ${DIGITS_OF_A_SERIES} digits a series has at most ${most}, and "${series}" has ${series.length}.`;
 }
 
 /** What to tell of the number that a series gives next: that the portal refuses it, or will soon; empty as a rule. */

@@ -27,7 +27,6 @@ import { blankAddress } from '~/masters/account-addresses';
 import { sampleAccount } from '~/masters/testing/sample-account';
 import { setTextSize, type TextSizeId } from '~/runtime/appearance/text-size';
 import { RELOAD_ACCOUNTING, refreshAnswers, reloadAccounting } from '~/runtime/books/query-cache';
-import { activeSession, setActiveSession } from '~/runtime/session/active-session';
 import { stockItem } from '~/stock/testing/stock-item';
 import { accessibilityFaults } from '~/testing/accessibility';
 import { type Answered, answered, lateAnswer, recorded } from '~/testing/answered';
@@ -675,27 +674,22 @@ test('a bill under entry follows what others sell of its batches', async () => {
   await expect.element(told.first()).toBeVisible();
 });
 
-function allow(writeAllowed: boolean): void {
-  const session = activeSession();
-  if (session) setActiveSession({ ...session, writeAllowed });
-}
-
 test('a figure that is being typed when editing pauses is whole once it goes on', async () => {
-  const { field } = await openSale();
+  const { field, allowEditing } = await openSale();
   await userEvent.keyboard('{F9}neem{Enter}12');
-  allow(false);
+  allowEditing(false);
   await expect.element(field('Units, line 1')).toBeDisabled();
   await userEvent.keyboard('3');
-  allow(true);
+  allowEditing(true);
   await expect.element(field('Units, line 1')).toHaveValue('123');
 });
 
 test('a bill that begins while editing is paused has the focus once it goes on', async () => {
-  const { field } = await openSale();
-  allow(false);
+  const { field, allowEditing } = await openSale();
+  allowEditing(false);
   reloadAccounting();
   await expect.element(field('Bill type')).toBeDisabled();
-  allow(true);
+  allowEditing(true);
   await expect.element(field('Bill type')).toHaveFocus();
 });
 

@@ -10,7 +10,7 @@ import type { ReturnBillLine } from '@zarvo/native-contract/books/bills/bill-loo
 import type { BillParty, BillType, PaymentMode } from '@zarvo/native-contract/books/document-fields';
 import type { StockItem } from '@zarvo/native-contract/books/items/items';
 import { EntrySheet } from '~/entry/entry-sheet';
-import { withPaperDate } from '~/runtime/bill-dates';
+import { PaperDate } from '~/runtime/bill-dates';
 import { type PartyOption, withGstinState } from '../bill-party';
 import type { TransactionType } from './bill-books';
 import { type BillDraftValue, blankParty } from './bill-draft-value';
@@ -63,8 +63,7 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
    * the way to the right one finds every paisa and every bill that goods come back from as it was.
    */
   #underParty: Pick<BillDraftValue, 'lines' | 'tax'> | undefined;
-  /** The date of the party's paper was never typed: it went along with the received one. */
-  #paperFollows = false;
+  readonly #paperDate = new PaperDate();
   /** By whom the goods of the chosen party usually go: it leaves the bill with him. */
   #partyTransport = '';
   /** The customer of the cash bill that this one was before it was put on credit. */
@@ -161,13 +160,12 @@ export class BillSheet extends EntrySheet<BillDraftValue> {
     };
   }
 
-  readonly setDates = (dates: Partial<Pick<BillDraft, 'invoice_date' | 'posting_date'>>): void => {
-    const { invoice_date } = this.bill().invoice;
-    const given = withPaperDate(dates, this.#paperFollows);
-    this.#changeHeader(invoice => withDates(invoice, given, this.#facts.docType));
-    const hasMoved = this.#paperFollows || this.bill().invoice.invoice_date !== invoice_date;
-    this.#paperFollows = dates.invoice_date === undefined && hasMoved;
-  };
+  readonly setDates = (typed: Partial<Pick<BillDraft, 'invoice_date' | 'posting_date'>>): void =>
+    this.#paperDate.change(
+      typed,
+      () => this.bill().invoice.invoice_date,
+      dates => this.#changeHeader(invoice => withDates(invoice, dates, this.#facts.docType)),
+    );
 
   readonly setPaymentMode = (mode: PaymentMode): void => {
     const { payment_mode, party } = this.bill().invoice;

@@ -46,7 +46,7 @@ export function partyKey({ account_id, gstin, name }: BillParty): string {
 export function withSavedParty(
   invoice: BillDraft,
   { account, address }: PartyOption,
-  transportBefore = '',
+  transportBefore: string,
 ): BillDraft {
   const transport = invoice.transport === transportBefore ? '' : invoice.transport;
   return {

@@ -2,7 +2,7 @@ import { inheritLineTax } from '@zarvo/bill-model/note-lines';
 import type { BillParty, PaymentMode } from '@zarvo/native-contract/books/document-fields';
 import type { NoteDocument, NoteLine } from '@zarvo/native-contract/books/notes/notes';
 import { EntrySheet } from '~/entry/entry-sheet';
-import { withPaperDate } from '~/runtime/bill-dates';
+import { PaperDate } from '~/runtime/bill-dates';
 import { type PartyOption, partyFromAccount, withGstinState } from '../bill-party';
 import type { ListedBooks, NoteType } from './note-books';
 import {
@@ -25,8 +25,7 @@ export interface NoteFacts extends ListedBooks {
 export class NoteSheet extends EntrySheet<NoteEntryDraftValue> {
   #facts: NoteFacts = { companyState: '', types: [], series: [] };
 
-  /** The date of the party's paper was never typed: it went along with the received one. */
-  #paperFollows = false;
+  readonly #paperDate = new PaperDate();
 
   /** The lines as they were before the party was changed, until the user changes them: also taxes that he typed. */
   #underParty: { lines: NoteEntryDraftValue['lines']; is_igst: boolean } | undefined;
@@ -61,13 +60,12 @@ export class NoteSheet extends EntrySheet<NoteEntryDraftValue> {
 
   readonly patch = (patch: Partial<NoteDocument>): void => this.#changeNote(note => ({ ...note, ...patch }));
 
-  readonly setDates = (dates: Partial<Pick<NoteDocument, 'invoice_date' | 'posting_date'>>): void => {
-    const { invoice_date } = this.value().note;
-    const given = withPaperDate(dates, this.#paperFollows);
-    this.#changeNote(note => withNoteDates(note, given));
-    const hasMoved = this.#paperFollows || this.value().note.invoice_date !== invoice_date;
-    this.#paperFollows = dates.invoice_date === undefined && hasMoved;
-  };
+  readonly setDates = (typed: Partial<Pick<NoteDocument, 'invoice_date' | 'posting_date'>>): void =>
+    this.#paperDate.change(
+      typed,
+      () => this.value().note.invoice_date,
+      dates => this.#changeNote(note => withNoteDates(note, dates)),
+    );
 
   readonly setPaymentMode = (payment_mode: PaymentMode): void =>
     this.#changeNote(note =>

@@ -1,7 +1,6 @@
 import { listAccountGroups } from '@zarvo/native-contract/books/account-groups/account-groups';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { activeSession, setActiveSession } from '~/runtime/session/active-session';
 import { answered, recorded } from '~/testing/answered';
 import { openApp } from '~/testing/open-app';
 
@@ -9,21 +8,17 @@ const CUSTOMER = { id: 'Customer', name: 'Customer', display_order: 0, statement
 const LONGER_THAN_A_START_MS = 15_000;
 
 async function openForm() {
-  const { screen } = await openApp('/accounts/add', {
+  const { screen, allowEditing } = await openApp('/accounts/add', {
     answers: [recorded('account_types', [CUSTOMER]), answered(listAccountGroups, { data: [] })],
   });
   const name = screen.getByLabelText('Account name', { exact: true });
   await expect.element(name).toHaveFocus();
   await userEvent.keyboard('Ra');
-  const allow = (writeAllowed: boolean) => {
-    const session = activeSession();
-    if (session) setActiveSession({ ...session, writeAllowed });
-  };
   const pause = async () => {
-    allow(false);
+    allowEditing(false);
     await expect.element(name).toBeDisabled();
   };
-  return { screen, name, pause, goOn: () => allow(true) };
+  return { screen, name, pause, goOn: () => allowEditing(true) };
 }
 
 test('what is typed while the main device starts anew gets to its fields', async () => {

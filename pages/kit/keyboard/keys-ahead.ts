@@ -33,7 +33,7 @@ const LONGEST_KEEPING_MS = 60_000;
  * - `screen`: the one that he has chosen, which comes after that
  * - an object: a part of the screen that has yet to load, such as the lists that are chosen from
  */
-type Awaited = 'save' | 'leaving' | 'screen' | object;
+type AwaitedPart = 'save' | 'leaving' | 'screen' | object;
 
 /** What is typed while an entry is saved. */
 export interface KeysBehindSave {
@@ -54,7 +54,7 @@ class KeysAhead {
   /** Ends when no keys are held any more. */
   #listening: AbortController | null = null;
   /** Without any of these the keys wait until somebody has them played. */
-  readonly #awaited = new Set<Awaited>();
+  readonly #awaited = new Set<AwaitedPart>();
   /** The next entry stands there already, while the one before it is still being saved. */
   #hasNext = false;
   /** The keys go into their fields, one after the other, until something is awaited again. */

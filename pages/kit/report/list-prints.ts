@@ -1,4 +1,4 @@
-import { countedOf } from '@zarvo/values/format';
+import { counted, countedOf } from '@zarvo/values/format';
 import type { ReportSearchCommon } from '~/runtime/search/report-choices';
 import { parseSortSpec } from '~/runtime/search/sort-keys';
 import { areOnlySimilar } from '../choose/fuzzy-search';
@@ -58,8 +58,22 @@ export interface UnvaluedLines<Line extends ListLine> {
   count: number;
   /** How many of them one of its lines stands for. */
   countOf: (line: Line) => number;
-  /** Such as "2 lines without a price are left out of the value". */
-  text: (count: number) => string;
+  /** What one is called, such as "received line". */
+  line: string;
+  /** Such as "recorded price". */
+  lacks: string;
+  /** What they are left out of, such as "amounts". */
+  sums: string;
+}
+
+/** Such as "2 lines without a recorded price are left out of the value"; empty for none. */
+export function unvaluedText(
+  { line, lacks, sums }: Pick<UnvaluedLines<never>, 'line' | 'lacks' | 'sums'>,
+  count: number,
+): string {
+  return count
+    ? `${counted(count, line)} without a ${lacks} ${count === 1 ? 'is' : 'are'} left out of the ${sums}`
+    : '';
 }
 
 export interface PrintableList<Line extends ListLine> {
@@ -134,7 +148,7 @@ export function printedReports<Line extends ListLine>(
     totals: [printed.total],
     emptyText: list.emptyText,
   };
-  const leftOut = [printed.marked, printed.find, unvaluedText(list.unvalued, kept)];
+  const leftOut = [printed.marked, printed.find, unvaluedAmong(list.unvalued, kept)];
   const finish = (made: readonly ReportPaper[]) =>
     made.map(({ isWhole, ...paper }) => {
       const model = { ...usual, ...paper };
@@ -144,13 +158,13 @@ export function printedReports<Line extends ListLine>(
   return made instanceof Promise ? made.then(finish) : finish(made);
 }
 
-function unvaluedText<Line extends ListLine>(
+function unvaluedAmong<Line extends ListLine>(
   unvalued: UnvaluedLines<Line> | undefined,
   { marked, lines }: { marked: boolean; lines: readonly Line[] },
 ): string {
   if (!unvalued) return '';
   const count = marked ? lines.reduce((sum, line) => sum + unvalued.countOf(line), 0) : unvalued.count;
-  return count ? unvalued.text(count) : '';
+  return unvaluedText(unvalued, count);
 }
 
 /**

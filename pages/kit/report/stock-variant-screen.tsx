@@ -24,7 +24,7 @@ import { classNames } from '../theme/class-names';
 import { FindField } from './find-field';
 import { useLineMarks } from './line-marks';
 import { type ColumnTable, chooserOptions, figureKeysOf, gridColumns } from './list-columns';
-import { printedReports, type ReportPapers, type UnvaluedLines } from './list-prints';
+import { printedReports, type ReportPapers, type UnvaluedLines, unvaluedText } from './list-prints';
 import { usePrintOnDemand } from './print-on-demand';
 import type { SearchPatch } from './report-search';
 import {
@@ -375,7 +375,9 @@ export function StockVariantScreen<Line extends ListLine>(props: StockVariantScr
         {props.unchosen && <span>{props.unchosen}</span>}
         {isAnswered && <SimilarNote things={things} rows={found} find={search.q} />}
         {isAnswered && (props.status ?? <span>{countedOf(view.lines.length, things)}</span>)}
-        {isAnswered && unvalued && unvalued.count > 0 && <span>{unvalued.text(unvalued.count)}</span>}
+        {isAnswered && unvalued && unvalued.count > 0 && (
+          <span>{unvaluedText(unvalued, unvalued.count)}</span>
+        )}
         {marks.marked > 0 && (
           <span>
             {formatCount(marks.marked)} marked — <PrintHint>{props.markedText ?? 'only these'}</PrintHint>

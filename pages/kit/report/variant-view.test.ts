@@ -149,15 +149,15 @@ test('paper tells how many of its lines add nothing to the values', () => {
   const unvalued = {
     count: 2,
     countOf: ({ id }: { id: string }) => Number(id === 'dap' || id === 'potash'),
-    text: (count: number) => `${count} without a price`,
+    ...{ line: 'line', lacks: 'price', sums: 'value' },
   };
   const choicesOf = (sel: string[]) => {
     const search = { ...printable.search, sel };
     return printedReports({ ...printable, view: view({}), search, unvalued }, () => [{}])[0]?.choices;
   };
   expect([choicesOf([]), choicesOf(['dap', 'urea2']), choicesOf(['urea2'])]).toEqual([
-    ['2 without a price'],
-    ['Marked items only', '1 without a price'],
+    ['2 lines without a price are left out of the value'],
+    ['Marked items only', '1 line without a price is left out of the value'],
     ['Marked items only'],
   ]);
 });

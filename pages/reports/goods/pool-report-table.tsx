@@ -4,6 +4,7 @@ import type {
 } from '@zarvo/native-contract/books/reports/goods/stock-pool-report';
 import { type ReactNode, useMemo } from 'react';
 import type { ReportPaper } from '~/kit/report/list-prints';
+import { notesBelow } from '~/kit/report/print/print-model';
 import type { AnswerState } from '~/kit/report/report-answer';
 import type { SearchPatch } from '~/kit/report/report-search';
 import { isGroupRow } from '~/kit/report/report-view';
@@ -73,7 +74,7 @@ export function StockPoolReportTable(props: StockPoolReportTableProps) {
         {
           ...paper,
           choices: [...(paper.choices ?? []), find],
-          totals: [total, ...(isEmpty ? [] : notes.map(label => ({ label, values: {} })))],
+          totals: [total, ...(isEmpty ? [] : notesBelow(notes))],
         },
       ]}
     />

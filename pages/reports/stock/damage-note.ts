@@ -1,6 +1,6 @@
 import { roundSixDecimals } from '@zarvo/values/rounding';
 import { formatReportQuantity } from '~/kit/figures/formats';
-import type { PrintTotal } from '~/kit/report/print/print-model';
+import { notesBelow, type PrintTotal } from '~/kit/report/print/print-model';
 
 type Lines = readonly { figures: Readonly<Record<string, number>> }[];
 
@@ -15,17 +15,13 @@ export function damageNote(lines: Lines): string {
 
 /** The same as a line below the table on paper. */
 export function damageTotals(lines: Lines): PrintTotal[] {
-  return noteTotals([damageNote(lines)]);
+  return notesBelow([damageNote(lines)]);
 }
 
 /** Says all that went otherwise than to customers, for a statement that tells of its outward stock only what was sold. */
 export function unsoldNotes(lines: Lines): string[] {
   const returned = periodNote('Returned to suppliers', sumOf(lines, 'purchaseReturns'));
   return [returned, damageNote(lines)].filter(Boolean);
-}
-
-export function noteTotals(notes: readonly string[]): PrintTotal[] {
-  return notes.flatMap(label => (label ? { label, values: {} } : []));
 }
 
 function periodNote(what: string, quantity: number): string {

@@ -1,4 +1,4 @@
-import { firstNames } from '@zarvo/values/format';
+import { counted, firstNames } from '@zarvo/values/format';
 import type { ReportLine } from '~/kit/report/report-view';
 
 /** The names of items that count for nothing, because nobody says how many litres or kilograms they hold. */
@@ -6,7 +6,17 @@ export function itemsWithoutSize(lines: readonly ReportLine[]): string[] {
   return lines.flatMap(({ figures, name }) => (figures.missingSize ? name : []));
 }
 
+/** Names these items; empty without any. */
 export function missingSizeNote(items: readonly string[]): string {
-  const [has, shows] = items.length === 1 ? ['has', 'shows'] : ['have', 'show'];
-  return items.length ? `${firstNames(items, 'item')} ${has} no litres/kg size and ${shows} zero` : '';
+  return sizeNote(firstNames(items, 'item'), items.length);
+}
+
+/** Counts the lines of such items, where one may have many. */
+export function missingSizeCount(lines: number): string {
+  return sizeNote(counted(lines, 'line'), lines);
+}
+
+function sizeNote(what: string, count: number): string {
+  const [has, shows] = count === 1 ? ['has', 'shows'] : ['have', 'show'];
+  return count ? `${what} ${has} no litres/kg size and ${shows} zero` : '';
 }

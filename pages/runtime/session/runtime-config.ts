@@ -78,7 +78,8 @@ export function isReadOnlyRuntime(config: RuntimeConfig): boolean {
 }
 
 /** Whether the books can be changed here as soon as their main device is back. */
-export function isEditingPaused(config = runtimeConfig()): boolean {
-  const { mode } = config;
-  return (mode === 'managed_primary' || mode === 'connected_primary') && isReadOnlyRuntime(config);
+export function isEditingPaused(): boolean {
+  const config = runtimeConfig();
+  const hasMainDevice = config.mode === 'managed_primary' || config.mode === 'connected_primary';
+  return hasMainDevice && isReadOnlyRuntime(config);
 }

@@ -41,7 +41,8 @@ export function splitByHeadings(
 
 /** It goes on with the heading before it: "Lot No." */
 const NUMBER = /^n[o0]\W*$/i;
-const NEXT_WORD = 0.9;
+/** Words of one heading stand no further apart, in heights of their letters. */
+export const NEXT_WORD = 0.9;
 
 /** Words that stand above each other are of one heading, as are "Product Name & Packing". */
 function apart(words: PlacedWord[]): PlacedWord[][] {

@@ -1,7 +1,7 @@
 import type { PlacedWord } from '../page/level';
 import type { TextLine } from '../page/text-lines';
 import { type Column, columnAt, headed } from './column';
-import { splitByHeadings } from './column-borders';
+import { NEXT_WORD, splitByHeadings } from './column-borders';
 import { kindOf } from './headings';
 
 /** Of the letters' height: narrower gaps are those between words. */
@@ -37,9 +37,6 @@ export function findColumns(rows: TextLine[], lines: TextLine[], headings: TextL
     return apart.length > 1 ? apart : split(own);
   });
 }
-
-/** Of the letters' height. */
-const NEXT_WORD = 0.9;
 
 /** "Free Qty" beside "Qty" is one heading, though in narrow columns either word stands nearer to another figure. */
 function joinFreeQuantity(named: PlacedWord[]): PlacedWord[] {

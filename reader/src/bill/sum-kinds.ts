@@ -1,9 +1,9 @@
 import { asLetters } from '../page/text-lines';
 
 /**
- * `gst` is the whole tax under one name. `credit` and `debt` are what the shop has paid already, or owes besides: a credit note, an advance, an old balance.
- * `other` is an amount with words that say nothing known, such as a charge of the trade; `unnamed` stands alone, since
- * the total of a narrow column slips under its words.
+ * `gst` is the whole tax under one name. `credit` and `debt` are what the shop has paid already, or owes besides: a
+ * credit note, an advance, an old balance. `other` is an amount with words that say nothing known, such as a charge of
+ * the trade; `unnamed` stands alone, since the total of a narrow column slips under its words.
  */
 export type SumKind =
   | 'unnamed'

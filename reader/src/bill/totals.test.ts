@@ -116,6 +116,25 @@ test.each([
   expect(checks).toEqual([]);
 });
 
+test('tax that is collected at source bears no GST, though the freight beside it does', () => {
+  const sums = [
+    atFoot('Freight', '400.00'),
+    atFoot('IGST', '1,022.55'),
+    atFoot('TCS 0.1%', '21.47'),
+    atFoot('Grand Total', '21,495.02'),
+  ];
+  const { charges, checks } = read({
+    heading: HEADING.with(2, 'GST %'),
+    lines: LINES.map(line => line.with(2, '5')),
+    sums,
+  });
+  expect(charges.map(({ kind, gst_rate }) => [kind, gst_rate])).toEqual([
+    ['ADDG', 5],
+    ['ADD', 0],
+  ]);
+  expect(checks).toEqual([]);
+});
+
 test('a total whose amount is missing under its words is not taken from what came before the taxes', () => {
   const sums = [
     ['', 'Total', '', '76', '', '20,051.00'],
@@ -164,15 +183,20 @@ test('what the page before came to is no part of the first name', () => {
   expect(bill.checks).toEqual([]);
 });
 
-test('the columns of a photo without headings are those of the one before, though its page is curled', () => {
-  const heading = ['Sr', 'Description', 'GST%', 'Qty', 'Rate', 'Amount'];
-  const lines = LINES.map(line => line.with(2, '5'));
-  const places = [30, 80, 330, 370, 410, 590];
-  const curled = [30, 80, 368, 408, 448, 590];
-  const sums = [atFoot('Grand Total', '20,051.00')];
+test('the columns of a photo without headings are those of the one before, though its page is curled and lacks one', () => {
+  const batches = ['KA4107', 'KA4138', 'KA4146', 'KA4120'];
+  const free = ['1', '1', '', ''];
+  const heading = ['Sr', 'Description', 'Batch', 'Free', 'Qty', 'Rate', 'Amount'];
+  const lines = LINES.map((line, index) => line.toSpliced(2, 1, batches[index] ?? '', free[index] ?? ''));
+  const places = [30, 80, 270, 340, 390, 440, 590];
+  const curled = [30, 80, 320, 390, 440, 490, 590];
+  const sums = [['', ...atFoot('Grand Total', '20,051.00')]];
   const bill = read(
     { heading, lines: lines.slice(0, 2), sums: [], places },
     { heading: [], lines: lines.slice(2), sums, places: curled, number: '' },
   );
   expect(figuresOf(bill)).toEqual(FIGURES);
+  expect(bill.lines.map(({ batch, printed_free }) => [batch, printed_free])).toEqual(
+    batches.map((batch, index) => [batch, Number(free[index])]),
+  );
 });

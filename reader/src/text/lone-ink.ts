@@ -20,7 +20,7 @@ const MARK: Sizes = { high: [0.3, 2.5], wide: [0.3, 2.5] };
 /** A page with more of them is full of stains. */
 const MOST = 80;
 
-export interface LoneInk {
+interface LoneInk {
   digits: TextRectangle[];
   /** Such as the ticks of whoever unpacked the goods: what is printed under them can't be read. */
   marks: TextRectangle[];

@@ -9,7 +9,7 @@ import { placeComparison } from '@zarvo/values/text-order';
 import { thousandths } from '@zarvo/values/thousandths';
 import { accountsOfTypes } from '../../figures/accounts-of-types';
 import { type BillLineChoice, billLines } from '../../figures/bill-lines';
-import { goodsNumberInSql } from '../../figures/goods-number';
+import { TAKEN_GOODS_NUMBER } from '../../figures/goods-number';
 import { type JsonPart, joinLists } from '../../figures/written-json';
 import type { Period } from '../../figures/year-bounds';
 import { type SaleBillChoice, saleBills } from '../lines/json-lines';
@@ -141,8 +141,7 @@ const BILLS = `
   FROM invoice_master WHERE ${OF_CHOICE}`;
 
 const GOODS = `
-  SELECT CAST(json_group_array(json_array(line.id,
-    coalesce(nullif(${goodsNumberInSql('goods')}, ''), taken.reference), goods.movement_date)) AS BLOB)
+  SELECT CAST(json_group_array(json_array(line.id, ${TAKEN_GOODS_NUMBER}, goods.movement_date)) AS BLOB)
   FROM invoice_goods_allocations taken JOIN invoice_items line ON line.id = taken.invoice_item
   JOIN inventory_movements goods ON goods.id = taken.movement
   JOIN invoice_master bill ON bill.id = line.invoice WHERE ${OF_CHOICE}`;

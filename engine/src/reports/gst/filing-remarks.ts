@@ -8,8 +8,7 @@ import { paise, rupees } from '../../figures/amounts';
 import { gstLines } from '../../figures/gst-lines';
 import { registeredParty } from '../../figures/registered';
 import { yearBounds } from '../../figures/year-bounds';
-import { findNextYear } from '../../other-books/last-year';
-import { readOtherBooks } from '../../other-books/other-books';
+import { fromNextYear } from '../../other-books/last-year';
 import { groupRows } from './group-rows';
 import { type Gstr1, listed } from './gstr-1';
 import { type ReturnDocument, returnDocuments, sumOf } from './return-documents';
@@ -32,7 +31,7 @@ export function filingRemarks(database: BooksDatabase, gstr1: Gstr1): FilingRema
     {
       text: isPossibleGstin(own)
         ? ''
-        : `The file is of the shop's own GSTIN, ${own}, which cannot exist: its last sign does not fit the others. Correct it in Company Details (8 A).`,
+        : `The file is of the shop's own GSTIN, ${own}, which cannot exist: its last character does not fit the others. Correct it in Company Details (8 A).`,
       documents: [],
     },
     about(
@@ -45,7 +44,7 @@ export function filingRemarks(database: BooksDatabase, gstr1: Gstr1): FilingRema
     ),
     about(
       documents.filter(({ gstin }) => gstin && !isPossibleGstin(gstin)),
-      'In the file with a GSTIN that cannot exist: a sign of it is wrong or missing. Ask the party for the right one and correct its account; then choose that again on each of these, and save.',
+      'In the file with a GSTIN that cannot exist: a character of it is wrong or missing. Ask the party for the right one and correct its account; then choose that again on each of these, and save.',
     ),
     about(
       documents.filter(({ gstin }) => gstin === own),
@@ -61,7 +60,7 @@ export function filingRemarks(database: BooksDatabase, gstr1: Gstr1): FilingRema
     ),
     about(
       bought.filter(({ gstin }) => gstin && !isPossibleGstin(gstin)),
-      "Purchases with a GSTIN that cannot exist: a sign of it is wrong or missing, and the tax office has them under the supplier's own. Ask the supplier for it and correct his account; then choose that again on each of these, and save.",
+      "Purchases with a GSTIN that cannot exist: a character of it is wrong or missing, and the tax office has them under the supplier's own. Ask the supplier for it and correct his account; then choose that again on each of these, and save.",
     ),
     about(
       renumberedSince(database, bought.filter(isUsable)),
@@ -130,10 +129,9 @@ function registeredNextYear(
   database: BooksDatabase,
   documents: readonly ReturnDocument[],
 ): readonly ReturnDocument[] {
-  const next = findNextYear(database);
-  if (!next || next.error) return [];
+  const later = fromNextYear(database, books => tuples<[address: string, gstin: string]>(books, GSTINS));
+  if (!later.length) return [];
   const own = new Map(tuples<[address: string, gstin: string]>(database, GSTINS));
-  const later = readOtherBooks(next.file, books => tuples<[address: string, gstin: string]>(books, GSTINS));
   return ofParties(
     database,
     documents,

@@ -170,21 +170,17 @@ function BatchDate({ field, ...props }: CellProps & { field: 'manufactured' | 'e
       docType === 'PIN' ? patchLineBatch(before, { [field]: date }, batches) : { ...before, [field]: date },
     );
   return (
-    <input
-      type="text"
-      autoComplete="off"
-      spellCheck={false}
-      data-cell={column.key}
-      aria-label={cellLabel(props)}
-      aria-invalid={(!known && text.trim() !== '' && !parseBatchDate(text)) || undefined}
-      className={GRID_CELL_CLASS}
+    <TextCell
+      cell={column.key}
+      label={cellLabel(props)}
+      invalid={!known && text.trim() !== '' && !parseBatchDate(text)}
       placeholder={formatBatchDate(sharedDate || knownDate) || 'DD/MM/YYYY'}
       maxLength={10}
       value={formatBatchDate(text)}
-      onChange={({ target }) => write(target.value)}
-      onBlur={({ target }) => {
-        const date = tidyBatchDate(target.value);
-        if (date !== target.value) write(date);
+      onText={write}
+      onLeave={typed => {
+        const date = tidyBatchDate(typed);
+        if (date !== typed) write(date);
       }}
     />
   );

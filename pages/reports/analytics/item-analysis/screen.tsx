@@ -106,8 +106,9 @@ function ItemAnalysisScreen({ kind, search }: { kind: ItemAnalysisKind; search: 
       unvalued={{
         count: view.unpriced,
         countOf: line => line.unpriced,
-        text: count =>
-          `${counted(count, 'received line without a recorded cost is', 'received lines without a recorded cost are')} left out of the amounts`,
+        line: 'received line',
+        lacks: 'recorded cost',
+        sums: 'amounts',
       }}
       onOpen={open}
       openLabel={openLabel}

@@ -152,8 +152,9 @@ function PartyProductScreen({ kind, search }: PartyProductScreenProps) {
       unvalued={{
         count: unpriced,
         countOf: line => line.unpriced,
-        text: count =>
-          `${counted(count, 'goods line without a recorded price is', 'goods lines without a recorded price are')} left out of the values`,
+        line: 'goods line',
+        lacks: 'recorded price',
+        sums: 'values',
       }}
       {...(ofParty && {
         actions: <ToolButton job="view" label={productLink} disabled={!active?.item} onClick={showProduct} />,

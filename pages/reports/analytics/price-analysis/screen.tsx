@@ -46,7 +46,6 @@ function PriceAnalysisScreen({ report, search }: PriceAnalysisScreenProps) {
   const trade = report === 'price' ? side : 'purchases';
   /** Sales always have the bills of parties without an account, since they have a choice of payment of their own. */
   const cash = trade === 'sales' || search.cash;
-  const moved = trade === 'sales' ? 'delivered' : 'received';
   const patch = useSearchPatch(parsePriceAnalysisSearch);
   const openBill = useOpenBill();
   const period = useReportPeriod(search, patch);
@@ -110,8 +109,9 @@ function PriceAnalysisScreen({ report, search }: PriceAnalysisScreenProps) {
       unvalued={{
         count: unpriced,
         countOf: line => Number(!line.isPriced),
-        text: count =>
-          `${counted(count, `${moved} line without a recorded price is`, `${moved} lines without a recorded price are`)} left out of the amounts`,
+        line: trade === 'sales' ? 'delivered line' : 'received line',
+        lacks: 'recorded price',
+        sums: 'amounts',
       }}
       rowClass={returnClass}
       onOpen={row => {

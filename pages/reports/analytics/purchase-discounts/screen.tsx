@@ -148,8 +148,9 @@ export function Screen() {
       unvalued={{
         count: charges,
         countOf: () => 0,
-        text: count =>
-          `${counted(count, 'bill charge without a product basis is', 'bill charges without a product basis are')} left out of the lines`,
+        line: 'bill charge',
+        lacks: 'product basis',
+        sums: 'lines',
       }}
       onOpen={open}
       openLabel={isDetail ? 'Open bill' : 'Stock ledger'}

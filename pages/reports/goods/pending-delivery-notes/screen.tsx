@@ -96,8 +96,9 @@ export function Screen() {
       unvalued={{
         count: view.lines.filter(isUnpriced).length,
         countOf: line => Number(isUnpriced(line)),
-        text: count =>
-          `${counted(count, 'line without a price is', 'lines without a price are')} left out of the value`,
+        line: 'line',
+        lacks: 'recorded price',
+        sums: 'value',
       }}
       jumpsToGroups
       onOpen={row => {

@@ -137,8 +137,9 @@ function PartyRegisterScreen({ kind, search }: PartyRegisterScreenProps) {
       unvalued={{
         count: view.unpriced,
         countOf: line => line.unpriced,
-        text: count =>
-          `${counted(count, 'unbilled line without a price is', 'unbilled lines without a price are')} left out of values`,
+        line: 'unbilled line',
+        lacks: 'recorded price',
+        sums: 'values',
       }}
       onOpen={open}
       openLabel={kind === 'sales' ? 'Open bill' : 'Stock ledger'}

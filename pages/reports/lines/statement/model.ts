@@ -1,5 +1,4 @@
 import type { BillLine, BillLineKind } from '@zarvo/native-contract/books/reports/lines/bill-lines';
-import { counted } from '@zarvo/values/format';
 import { onceEach } from '@zarvo/values/once-each';
 import { partyKey } from '@zarvo/values/party-key';
 import { roundSixDecimals } from '@zarvo/values/rounding';
@@ -148,11 +147,6 @@ export interface BillStatementView extends ReportModelResult<BillStatementLine> 
   /** How many lines have an amount that nobody knows. */
   unknown: number;
   missingSize: number;
-}
-
-/** Says how many lines count for nothing in litres, kilograms or tonnes. */
-export function missingSizeText(count: number): string {
-  return `${counted(count, 'line has', 'lines have')} no litres/kg size and ${count === 1 ? 'shows' : 'show'} zero`;
 }
 
 export interface KindLines {

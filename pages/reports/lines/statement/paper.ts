@@ -1,11 +1,11 @@
 import { saleBillFilterNotes } from '~/kit/filters/sale-bill-filters';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
-import { dateRangeLine } from '~/kit/report/print/print-model';
-import { noteTotals } from '~/reports/stock/damage-note';
+import { dateRangeLine, notesBelow } from '~/kit/report/print/print-model';
+import { missingSizeCount } from '~/reports/stock/missing-size';
 import { stockUnitNotes } from '~/reports/stock/stock-figures';
 import { groupLabel } from './columns';
 import type { BillLineStatementKind } from './kinds';
-import { type BillStatementLine, missingSizeText } from './model';
+import type { BillStatementLine } from './model';
 import type { BillLineStatementSearch } from './search';
 
 interface StatementPaper {
@@ -59,6 +59,6 @@ export function billLineStatementPaper(
       group && `Grouped by ${groupLabel(group).toLowerCase()}${summary ? ' (summary)' : ''}`,
       order,
     ].filter(choice => typeof choice === 'string'),
-    totals: [total, ...noteTotals(missingSize ? [missingSizeText(missingSize)] : [])],
+    totals: [total, ...notesBelow([missingSizeCount(missingSize)])],
   };
 }

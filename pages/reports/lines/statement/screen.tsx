@@ -1,5 +1,4 @@
 import { useNavigate } from '@tanstack/react-router';
-import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { saleBillFilterParams } from '~/kit/filters/sale-bill-filters';
 import { useFirstDays, useLongReportAnswer } from '~/kit/report/report-answer';
@@ -64,7 +63,6 @@ interface BillLineStatementProps {
 function BillLineStatement({ report, search }: BillLineStatementProps) {
   const { account, category, item, party, place, mfr, billed, unit, match, sort, q, hide, at } = search;
   const isMovement = report.key === 'movement';
-  const known = report.key.startsWith('sales') ? 'price' : 'cost';
   const patch = useSearchPatch(raw => parseBillLineStatementSearch(report, raw));
   const navigate = useNavigate();
   const openLedger = useOpenStockLedger();
@@ -157,8 +155,9 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
           : {
               count: view.unknown,
               countOf: line => Number(!line.amountKnown),
-              text: count =>
-                `${counted(count, `line without a recorded ${known} is`, `lines without a recorded ${known} are`)} left out of values`,
+              line: 'line',
+              lacks: report.key.startsWith('sales') ? 'recorded price' : 'recorded cost',
+              sums: 'values',
             }
       }
       onOpen={open}

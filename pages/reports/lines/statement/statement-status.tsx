@@ -1,9 +1,10 @@
 import { counted } from '@zarvo/values/format';
+import { missingSizeCount } from '~/reports/stock/missing-size';
 import { formatStockQuantity, stockUnitNotes } from '~/reports/stock/stock-figures';
 import { formatBillLineMoney } from '../line-formats';
 import { groupLabel } from './columns';
 import type { BillLineStatementKind } from './kinds';
-import { type BillStatementView, billLineAverageRate, missingSizeText } from './model';
+import { type BillStatementView, billLineAverageRate } from './model';
 import type { BillLineStatementSearch } from './search';
 import styles from './statement-status.module.css';
 
@@ -42,7 +43,7 @@ export function StatementStatus({ kind, view, search: { group, unit } }: Stateme
         </>
       )}
       <span>{stockUnitNotes[unit]}</span>
-      {missingSize > 0 && <span className={styles.alert}>{missingSizeText(missingSize)}</span>}
+      {missingSize > 0 && <span className={styles.alert}>{missingSizeCount(missingSize)}</span>}
     </>
   );
 }

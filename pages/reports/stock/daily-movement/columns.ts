@@ -1,9 +1,8 @@
 import { type ColumnTable, type FigureColumn, labelWithCount, textColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
-import { dateRangeLine } from '~/kit/report/print/print-model';
+import { dateRangeLine, notesBelow } from '~/kit/report/print/print-model';
 import type { ReportLine } from '~/kit/report/report-view';
 import { boldEnding } from '../bold-ending';
-import { noteTotals } from '../damage-note';
 import { categoryLicenceLine } from '../licence-lines';
 import { missingSizeNote } from '../missing-size';
 import type { StockFigureKey } from '../stock-choices';
@@ -91,6 +90,6 @@ export function dailyMovementPaper(
       },
     ],
     choices: [GROUP_NOTES[group], NEGATIVE_NOTES[negative], find, order],
-    totals: [total, ...noteTotals([missingSizeNote(missingSize)])],
+    totals: [total, ...notesBelow([missingSizeNote(missingSize)])],
   };
 }

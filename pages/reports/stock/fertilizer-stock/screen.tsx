@@ -8,14 +8,13 @@ import { useMemo } from 'react';
 import { Checkbox } from '~/kit/fields/checkbox';
 import { SelectField } from '~/kit/fields/select';
 import { useDefaultCategory } from '~/kit/report/category-choice';
-import { dateRangeLine } from '~/kit/report/print/print-model';
+import { dateRangeLine, notesBelow } from '~/kit/report/print/print-model';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useReportPeriod } from '~/kit/report/report-period';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { type ReportGroup, undefinedGroupLabel } from '~/kit/report/report-view';
 import { booksQuery } from '~/runtime/books/call-books';
 import { boldEnding } from '../bold-ending';
-import { noteTotals } from '../damage-note';
 import { ItemStockScreen } from '../item-stock-screen';
 import { categoryLicenceLine, isFertiliserCategory } from '../licence-lines';
 import { itemsWithoutSize, missingSizeNote } from '../missing-size';
@@ -152,7 +151,7 @@ export function Screen() {
           ...(inTonnes && {
             totals: [
               { ...total, label: `Total · ${counted(view.rows.length, 'technical name')}` },
-              ...noteTotals([missingSizeNote(itemsWithoutSize(lines))]),
+              ...notesBelow([missingSizeNote(itemsWithoutSize(lines))]),
             ],
           }),
         },

@@ -6,6 +6,7 @@ import {
 import { counted } from '@zarvo/values/format';
 import { useMemo } from 'react';
 import { CategorySelect } from '~/kit/report/category-choice';
+import { notesBelow } from '~/kit/report/print/print-model';
 import { useReportAnswer } from '~/kit/report/report-answer';
 import { useSearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
@@ -92,9 +93,7 @@ export function Screen() {
           title: 'STOCKS - NEAR EXPIRY',
           lines: [{ label: `Main Group : ${nameOf(category)}`, value: marked }],
           choices: [find],
-          totals: [
-            { label: 'Stock from before this year or on no bill: see Batch wise Stock St.', values: {} },
-          ],
+          totals: notesBelow(['Stock from before this year or on no bill: see Batch wise Stock St.']),
           emptyText: none,
         },
       ]}

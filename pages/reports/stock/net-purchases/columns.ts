@@ -1,10 +1,9 @@
 import { formatReportAmount } from '~/kit/figures/formats';
 import { type ColumnTable, type FigureColumn, figureColumn, serialColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
-import { dateRangeLine } from '~/kit/report/print/print-model';
+import { dateRangeLine, notesBelow } from '~/kit/report/print/print-model';
 import type { ReportLine } from '~/kit/report/report-view';
 import { boldEnding } from '../bold-ending';
-import { noteTotals } from '../damage-note';
 import { missingSizeNote } from '../missing-size';
 import type { NetPurchasesSearch, netPurchasesSortKeys } from './route';
 
@@ -47,6 +46,6 @@ export function netPurchasesPaper(
       { label: dateRangeLine(start_date, end_date), value: BULK_NOTE },
     ],
     choices: [find],
-    totals: [total, ...noteTotals(lines.length ? [missingSizeNote(missingSize)] : [])],
+    totals: [total, ...notesBelow(lines.length ? [missingSizeNote(missingSize)] : [])],
   };
 }

@@ -9,10 +9,9 @@ import {
   textColumn,
 } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
-import { dateRangeLine } from '~/kit/report/print/print-model';
+import { dateRangeLine, notesBelow } from '~/kit/report/print/print-model';
 import type { ReportLine } from '~/kit/report/report-view';
 import { boldEnding } from '../bold-ending';
-import { noteTotals } from '../damage-note';
 import { missingSizeNote } from '../missing-size';
 import { formatStockQuantity } from '../stock-figures';
 import { packColumnTitle } from './model';
@@ -80,7 +79,7 @@ export function productGroupPaper(
     choices: [areas && `Area : ${areas}`, ...saleBillFilterNotes(search), find],
     totals: [
       { ...total, label: `Grand Totals · ${counted(count, 'party')}` },
-      ...noteTotals([missingSizeNote(missingSize)]),
+      ...notesBelow([missingSizeNote(missingSize)]),
     ],
   };
 }

@@ -9,7 +9,7 @@ import {
   type TextColumn,
 } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
-import { dateRangeLine, type PrintTotal } from '~/kit/report/print/print-model';
+import { dateRangeLine, notesBelow, type PrintTotal } from '~/kit/report/print/print-model';
 import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { boldEnding } from '../bold-ending';
 import { damageTotals } from '../damage-note';
@@ -200,7 +200,7 @@ export function registerPaper(
     totals: [
       movementsAlone(total),
       ...('outward' in config.figures ? [] : damageTotals(items)),
-      ...notes.map(label => ({ label, values: {} })),
+      ...notesBelow(notes),
     ],
   };
 }

@@ -1,8 +1,7 @@
 import { type ColumnTable, labelWithCount, serialColumn, textColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
-import { dateRangeLine } from '~/kit/report/print/print-model';
+import { dateRangeLine, notesBelow } from '~/kit/report/print/print-model';
 import type { ReportLine } from '~/kit/report/report-view';
-import { noteTotals } from '../damage-note';
 import { categoryLicenceLine } from '../licence-lines';
 import { missingSizeNote } from '../missing-size';
 import { belowZeroSum, manufacturerColumn, stockGroupCell, stockStatementColumns } from '../stock-columns';
@@ -94,6 +93,6 @@ export function stockStatementPaper(
       group && !isFamilies && `Grouped by ${GROUP_TITLES[group].toLowerCase()}${summary ? ' (summary)' : ''}`,
       order,
     ].filter(choice => typeof choice === 'string'),
-    totals: [total, ...noteTotals([missingSizeNote(missingSize)])],
+    totals: [total, ...notesBelow([missingSizeNote(missingSize)])],
   };
 }

@@ -2,7 +2,7 @@ import { formatReportAmount, formatReportQuantity } from '~/kit/figures/formats'
 import { sumFigures } from '~/kit/figures/sum-figures';
 import { type ColumnTable, type FigureColumn, figureColumn, serialColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
-import { dateRangeLine } from '~/kit/report/print/print-model';
+import { dateRangeLine, notesBelow } from '~/kit/report/print/print-model';
 import { isGroupRow, type ReportLine } from '~/kit/report/report-view';
 import { boldEnding } from '../bold-ending';
 import { damageTotals } from '../damage-note';
@@ -135,7 +135,7 @@ export function stockValuesPaper(
       { label: `Values${profit}`, values: Object.fromEntries(values) },
       // Outward has it among its units.
       ...(returns ? damageTotals(lines) : []),
-      ...(unbilled ? [{ label: unbilled, values: {} }] : []),
+      ...notesBelow([unbilled]),
     ],
   };
 }

@@ -8,10 +8,9 @@ import {
   textColumn,
 } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
-import { dateRangeLine } from '~/kit/report/print/print-model';
+import { dateRangeLine, notesBelow } from '~/kit/report/print/print-model';
 import { isGroupRow, type ReportLine, type ReportRow } from '~/kit/report/report-view';
 import { boldEnding } from '../bold-ending';
-import { noteTotals } from '../damage-note';
 import { categoryLicenceLine } from '../licence-lines';
 import type { TechStockSearch, techStockHideable } from './route';
 
@@ -91,7 +90,7 @@ export function techStockPaper(
     }),
     totals: [
       isCompanies ? { ...total, label: `Total · ${counted(groups, 'company')}` } : total,
-      ...noteTotals(notes),
+      ...notesBelow(notes),
     ],
   };
 }
