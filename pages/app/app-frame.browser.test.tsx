@@ -249,6 +249,10 @@ test('an earlier working date stands out in the header until it is taken back', 
   vi.setSystemTime(new Date(2027, 3, 1, 9, 0));
   await press(ALT_SHIFT('d'));
   await expect.element(screen.getByText('These books end on 31/03/2027')).toBeVisible();
+  await press('01042027{Enter}{Enter}');
+  const date = screen.getByLabelText('Working date', { exact: true });
+  await expect.element(date).toHaveFocus();
+  await expect.element(date).toHaveAccessibleDescription('These books are of 01-04-2026 to 31-03-2027.');
   vi.useRealTimers();
 });
 

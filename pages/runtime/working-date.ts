@@ -1,5 +1,5 @@
 import { clampDate, isCalendarDate, splitDate, twoDigits } from '@zarvo/values/calendar-date';
-import { isoDate } from '@zarvo/values/format';
+import { formatDate, isoDate } from '@zarvo/values/format';
 import { readJson } from '@zarvo/values/read-json';
 import { isRecord } from '@zarvo/values/record';
 import { useEffect, useEffectEvent, useSyncExternalStore } from 'react';
@@ -63,6 +63,12 @@ export function todayInYear(): string {
 
 export function workingYear(): { start: string; end: string } {
   return { start: year.start, end: year.end };
+}
+
+/** What is wrong with a typed date that lies outside the books; empty for one inside. */
+export function outsideBooks(date: string, start: string, end: string): string {
+  if (clampDate(date, start, end) === date) return '';
+  return `These books are of ${formatDate(start)} to ${formatDate(end)}.`;
 }
 
 /**

@@ -3,9 +3,10 @@ import type {
   DocumentBook,
   DocumentBooks,
 } from '@zarvo/native-contract/books/document-books/document-books';
-import { type BooksDatabase, run } from '@zarvo/service/database';
+import { type BooksDatabase, run, values } from '@zarvo/service/database';
 import { beforeEach, expect, test } from 'vitest';
 import { type AnsweringBooks, answeringBooks } from '../../testing/answering-books';
+import * as documents from '../documents/routes';
 import { openSample } from '../sample/open-sample';
 import { saveInvoice } from '../sample/save-invoice';
 import { Change } from '../writing/change';
@@ -20,7 +21,7 @@ let cash: string;
 beforeEach(() => {
   const { masters, random, ...sample } = openSample();
   database = sample.database;
-  books = answeringBooks(database, [documentBooks]);
+  books = answeringBooks(database, [documentBooks, documents]);
   const [item] = masters.items;
   const [party] = masters.customers;
   if (!item || !party) throw new Error('The sample has no masters.');
@@ -108,6 +109,17 @@ test('what has documents stays and keeps its kind', async () => {
   await expect(change).rejects.toThrow('its kind cannot be changed');
   for (const path of [`document-books/${book.id}`, `document-series/${series.id}`]) {
     await expect(books.write('DELETE', path)).rejects.toThrow('has 2 documents and cannot be deleted');
+  }
+});
+
+test('a series stays whose deleted bills are cancelled numbers of the GST return', async () => {
+  const { book, series } = await used();
+  for (const bill of values(database, 'SELECT id FROM invoice_master')) {
+    await books.write('DELETE', `invoice/${bill}`);
+  }
+  expect((await used()).series.documents).toBe(0);
+  for (const path of [`document-books/${book.id}`, `document-series/${series.id}`]) {
+    await expect(books.write('DELETE', path)).rejects.toThrow('stand in the GST return as cancelled numbers');
   }
 });
 

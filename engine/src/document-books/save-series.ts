@@ -61,8 +61,24 @@ export function removeSeries(change: Change, id: string): void {
     const count = documents === 1 ? '1 document' : `${documents} documents`;
     throw new Refusal(400, `${series || 'This series'} has ${count} and cannot be deleted.`);
   }
+  refuseCancelledNumbers(change.database, id, series);
   change.deleteWhere('footer_message_series', { series: id });
   change.delete('document_series', id);
+}
+
+/** The GST return tells of the numbers of deleted documents as cancelled, by their series. */
+function refuseCancelledNumbers(database: BooksDatabase, id: string, name: string): void {
+  const kinds = values<string>(
+    database,
+    `SELECT document ->> 'invoice_type' FROM altered_invoices
+     WHERE status = 'D' AND document ->> 'document_series' = ?`,
+    id,
+  );
+  if (!kinds.some(isFiledKind)) return;
+  throw new Refusal(
+    400,
+    `${name || 'This series'} cannot be deleted: its deleted documents stand in the GST return as cancelled numbers.`,
+  );
 }
 
 const KINDS = `

@@ -37,6 +37,7 @@ test('a screen is one favourite whatever the order of its choices, and there are
 test.each([
   ['?at=5&draft=x&from=%222026-04-01%22&to=2026-04-30', '/r'],
   ['?q=a+b&sort=-net', '/r?q=a+b&sort=-net'],
+  ['?sel=%5B%22account1%22%5D&sort=-net', '/r?sort=-net'],
   ['', '/r'],
 ])('a screen with %s is kept as %s', (search, address) => {
   expect(favouriteAddress('/r', search)).toBe(address);

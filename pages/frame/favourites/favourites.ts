@@ -133,13 +133,13 @@ function addressKey(to: string): string {
   return choices.size > 0 ? `${path}?${choices}` : path;
 }
 
-/**
- * The address that a screen is kept under. It lacks the screen's entry, place in a list and dates, so that the
- * favourite opens on those of its day.
- */
+/** What an address holds of the work on a screen: its entry, the place in a list, and the marked lines. */
+const PASSING = ['draft', 'at', 'sel'];
+
+/** The address that a screen is kept under. It lacks dates, too, so that the favourite opens on those of its day. */
 export function favouriteAddress(path: string, search: string): string {
   const kept = [...new URLSearchParams(search)].filter(
-    ([name, value]) => name !== 'draft' && name !== 'at' && !isCalendarDate(value.replace(/^"(.*)"$/, '$1')),
+    ([name, value]) => !PASSING.includes(name) && !isCalendarDate(value.replace(/^"(.*)"$/, '$1')),
   );
   return kept.length > 0 ? `${path}?${new URLSearchParams(kept)}` : path;
 }

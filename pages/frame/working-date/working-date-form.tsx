@@ -11,6 +11,7 @@ import {
   calendarDate,
   clockTime,
   hasWorkingDate,
+  outsideBooks,
   setWorkingDate,
   todayInYear,
   workingNow,
@@ -29,6 +30,8 @@ export function WorkingDateForm({ onDone }: { onDone: () => void }) {
   const [time, setTime] = useState(opened.time);
   const timeField = useRef<HTMLInputElement>(null);
   const year = workingYear();
+  const [start, end] = [year.start.slice(0, 10), year.end.slice(0, 10)];
+  const problem = outsideBooks(date, start, end);
   const today = todayInYear();
   const realDate = calendarDate();
   const differs = hasWorkingDate() || date !== today || time !== opened.time;
@@ -38,8 +41,13 @@ export function WorkingDateForm({ onDone }: { onDone: () => void }) {
     event.preventDefault();
     if (timeField.current) focusAndSelect(timeField.current);
   };
-  const set = (event: SubmitEvent) => {
+  const set = (event: SubmitEvent<HTMLFormElement>) => {
     event.preventDefault();
+    if (problem) {
+      const field = event.currentTarget.querySelector<HTMLInputElement>('[aria-invalid]');
+      if (field) focusAndSelect(field);
+      return;
+    }
     // Where no other time was typed, the working clock runs on.
     setWorkingDate(date, time === opened.time ? null : time);
     onDone();
@@ -55,12 +63,12 @@ export function WorkingDateForm({ onDone }: { onDone: () => void }) {
   return (
     <form className={styles.form} onSubmit={set}>
       <b>Working date and time</b>
-      <Field label="Working date">
+      <Field label="Working date" error={problem}>
         <DateInput
           required
           value={date}
-          min={year.start.slice(0, 10) || undefined}
-          max={year.end.slice(0, 10) || undefined}
+          min={start || undefined}
+          max={end || undefined}
           onChange={change => setDate(change.target.value)}
           onKeyDown={goOn}
         />
@@ -108,8 +116,8 @@ function Help() {
       </p>
       <p>
         Set an earlier date, and a time if needed, to enter back-dated work: the clock runs on from the time
-        set. It applies to this window, stays inside the financial year, and goes back to now when the
-        computer's date changes or the clock runs past the end of the day set.
+        set. It applies to this tab, stays inside the financial year, and goes back to now when the computer's
+        date changes or the clock runs past the end of the day set.
       </p>
       <p>
         Open this with {keyText('workingDate')} anywhere, or click the clock. Enter moves from the date to the

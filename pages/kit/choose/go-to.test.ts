@@ -35,6 +35,12 @@ test.each([
   ['return', '1E G S T Inward  (Direct) · Sales Return'],
   ['sale', '4S Sales Ledger'],
   ['today', '0 Day Status'],
+  ['home', 'Main menu'],
+  ['pin', '8R Admin Lock'],
+  ['deleted bills', '8S Changed Bills (Audit)'],
+  ['printer', '8W Print Settings'],
+  ['theme', '8U Colours'],
+  ['sign out', '8Z Account & Wallet'],
 ])('"%s" and Enter open %s', (query, title) => {
   expect(filterPages(pages, query)[0]?.title).toBe(title);
 });

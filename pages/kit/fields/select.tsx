@@ -23,22 +23,26 @@ interface SelectProps<Value extends string = string> extends Omit<ComponentProps
  * reaches the field; otherwise it is one like any other, such as "All".
  */
 export function Select<Value extends string>(props: SelectProps<Value>) {
-  const { options, onValueChange, className, onChange, onBlur, ...rest } = props;
+  const { options, value: chosen, onValueChange, className, onChange, onBlur, ...rest } = props;
   const unchosen = options.find(({ value }) => value === '');
   // "Choose" stays among the options until the field is left: the first letter of a name that none has may have chosen
   // one of them, which the user must be able to take back.
   const [left, setLeft] = useState<SelectOption<Value>>();
   const listed = left && !unchosen ? [left, ...options] : options;
+  // The browser would show the first option, such as "All", for a choice that the list lacks: one of other books, or one
+  // that is still to be read.
+  const isUnknown = chosen !== '' && !listed.some(({ value }) => value === chosen);
   const groups = [...new Set(listed.map(({ group }) => group))];
   return (
     <select
       data-enter-advance=""
+      value={chosen}
       {...useFieldControl()}
       className={classNames(fieldInputClass, styles.select, className)}
       onChange={event => {
-        const chosen = listed.find(option => option.value === event.target.value);
+        const next = listed.find(option => option.value === event.target.value);
         if (unchosen) setLeft(unchosen);
-        if (chosen) onValueChange(chosen.value);
+        if (next) onValueChange(next.value);
         onChange?.(event);
       }}
       onBlur={event => {
@@ -47,6 +51,11 @@ export function Select<Value extends string>(props: SelectProps<Value>) {
       }}
       {...rest}
     >
+      {isUnknown && (
+        <option value={chosen} disabled hidden>
+          —
+        </option>
+      )}
       {groups.map(group => {
         const drawn = listed.filter(option => option.group === group).map(drawOption);
         return group ? (

@@ -1,8 +1,7 @@
 import { clampDate } from '@zarvo/values/calendar-date';
-import { formatDate } from '@zarvo/values/format';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { useCompanyInfo } from '~/runtime/company/company-info';
-import { useCalendarDate, useWorkingDate, workingDate } from '~/runtime/working-date';
+import { outsideBooks, useCalendarDate, useWorkingDate, workingDate } from '~/runtime/working-date';
 import { DateInput } from '../fields/date-input/date-input';
 import { Field, fieldInputClass } from '../fields/field';
 import { useIsFilledIn, writeFilledDay } from './filled-day';
@@ -260,17 +259,12 @@ export function DateInYear({ id, label, width, autoFocus, date, period, onDate }
     setRefused('');
   }
   const change = (typed: string) => {
-    const isOutside = clampDate(typed, fyStart, fyEnd) !== typed;
+    const isOutside = outsideBooks(typed, fyStart, fyEnd) !== '';
     setRefused(isOutside ? typed : '');
     if (typed && !isOutside) onDate(typed);
   };
   return (
-    <Field
-      label={label}
-      htmlFor={id}
-      width={width}
-      error={refused && `These books are of ${formatDate(fyStart)} to ${formatDate(fyEnd)}.`}
-    >
+    <Field label={label} htmlFor={id} width={width} error={refused && outsideBooks(refused, fyStart, fyEnd)}>
       <DateInput
         id={id}
         required

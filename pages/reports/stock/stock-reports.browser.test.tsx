@@ -69,6 +69,17 @@ test('a category isn’t said to be empty where its items can’t be read', asyn
   await expect.element(page.getByText('No items match these choices.')).not.toBeInTheDocument();
 });
 
+test('a category that these books lack doesn’t look like all of them', async () => {
+  await openApp('/reports/stock-reports/stock-statement?category=of-other-books', {
+    answers: [...answers, answered(listBareItems, [])],
+  });
+  await expect.element(page.getByText('No items match these choices.')).toBeVisible();
+  const category = page.getByRole('combobox', { name: 'Category' });
+  await expect.element(category).toHaveDisplayValue('—');
+  await userEvent.selectOptions(category, '* All');
+  await expect.element(page.getByText('Acephate')).toBeVisible();
+});
+
 test('Enter leads from a group to its items, to one’s ledger and its bill, and Back to each row', async () => {
   const { router } = await openApp('/reports/stock-reports/stock-statement?group=manufacturer&summary=true', {
     answers,

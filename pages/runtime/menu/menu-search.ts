@@ -17,7 +17,7 @@ export function menuTarget({ to, search }: Pick<MenuEntry, 'to' | 'search'>): st
 
 export function buildMenuSearchIndex(pads: readonly MenuPad[]): MenuSearchItem[] {
   const items: MenuSearchItem[] = [
-    { title: 'Main menu', to: '/', keywords: '' },
+    { title: 'Main menu', to: '/', heading: 'Home', keywords: '' },
     {
       title: `${DAY_STATUS_ENTRY.key} ${DAY_STATUS_ENTRY.title}`,
       to: DAY_STATUS_ENTRY.to,

@@ -55,9 +55,10 @@ test('what a request changed is told by kind, what matters most first', () => {
     change('created', 'invoice_items', 3),
     change('created', 'invoice_master', 1),
     change('created', 'print_settings', 2),
+    change('deleted', 'footer_messages', 1),
   ];
   expect(changesText(row({ changes }))).toBe(
-    'created 1 bill, 3 bill lines, 2 print settings · changed 2 batches',
+    'created 1 bill, 3 bill lines, 2 print settings · changed 2 batches · deleted 1 footer line',
   );
   const rows = [row({ changes }), row()];
   expect(rows.filter(requestMatcher('ravi batches'))).toEqual([rows[0]]);
