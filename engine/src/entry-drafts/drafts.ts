@@ -123,7 +123,7 @@ export function storeDraft(
     value: JSON.stringify(draft.value),
     updated: localTimestamp(now),
   });
-  if (!changes) throw new Refusal(409, 'This draft was changed or finished in another tab or window.');
+  if (!changes) throw new Refusal(409, 'This draft was changed or finished in another window.');
   const stored = { revision, kept: keptMark(database, now) };
   if (!wasLost) return stored;
   const hasDocument = value(database, HAS_DOCUMENT, { document: draft.document_id }) === 1;
@@ -161,7 +161,7 @@ export function finishDraft(
   if (finished) return finished;
   throw new Refusal(
     409,
-    'This entry was already saved, or was changed in another tab or window. Look for it in the list and in Drafts (1 Z) before you save it again.',
+    'This entry was already saved, or was changed in another window. Look for it in the list and in Drafts (1 Z) before you save it again.',
     DRAFT_GONE,
   );
 }

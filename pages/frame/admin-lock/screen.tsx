@@ -52,7 +52,7 @@ export function Screen() {
 
 function statusText({ pin_set, unlocked }: AdminLockState): string {
   if (!pin_set) return 'No PIN: anyone can change and delete saved work';
-  return unlocked ? 'PIN set: unlocked in this tab' : 'PIN set: changes and deletes ask for it';
+  return unlocked ? 'PIN set: unlocked in this window' : 'PIN set: changes and deletes ask for it';
 }
 
 type Outcome =
@@ -191,7 +191,7 @@ function OutcomeNote({ outcome }: { outcome: Outcome }) {
     case 'set':
       return (
         <div role="status" className={styles.note}>
-          Admin PIN saved. Every tab is locked until the PIN is typed.
+          Admin PIN saved. Every window is locked until the PIN is typed.
           <strong className={styles.code}>Recovery code {outcome.recoveryCode}</strong>
           Write it down now and keep it away from the counter: it is not shown again.
         </div>
@@ -216,7 +216,7 @@ function Help() {
         it, type the current PIN and choose Remove PIN ({keyText('delete')} once Esc has left the field).
       </p>
       <p>
-        The PIN unlocks one tab until it is left unused for 15 minutes, the app restarts or Lock in the
+        The PIN unlocks one window until it is left unused for 15 minutes, the app restarts or Lock in the
         company band ({keyText('adminLock')}) locks it again.
       </p>
       <p>

@@ -116,8 +116,8 @@ function Help() {
       </p>
       <p>
         Set an earlier date, and a time if needed, to enter back-dated work: the clock runs on from the time
-        set. It applies to this tab, stays inside the financial year, and goes back to now when the computer's
-        date changes or the clock runs past the end of the day set.
+        set. It applies to this window, stays inside the financial year, and goes back to now when the
+        computer's date changes or the clock runs past the end of the day set.
       </p>
       <p>
         Open this with {keyText('workingDate')} anywhere, or click the clock. Enter moves from the date to the

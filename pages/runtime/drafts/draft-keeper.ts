@@ -27,7 +27,7 @@ export type LoadedEntryDraft = Pick<EntryDraft, 'id' | 'revision' | 'kept' | 'va
 export type SaveManner = Pick<BooksRequest, 'headers' | 'draft' | 'books' | 'answerWithinMs'>;
 
 export const DRAFT_TAKEN =
-  'This draft was changed or finished in another tab or window, so this tab stopped keeping it.';
+  'This draft was changed or finished in another window, so this window stopped keeping it.';
 export const NOT_KEPT = 'The unfinished entry could not be kept in Drafts. Keep it open until it is saved.';
 const NOT_REMOVED = {
   saved:
