@@ -62,7 +62,7 @@ export interface UnvaluedLines<Line extends ListLine> {
   line: string;
   /** Such as "recorded price". */
   lacks: string;
-  /** What they are left out of, such as "amounts". */
+  /** What they are left out of, such as "the amounts". */
   sums: string;
 }
 
@@ -72,7 +72,7 @@ export function unvaluedText(
   count: number,
 ): string {
   return count
-    ? `${counted(count, line)} without a ${lacks} ${count === 1 ? 'is' : 'are'} left out of the ${sums}`
+    ? `${counted(count, line)} without a ${lacks} ${count === 1 ? 'is' : 'are'} left out of ${sums}`
     : '';
 }
 

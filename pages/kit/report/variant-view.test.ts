@@ -149,7 +149,7 @@ test('paper tells how many of its lines add nothing to the values', () => {
   const unvalued = {
     count: 2,
     countOf: ({ id }: { id: string }) => Number(id === 'dap' || id === 'potash'),
-    ...{ line: 'line', lacks: 'price', sums: 'value' },
+    ...{ line: 'line', lacks: 'price', sums: 'the value' },
   };
   const choicesOf = (sel: string[]) => {
     const search = { ...printable.search, sel };

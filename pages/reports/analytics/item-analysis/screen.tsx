@@ -108,7 +108,7 @@ function ItemAnalysisScreen({ kind, search }: { kind: ItemAnalysisKind; search: 
         countOf: line => line.unpriced,
         line: 'received line',
         lacks: 'recorded cost',
-        sums: 'amounts',
+        sums: 'the amounts',
       }}
       onOpen={open}
       openLabel={openLabel}

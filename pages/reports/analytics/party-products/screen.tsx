@@ -154,7 +154,7 @@ function PartyProductScreen({ kind, search }: PartyProductScreenProps) {
         countOf: line => line.unpriced,
         line: 'goods line',
         lacks: 'recorded price',
-        sums: 'values',
+        sums: 'the values',
       }}
       {...(ofParty && {
         actions: <ToolButton job="view" label={productLink} disabled={!active?.item} onClick={showProduct} />,

@@ -109,9 +109,9 @@ function PriceAnalysisScreen({ report, search }: PriceAnalysisScreenProps) {
       unvalued={{
         count: unpriced,
         countOf: line => Number(!line.isPriced),
-        line: trade === 'sales' ? 'delivered line' : 'received line',
+        line: 'received line',
         lacks: 'recorded price',
-        sums: 'amounts',
+        sums: 'the amounts',
       }}
       rowClass={returnClass}
       onOpen={row => {

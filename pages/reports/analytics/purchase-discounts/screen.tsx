@@ -150,7 +150,7 @@ export function Screen() {
         countOf: () => 0,
         line: 'bill charge',
         lacks: 'product basis',
-        sums: 'lines',
+        sums: 'the lines',
       }}
       onOpen={open}
       openLabel={isDetail ? 'Open bill' : 'Stock ledger'}

@@ -97,8 +97,8 @@ export function Screen() {
         count: view.lines.filter(isUnpriced).length,
         countOf: line => Number(isUnpriced(line)),
         line: 'line',
-        lacks: 'recorded price',
-        sums: 'value',
+        lacks: 'price',
+        sums: 'the value',
       }}
       jumpsToGroups
       onOpen={row => {

@@ -137,8 +137,8 @@ function PartyRegisterScreen({ kind, search }: PartyRegisterScreenProps) {
       unvalued={{
         count: view.unpriced,
         countOf: line => line.unpriced,
-        line: 'unbilled line',
-        lacks: 'recorded price',
+        line: 'undelivered line',
+        lacks: 'price',
         sums: 'values',
       }}
       onOpen={open}

@@ -156,7 +156,7 @@ function BillLineStatement({ report, search }: BillLineStatementProps) {
               count: view.unknown,
               countOf: line => Number(!line.amountKnown),
               line: 'line',
-              lacks: report.key.startsWith('sales') ? 'recorded price' : 'recorded cost',
+              lacks: 'recorded cost',
               sums: 'values',
             }
       }
