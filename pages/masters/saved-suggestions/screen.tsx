@@ -108,9 +108,9 @@ export function Screen() {
 function Help() {
   return (
     <p>
-      These lists are offered while typing narrations, subareas, transport names and salutations. Choosing one
-      is optional; any text can still be typed. Enter opens a suggestion, {keyText('new')} adds one.{' '}
-      <Link to="/settings">Settings</Link>
+      These lists are offered while typing narrations, technical names, varieties, subareas, transport names
+      and salutations. Choosing one is optional; any text can still be typed. Enter opens a suggestion,{' '}
+      {keyText('new')} adds one. <Link to="/settings">Settings</Link>
     </p>
   );
 }

@@ -29,7 +29,7 @@ export function planLine(offer: MainDeviceOffer): { text: string; button: string
 export function mainDevicePlan(offer: MainDeviceOffer, { store, now }: DecisionInput): Plan | null {
   if (offer.kind === 'wait') return null;
   if (offer.kind === 'activate') {
-    const text = `No device keeps the books of ${store.trade_name} yet. This device will: bills are entered here, and other devices view them or edit through this one while it is online.`;
+    const text = `No device keeps ${store.trade_name}'s books yet. This device will: bills are entered here, and other devices view them or edit through this one while it is online.`;
     return { title: 'Make this the main device?', body: [[text]], action: 'Make main device' };
   }
   const { from } = offer;
