@@ -117,6 +117,19 @@ test('a sign-in leads on to the page that was asked for, a lost right to the cho
   await page.getByText('No financial years you can view.').first().waitFor(BROWSER_WAIT);
 });
 
+test('whoever signs out leaves no books behind in another tab, whatever the line is like', async () => {
+  const { online, context, latest } = await openOnline();
+  const [page, other] = [await context.newPage(), await context.newPage()];
+  await page.goto(online);
+  await signIn(page);
+  await page.waitForURL(`${online}/app/${latest}/`, BROWSER_WAIT);
+  await other.goto(`${online}/app/${latest}/reports/financial-reports/trial-balance`);
+  await other.locator('[role$=grid][aria-busy=false]').waitFor(BROWSER_WAIT);
+  await other.route('**/api/**', request => request.abort());
+  await page.getByRole('button', { name: 'Sign out' }).click(BROWSER_WAIT);
+  await other.waitForURL(`${online}/?view=signed-out&**`, BROWSER_WAIT);
+});
+
 test('on a phone a bill opens as wide as the screen, and the browser’s own dialog prints or saves it', async () => {
   const { online, context, latest } = await openOnline();
   const phone = await context.browser()?.newContext({
