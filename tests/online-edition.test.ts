@@ -117,8 +117,21 @@ test('a sign-in leads on to the page that was asked for, a lost right to the cho
   await page.getByText('No financial years you can view.').first().waitFor(BROWSER_WAIT);
 });
 
-test('on a phone a bill opens as wide as the screen, and the browser’s own dialog prints or saves it', async () => {
+test('whoever signs out leaves no books behind in another tab, whatever the line is like', async () => {
   const { online, context, latest } = await openOnline();
+  const [page, other] = [await context.newPage(), await context.newPage()];
+  await page.goto(online);
+  await signIn(page);
+  await page.waitForURL(`${online}/app/${latest}/`, BROWSER_WAIT);
+  await other.goto(`${online}/app/${latest}/reports/financial-reports/trial-balance`);
+  await other.locator('[role$=grid][aria-busy=false]').waitFor(BROWSER_WAIT);
+  await other.route('**/api/**', request => request.abort());
+  await page.getByRole('button', { name: 'Sign out' }).click(BROWSER_WAIT);
+  await other.waitForURL(`${online}/?view=signed-out&**`, BROWSER_WAIT);
+});
+
+test('on a phone a bill opens as wide as the screen, and the browser’s own dialog prints or saves it, also after a new sign-in', async () => {
+  const { online, context, latest, control } = await openOnline();
   const phone = await context.browser()?.newContext({
     viewport: { width: 360, height: 740 },
     isMobile: true,
@@ -147,4 +160,19 @@ test('on a phone a bill opens as wide as the screen, and the browser’s own dia
     screen: document.documentElement.clientWidth,
   }));
   expect(Math.round(sheet)).toBe(screen);
+
+  run(control.database, 'DELETE FROM tokens');
+  const openingAgain = phone.waitForEvent('page');
+  await page.getByRole('button', { name: 'Print', exact: true }).tap();
+  const again = await openingAgain;
+  await again.getByText('Sign in, and the page that you asked for opens.').waitFor(BROWSER_WAIT);
+  expect(await again.locator('[data-printed]').count()).toBe(0);
+  await again.getByLabel('Email').fill(NEW_COMPANY.email);
+  await again.getByLabel('Password').fill(PASSWORD);
+  await again.getByRole('button', { name: 'Sign in' }).tap();
+  await again.locator('section').getByText('TAX INVOICE').first().waitFor(BROWSER_WAIT);
+
+  run(control.database, 'DELETE FROM backups WHERE id = ?', latest);
+  await again.reload();
+  await again.getByText('Company and year').first().waitFor(BROWSER_WAIT);
 });

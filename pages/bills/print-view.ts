@@ -39,7 +39,10 @@ async function handOver(address: string, output: PrintOutput, printer: string | 
 /** Prints in a page of its own, which stays after the browser's dialog has printed it or saved it as a PDF. */
 function printOpened(address: string): void {
   const page = openPage(address);
-  page.addEventListener('load', () => page.print());
+  page.addEventListener('load', () => {
+    // Where the sign-in has ended, or the backup is gone, the application opens in its place and leads on.
+    if (!page.document.getElementById('root')) page.print();
+  });
 }
 
 /** Opens a page that can't reach this one. */

@@ -40,8 +40,11 @@ export function startOnlineServer(
   const readBooks = async (request: HttpRequest, id: string) => {
     const { control, snapshots } = context;
     const address = bookAddress(request, `/app/${id}`);
+    const signIn = findSession(control, request);
+    const backup = signIn && findReadable(control, signIn, id);
+    // A bill that is opened for printing has a tab of its own, which leads on as any other does.
+    if (!backup && request.headers.accept?.startsWith('text/html')) return showPage(request, 'app', id);
     const reader = requireSession(control, request);
-    const backup = findReadable(control, reader, id);
     // This is no 404: by that the books themselves tell of a record that they don't have.
     if (!backup) throw new Refusal(410, NOT_READABLE);
     // The engine would name its own build, which is that of the shops' computers, as if this were the desktop.

@@ -304,6 +304,19 @@ test('full screen hides what stands above the list, and the filters end it', asy
   await expect.element(screen.getByLabelText('Find')).toBeVisible();
 });
 
+test('a finger opens a row of the table by one tap, and still folds and marks', async () => {
+  document.documentElement.dataset.input = 'touch';
+  onTestFinished(() => void delete document.documentElement.dataset.input);
+  const screen = await render(<List />);
+  await userEvent.click(screen.getByText('Banks'));
+  await expect.element(screen.getByText('Abc')).not.toBeInTheDocument();
+  await userEvent.click(screen.getByRole('row', { name: 'Bala' }).getByRole('gridcell').first());
+  await expect.element(screen.getByRole('row', { selected: true })).toHaveTextContent('Bala');
+  expect(opened).not.toHaveBeenCalled();
+  await userEvent.click(screen.getByText('Ravi'));
+  expect(opened).toHaveBeenCalledExactlyOnceWith('Ravi');
+});
+
 test('a phone lists both sides under each other, and a tap opens', async () => {
   await page.viewport(390, 780);
   const screen = await render(

@@ -7,6 +7,7 @@ import {
   useMemo,
   useRef,
 } from 'react';
+import { useTouchMode } from '~/runtime/appearance/input-mode';
 import { classNames } from '../theme/class-names';
 import { useColumnLayout } from './column-layout';
 import { isCramped, sumColumnWidths } from './column-tracks';
@@ -50,6 +51,8 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
     [id, columns, marks, inTree, held, fits],
   );
 
+  /** A finger opens a row by one tap, as on a phone that is held upright. */
+  const touch = useTouchMode();
   const rowHeight = useRowHeight();
   const height = useFillHeight(box, belowRem, share);
   const { drawn, slots } = useRowWindow(box, height, {
@@ -78,6 +81,7 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
     if (isGroup?.(row)) {
       if (list.canFold) list.fold(row);
     } else if (event.target instanceof Element && event.target.closest('[data-mark]')) onToggle?.(row);
+    else if (touch) onOpen?.(row);
   };
   const doubleClick = (event: MouseEvent) => {
     const row = rowAt(event)?.row;
@@ -142,7 +146,7 @@ export function ReportTable<Row>(props: ReportGridProps<Row>) {
         onPointerOver={showCutText}
         onMouseDown={press}
         onClick={click}
-        onDoubleClick={doubleClick}
+        onDoubleClick={touch ? undefined : doubleClick}
       >
         {drawn.map(index => {
           const row = list.rows[index];

@@ -39,12 +39,14 @@ export function OnlineBackupsScreen({ ledgerId, shownId = '', onBack, next = '' 
     companies.find(({ years }) => years.some(({ ledger_id }) => ledger_id === chosen)) ?? companies[0];
   const year = company?.years.find(({ ledger_id }) => ledger_id === chosen) ?? company?.years[0];
   const backups = useInfiniteQuery({
-    queryKey: [...onlineBackupsKey, year?.ledger_id],
+    queryKey: [...onlineBackupsKey, year?.ledger_id, year?.latest_backup_id],
     queryFn: ({ pageParam }) => listOnlineBackups(year?.ledger_id ?? '', pageParam),
     initialPageParam: '',
     getNextPageParam: page => page.next_cursor || undefined,
     retry: false,
     enabled: year !== undefined,
+    // A new backup makes a new list. Until that is here, the one before stays, so that nobody's choice moves away.
+    placeholderData: (list, before) => (before?.queryKey.includes(year?.ledger_id) ? list : undefined),
   });
   useSignedOut(backups.error);
   useScreenKeys({ back: { run: () => onBack?.(), enabled: onBack !== undefined } });

@@ -66,6 +66,8 @@ async function callOnline(
   return status === 204 ? undefined : response.json();
 }
 
+const SIGN_OUTS = 'zarvo-online-sign-outs';
+
 export const onlineSessionKey = ['online-session'];
 export const onlineLedgersKey = ['online-ledgers'];
 export const onlineBackupsKey = ['online-backups'];
@@ -98,7 +100,17 @@ export async function onlineSignOut(): Promise<boolean> {
     return false;
   }
   forgetOnlineSession();
+  const otherTabs = new BroadcastChannel(SIGN_OUTS);
+  otherTabs.postMessage(null);
+  otherTabs.close();
   return true;
+}
+
+/** Calls back when the reader has signed out in another tab of this browser. */
+export function watchSignOuts(listener: () => void): () => void {
+  const otherTabs = new BroadcastChannel(SIGN_OUTS);
+  otherTabs.addEventListener('message', listener);
+  return () => otherTabs.close();
 }
 
 function forgetOnlineSession(): void {

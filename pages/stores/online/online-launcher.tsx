@@ -22,7 +22,7 @@ import {
   onlineSignOut,
 } from './online-client';
 import { OnlineSignIn } from './online-sign-in';
-import { useOnlineLedgers } from './use-online';
+import { useOnlineLedgers, useSignOutElsewhere } from './use-online';
 
 const ONCE = { retry: false, staleTime: Number.POSITIVE_INFINITY } as const;
 
@@ -106,6 +106,7 @@ function Companies() {
   const opened = useRef(false);
   const buttons = useRef<HTMLDivElement>(null);
   const ledgers = useOnlineLedgers();
+  useSignOutElsewhere();
   const { data = [], isLoading } = ledgers;
   const error = isSignedOut(ledgers.error) ? null : ledgers.error;
   const choosing = asked.view === 'companies';

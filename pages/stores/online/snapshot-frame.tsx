@@ -17,6 +17,7 @@ import {
   snapshotOpeningText,
 } from './online-books';
 import { getSnapshot, isSignedOut, openSnapshot } from './online-client';
+import { useSignOutElsewhere } from './use-online';
 
 const ASK_EVERY_MS = 1_000;
 
@@ -26,6 +27,7 @@ export function SnapshotFrame({ children }: { children: ReactNode }) {
   const { backupId = '', ledgerId = '', businessName = '', gstin = '' } = runtime;
   const { fyStart = '', fyEnd = '', capturedAt = '', kind = '', source = '' } = runtime;
   const { state, failure, retry } = useOpenSnapshot(backupId);
+  useSignOutElsewhere();
   if (state?.state === 'ready') return children;
 
   const info = { businessName, gstin, fyStart, fyEnd, capturedAt, kind, source };

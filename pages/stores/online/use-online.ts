@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { signInAgain } from '~/runtime/session/sign-in-again';
-import { isSignedOut, listOnlineLedgers, onlineLedgersKey } from './online-client';
+import { isSignedOut, listOnlineLedgers, onlineLedgersKey, watchSignOuts } from './online-client';
 
 /** The years that the reader may see. */
 export function useOnlineLedgers(enabled = true) {
@@ -25,4 +25,9 @@ export function useSignedOut(error: unknown): void {
   useEffect(() => {
     if (signedOut) signInAgain();
   }, [signedOut]);
+}
+
+/** Whoever signs out leaves no books behind in another tab, also where the line is too bad to ask the server. */
+export function useSignOutElsewhere(): void {
+  useEffect(() => watchSignOuts(signInAgain), []);
 }

@@ -21,31 +21,39 @@ function swipe(on: Element, downPx: number): void {
   touch(on, 'touchend', 500 + downPx);
 }
 
-test('a swipe over half a phone brings the whole list into sight before its lines move', async () => {
-  await holdPhone();
-  await page.viewport(360, 740);
-  const screen = await render(
-    <main id="main-content">
-      <div style={{ height: 600 }}>Choices</div>
-      <ReportGrid label="Bills" columns={columns} rows={rows} rowKey={row => row.key} belowRem={0} />
-    </main>,
-  );
-  const list = screen.getByRole('grid').element() as HTMLElement;
-  const movesLines = () => getComputedStyle(list).overflowY !== 'hidden';
-  const isInSight = () => {
-    const { top, bottom } = list.getBoundingClientRect();
-    return top >= 0 && bottom <= window.innerHeight;
-  };
-  await expect.poll(movesLines).toBe(false);
-  // A short one moves the page as far as the finger goes.
-  swipe(list, -100);
-  expect([isInSight(), movesLines()]).toEqual([false, false]);
-  swipe(list, -370);
-  await expect.poll(isInSight).toBe(true);
-  await expect.poll(movesLines).toBe(true);
-  window.scrollTo(0, 0);
-  await expect.poll(movesLines).toBe(false);
-});
+test.each([
+  ['upright', 360, 740],
+  ['sideways', 800, 360],
+])(
+  'a swipe over half a phone held %s brings the whole list into sight before its lines move',
+  async (_, width, height) => {
+    await holdPhone();
+    await page.viewport(width, height);
+    const screen = await render(
+      <main id="main-content">
+        <div style={{ height: 600 }}>Choices</div>
+        <ReportGrid label="Bills" columns={columns} rows={rows} rowKey={row => row.key} belowRem={0} />
+      </main>,
+    );
+    const grid = screen.getByRole('grid').element();
+    // Sideways the lines stand in a table, whose box has the titles, too.
+    const list = width > height ? (grid.parentElement ?? grid) : grid;
+    const movesLines = () => getComputedStyle(list).overflowY !== 'hidden';
+    const isInSight = () => {
+      const { top, bottom } = list.getBoundingClientRect();
+      return top >= 0 && bottom <= window.innerHeight;
+    };
+    await expect.poll(movesLines).toBe(false);
+    // A short one moves the page as far as the finger goes.
+    swipe(list, -100);
+    expect([isInSight(), movesLines()]).toEqual([false, false]);
+    swipe(list, -370);
+    await expect.poll(isInSight).toBe(true);
+    await expect.poll(movesLines).toBe(true);
+    window.scrollTo(0, 0);
+    await expect.poll(movesLines).toBe(false);
+  },
+);
 
 test('a thumb on the totals below the lines moves them, too', async () => {
   await holdPhone();

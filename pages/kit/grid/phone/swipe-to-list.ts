@@ -1,5 +1,5 @@
 import { type RefObject, useLayoutEffect } from 'react';
-import { usePhoneLayout } from '~/runtime/appearance/input-mode';
+import { coarsePointer } from '~/runtime/appearance/touch-device';
 import { LIST_RESIZE_EVENT } from '../../keyboard/focus-in-sight';
 import { HEADER_RESIZE_EVENT, headerHeight } from '../../screen/list-height';
 
@@ -19,11 +19,11 @@ export function useSwipeToList(
   /** The list with what belongs to it. */
   frame: RefObject<HTMLElement | null> = list,
 ): void {
-  const phone = usePhoneLayout();
   useLayoutEffect(() => {
     const element = list.current;
     const whole = frame.current;
-    if (!phone || !element || !whole) return;
+    // A phone that is turned sideways is as wide as a computer's window, and shows even less of the list.
+    if (!coarsePointer().matches || !element || !whole) return;
     const hold = () => {
       const waits = wayTo(whole) > TOLERANCE_PX;
       element.style.overflowY = waits ? 'hidden' : '';
@@ -81,7 +81,7 @@ export function useSwipeToList(
       element.style.overscrollBehaviorY = '';
       whole.style.touchAction = '';
     };
-  }, [list, frame, phone]);
+  }, [list, frame]);
 }
 
 /** The thumb lies on the totals below the lines: there, too, it moves them up, after what is left of the page. */
