@@ -10,8 +10,8 @@ export function version() {
   return JSON.parse(readFileSync(join(root, 'package.json'), 'utf8')).version;
 }
 
-/** The commit that is built; empty where the sources came without their history. */
+/** The commit that is built, as long as the pages name theirs; empty where the sources came without their history. */
 export function commit() {
-  const { stdout } = spawnSync('git', ['rev-parse', '--short', 'HEAD'], { cwd: root, encoding: 'utf8' });
+  const { stdout } = spawnSync('git', ['rev-parse', '--short=7', 'HEAD'], { cwd: root, encoding: 'utf8' });
   return stdout?.trim() ?? '';
 }

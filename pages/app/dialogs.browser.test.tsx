@@ -5,11 +5,12 @@ import { listItemCompanies, saveItemCompanies } from '@zarvo/native-contract/boo
 import { listItemAlternatives, listItems } from '@zarvo/native-contract/books/items/items';
 import { listStockGroups } from '@zarvo/native-contract/books/stock-groups/stock-groups';
 import { Refusal } from '@zarvo/service/refusal';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { billBook } from '~/bills/testing/bill-book';
 import { sampleSeries } from '~/entry/testing/sample-series';
+import { setTextSize } from '~/runtime/appearance/text-size';
 import { blankGroup } from '~/stock/group/model';
 import { stockItem } from '~/stock/testing/stock-item';
 import { answered, recorded } from '~/testing/answered';
@@ -98,3 +99,45 @@ test.each<[what: string, address: string, begin: string, opens: string, ends: re
     expect(document.activeElement).toBe(before);
   }
 });
+
+const LONG_ITEM = 'Agni Cartap Hydrochloride 4% Gr 100gm';
+const PAST_SALE = {
+  ...{ id: 'line', date: '2026-03-30', bill: 'S-25018', year: '', place: 'Narasaraopet', batch: 'C7241' },
+  ...{ party: 'Yalamanchili Satyanarayana Seeds & Pesticides', this_party: false, quantity: 10 },
+  ...{ rate: 1170.8, rate_incl: 1381.54, taxable: 11_708, net_amount: 13_815.4, discount: 0 },
+};
+const OTHER_PACKING = {
+  ...{ id: 'other', name: LONG_ITEM, company_name: 'VINDHYA CHEMICALS', technical_name: 'CARTAP 4% GR' },
+  ...{ mrp: 97, sale_price: 80.62, quantity_on_hand: 656, match: 'pack' as const, shared: [] },
+};
+
+test.each([
+  ['past rates', 'h', '1,381.54'],
+  ['alternatives', 'a', LONG_ITEM],
+])(
+  'on a laptop with the recommended text, what %s are told apart by is whole and in sight',
+  async (_, key, text) => {
+    await page.viewport(1280, 720);
+    setTextSize('larger');
+    onTestFinished(async () => {
+      setTextSize('normal');
+      await page.viewport(1280, 800);
+    });
+    await openApp(SALE, {
+      answers: [
+        answered(listPriceHistory, { data: { lines: [PAST_SALE], previous_year: '' } }),
+        answered(listItemAlternatives, { data: [OTHER_PACKING] }),
+        ...answers,
+      ],
+    });
+    await expect.element(page.getByText('S-7').first()).toBeVisible();
+    await keysArrive();
+    await userEvent.keyboard(`{F9}neem1{Enter}3${alt(key)}`);
+    const cell = page.getByRole('dialog').getByText(text, { exact: true }).last();
+    await expect.element(cell).toBeVisible();
+    const { scrollWidth, clientWidth } = cell.element();
+    expect(scrollWidth).toBe(clientWidth);
+    const list = cell.element().closest('table')?.parentElement;
+    expect(list?.scrollWidth).toBe(list?.clientWidth);
+  },
+);

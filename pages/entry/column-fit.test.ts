@@ -35,6 +35,10 @@ test.each([
   expect(item).toBeGreaterThanOrEqual(least);
 });
 
+test('in the narrowest window a purchase has room for a discount in thousands', () => {
+  expect(Number.parseFloat(layOut('PIN', true, 52.5).widths.discAmt ?? '')).toBeGreaterThanOrEqual(3.3);
+});
+
 test('a wider window never takes room from an item, and what is seldom filled grows last', () => {
   const wide = layOut('SIN', true, 97).widths;
   expect(wide).toMatchObject({ gross: '6.5rem', rate: '5.5rem' });

@@ -3,12 +3,13 @@ import { createMemoryHistory, RouterProvider } from '@tanstack/react-router';
 import { emptyVoucher } from '@zarvo/bill-model/voucher';
 import { DRAFT_MAY_BE_LOST } from '@zarvo/native-contract/books/entry-drafts/finished-draft';
 import { Refusal } from '@zarvo/service/refusal';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { keysAhead } from '~/kit/keyboard/keys-ahead';
 import { QuestionDialog } from '~/kit/question/question-dialog';
 import { ToastHost } from '~/kit/toast/toast-host';
+import { setTextSize } from '~/runtime/appearance/text-size';
 import { queryClient } from '~/runtime/books/query-cache';
 import { getDraftPresence } from '~/runtime/drafts/draft-presence';
 import { recoverEntries } from '~/runtime/drafts/open-entries';
@@ -95,6 +96,22 @@ test('an entry is held, another one taken up and a new one begun, by keys alone'
   await userEvent.keyboard('{Enter}');
   await expect.element(narration()).toHaveValue('');
   expect([address(), books.drafts.size]).toEqual([JOURNAL_PATH, 2]);
+});
+
+test('on a laptop with the recommended text the whole amount of a draft is in sight', async () => {
+  await page.viewport(1280, 720);
+  setTextSize('larger');
+  onTestFinished(async () => {
+    setTextSize('normal');
+    await page.viewport(1280, 800);
+  });
+  books.add(FIRST);
+  await open();
+  await userEvent.keyboard('{Shift>}{F7}{/Shift}');
+  const grid = page.getByRole('grid', { name: 'Drafts of receipts, payments and journals' });
+  await expect.element(grid.getByRole('row')).toHaveLength(2);
+  const box = grid.element().parentElement?.parentElement;
+  expect(box?.scrollWidth).toBe(box?.clientWidth);
 });
 
 test('leaving keeps the entry; when the books refuse it, the user decides', async () => {

@@ -116,12 +116,16 @@ export function billColumns(
       '4rem',
       'Discount percent; the amount follows. Kept when the units or rate change.',
     ),
-    figure(
-      'discAmt',
-      'Disc. amt',
-      '5rem',
-      'Discount amount; the percent follows. Kept when the units or rate change.',
-    ),
+    {
+      ...figure(
+        'discAmt',
+        'Disc. amt',
+        '5rem',
+        'Discount amount; the percent follows. Kept when the units or rate change.',
+      ),
+      // Suppliers take off thousands.
+      ...(isPurchase && { usualRem: 3.98 }),
+    },
     shown.has('disc2') &&
       figure(
         'disc2',

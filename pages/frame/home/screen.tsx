@@ -5,7 +5,7 @@ import { ErrorLine } from '~/kit/screen/error-line';
 import { WorkbenchHeader } from '~/kit/screen/workbench-header';
 import { refreshAnswers } from '~/runtime/books/query-cache';
 import { useCompanyInfo } from '~/runtime/company/company-info';
-import { fetchVersion, versionText } from '~/runtime/company/version';
+import { AWAITED_BUILD, fetchVersion, versionText } from '~/runtime/company/version';
 import { DAY_STATUS_ENTRY } from '~/runtime/menu/menu-pad';
 import { PageTitle } from '~/runtime/page-title';
 import { isReadOnlyRuntime } from '~/runtime/session/runtime-config';
@@ -88,7 +88,9 @@ function CompanyHeader() {
         </span>
       }
     >
-      {build && <span className={styles.version}>{versionText(build)}</span>}
+      <span className={styles.version} data-awaited={build ? undefined : ''}>
+        {versionText(build ?? AWAITED_BUILD)}
+      </span>
     </WorkbenchHeader>
   );
 }

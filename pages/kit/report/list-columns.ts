@@ -1,5 +1,6 @@
 import { onceEach } from '@zarvo/values/once-each';
 import type { ReactNode } from 'react';
+import { formatCount } from '../figures/formats';
 import type { Figures } from '../figures/sum-figures';
 import type { ReportGridColumn } from '../grid/column';
 import type { ColumnOption } from '../grid/columns-chooser';
@@ -288,7 +289,7 @@ function labelColumn<Line extends ListLine>(entries: readonly Entry<Line>[]): st
 }
 
 export function labelWithCount({ label, count }: ReportGroup): string {
-  return `${label} (${count})`;
+  return `${label} (${formatCount(count)})`;
 }
 
 /** The function that gives a row's text; `groupLabel` is what a group says in this column. */

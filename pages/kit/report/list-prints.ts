@@ -6,7 +6,7 @@ import type { Figures } from '../figures/sum-figures';
 import { visibleRows } from '../grid/folding';
 import { sumColumns } from './column-sums';
 import type { FilledColumns } from './filled';
-import { type ColumnTable, paperColumns, paperTitles, totalsRow } from './list-columns';
+import { type ColumnTable, labelWithCount, paperColumns, paperTitles, totalsRow } from './list-columns';
 import { nodeText } from './print/node-text';
 import { orderChoice, type PrintTotal, type ReportPrintModel } from './print/print-model';
 import {
@@ -143,7 +143,7 @@ export function printedReports<Line extends ListLine>(
     footer: title,
     columns: paperColumns(table, { ...search, filled: view.filled }, shown),
     rows: shown,
-    groupLabel: row => (hasHeadings && isGroupRow(row) ? `${row.label} (${row.count})` : undefined),
+    groupLabel: row => (hasHeadings && isGroupRow(row) ? labelWithCount(row) : undefined),
     depth: rowDepth,
     totals: [printed.total],
     emptyText: list.emptyText,

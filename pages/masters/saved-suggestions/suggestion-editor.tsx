@@ -7,7 +7,7 @@ import { useState } from 'react';
 import { Button } from '~/kit/fields/button';
 import { TextField } from '~/kit/fields/text-field';
 import { EntryForm, FieldRows } from '~/kit/form/entry-form';
-import { ButtonKey } from '~/kit/keyboard/key-hint';
+import { KeyHint } from '~/kit/keyboard/key-hint';
 import { toast } from '~/kit/toast/toast';
 import { callBooks } from '~/runtime/books/call-books';
 import type { WithOwnChanges } from '~/runtime/books/own-changes';
@@ -57,7 +57,7 @@ export function SuggestionEditor(props: SuggestionEditorProps) {
         values={[typed, order]}
         actions={
           <Button onClick={onClose}>
-            <ButtonKey>Esc</ButtonKey> {readOnly ? 'Back' : 'Cancel'}
+            {readOnly ? 'Back' : 'Cancel'} <KeyHint job="back" />
           </Button>
         }
       >

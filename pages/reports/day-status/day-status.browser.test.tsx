@@ -1,11 +1,14 @@
+import { listAccounts } from '@zarvo/native-contract/books/accounts/accounts';
 import { readDocumentRegister } from '@zarvo/native-contract/books/documents/document-register';
 import { listItems } from '@zarvo/native-contract/books/items/items';
 import { getStockLedger } from '@zarvo/native-contract/books/reports/stock/stock-ledger';
 import { Refusal } from '@zarvo/service/refusal';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '~/app/page.css';
 import { nextFrameDrawn } from '~/kit/keyboard/next-frame';
+import { sampleAccount } from '~/masters/testing/sample-account';
+import { setTextSize } from '~/runtime/appearance/text-size';
 import { stockItem } from '~/stock/testing/stock-item';
 import { answered } from '~/testing/answered';
 import { openApp } from '~/testing/open-app';
@@ -59,3 +62,32 @@ test('both lists reach down to the window’s foot, also once a message above th
   await nextFrameDrawn();
   expect(fill()).toBe(true);
 });
+
+test.each([
+  [1280, 'larger'],
+  [1366, 'larger'],
+  [1600, 'large'],
+] as const)(
+  'at %i pixels with text "%s" a balance in crores stands in one line of its tile',
+  async (width, size) => {
+    await page.viewport(width, 720);
+    setTextSize(size);
+    onTestFinished(async () => {
+      setTextSize('normal');
+      await page.viewport(1280, 800);
+    });
+    const cash = sampleAccount({ account_type: 'Cash', total_debit: 123_456_789.5 });
+    await openApp('/status', { answers: [answered(listAccounts, [cash]), answered(listItems, [ITEM])] });
+    const balance = page.getByText('₹12,34,56,789.50 Dr');
+    await expect.element(balance).toBeVisible();
+    const { width: needed, height } = textBox(balance.element());
+    expect(needed).toBeLessThanOrEqual(balance.element().clientWidth);
+    expect(height).toBeLessThan(2 * Number.parseFloat(getComputedStyle(balance.element()).fontSize));
+  },
+);
+
+function textBox(element: Element): DOMRect {
+  const text = document.createRange();
+  text.selectNodeContents(element);
+  return text.getBoundingClientRect();
+}

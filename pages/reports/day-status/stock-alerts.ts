@@ -2,6 +2,7 @@ import { salePrice } from '@zarvo/bill-model/item-line';
 import type { StockBatch, StockItem } from '@zarvo/native-contract/books/items/items';
 import { addDays, daysBetween } from '@zarvo/values/calendar-date';
 import { compareCodeOrder, compareText } from '@zarvo/values/text-order';
+import { formatCount } from '~/kit/figures/formats';
 
 const ALERT_DAYS = 90;
 
@@ -59,7 +60,7 @@ export function stockAlerts(items: readonly WatchedItem[], day: string): StockAl
   return ALERTS.flatMap(alert => {
     const own = lines.filter(line => line.alert === alert).sort(compareAlerts);
     return [
-      { kind: 'group', id: `group:${alert}`, alert, label: `${LABELS[alert]} (${own.length})` },
+      { kind: 'group', id: `group:${alert}`, alert, label: `${LABELS[alert]} (${formatCount(own.length)})` },
       ...own,
     ];
   });

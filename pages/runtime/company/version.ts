@@ -14,6 +14,14 @@ export async function fetchVersion(): Promise<NativeBuild | null> {
   return parseBuildRecord(await apiFetch('/api/zarvo/version'));
 }
 
+/** A build whose text is as long as that of the engine, for the time until it has answered. */
+export const AWAITED_BUILD: NativeBuild = {
+  product: 'desktop',
+  version: '0.0.0',
+  commit: UI_BUILD_ID,
+  schema: '0',
+};
+
 /** "Zarvo Desktop 1.4.2 · build a1b2c3d · schema 41", with the pages' own build where it is another. */
 export function versionText(build: NativeBuild, uiBuild = UI_BUILD_ID): string {
   const { product, version, commit, schema } = build;

@@ -85,7 +85,8 @@ function MoneyAccount({ entry }: { entry: VoucherHeaderState }) {
           onRefresh={entry.refreshLookups}
         />
       </Field>
-      {account && <BalanceFact amount={chosen?.balance ?? null} />}
+      {/* Also before there is an account: with larger text it has a row of its own, and the rows below must not jump. */}
+      <BalanceFact amount={chosen?.balance ?? null} />
     </>
   );
 }

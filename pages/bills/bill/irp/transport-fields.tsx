@@ -67,7 +67,7 @@ export function TransportFields({ details, onChange }: TransportFieldsProps) {
           value={details.TransId ?? ''}
           onChange={({ target }) => void typeId(target.value)}
         />
-        <TextField label="Transporter Name" fieldWidth="22rem" {...text('TransName')} />
+        <TextField label="Transporter Name" fieldWidth="20rem" {...text('TransName')} />
         <TextField
           label="Distance (in km)"
           fieldWidth="11rem"
