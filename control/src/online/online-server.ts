@@ -40,13 +40,15 @@ export function startOnlineServer(
   const readBooks = async (request: HttpRequest, id: string) => {
     const { control, snapshots } = context;
     const address = bookAddress(request, `/app/${id}`);
-    const signIn = findSession(control, request);
-    const backup = signIn && findReadable(control, signIn, id);
-    // A bill that is opened for printing has a tab of its own, which leads on as any other does.
-    if (!backup && request.headers.accept?.startsWith('text/html')) return showPage(request, 'app', id);
-    const reader = requireSession(control, request);
-    // This is no 404: by that the books themselves tell of a record that they don't have.
-    if (!backup) throw new Refusal(410, NOT_READABLE);
+    const reader = findSession(control, request);
+    const backup = reader && findReadable(control, reader, id);
+    if (!backup) {
+      // A bill that is opened for printing has a tab of its own, which leads on as any other does.
+      if (request.headers.accept?.startsWith('text/html')) return showPage(request, 'app', id);
+      requireSession(control, request);
+      // This is no 404: by that the books themselves tell of a record that they don't have.
+      throw new Refusal(410, NOT_READABLE);
+    }
     // The engine would name its own build, which is that of the shops' computers, as if this were the desktop.
     if (address === readBuild.path) return jsonAnswer(200, context.build);
     return snapshots.read(backup, reader, engine => readFromEngine(engine, request.method, address));
