@@ -10,7 +10,7 @@ import { useCalendarDate, useComingYear, useEndedYear } from '~/runtime/working-
 import styles from './books-status-band.module.css';
 import { openCompanyAndYear } from './company-band-button';
 import { useStoreDirectory } from './store-directory';
-import { todayIst, yearForDate, yearLabel } from './years';
+import { holdsDate, todayIst, yearForDate, yearLabel } from './years';
 
 /**
  * Says of a year that is over, or has yet to begin, where today's work belongs; over an entry also what becomes of late
@@ -50,7 +50,7 @@ function Ended({ end, isEntry }: { end: string; isEntry: boolean }) {
 
 function Coming({ start, isEntry }: { start: string; isEntry: boolean }) {
   const today = useCalendarDate();
-  const present = useYears().find(({ fy_start, fy_end }) => fy_start <= today && today <= fy_end);
+  const present = useYears().find(year => holdsDate(year, today));
   const touch = useTouchMode();
   return (
     <Band label="This year has yet to begin" isEntry={isEntry}>

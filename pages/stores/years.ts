@@ -40,9 +40,12 @@ export function yearsNewestFirst<Year extends YearDates>(years: readonly Year[])
   return years.toSorted((a, b) => compareCodeOrder(b.fy_start.slice(0, 10), a.fy_start.slice(0, 10)));
 }
 
+export function holdsDate({ fy_start, fy_end }: YearDates, date: string): boolean {
+  return fy_start.slice(0, 10) <= date && date <= fy_end.slice(0, 10);
+}
+
 /** The year that holds a date, else the newest. */
 export function yearForDate<Year extends YearDates>(years: readonly Year[], date: string): Year | null {
   const newestFirst = yearsNewestFirst(years);
-  const holds = ({ fy_start, fy_end }: Year) => fy_start.slice(0, 10) <= date && date <= fy_end.slice(0, 10);
-  return newestFirst.find(holds) ?? newestFirst[0] ?? null;
+  return newestFirst.find(year => holdsDate(year, date)) ?? newestFirst[0] ?? null;
 }
