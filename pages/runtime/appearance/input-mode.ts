@@ -111,5 +111,5 @@ export function withoutKeys(sentence: string): string {
 
 /** "Save (F2)" is "Save" where there are no keys to press. */
 export function withoutKeyHint(label: string): string {
-  return label.replace(/\s*\(((F\d{1,2}|Enter|Esc|Alt|Ctrl)\b|[⌘⌥])[^()]*\)\s*$/, '');
+  return label.replace(/\s*\([^()]*\)\s*$/, hint => withoutKeys(hint).trimEnd());
 }
