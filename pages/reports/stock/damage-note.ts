@@ -1,5 +1,5 @@
-import { roundSixDecimals } from '@zarvo/values/rounding';
 import { formatReportQuantity } from '~/kit/figures/formats';
+import { sumFigures } from '~/kit/figures/sum-figures';
 import { notesBelow, type PrintTotal } from '~/kit/report/print/print-model';
 
 type Lines = readonly { figures: Readonly<Record<string, number>> }[];
@@ -9,7 +9,7 @@ type Lines = readonly { figures: Readonly<Record<string, number>> }[];
  * period: 4". Below zero is stock that was added by hand. Empty for none.
  */
 export function damageNote(lines: Lines): string {
-  const damage = sumOf(lines, 'damage');
+  const { damage = 0 } = sumFigures(lines, ['damage']);
   return periodNote(damage > 0 ? 'Damage' : 'Added', damage);
 }
 
@@ -20,14 +20,10 @@ export function damageTotals(lines: Lines): PrintTotal[] {
 
 /** Says all that went otherwise than to customers, for a statement that tells of its outward stock only what was sold. */
 export function unsoldNotes(lines: Lines): string[] {
-  const returned = periodNote('Returned to suppliers', sumOf(lines, 'purchaseReturns'));
-  return [returned, damageNote(lines)].filter(Boolean);
+  const { purchaseReturns = 0 } = sumFigures(lines, ['purchaseReturns']);
+  return [periodNote('Returned to suppliers', purchaseReturns), damageNote(lines)].filter(Boolean);
 }
 
 function periodNote(what: string, quantity: number): string {
   return quantity ? `${what} in this period: ${formatReportQuantity(Math.abs(quantity))}` : '';
-}
-
-function sumOf(lines: Lines, figure: string): number {
-  return roundSixDecimals(lines.reduce((sum, { figures }) => sum + (figures[figure] ?? 0), 0));
 }

@@ -79,12 +79,12 @@ export interface ReportPrintModel<Row = unknown> {
   workbookAfter?: ReportPrintModel | undefined;
 }
 
-/** "As On : 30-06-2024", or "Date Range : 01-04-2024  To : 30-06-2024". */
 /** Sentences below the table, where its totals stand; empty ones are left out. */
 export function notesBelow(notes: readonly string[]): PrintTotal[] {
   return notes.flatMap(label => (label ? { label, values: {} } : []));
 }
 
+/** "As On : 30-06-2024", or "Date Range : 01-04-2024  To : 30-06-2024". */
 export function dateRangeLine(start: string | undefined, end: string | undefined): string {
   if (!start || start === end) return `As On : ${formatDate(end || start)}`;
   return `Date Range : ${formatDate(start)}  To : ${formatDate(end)}`;

@@ -15,7 +15,7 @@ import { isGroupRow, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
 import { useOpenBill } from '~/runtime/navigation/open-bill';
-import { itemsWithoutSize } from '../missing-size';
+import { printedWithoutSize } from '../missing-size';
 import { useOpenStockLedger } from '../open-stock-ledger';
 import { stockLineClass } from '../stock-columns';
 import { BelowZeroSelect, belowZeroView, CategoryPeriodFields, ReturnsSelect } from '../stock-fields';
@@ -135,7 +135,7 @@ export function Screen() {
           search,
           category: nameOf(category),
           company,
-          missingSize: printed.marked ? itemsWithoutSize(printed.lines) : view.missingSize,
+          missingSize: printedWithoutSize(printed, view),
         }),
       ]}
     />

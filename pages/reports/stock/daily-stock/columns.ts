@@ -2,7 +2,7 @@ import { blankZero, formatReportAmount, formatReportQuantity } from '~/kit/figur
 import { type ColumnTable, figureColumn, textColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine } from '~/kit/report/print/print-model';
-import { isGroupRow, type ReportLine } from '~/kit/report/report-view';
+import type { ReportLine } from '~/kit/report/report-view';
 import { boldEnding } from '../bold-ending';
 import { damageTotals } from '../damage-note';
 import { categoryLicenceLine } from '../licence-lines';
@@ -65,7 +65,7 @@ interface DailyStockPaper {
 }
 
 export function dailyStockPaper(
-  { rows, marked, find }: Pick<PrintedList<ReportLine>, 'rows' | 'marked' | 'find'>,
+  { lines, marked, find }: Pick<PrintedList<ReportLine>, 'lines' | 'marked' | 'find'>,
   { search, category, company }: DailyStockPaper,
 ): ReportPaper {
   const { start_date, end_date, order } = search;
@@ -85,7 +85,7 @@ export function dailyStockPaper(
     ],
     choices: [find],
     groupWide: () => true,
-    totals: damageTotals(rows.filter(row => !isGroupRow(row))),
+    totals: damageTotals(lines),
     emptyText: 'No items in this category for the period.',
   };
 }

@@ -9,7 +9,7 @@ import type { SearchPatch } from '~/kit/report/report-search';
 import { isGroupRow, type ReportGroup, type ReportRow } from '~/kit/report/report-view';
 import { StockVariantScreen } from '~/kit/report/stock-variant-screen';
 import { booksQuery } from '~/runtime/books/call-books';
-import { itemsWithoutSize } from '../missing-size';
+import { printedWithoutSize } from '../missing-size';
 import { useOpenStockLedger } from '../open-stock-ledger';
 import { stockLineClass } from '../stock-columns';
 import { belowZeroView } from '../stock-fields';
@@ -119,7 +119,7 @@ export function StockStatement(props: StockStatementProps) {
           search,
           category: nameOf(category),
           company,
-          missingSize: printed.marked ? itemsWithoutSize(printed.lines) : view.missingSize,
+          missingSize: printedWithoutSize(printed, view),
         }),
       ]}
     />

@@ -3,7 +3,7 @@ import { sumFigures } from '~/kit/figures/sum-figures';
 import { type ColumnTable, type FigureColumn, figureColumn, serialColumn } from '~/kit/report/list-columns';
 import type { PrintedList, ReportPaper } from '~/kit/report/list-prints';
 import { dateRangeLine, notesBelow } from '~/kit/report/print/print-model';
-import { isGroupRow, type ReportLine } from '~/kit/report/report-view';
+import type { ReportLine } from '~/kit/report/report-view';
 import { boldEnding } from '../bold-ending';
 import { damageTotals } from '../damage-note';
 import { unvaluedNotes } from '../unvalued-notes';
@@ -105,7 +105,7 @@ export function soldUnbilledNote(lines: readonly ReportLine[]): string {
 }
 
 export function stockValuesPaper(
-  { rows, marked, find, total, totals }: Omit<PrintedList<ReportLine>, 'shown' | 'count' | 'order'>,
+  { lines, marked, find, total, totals }: PrintedList<ReportLine>,
   { start_date, end_date, returns, zero, hide }: StockValuesSearch,
   category: string,
 ): ReportPaper {
@@ -113,7 +113,6 @@ export function stockValuesPaper(
     quantity,
     formatReportAmount(totals[value]),
   ]);
-  const lines = rows.filter(row => !isGroupRow(row));
   const unbilled = soldUnbilledNote(lines);
   const profit = hide.includes('gp') ? '' : ` · G.P./G.L. ${formatReportAmount(totals.gp)}`;
   return {

@@ -90,7 +90,7 @@ export function sourceStatementPapers({
     hasHeadings: false,
     emptyText: 'No items match these choices.',
   };
-  const papers = printedReports(list, ({ rows, total, marked, find }) => [
+  const papers = printedReports(list, ({ lines, total, marked, find }) => [
     {
       lines: [
         ...(to ? [{ label: 'To' }, { label: boldEnding('', to) }] : []),
@@ -98,7 +98,7 @@ export function sourceStatementPapers({
         { label: period, value: marked },
       ],
       choices: [find],
-      totals: [total, ...damageTotals(rows.filter(row => !isGroupRow(row)))],
+      totals: [total, ...damageTotals(lines)],
     },
   ]);
   const details: ReportPrintModel<ReportRow> = {

@@ -56,12 +56,7 @@ export function Screen() {
   );
   const printed = useMemo(() => markedView(statement, new Set(sel), () => ({})), [statement, sel]);
   const receipts = useMemo(
-    () =>
-      buildSourceReceipts(
-        recordsOfDays(received),
-        printed.rows.filter(row => !isGroupRow(row)),
-        sourceReceiptColumns,
-      ),
+    () => buildSourceReceipts(recordsOfDays(received), printed.lines, sourceReceiptColumns),
     [received, printed],
   );
 
