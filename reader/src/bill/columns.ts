@@ -1,6 +1,6 @@
 import type { PlacedWord } from '../page/level';
 import type { TextLine } from '../page/text-lines';
-import { type Column, columnAt, headed } from './column';
+import { type Column, columnAt, headed, overlaps } from './column';
 import { NEXT_WORD, splitByHeadings } from './column-borders';
 import { kindOf } from './headings';
 
@@ -78,10 +78,8 @@ function withoutEmptyColumns(words: PlacedWord[], column: Column | undefined): P
     own.some(
       ({ left, right, height }) => word.left - right < APART * height && left - word.right < APART * height,
     );
-  for (let next = words.find(word => !own.includes(word) && goesOn(word)); next; ) {
-    own.push(next);
-    next = words.find(word => !own.includes(word) && goesOn(word));
-  }
+  const findNext = () => words.find(word => !own.includes(word) && goesOn(word));
+  for (let next = findNext(); next; next = findNext()) own.push(next);
   return headed(own).kind ? words.filter(word => own.includes(word)) : words;
 }
 
@@ -147,7 +145,7 @@ export function nameAlike(columns: Column[], named: Column[]): void {
   for (const column of columns.toReversed()) {
     const there = { left: placeThere(column.left) + shift, right: placeThere(column.right) + shift };
     const other = columnAt(left, there);
-    if (!other || (other !== left.at(-1) && !touches(other, there))) continue;
+    if (!other || (other !== left.at(-1) && !overlaps(other, there))) continue;
     // The words of long names look like columns of their own: the first has the heading.
     const isName = other.kind === 'name';
     if (isName && last?.kind === 'name') Object.assign(last, { heading: '', kind: '' });
@@ -158,8 +156,4 @@ export function nameAlike(columns: Column[], named: Column[]): void {
     const [atLeft, atRight] = [other.left - there.left, other.right - there.right];
     shift += Math.abs(atLeft) < Math.abs(atRight) ? atLeft : atRight;
   }
-}
-
-function touches(a: Pick<Column, 'left' | 'right'>, b: Pick<Column, 'left' | 'right'>): boolean {
-  return a.left < b.right && a.right > b.left;
 }
