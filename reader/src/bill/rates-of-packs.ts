@@ -1,8 +1,7 @@
 import { type Measure, measureInText, measureLike } from '@zarvo/bill-model/bill-read/measures';
 import { lineText } from '../page/text-lines';
-import { addsUp } from './arithmetic';
 import type { Column } from './column';
-import { lineFigures, type Roles } from './roles';
+import { isSound, type Roles } from './roles';
 import type { TableRow } from './table-rows';
 import { unitInHeading } from './units';
 
@@ -12,12 +11,12 @@ const LARGE_UNITS = ['MT', 'QTL', 'KG', 'L'];
 
 /** The rows with the rate of one pack, where that makes them add up and the printed one doesn't. */
 export function withRatesOfPacks(rows: TableRow[], roles: Roles, columns: Column[]): TableRow[] {
-  const isSound = (row: TableRow) => addsUp(lineFigures(row, roles), roles.slack);
   const headed = unitInHeading(roles.rate.heading);
   for (const unit of headed ? [headed] : LARGE_UNITS) {
     const priced = rows.map(row => withRateOfPack(row, unit, roles.rate, packOf(row, columns)));
-    const fitting = priced.filter((row, index) => row !== rows[index] && isSound(row));
-    if (fitting.length * 2 > rows.length && fitting.length > rows.filter(isSound).length) return priced;
+    const fitting = priced.filter((row, index) => row !== rows[index] && isSound(row, roles));
+    if (fitting.length * 2 > rows.length && fitting.length > rows.filter(row => isSound(row, roles)).length)
+      return priced;
   }
   return rows;
 }

@@ -16,7 +16,7 @@ import { withLostUnits } from './lost-units';
 import { withMeasuredUnits } from './measured-units';
 import { unitOf } from './quantity-unit';
 import { withRatesOfPacks } from './rates-of-packs';
-import { findRoles, type Roles } from './roles';
+import { findRoles, otherColumns, type Roles } from './roles';
 import { withoutStrokes } from './ruled-strokes';
 import { segments } from './segments';
 import { type SolvedRow, solveRow } from './solve-row';
@@ -111,7 +111,7 @@ export function readItems({ table, lines }: PrintedPage, sides: TaxSides): ReadI
   if (!table) return [];
   const { roles } = table;
   const codes = clearCodes(lines);
-  const others = table.columns.filter(column => ![roles.quantity, roles.rate, roles.amount].includes(column));
+  const others = otherColumns(table.columns, roles);
   // What counts the packs says nothing of their size, whatever it's called.
   const ofTexts = { columns: others, secondColumns: table.secondColumns };
   const items = table.rows.map(row => {

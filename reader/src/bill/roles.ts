@@ -154,6 +154,16 @@ function countSound(rows: TableRow[], roles: Roles): number {
   }, 0);
 }
 
+/** Whether the row adds up as it's printed. */
+export function isSound(row: TableRow, roles: Roles): boolean {
+  return addsUp(lineFigures(row, roles), roles.slack);
+}
+
+/** The columns that have no part in what a line comes to, but for its discounts. */
+export function otherColumns(columns: Column[], { quantity, rate, amount }: Roles): Column[] {
+  return columns.filter(column => ![quantity, rate, amount].includes(column));
+}
+
 /** As printed; 0 where a cell is empty. */
 export function lineFigures(
   { figures, discounts: own, taxFactor }: TableRow,

@@ -1,7 +1,7 @@
 import { PRINTED_GST_RATES } from '@zarvo/values/gst-rates';
 import { addsUp, besideRate, factorBetween } from './arithmetic';
 import { rateInRow } from './gst-rates';
-import { lineFigures, type Roles } from './roles';
+import { lineFigures, otherColumns, type Roles } from './roles';
 import type { ItemTable } from './table';
 import type { TableRow } from './table-rows';
 
@@ -65,6 +65,5 @@ export function rateBetween({ taxFactor }: TableRow, sides: TaxSides): number | 
 
 /** By the columns of GST rates, and with an amount by those of taxes, too. */
 function printedRate(row: TableRow, { columns, roles }: PrintedTable, amount: number): number | null {
-  const others = columns.filter(column => ![roles.quantity, roles.rate, roles.amount].includes(column));
-  return rateInRow(row, others, amount).rate;
+  return rateInRow(row, otherColumns(columns, roles), amount).rate;
 }
