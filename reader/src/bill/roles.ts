@@ -2,6 +2,7 @@ import { toPaise } from '@zarvo/values/rounding';
 import { addsUp, type Discount, factorBetween, grossOf, type LineFigures } from './arithmetic';
 import type { Column } from './column';
 import type { ColumnKind } from './headings';
+import type { ItemTable } from './table';
 import type { TableRow } from './table-rows';
 
 /** Which columns make a line: quantity × rate, less the discounts, is the amount. */
@@ -13,6 +14,11 @@ export interface Roles {
   amount: Column;
   /** In paise for each unit, by which rates may be rounded. */
   slack: number;
+}
+
+/** The bill's lines as one photo has them, and what its columns are for. */
+export interface PrintedTable extends ItemTable {
+  roles: Roles;
 }
 
 const NO_FIGURES: readonly (ColumnKind | '')[] = [
