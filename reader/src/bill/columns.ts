@@ -3,6 +3,7 @@ import type { TextLine } from '../page/text-lines';
 import { type Column, columnAt, headed, overlaps } from './column';
 import { NEXT_WORD, splitByHeadings } from './column-borders';
 import { kindOf } from './headings';
+import { APART } from './segments';
 
 /** Of the letters' height: narrower gaps are those between words. */
 const NARROWEST_GAP = 0.18;
@@ -67,9 +68,6 @@ function shareHeadings(columns: Column[], named: PlacedWord[]): PlacedWord[][] {
   }
   return over;
 }
-
-/** In heights of the letters: two headings stand further apart than the words of one. */
-const APART = 1.1;
 
 /** Over an empty column stands a heading, too, which the next one would take for its own. */
 function withoutEmptyColumns(words: PlacedWord[], column: Column | undefined): PlacedWord[] {

@@ -13,7 +13,7 @@ const LARGE_UNITS = ['MT', 'QTL', 'KG', 'L'];
 export function withRatesOfPacks(rows: TableRow[], roles: Roles, columns: Column[]): TableRow[] {
   const headed = unitInHeading(roles.rate.heading);
   for (const unit of headed ? [headed] : LARGE_UNITS) {
-    const priced = rows.map(row => withRateOfPack(row, unit, roles.rate, packOf(row, columns)));
+    const priced = rows.map(row => withRateOfPack(row, unit, roles.rate, packInRow(row, columns)));
     const fitting = priced.filter((row, index) => row !== rows[index] && isSound(row, roles));
     if (fitting.length * 2 > rows.length && fitting.length > rows.filter(row => isSound(row, roles)).length)
       return priced;
@@ -29,7 +29,7 @@ function withRateOfPack(row: TableRow, unit: string, column: Column, pack: Measu
   return { ...row, figures: new Map(row.figures).set(column, { ...rate, value }), printedRate: rate.value };
 }
 
-function packOf({ name, cells }: TableRow, columns: Column[]): Measure | undefined {
+function packInRow({ name, cells }: TableRow, columns: Column[]): Measure | undefined {
   const inColumn = columns
     .filter(({ kind }) => kind === 'pack')
     .flatMap(column => cells.get(column) ?? [])
