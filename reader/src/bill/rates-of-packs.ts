@@ -12,11 +12,12 @@ const LARGE_UNITS = ['MT', 'QTL', 'KG', 'L'];
 /** The rows with the rate of one pack, where that makes them add up and the printed one doesn't. */
 export function withRatesOfPacks(rows: TableRow[], roles: Roles, columns: Column[]): TableRow[] {
   const headed = unitInHeading(roles.rate.heading);
+  const packs = rows.map(row => packInRow(row, columns));
+  const sound = rows.filter(row => isSound(row, roles)).length;
   for (const unit of headed ? [headed] : LARGE_UNITS) {
-    const priced = rows.map(row => withRateOfPack(row, unit, roles.rate, packInRow(row, columns)));
+    const priced = rows.map((row, index) => withRateOfPack(row, unit, roles.rate, packs[index]));
     const fitting = priced.filter((row, index) => row !== rows[index] && isSound(row, roles));
-    if (fitting.length * 2 > rows.length && fitting.length > rows.filter(row => isSound(row, roles)).length)
-      return priced;
+    if (fitting.length * 2 > rows.length && fitting.length > sound) return priced;
   }
   return rows;
 }
