@@ -95,7 +95,7 @@ interface Chosen {
 }
 
 function weigh(lines: number, sums: PrintedSum[]): Balance {
-  const amounts = (kind: SumKind) => sums.filter(sum => sum.kind === kind).map(({ amount }) => amount);
+  const amounts = (kind: SumKind) => amountsOf(sums, kind);
   const net = Math.max(0, ...amounts('net'));
   const rounding = Math.abs(amounts('round off').at(-1) ?? 0);
   const others = [...amounts('unnamed'), ...amounts('net').filter(amount => amount < net)];
@@ -114,7 +114,7 @@ function weigh(lines: number, sums: PrintedSum[]): Balance {
       extras.length < printedExtras.length &&
       (printed.includes(lines) || isRounding(net - lines - sumOf(extras), rounding)),
   );
-  const choices = taxChoices(amounts('cgst'), amounts('sgst'), amounts('igst')).flatMap(taxes =>
+  const choices = taxChoices(sums).flatMap(taxes =>
     [printedExtras, ...withoutDiscount].map(extras => ({ taxes, extras })),
   );
   const restAfter = ({ taxes: { cgst, sgst, igst }, extras }: Chosen) =>
@@ -185,19 +185,22 @@ function signed({ kind, amount }: Balance['charges'][number]): number {
 
 /** What the whole GST of the bill may be, by its printed sums. */
 export function taxesIn(sums: PrintedSum[]): number[] {
-  const amounts = (kind: SumKind) => sums.filter(sum => sum.kind === kind).map(({ amount }) => amount);
-  return taxChoices(amounts('cgst'), amounts('sgst'), amounts('igst')).map(
-    ({ cgst, sgst, igst }) => cgst + sgst + igst,
-  );
+  return taxChoices(sums).map(({ cgst, sgst, igst }) => cgst + sgst + igst);
 }
 
 /** CGST and SGST are always equal: where one was misread or overlooked, the other one tells. */
-function taxChoices(cgst: number[], sgst: number[], igst: number[]): Taxes[] {
-  const halves = [...new Set([taxOf(cgst), taxOf(sgst)])].filter(half => half > 0);
-  const whole = taxOf(igst);
+function taxChoices(sums: PrintedSum[]): Taxes[] {
+  const [cgst = 0, sgst = 0, whole = 0] = (['cgst', 'sgst', 'igst'] as const).map(kind =>
+    taxOf(amountsOf(sums, kind)),
+  );
+  const halves = [...new Set([cgst, sgst])].filter(half => half > 0);
   return halves.length
     ? halves.map(half => ({ cgst: half, sgst: half, igst: whole }))
     : [{ cgst: 0, sgst: 0, igst: whole }];
+}
+
+function amountsOf(sums: PrintedSum[], kind: SumKind): number[] {
+  return sums.filter(sum => sum.kind === kind).map(({ amount }) => amount);
 }
 
 /** One amount a rate, or the same sum printed twice. */

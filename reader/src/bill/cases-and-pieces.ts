@@ -1,7 +1,7 @@
 import { countsCases } from '@zarvo/bill-model/bill-read/count-packs';
-import { addsUp, quantityFor } from './arithmetic';
+import { quantityFor } from './arithmetic';
 import { readFigure } from './figures';
-import { lineFigures, type Roles } from './roles';
+import { isSound, lineFigures, type Roles } from './roles';
 import type { TableRow } from './table-rows';
 
 // Ledger programs count in cases and bill in pieces, "2 Ctn 5 Nos" at a rate for each of 85, or the other way round. How
@@ -9,8 +9,7 @@ import type { TableRow } from './table-rows';
 
 /** The rows with the quantity or the rate of the pieces, where that makes them add up and the printed one doesn't. */
 export function withPieces(rows: TableRow[], roles: Roles): TableRow[] {
-  const isSound = (row: TableRow) => addsUp(lineFigures(row, roles), roles.slack);
-  const inPieces = rows.map(row => (isSound(row) ? row : (asPieces(row, roles) ?? row)));
+  const inPieces = rows.map(row => (isSound(row, roles) ? row : (asPieces(row, roles) ?? row)));
   const fitting = inPieces.filter((row, index) => row !== rows[index]);
   // A single case may as well be misread.
   return fitting.length * 2 > rows.length ? inPieces : rows;

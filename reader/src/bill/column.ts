@@ -20,6 +20,14 @@ export function inReadingOrder(words: PlacedWord[]): PlacedWord[] {
   return words.toSorted((a, b) => (Math.abs(a.y - b.y) > a.height / 2 ? a.y - b.y : a.left - b.left));
 }
 
+/** Whether one stands over the other. */
+export function overlaps(
+  a: Pick<PlacedWord, 'left' | 'right'>,
+  b: Pick<PlacedWord, 'left' | 'right'>,
+): boolean {
+  return a.left < b.right && a.right > b.left;
+}
+
 /** The column that a word lies in, or else nearest to. */
 export function columnAt(
   columns: Column[],

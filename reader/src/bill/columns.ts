@@ -1,8 +1,9 @@
 import type { PlacedWord } from '../page/level';
 import type { TextLine } from '../page/text-lines';
-import { type Column, columnAt, headed } from './column';
+import { type Column, columnAt, headed, overlaps } from './column';
 import { NEXT_WORD, splitByHeadings } from './column-borders';
 import { kindOf } from './headings';
+import { APART } from './segments';
 
 /** Of the letters' height: narrower gaps are those between words. */
 const NARROWEST_GAP = 0.18;
@@ -68,9 +69,6 @@ function shareHeadings(columns: Column[], named: PlacedWord[]): PlacedWord[][] {
   return over;
 }
 
-/** In heights of the letters: two headings stand further apart than the words of one. */
-const APART = 1.1;
-
 /** Over an empty column stands a heading, too, which the next one would take for its own. */
 function withoutEmptyColumns(words: PlacedWord[], column: Column | undefined): PlacedWord[] {
   const own = words.filter(({ left, right }) => column && left <= column.right && right >= column.left);
@@ -78,10 +76,8 @@ function withoutEmptyColumns(words: PlacedWord[], column: Column | undefined): P
     own.some(
       ({ left, right, height }) => word.left - right < APART * height && left - word.right < APART * height,
     );
-  for (let next = words.find(word => !own.includes(word) && goesOn(word)); next; ) {
-    own.push(next);
-    next = words.find(word => !own.includes(word) && goesOn(word));
-  }
+  const findNext = () => words.find(word => !own.includes(word) && goesOn(word));
+  for (let next = findNext(); next; next = findNext()) own.push(next);
   return headed(own).kind ? words.filter(word => own.includes(word)) : words;
 }
 
@@ -147,7 +143,7 @@ export function nameAlike(columns: Column[], named: Column[]): void {
   for (const column of columns.toReversed()) {
     const there = { left: placeThere(column.left) + shift, right: placeThere(column.right) + shift };
     const other = columnAt(left, there);
-    if (!other || (other !== left.at(-1) && !touches(other, there))) continue;
+    if (!other || (other !== left.at(-1) && !overlaps(other, there))) continue;
     // The words of long names look like columns of their own: the first has the heading.
     const isName = other.kind === 'name';
     if (isName && last?.kind === 'name') Object.assign(last, { heading: '', kind: '' });
@@ -158,8 +154,4 @@ export function nameAlike(columns: Column[], named: Column[]): void {
     const [atLeft, atRight] = [other.left - there.left, other.right - there.right];
     shift += Math.abs(atLeft) < Math.abs(atRight) ? atLeft : atRight;
   }
-}
-
-function touches(a: Pick<Column, 'left' | 'right'>, b: Pick<Column, 'left' | 'right'>): boolean {
-  return a.left < b.right && a.right > b.left;
 }

@@ -1,4 +1,4 @@
-import { measureInText } from '@zarvo/bill-model/bill-read/measures';
+import { type Measure, measureInText } from '@zarvo/bill-model/bill-read/measures';
 import type { PlacedWord } from '../page/level';
 import { inCapitals, lineText } from '../page/text-lines';
 import type { ReadCharacter } from '../text/read-text';
@@ -101,6 +101,11 @@ function packIn({ cells }: TableRow, columns: Column[]): string {
     return next && !next.heading ? [textOf(column), textOf(column, next)] : textOf(column);
   });
   return texts.find(text => measureInText(text)) ?? texts.find(Boolean) ?? '';
+}
+
+/** What one pack holds, by its column or else by the name. */
+export function packOf({ printed_pack, description }: RowTexts): Measure | undefined {
+  return measureInText(printed_pack) ?? measureInText(description);
 }
 
 /** In heights of the letters: between words that stand so far apart some signs were overlooked. */

@@ -1,12 +1,11 @@
 import { toPaise } from '@zarvo/values/rounding';
 import type { PrintedPage } from './read-page';
+import type { PrintedTable } from './roles';
 import type { PrintedSum } from './sums';
 import type { TableRow } from './table-rows';
 
 // Some programs print each line's discount in percent beside an amount from which it isn't taken off yet: the foot of the
 // bill does so for all lines together.
-
-type PrintedTable = NonNullable<PrintedPage['table']>;
 
 /** The pages with the discounts taken off their lines, where the foot takes off just as much. */
 export function withFootDiscounts(pages: PrintedPage[], sums: PrintedSum[]): PrintedPage[] {

@@ -1,5 +1,6 @@
 import { median } from '../median';
 import { asLetters, lineText, type TextLine } from '../page/text-lines';
+import { overlaps } from './column';
 import { readFigure } from './figures';
 import { namesGstRate } from './headings';
 import { segments } from './segments';
@@ -61,9 +62,7 @@ function nextSum(body: TextLine[], from: number, isSum: (line: TextLine) => bool
 
 function standsUnder(line: TextLine, items: TextLine[]): boolean {
   const above = items.flatMap(({ words }) => words.filter(word => readFigure(word)));
-  const under = line.words.filter(
-    word => readFigure(word) && above.some(({ left, right }) => left < word.right && right > word.left),
-  );
+  const under = line.words.filter(word => readFigure(word) && above.some(over => overlaps(over, word)));
   const isNamed = line.words.some(({ text }) => /[A-Za-z]{3}/.test(text));
   return under.length >= FEWEST_UNDER[isNamed ? 'named' : 'nameless'];
 }

@@ -1,6 +1,6 @@
 import { countsCases } from '@zarvo/bill-model/bill-read/count-packs';
-import { measureInText, measureLike, measureOf } from '@zarvo/bill-model/bill-read/measures';
-import type { RowTexts } from './describe-row';
+import { measureLike, measureOf } from '@zarvo/bill-model/bill-read/measures';
+import { packOf, type RowTexts } from './describe-row';
 
 interface CountedRow {
   unit: string;
@@ -19,7 +19,7 @@ export function withLostUnits<Row extends CountedRow>(rows: Row[]): Row[] {
   return rows.map(row => {
     if (row.unit) return row;
     const { texts } = row;
-    const pack = measureInText(texts.printed_pack) ?? measureInText(texts.description);
+    const pack = packOf(texts);
     const alike = pack ? printed.filter(unit => measureLike(pack, 1, unit)) : printed;
     const [only, other] = alike;
     if (only && !other) return { ...row, unit: only };

@@ -1,7 +1,6 @@
 import { countsCases } from '@zarvo/bill-model/bill-read/count-packs';
-import { measureInText } from '@zarvo/bill-model/bill-read/measures';
 import type { Column } from './column';
-import type { RowTexts } from './describe-row';
+import { packOf, type RowTexts } from './describe-row';
 import type { ColumnKind } from './headings';
 import type { SolvedRow } from './solve-row';
 import { unitInHeading } from './units';
@@ -58,7 +57,7 @@ function isOverPrice(rows: MeasuredRow[], column: Column): boolean {
 /** What a pack holds, in litres or kilograms, and the column's figure; none where few rows tell both. */
 function packsWith(rows: MeasuredRow[], column: Column) {
   const packs = rows.flatMap(({ row, figures: { quantity, rate }, texts }) => {
-    const pack = measureInText(texts.printed_pack) ?? measureInText(texts.description);
+    const pack = packOf(texts);
     const figure = row.figures.get(column)?.value;
     return pack && figure ? [{ size: pack.amount / WHOLE, figure, quantity, rate }] : [];
   });

@@ -1,6 +1,6 @@
 import type { PlacedWord } from '../page/level';
 import { type TextLine, textLines } from '../page/text-lines';
-import type { Column } from './column';
+import { type Column, overlaps } from './column';
 import { MONEY, readFigure } from './figures';
 
 // Slips of a till have each name on a line of its own, over its figures: "Atrazine 50% WP 500 GM", and under it
@@ -15,10 +15,7 @@ export function namesOverFigures(items: TextLine[], lines: TextLine[]): Set<Plac
   if (items.filter(hasOwnName).length * 2 > items.length) return new Set();
   const above = items.map(item => lines[lines.indexOf(item) - 1]);
   const isOver = (line: TextLine, item: TextLine) =>
-    item.words.filter(
-      word =>
-        readFigure(word) && line.words.some(({ left, right }) => left < word.right && right > word.left),
-    ).length > 1;
+    item.words.filter(word => readFigure(word) && line.words.some(over => overlaps(over, word))).length > 1;
   const names = above.flatMap((line, index) => {
     const item = items[index];
     return line && item && !items.includes(line) && isName(line)

@@ -1,8 +1,7 @@
 import { type Measure, measureInText, measureLike } from '@zarvo/bill-model/bill-read/measures';
 import { lineText } from '../page/text-lines';
-import { addsUp } from './arithmetic';
 import type { Column } from './column';
-import { lineFigures, type Roles } from './roles';
+import { isSound, type Roles } from './roles';
 import type { TableRow } from './table-rows';
 import { unitInHeading } from './units';
 
@@ -12,12 +11,13 @@ const LARGE_UNITS = ['MT', 'QTL', 'KG', 'L'];
 
 /** The rows with the rate of one pack, where that makes them add up and the printed one doesn't. */
 export function withRatesOfPacks(rows: TableRow[], roles: Roles, columns: Column[]): TableRow[] {
-  const isSound = (row: TableRow) => addsUp(lineFigures(row, roles), roles.slack);
   const headed = unitInHeading(roles.rate.heading);
+  const packs = rows.map(row => packInRow(row, columns));
+  const sound = rows.filter(row => isSound(row, roles)).length;
   for (const unit of headed ? [headed] : LARGE_UNITS) {
-    const priced = rows.map(row => withRateOfPack(row, unit, roles.rate, packOf(row, columns)));
-    const fitting = priced.filter((row, index) => row !== rows[index] && isSound(row));
-    if (fitting.length * 2 > rows.length && fitting.length > rows.filter(isSound).length) return priced;
+    const priced = rows.map((row, index) => withRateOfPack(row, unit, roles.rate, packs[index]));
+    const fitting = priced.filter((row, index) => row !== rows[index] && isSound(row, roles));
+    if (fitting.length * 2 > rows.length && fitting.length > sound) return priced;
   }
   return rows;
 }
@@ -30,7 +30,7 @@ function withRateOfPack(row: TableRow, unit: string, column: Column, pack: Measu
   return { ...row, figures: new Map(row.figures).set(column, { ...rate, value }), printedRate: rate.value };
 }
 
-function packOf({ name, cells }: TableRow, columns: Column[]): Measure | undefined {
+function packInRow({ name, cells }: TableRow, columns: Column[]): Measure | undefined {
   const inColumn = columns
     .filter(({ kind }) => kind === 'pack')
     .flatMap(column => cells.get(column) ?? [])

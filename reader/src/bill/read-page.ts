@@ -16,7 +16,7 @@ import { withLostUnits } from './lost-units';
 import { withMeasuredUnits } from './measured-units';
 import { unitOf } from './quantity-unit';
 import { withRatesOfPacks } from './rates-of-packs';
-import { findRoles, type Roles } from './roles';
+import { findRoles, otherColumns, type PrintedTable, type Roles } from './roles';
 import { withoutStrokes } from './ruled-strokes';
 import { segments } from './segments';
 import { type SolvedRow, solveRow } from './solve-row';
@@ -37,7 +37,7 @@ export interface ReadItem extends SolvedRow {
 /** What one photo shows, before anything is made of its figures. */
 export interface PrintedPage {
   /** Of the bill's lines; null where the photo shows none. */
-  table: (ItemTable & { roles: Roles }) | null;
+  table: PrintedTable | null;
   sums: PrintedSum[];
   columns: Column[];
   lines: TextLine[];
@@ -111,7 +111,7 @@ export function readItems({ table, lines }: PrintedPage, sides: TaxSides): ReadI
   if (!table) return [];
   const { roles } = table;
   const codes = clearCodes(lines);
-  const others = table.columns.filter(column => ![roles.quantity, roles.rate, roles.amount].includes(column));
+  const others = otherColumns(table.columns, roles);
   // What counts the packs says nothing of their size, whatever it's called.
   const ofTexts = { columns: others, secondColumns: table.secondColumns };
   const items = table.rows.map(row => {

@@ -2,6 +2,7 @@ import { toPaise } from '@zarvo/values/rounding';
 import { addsUp, type Discount, factorBetween, grossOf, type LineFigures } from './arithmetic';
 import type { Column } from './column';
 import type { ColumnKind } from './headings';
+import type { ItemTable } from './table';
 import type { TableRow } from './table-rows';
 
 /** Which columns make a line: quantity × rate, less the discounts, is the amount. */
@@ -13,6 +14,11 @@ export interface Roles {
   amount: Column;
   /** In paise for each unit, by which rates may be rounded. */
   slack: number;
+}
+
+/** The bill's lines as one photo has them, and what its columns are for. */
+export interface PrintedTable extends ItemTable {
+  roles: Roles;
 }
 
 const NO_FIGURES: readonly (ColumnKind | '')[] = [
@@ -152,6 +158,16 @@ function countSound(rows: TableRow[], roles: Roles): number {
     if (addsUp(figures, roles.slack)) return count + 1;
     return factorBetween(figures, roles.slack) ? count + WITH_GST_BETWEEN : count;
   }, 0);
+}
+
+/** Whether the row adds up as it's printed. */
+export function isSound(row: TableRow, roles: Roles): boolean {
+  return addsUp(lineFigures(row, roles), roles.slack);
+}
+
+/** The columns that have no part in what a line comes to, but for its discounts. */
+export function otherColumns(columns: Column[], { quantity, rate, amount }: Roles): Column[] {
+  return columns.filter(column => ![quantity, rate, amount].includes(column));
 }
 
 /** As printed; 0 where a cell is empty. */

@@ -1,6 +1,6 @@
 import type { PlacedWord } from '../page/level';
 import type { TextLine } from '../page/text-lines';
-import { type Column, columnAt } from './column';
+import { type Column, columnAt, overlaps } from './column';
 import { findColumns } from './columns';
 import { MONEY } from './figures';
 import { type ColumnKind, kindOf } from './headings';
@@ -33,7 +33,7 @@ export function findSecondLines(body: TextLine[], titles: TextLine[]): SecondLin
   const amounts = named.filter(({ text }) => AMOUNTS.includes(kindOf(text)));
   const isAmount = (word: PlacedWord) =>
     MONEY.test(word.text) &&
-    (amounts.length ? amounts : named.slice(0, 1)).some(title => isOver(title, word));
+    (amounts.length ? amounts : named.slice(0, 1)).some(title => overlaps(title, word));
   const isSecond = ({ words }: TextLine) =>
     !words.some(isAmount) &&
     words.filter(({ text }) => MONEY.test(text)).length <= MOST_PRICES &&
@@ -70,13 +70,9 @@ function isUnderOthers(line: TextLine, titles: TextLine[]): boolean {
   const above = titles.filter(({ y }) => y < line.y - line.height / 2).flatMap(({ words }) => words);
   return line.words.some(word => {
     const kind = kindOf(word.text);
-    const over = above.filter(title => isOver(title, word)).map(({ text }) => kindOf(text));
+    const over = above.filter(title => overlaps(title, word)).map(({ text }) => kindOf(text));
     return PARTICULARS.includes(kind) && over.some(other => other !== '' && other !== kind);
   });
-}
-
-function isOver(title: PlacedWord, word: PlacedWord): boolean {
-  return title.left < word.right && title.right > word.left;
 }
 
 function tellsParticulars(words: PlacedWord[]): boolean {

@@ -2,7 +2,7 @@ import type { PlacedWord } from '../page/level';
 import type { TextLine } from '../page/text-lines';
 
 /** Wider than any blank, in heights of the letters. */
-const APART = 1.1;
+export const APART = 1.1;
 
 /** What stands apart on one line of text, such as an address and, at the right, the bill's number. */
 export function segments({ words }: TextLine): PlacedWord[][] {

@@ -1,5 +1,6 @@
 import { PRINTED_GST_RATES } from '@zarvo/values/gst-rates';
 import { toPaise } from '@zarvo/values/rounding';
+import type { PlacedWord } from '../page/level';
 import type { TextLine } from '../page/text-lines';
 import { joinFigures, MONEY, readFigure } from './figures';
 
@@ -34,6 +35,12 @@ export function taxGroup(amounts: number[]): TaxGroup | null {
   return null;
 }
 
+/** What stands there as money, in paise. */
+export function amountsIn(words: PlacedWord[]): number[] {
+  const money = joinFigures(words).filter(({ text }) => MONEY.test(text));
+  return money.map(word => toPaise(readFigure(word)?.value ?? 0));
+}
+
 /**
  * A row of the table of taxes, whatever stands over it: an HSN code or a rate, the taxable value, and then what GST makes
  * of it. In a line of the bill the goods' own rate comes before their value.
@@ -41,8 +48,7 @@ export function taxGroup(amounts: number[]): TaxGroup | null {
 export function isTaxRow({ words }: TextLine): boolean {
   if (!/^\W*(\d{4,8}|\d{1,2}(\.\d+)? ?%?)\W*$/.test(words[0]?.text ?? '')) return false;
   const sum = words.findIndex(isLabel);
-  const money = joinFigures(sum < 0 ? words : words.slice(0, sum)).filter(({ text }) => MONEY.test(text));
-  const amounts = money.map(word => toPaise(readFigure(word)?.value ?? 0));
+  const amounts = amountsIn(sum < 0 ? words : words.slice(0, sum));
   return amounts.length > 0 && taxGroup(amounts)?.taxable === amounts[0];
 }
 
@@ -52,6 +58,6 @@ export function besideTaxRow(line: TextLine): TextLine {
   return { ...line, words: sum < 0 ? [] : line.words.slice(sum) };
 }
 
-function isLabel({ text }: TextLine['words'][number]): boolean {
+function isLabel({ text }: PlacedWord): boolean {
   return /[a-z]{2}/i.test(text);
 }

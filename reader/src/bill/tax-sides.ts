@@ -1,8 +1,7 @@
 import { PRINTED_GST_RATES } from '@zarvo/values/gst-rates';
 import { addsUp, besideRate, factorBetween } from './arithmetic';
 import { rateInRow } from './gst-rates';
-import { lineFigures, type Roles } from './roles';
-import type { ItemTable } from './table';
+import { lineFigures, otherColumns, type PrintedTable } from './roles';
 import type { TableRow } from './table-rows';
 
 // Small billing programs print rates without GST and amounts with it, and some the other way round. Whoever takes both
@@ -10,8 +9,6 @@ import type { TableRow } from './table-rows';
 
 /** Where GST is: on the same side of the rates as of the amounts, or in one of them alone. */
 export type TaxSides = 'same' | 'in the amounts' | 'in the rates';
-
-type PrintedTable = Pick<ItemTable, 'rows' | 'columns'> & { roles: Roles };
 
 /** Two paise a line, since each half of its GST is rounded by itself. */
 const SLACK = 2;
@@ -65,6 +62,5 @@ export function rateBetween({ taxFactor }: TableRow, sides: TaxSides): number | 
 
 /** By the columns of GST rates, and with an amount by those of taxes, too. */
 function printedRate(row: TableRow, { columns, roles }: PrintedTable, amount: number): number | null {
-  const others = columns.filter(column => ![roles.quantity, roles.rate, roles.amount].includes(column));
-  return rateInRow(row, others, amount).rate;
+  return rateInRow(row, otherColumns(columns, roles), amount).rate;
 }

@@ -1,9 +1,7 @@
-import { toPaise } from '@zarvo/values/rounding';
 import { asLetters, lineText, type TextLine } from '../page/text-lines';
-import { joinFigures, MONEY, readFigure } from './figures';
 import { findHeadings, isTaxTable } from './headings';
 import type { PrintedSum } from './sums';
-import { type TaxGroup, taxGroup } from './tax-rows';
+import { amountsIn, type TaxGroup, taxGroup } from './tax-rows';
 
 const TAX_INSIDE = /\bincl\w*\W*(of\W*)?(all\W*)?(gst|tax)/i;
 const RATE = /^(\d{1,2}(\.\d+)?)%$/;
@@ -25,10 +23,7 @@ export function tellsOfTax(below: TextLine[]): boolean {
 export function taxGroups(below: TextLine[]): TaxGroup[] {
   return below
     .filter(({ words }) => !/total/i.test(words[0]?.text ?? ''))
-    .flatMap(({ words }) => {
-      const money = joinFigures(words).filter(({ text }) => MONEY.test(text));
-      return taxGroup(money.map(word => toPaise(readFigure(word)?.value ?? 0))) ?? [];
-    });
+    .flatMap(({ words }) => taxGroup(amountsIn(words)) ?? []);
 }
 
 const MOST_ROUNDING = 200;
